@@ -1,0 +1,75 @@
+import commonIcons from "./commonIcons";
+
+export interface IconInfo {
+  name: string;
+  collection?: string;
+  uri: string;
+  fontFamily: string;
+  /** The glyph, as a text. */
+  content: string;
+  /** What the icon means, for tooltips and screen readers; empty where that depends on its use. */
+  text: string;
+  suppressMirroring: boolean;
+}
+
+const SCHEME = "vek-icon://";
+const FONT_FAMILY = "VEK-icons";
+const FIRST_RARE_CODE_POINT = 0xf0000;
+
+const codePoints = new Map<string, number>(Object.entries(commonIcons.codePoints));
+const added = new Map<string, IconInfo>();
+let hasRareIcons = false;
+
+/** Knows the glyphs behind addresses such as "vek-icon://add" and "vek-icon://collection/name". */
+const IconPool = {
+  isIconURI: (uri: unknown): boolean => typeof uri === "string" && uri.startsWith(SCHEME) && uri !== SCHEME,
+
+  getIconURI(name: string, collection?: string): string {
+    return IconPool.isIconURI(name) ? name : `${SCHEME}${collection ? `${collection}/` : ""}${name}`;
+  },
+
+  /** Takes an address, or a name with its collection. */
+  getIconInfo(nameOrURI: string | null | undefined, collection?: string): IconInfo | undefined {
+    if (!nameOrURI) return undefined;
+    const uri = IconPool.getIconURI(nameOrURI, collection);
+    return added.get(uri) ?? builtInIcon(uri);
+  },
+
+  /** Registers a glyph of an app's own font; `content` is its code point in hexadecimal digits. */
+  addIcon(
+    name: string,
+    collection: string | undefined,
+    glyph: { fontFamily: string; content: string; text?: string; suppressMirroring?: boolean },
+  ): IconInfo {
+    const { fontFamily, text = "", suppressMirroring = false } = glyph;
+    const uri = IconPool.getIconURI(name, collection);
+    const content = String.fromCodePoint(Number.parseInt(glyph.content, 16));
+    const info = { name, collection, uri, fontFamily, content, text, suppressMirroring };
+    added.set(uri, info);
+    return info;
+  },
+
+  /** Nothing to do: the theme declares the font. */
+  insertFontFaceStyle(): void {},
+};
+
+function builtInIcon(uri: string): IconInfo | undefined {
+  const name = uri.slice(SCHEME.length);
+  if (!codePoints.has(name) && !name.includes("/")) loadRareIcons();
+  const codePoint = codePoints.get(name);
+  if (!codePoint) return undefined;
+  const isMirrored = commonIcons.mirrored.includes(name) || /\b(left|right|back|forward)\b/.test(name);
+  const content = String.fromCodePoint(codePoint);
+  return { name, uri, fontFamily: FONT_FAMILY, content, text: "", suppressMirroring: !isMirrored };
+}
+
+function loadRareIcons(): void {
+  if (hasRareIcons) return;
+  hasRareIcons = true;
+  const names: string[] = JSON.parse(vek.util.loadResource("vek/ui/core/themes/base/fonts/icon-pool-more.json"));
+  for (const [index, name] of names.entries()) {
+    if (!codePoints.has(name)) codePoints.set(name, FIRST_RARE_CODE_POINT + index);
+  }
+}
+
+export default IconPool;
