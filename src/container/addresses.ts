@@ -1,0 +1,19 @@
+/** Where the app's packaged files lie: the folder of container.js, whatever page has loaded it. */
+export const webRoot = new URL(".", (document.currentScript as HTMLScriptElement | null)?.src || location.href).href;
+
+/** What lies in the package; the local server answers other paths of the same origin in the name of remote servers. */
+const PACKAGED = /^([^/]*$|(container|korv|plugins|resources)\/)/;
+
+export const makeAbsolute = (address: string): string => new URL(address, location.href).href;
+
+/** Whether an address belongs to the app's own packaged pages, as opposed to those of a server. */
+export function isOwnPage(address: string): boolean {
+  if (!URL.canParse(address, location.href)) return false;
+  const { protocol, origin, pathname } = new URL(address, location.href);
+  if (protocol === "file:") return true;
+  const page = origin + pathname;
+  return page.startsWith(webRoot) && PACKAGED.test(page.slice(webRoot.length));
+}
+
+/** The address of one of the local server's aids for the stand-ins. */
+export const localService = (path: string): string => `${location.origin}/local/${path}`;

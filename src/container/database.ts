@@ -1,0 +1,72 @@
+import { type IDBPDatabase, openDB } from "idb";
+
+const TABLES = ["app", "preferences", "files", "vaults", "stores", "cookies", "log", "usage", "sessions"] as const;
+
+let database: Promise<IDBPDatabase> | undefined;
+
+function open(): Promise<IDBPDatabase> {
+  database ??= openDB("container", 1, {
+    upgrade(created) {
+      for (const name of TABLES) created.createObjectStore(name, { autoIncrement: true });
+    },
+  });
+  return database;
+}
+
+/** Lasting values by key. Operations take effect in the order in which they were asked for, awaited or not. */
+export class Table<Value> {
+  constructor(private readonly name: (typeof TABLES)[number]) {}
+
+  async get(key: string): Promise<Value | undefined> {
+    return (await open()).get(this.name, key);
+  }
+
+  async entries(): Promise<[key: string, value: Value][]> {
+    const { store } = (await open()).transaction(this.name);
+    const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
+    return keys.map((key, index) => [key as string, values[index]]);
+  }
+
+  async values(): Promise<Value[]> {
+    return (await open()).getAll(this.name);
+  }
+
+  put(key: string, value: Value): Promise<void> {
+    return this.putAll([[key, value]]);
+  }
+
+  putAll(entries: [key: string, value: Value][]): Promise<void> {
+    return this.write((store) => entries.map(([key, value]) => store.put(value, key)));
+  }
+
+  /** Appends a value under a key that the table chooses. */
+  add(value: Value): Promise<void> {
+    return this.write((store) => [store.add(value)]);
+  }
+
+  delete(...keys: string[]): Promise<void> {
+    return this.write((store) => keys.map((key) => store.delete(key)));
+  }
+
+  clear(): Promise<void> {
+    return this.write((store) => [store.clear()]);
+  }
+
+  /** Reads and writes in one step, which no other page can come between. */
+  async update(key: string, change: (value: Value | undefined) => Value): Promise<Value> {
+    const transaction = (await open()).transaction(this.name, "readwrite");
+    const value = change(await transaction.store.get(key));
+    await Promise.all([transaction.store.put(value, key), transaction.done]);
+    return value;
+  }
+
+  private async write(requests: (store: ReturnType<typeof storeToWrite>) => Promise<unknown>[]): Promise<void> {
+    const store = storeToWrite(await open(), this.name);
+    const pending = requests(store);
+    // Handed over at once, so that the write survives a navigation that follows without waiting.
+    store.transaction.commit();
+    await Promise.all([...pending, store.transaction.done]);
+  }
+}
+
+const storeToWrite = (opened: IDBPDatabase, name: string) => opened.transaction(name, "readwrite").store;
