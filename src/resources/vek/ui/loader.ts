@@ -89,6 +89,10 @@ const util = {
   },
 
   /** Stores a value under a dotted name, visible to all scripts. */
+  getObject(name: string): unknown {
+    return name.split(".").reduce<unknown>((holder, key) => (holder as Record<string, unknown>)?.[key], globalThis);
+  },
+
   setObject(name: string, value: unknown): void {
     const path = name.split(".");
     const last = path.pop() as string;

@@ -1,0 +1,71 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: events carry any parameters and come from any source.
+import defineClass, { type Declared } from "./defineClass";
+import BaseObject from "./Object";
+
+/** What listeners get; the parameters are those that the event's metadata declares. */
+export interface VekEvent<Values = any, Source = any> {
+  readonly mParameters: Values;
+  getId(): string;
+  getSource(): Source;
+  getParameters(): Values;
+  getParameter<Name extends keyof Values>(name: Name): Values[Name];
+  preventDefault(): void;
+  cancelBubble(): void;
+}
+
+interface Event extends Declared<typeof Event> {
+  sId: string;
+  oSource: any;
+  mParameters: any;
+  bPreventDefault: boolean;
+  bCancelBubble: boolean;
+}
+
+/** One firing of an event. Listeners may keep it. */
+const Event = defineClass("vek.ui.base.Event").extends(
+  BaseObject,
+  {},
+  {
+    constructor: function (this: Event, id: string, source: object, parameters?: object | null) {
+      BaseObject.call(this);
+      this.sId = id;
+      this.oSource = source;
+      this.mParameters = parameters ?? {};
+      this.bPreventDefault = false;
+      this.bCancelBubble = false;
+    },
+
+    getId(): string {
+      return this.sId;
+    },
+
+    getSource(): any {
+      return this.oSource;
+    },
+
+    getParameters(): any {
+      return this.mParameters;
+    },
+
+    getParameter(name: PropertyKey): any {
+      return this.mParameters[name];
+    },
+
+    preventDefault(): void {
+      this.bPreventDefault = true;
+    },
+
+    /** Keeps a bubbling event from reaching further parents. */
+    cancelBubble(): void {
+      this.bCancelBubble = true;
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.base.Event": Event;
+  }
+}
+
+export default Event;

@@ -1,0 +1,118 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: events carry any parameters and listeners any data.
+import defineClass, { type Declared } from "./defineClass";
+import Event, { type VekEvent } from "./Event";
+import BaseObject from "./Object";
+
+export type Handler<Values = any> = (event: VekEvent<Values>, data?: any) => unknown;
+export type DetachArguments<Values = any> = [handler: Handler<Values>, listener?: object | null];
+/** The handler runs on the listener, or else on the provider, and gets the data after the event. */
+export type AttachArguments<Values = any> =
+  DetachArguments<Values> | [data: object | string | number | boolean | null | undefined, ...DetachArguments<Values>];
+
+export interface Registration {
+  fFunction: Handler;
+  oListener: object | undefined;
+  oData: unknown;
+  bOnce: boolean;
+}
+
+interface EventProvider extends Declared<typeof EventProvider> {
+  /** By event id. The lists are replaced, never changed: a firing goes through the list that it began with. */
+  mEventRegistry: Record<string, readonly Registration[]>;
+}
+
+/** An object that others can listen to. */
+const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
+  BaseObject,
+  {},
+  {
+    constructor: function (this: EventProvider) {
+      BaseObject.call(this);
+      this.mEventRegistry = {};
+    },
+
+    attachEvent<This extends EventProvider>(this: This, id: string, ...args: AttachArguments): This {
+      register(this, id, toRegistration(id, args));
+      return this;
+    },
+
+    attachEventOnce<This extends EventProvider>(this: This, id: string, ...args: AttachArguments): This {
+      register(this, id, { ...toRegistration(id, args), bOnce: true });
+      return this;
+    },
+
+    detachEvent<This extends EventProvider>(this: This, id: string, handler: Handler, listener?: object | null): This {
+      const owner = listener ?? undefined;
+      unregister(this, id, ({ fFunction, oListener }) => fFunction === handler && oListener === owner);
+      return this;
+    },
+
+    hasListeners(id: string): boolean {
+      return this.mEventRegistry[id] !== undefined;
+    },
+
+    /** @returns With `allowPreventDefault`, whether the default may go ahead; otherwise the provider. */
+    fireEvent(id: string, parameters?: object | null, allowPreventDefault?: boolean, enableBubbling?: boolean): any {
+      let event: Event | undefined;
+      let provider: EventProvider | null | undefined = this;
+      while (provider) {
+        const registrations = provider.mEventRegistry[id];
+        if (registrations) {
+          event ??= new Event(id, this, parameters);
+          deliver(event, provider, registrations);
+        }
+        provider = enableBubbling && !event?.bCancelBubble ? provider.getEventingParent() : null;
+      }
+      return allowPreventDefault ? !event?.bPreventDefault : this;
+    },
+
+    /** Where bubbling events go next. */
+    getEventingParent(): EventProvider | null | undefined {
+      return null;
+    },
+
+    toString(): string {
+      return `EventProvider ${this.getMetadata().getName()}`;
+    },
+
+    destroy(): void {
+      this.mEventRegistry = {};
+    },
+  },
+);
+
+function toRegistration(id: string, args: any[]): Registration {
+  const hasData = typeof args[1] === "function";
+  const [fFunction, listener] = hasData ? args.slice(1) : args;
+  if (typeof fFunction !== "function") throw new Error(`The handler for event "${id}" is not a function: ${fFunction}`);
+  return { fFunction, oListener: listener ?? undefined, oData: hasData ? args[0] : undefined, bOnce: false };
+}
+
+function register({ mEventRegistry: registry }: EventProvider, id: string, registration: Registration): void {
+  registry[id] = registry[id] ? [...registry[id], registration] : [registration];
+}
+
+/** @returns Whether there was a matching registration. */
+function unregister(provider: EventProvider, id: string, matches: (entry: Registration) => boolean): boolean {
+  const registry = provider.mEventRegistry;
+  if (!registry[id]?.some(matches)) return false;
+  registry[id] = registry[id].filter((entry) => !matches(entry));
+  if (registry[id].length === 0) delete registry[id];
+  return true;
+}
+
+function deliver(event: Event, provider: EventProvider, registrations: readonly Registration[]): void {
+  for (const registration of registrations) {
+    // An earlier handler may have fired the event again, and so have used up the one call.
+    if (registration.bOnce && !unregister(provider, event.sId, (entry) => entry === registration)) continue;
+    registration.fFunction.call(registration.oListener ?? provider, event, registration.oData);
+  }
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.base.EventProvider": EventProvider;
+  }
+}
+
+export default EventProvider;

@@ -1,0 +1,6 @@
+/** Base of the framework's own errors; subclasses set their `name`. */
+export default class Exception extends Error {
+  name = "Exception";
+}
+
+vek.util.setObject("vek.ui.base.Exception", Exception);
