@@ -1,0 +1,1 @@
+export default { lib: { SEVERITY_TYPE: { ERROR: "error", WARNING: "warn", INFO: "info" } as const } };
