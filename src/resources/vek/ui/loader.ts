@@ -43,7 +43,7 @@ function requireSync(name: string): unknown {
     // So that a module that fails does so for everyone who needs it.
     if (module.state === "running") module.state = "defined";
   }
-  if (module.isGlobal) util.setObject(name.replaceAll("/", "."), module.value);
+  if (module.isGlobal) publish(name.replaceAll("/", "."), module.value);
   for (const entry of [...waiting]) {
     if (!waiting.includes(entry) || !isFree(entry.name)) continue;
     waiting.splice(waiting.indexOf(entry), 1);
@@ -87,23 +87,18 @@ const util = {
   registerPreloadedModules(bundle: { modules: Record<string, string> }): void {
     for (const [name, text] of Object.entries(bundle.modules)) resources.set(name, text);
   },
-
-  /** Stores a value under a dotted name, visible to all scripts. */
-  getObject(name: string): unknown {
-    return name.split(".").reduce<unknown>((holder, key) => (holder as Record<string, unknown>)?.[key], globalThis);
-  },
-
-  setObject(name: string, value: unknown): void {
-    const path = name.split(".");
-    const last = path.pop() as string;
-    let level = globalThis as unknown as Record<string, unknown>;
-    for (const part of path) {
-      level[part] ??= {};
-      level = level[part] as Record<string, unknown>;
-    }
-    level[last] = value;
-  },
 };
+
+function publish(name: string, value: unknown): void {
+  const path = name.split(".");
+  const last = path.pop() as string;
+  let level = globalThis as unknown as Record<string, unknown>;
+  for (const part of path) {
+    level[part] ??= {};
+    level = level[part] as Record<string, unknown>;
+  }
+  level[last] = value;
+}
 
 type LoaderUi = typeof ui;
 type LoaderUtil = typeof util;

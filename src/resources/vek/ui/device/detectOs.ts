@@ -1,0 +1,42 @@
+const OS = {
+  WINDOWS: "win",
+  MACINTOSH: "mac",
+  LINUX: "linux",
+  IOS: "iOS",
+  ANDROID: "Android",
+  BLACKBERRY: "bb",
+  WINDOWS_PHONE: "winphone",
+} as const;
+
+export interface Os extends Partial<Record<Lowercase<keyof typeof OS>, boolean>> {
+  name: string;
+  /** Major and minor as a decimal number, -1 when unknown. */
+  version: number;
+  versionStr: string;
+  OS: typeof OS;
+}
+
+/** In this order, because phones also name the systems that they want to be taken for. */
+const PATTERNS: [keyof typeof OS, RegExp][] = [
+  ["WINDOWS_PHONE", /Windows Phone (?:OS )?([\d.]*)/],
+  ["BLACKBERRY", /\(BB10;.*Version\/([\d.]+)/],
+  ["IOS", /\((?:iPhone|iPad|iPod)(?:[^)]*? OS ([\d_]+))?/],
+  ["ANDROID", /Android ?([\d.]*)/],
+  ["WINDOWS", /Windows NT ([\d.]+)/],
+  ["MACINTOSH", /Macintosh/],
+  ["LINUX", /Linux|CrOS/],
+];
+
+const WINDOWS_BY_KERNEL: Record<string, string> = { "6.1": "7", "6.2": "8", "6.3": "8.1", "10.0": "10" };
+
+function detectOs(userAgent: string): Os {
+  for (const [key, pattern] of PATTERNS) {
+    const match = pattern.exec(userAgent);
+    if (!match) continue;
+    const versionStr = (key === "WINDOWS" ? WINDOWS_BY_KERNEL[match[1]] : match[1]?.replaceAll("_", ".")) ?? "";
+    return { name: OS[key], version: Number.parseFloat(versionStr) || -1, versionStr, [key.toLowerCase()]: true, OS };
+  }
+  return { name: "", version: -1, versionStr: "", OS };
+}
+
+export default detectOs;
