@@ -1,0 +1,48 @@
+import type Binding from "./Binding";
+
+/** Stands for the bindings that cannot say what they read. */
+const EVERYTHING = Symbol();
+
+/** A model's bindings. The lists it hands out never change, so a check may add and remove bindings. */
+export default class BindingRegistry {
+  private readonly bindings = new Set<Binding>();
+  private snapshot?: Binding[];
+  private readers?: Map<unknown, Binding[]>;
+
+  add(binding: Binding): void {
+    this.bindings.add(binding);
+    this.snapshot = this.readers = undefined;
+  }
+
+  remove(binding: Binding): void {
+    if (this.bindings.delete(binding)) this.snapshot = this.readers = undefined;
+  }
+
+  list(): readonly Binding[] {
+    this.snapshot ??= [...this.bindings];
+    return this.snapshot;
+  }
+
+  /** The bindings that a new plain value in a record's member may concern; nothing if the record is not known. */
+  readersOf(record: object, member: string): Binding[] | undefined {
+    this.readers ??= this.groupByWatched();
+    return this.readers.get(record)?.concat(this.readers.get(member) ?? [], this.readers.get(EVERYTHING) ?? []);
+  }
+
+  /** To be called when a binding watches other things than before. */
+  forgetReaders(): void {
+    this.readers = undefined;
+  }
+
+  private groupByWatched(): Map<unknown, Binding[]> {
+    const readers = new Map<unknown, Binding[]>();
+    for (const binding of this.bindings) {
+      for (const watched of binding._getWatched?.() ?? [EVERYTHING]) {
+        const group = readers.get(watched);
+        if (group) group.push(binding);
+        else readers.set(watched, [binding]);
+      }
+    }
+    return readers;
+  }
+}

@@ -1,0 +1,43 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ChangeReason from "./ChangeReason";
+import ContextBinding from "./ContextBinding";
+import type Model from "./Model";
+import type { MaybeContext, Values } from "./types";
+
+interface ClientContextBinding extends Declared<typeof ClientContextBinding> {}
+
+/** The context binding of a model that has its data at hand: the bound context follows from the path alone. */
+const ClientContextBinding = defineClass("vek.ui.model.ClientContextBinding").extends(
+  ContextBinding,
+  {},
+  {
+    constructor: function (
+      this: ClientContextBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      parameters?: Values,
+    ) {
+      ContextBinding.call(this, model, path, context, parameters);
+      this.oElementContext = model.createBindingContext(path, context);
+    },
+
+    setContext(context: MaybeContext): void {
+      if (!this._takeContext(context) || !this.isRelative()) return;
+      this.oElementContext = this.oModel.createBindingContext(this.sPath, context);
+      this._fireChange({ reason: ChangeReason.Context });
+    },
+
+    _getWatched(): unknown[] {
+      return [];
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.ClientContextBinding": ClientContextBinding;
+  }
+}
+
+export default ClientContextBinding;

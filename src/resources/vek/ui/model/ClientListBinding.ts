@@ -1,0 +1,196 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ChangeReason from "./ChangeReason";
+import type ClientModel from "./ClientModel";
+import type Context from "./Context";
+import type Filter from "./Filter";
+import FilterProcessor from "./FilterProcessor";
+import ListBinding, { type Contexts } from "./ListBinding";
+import type Model from "./Model";
+import Sorter from "./Sorter";
+import SorterProcessor from "./SorterProcessor";
+import storeFilters from "./storeFilters";
+import toList from "./toList";
+import type { Filters, MaybeContext, Sorters, Value, Values } from "./types";
+
+type Index = number | string;
+
+interface ClientListBinding extends Declared<typeof ClientListBinding> {
+  /** A copy of the bound list, or of the record whose members are the entries. */
+  oList: Value;
+  /** The places in `oList` of the entries that pass the filters, sorted. */
+  aIndices: Index[];
+  iLength: number;
+  /** The range asked for last, as it was given. */
+  iLastStartIndex?: number;
+  iLastLength?: number;
+  /** The model's own list. */
+  _oSource: Value;
+  /** The entries' contexts by their place, and the list's path for which they hold. */
+  _mContexts: Record<Index, Context>;
+  _sContextsPath?: string;
+}
+
+/** The list binding of a model that has its data at hand; filters and sorts in the page. */
+const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
+  ListBinding,
+  {},
+  {
+    constructor: function (
+      this: ClientListBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      sorters?: Sorters,
+      filters?: Filters,
+      parameters?: Values,
+    ) {
+      ListBinding.call(this, model, path, context, sorters, filters, parameters);
+      this._readList();
+    },
+
+    getContexts(start?: number, length?: number): Contexts {
+      this.iLastStartIndex = start;
+      this.iLastLength = length;
+      const contexts = this._getContexts(start, length);
+      if (!this.bUseExtendedChangeDetection) return contexts;
+      return this._trackChanges(contexts, start || 0, length || Math.min(this.iLength, this.oModel.iSizeLimit));
+    },
+
+    getCurrentContexts(): Context[] {
+      return this._getContexts(this.iLastStartIndex, this.iLastLength);
+    },
+
+    _getContexts(start?: number, length?: number): Contexts {
+      const first = start || 0;
+      return this.aIndices.slice(first, first + (length || this.oModel.iSizeLimit)).map((at) => contextAt(this, at));
+    },
+
+    getLength(): number {
+      return this.iLength;
+    },
+
+    _getLength(): number {
+      return this.aIndices.length;
+    },
+
+    /** The different values that the entries, filtered out or not, have at a path. */
+    getDistinctValues(path: string): Value[] {
+      return [...new Set(indicesOf(this.oList).map((at) => valueAt(this, at, path)))];
+    },
+
+    setContext(context: MaybeContext): void {
+      if (this._takeContext(context) && this.isRelative()) rearrange(this, ChangeReason.Context);
+    },
+
+    sort(sorters?: Sorters): ListBinding {
+      this.aSorters = toList(sorters, Sorter);
+      rearrange(this, ChangeReason.Sort);
+      this._fireSort({ sorter: sorters });
+      return this;
+    },
+
+    filter(filters?: Filters, type?: string): ListBinding {
+      const all = storeFilters(this, filters, type);
+      rearrange(this, ChangeReason.Filter);
+      this._fireFilter({ filters: all });
+      return this;
+    },
+
+    /** Reads the list from the model again. */
+    update(): void {
+      this._readList();
+    },
+
+    _readList(): void {
+      const source = (this.oModel as ClientModel)._getObject(this.sPath, this.oContext);
+      if (source !== this._oSource) this.oModel._oBindings.forgetReaders();
+      this._oSource = source;
+      this.oList = this._copyList(source);
+      const path = this._getResolvedPath();
+      if (!this._mContexts || path !== this._sContextsPath) this._mContexts = Object.create(null);
+      this._sContextsPath = path;
+      this.updateIndices();
+      this.applyFilter();
+      this.applySort();
+      this.iLength = this._getLength();
+    },
+
+    _copyList(source: Value): Value {
+      if (Array.isArray(source)) return source.slice();
+      return typeof source === "object" && source ? { ...source } : [];
+    },
+
+    updateIndices(): void {
+      this.aIndices = indicesOf(this.oList);
+    },
+
+    applyFilter(): void {
+      const filters = [...this.aFilters, ...this.aApplicationFilters];
+      if (filters.length) this.aIndices = FilterProcessor.apply(this.aIndices, filters, valueAt.bind(null, this));
+    },
+
+    applySort(): void {
+      SorterProcessor.apply(this.aIndices, this.aSorters, valueAt.bind(null, this));
+    },
+
+    checkUpdate(force?: boolean): void {
+      if (this._isPaused()) return;
+      const { oList: list, aIndices: indices } = this;
+      this.update();
+      const changed =
+        force ||
+        indices.length !== this.aIndices.length ||
+        this.aIndices.some((at, i) => at !== indices[i] || !Object.is(this.oList[at], list[at])) ||
+        shownDataChanged(this);
+      if (changed) this._fireChange({ reason: ChangeReason.Change });
+    },
+
+    _getWatched(): unknown[] {
+      const paths = [...this.aSorters, ...leavesOf([...this.aFilters, ...this.aApplicationFilters])];
+      return [this._oSource, ...new Set(paths.map(({ sPath }) => sPath?.split("/").pop()))];
+    },
+  },
+);
+
+function indicesOf(list: Value): Index[] {
+  if (!Array.isArray(list)) return Object.keys(list);
+  const indices = new Array<number>(list.length);
+  for (let i = 0; i < list.length; i++) indices[i] = i;
+  return indices;
+}
+
+function contextAt(binding: ClientListBinding, at: Index): Context {
+  const path = binding._sContextsPath;
+  binding._mContexts[at] ??= binding.oModel.getContext(path === "/" ? `/${at}` : `${path}/${at}`);
+  return binding._mContexts[at];
+}
+
+function valueAt(binding: ClientListBinding, at: Index, path: string): Value {
+  return binding.oModel.getProperty(path, contextAt(binding, at));
+}
+
+function rearrange(binding: ClientListBinding, reason: ChangeReason): void {
+  binding.update();
+  binding.oModel._oBindings.forgetReaders();
+  binding._fireChange({ reason });
+}
+
+/** Whether entries that stayed in their places count as other ones now. */
+function shownDataChanged(binding: ClientListBinding): boolean {
+  const shown = binding.aLastContextData;
+  // The rows of a template follow their entries by their own bindings; making them anew would only cost the focus.
+  if (!shown || (binding.bDetectUpdates === false && !binding.getEntryKey && !binding.isGrouped())) return false;
+  return binding.getCurrentContexts().some((context, i) => binding.getContextData(context) !== shown[i]);
+}
+
+function leavesOf(filters: Filter[]): Filter[] {
+  return filters.flatMap((filter) => (filter.aFilters ? leavesOf(filter.aFilters) : filter));
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.ClientListBinding": ClientListBinding;
+  }
+}
+
+export default ClientListBinding;

@@ -1,0 +1,132 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import log from "vek.util.log";
+import ClientContextBinding from "./ClientContextBinding";
+import type ClientListBinding from "./ClientListBinding";
+import type Context from "./Context";
+import createBindingContext from "./createBindingContext";
+import Model from "./Model";
+import type { MaybeContext, Value, Values } from "./types";
+
+export interface LoadRequest {
+  url: string;
+  /** Sent in the address of a GET, and as a form otherwise. */
+  parameters?: string | Values | null;
+  async?: boolean;
+  type?: string;
+  /** False asks the server even where the browser has the answer. */
+  cache?: boolean;
+  headers?: Record<string, string>;
+  accept: string;
+}
+
+interface ClientModel extends Declared<typeof ClientModel> {
+  _oRequests: Set<XMLHttpRequest>;
+  /** The value at the path, or nothing. */
+  _getObject(path: string, context?: MaybeContext): Value;
+  /** Gives false where the path leads nowhere. With `async`, bindings hear of it after the running script. */
+  setProperty(path: string, value: Value, context?: MaybeContext, async?: boolean): boolean;
+}
+
+/** The base of the models that hold all their data in the page. */
+const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
+  Model,
+  { abstract: true },
+  {
+    constructor: function (this: ClientModel) {
+      Model.call(this);
+      this._oRequests = new Set();
+    },
+
+    /** The model's own data, not a copy. */
+    getData(): Value {
+      return this.oData;
+    },
+
+    isList(path: string, context?: MaybeContext): boolean {
+      return Array.isArray(this._getObject(path, context));
+    },
+
+    /** A list that is shown in part is read again even if it is unchanged: its control may want more or less of it. */
+    refresh(force?: boolean): void {
+      for (const binding of force ? [] : this.aBindings) {
+        if ((binding as ClientListBinding).iLastLength) binding.checkUpdate(true);
+      }
+      Model.prototype.refresh.call(this, force);
+    },
+
+    createBindingContext,
+
+    destroyBindingContext(_context: Context): void {},
+
+    bindContext(path: string, context?: MaybeContext, parameters?: Values): ClientContextBinding {
+      return new ClientContextBinding(this, path, context, parameters);
+    },
+
+    /**
+     * Fetches a text and fires the request events.
+     * @param take Makes the text the model's data; gives the reason if it cannot be read.
+     */
+    _load(request: LoadRequest, take: (text: string) => string | undefined): void {
+      if (this.bDestroyed) return;
+      const { url, type = "GET", async = true, headers } = request;
+      const info = { url, type, async, headers };
+      const xhr = new XMLHttpRequest();
+      const finish = () => {
+        if (!this._oRequests.delete(xhr)) return;
+        const { status: statusCode, statusText, responseText } = xhr;
+        // Files that come with the app have no status.
+        const arrived = (statusCode >= 200 && statusCode < 300) || (statusCode === 0 && !!responseText);
+        const message = arrived ? take(responseText) : "error";
+        if (!message) {
+          this.fireRequestCompleted({ ...info, success: true });
+          return;
+        }
+        const errorobject = { message, statusCode, statusText, responseText };
+        log.error(`Could not load ${url}: ${message}`, `${statusCode} ${statusText}`, this.getMetadata().getName());
+        this.fireRequestCompleted({ ...info, success: false, errorobject });
+        this.fireRequestFailed(errorobject);
+      };
+
+      const body = open(xhr, { ...request, ...info });
+      this._oRequests.add(xhr);
+      this.fireRequestSent(info);
+      if (async) xhr.onloadend = finish;
+      try {
+        xhr.send(body);
+      } catch (error) {
+        if ((error as Error).name !== "NetworkError") throw error;
+      }
+      if (!async) finish();
+    },
+
+    destroy(): void {
+      Model.prototype.destroy.call(this);
+      const requests = [...this._oRequests];
+      this._oRequests.clear();
+      for (const xhr of requests) xhr.abort();
+    },
+  },
+);
+
+/** Prepares the request and gives its body. */
+function open(xhr: XMLHttpRequest, request: LoadRequest & { type: string; async: boolean }): string | null {
+  const { url, parameters, type, async, cache, headers, accept } = request;
+  const form = typeof parameters === "string" ? parameters : String(new URLSearchParams(parameters ?? {}));
+  const isGet = type.toUpperCase() === "GET";
+  const query = isGet ? [form, cache === false && `_=${Date.now()}`].filter(Boolean).join("&") : "";
+  xhr.open(type, query ? url + (url.includes("?") ? "&" : "?") + query : url, async);
+
+  const all = new Headers(headers);
+  if (!all.has("Accept")) all.set("Accept", accept);
+  if (!isGet && !all.has("Content-Type")) all.set("Content-Type", "application/x-www-form-urlencoded; charset=UTF-8");
+  for (const [name, value] of all) xhr.setRequestHeader(name, value);
+  return isGet ? null : form;
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.ClientModel": ClientModel;
+  }
+}
+
+export default ClientModel;

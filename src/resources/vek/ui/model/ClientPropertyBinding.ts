@@ -1,0 +1,85 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import script from "vek.util.script";
+import ChangeReason from "./ChangeReason";
+import type ClientModel from "./ClientModel";
+import type DataState from "./DataState";
+import type Model from "./Model";
+import PropertyBinding from "./PropertyBinding";
+import type { MaybeContext, Value, Values } from "./types";
+
+interface ClientPropertyBinding extends Declared<typeof ClientPropertyBinding> {
+  /** The value reported last. */
+  oValue: Value;
+}
+
+/** The property binding of a model that has its data at hand. */
+const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").extends(
+  PropertyBinding,
+  {},
+  {
+    constructor: function (
+      this: ClientPropertyBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      parameters?: Values,
+    ) {
+      PropertyBinding.call(this, model, path, context, parameters);
+      this.oValue = this._getValue();
+    },
+
+    getValue(): Value {
+      return this.oValue;
+    },
+
+    _getValue(): Value {
+      return this.oModel.getProperty(this.sPath, this.oContext);
+    },
+
+    /** Other bindings hear of the value after the running script, so the writing control is not disturbed. */
+    setValue(value: Value): void {
+      if (this.bSuspended || script.equal(this._getValue(), value)) return;
+      const { sPath: path, oContext: context } = this;
+      if (!(this.oModel as ClientModel).setProperty(path, value, context, true)) return;
+      this.oValue = value;
+      this.oDataState?.setValue(value);
+      this.oModel.firePropertyChange({ reason: ChangeReason.Binding, path, context, value });
+    },
+
+    setContext(context: MaybeContext): void {
+      if (!this._takeContext(context) || !this.isRelative()) return;
+      // Refused input must not stay for another record that happens to hold the same value.
+      const dataState = this.oDataState;
+      this.checkUpdate(dataState && (dataState.isControlDirty() || dataState.getControlMessages().length > 0));
+      this.checkDataState();
+    },
+
+    checkUpdate(force?: boolean): void {
+      if (this._isPaused()) return;
+      const value = this._getValue();
+      if (
+        !force &&
+        (Object.is(value, this.oValue) || (typeof value === "object" && script.equal(value, this.oValue)))
+      ) {
+        return;
+      }
+      this.oValue = value;
+      this._fireChange({ reason: ChangeReason.Change });
+      this.checkDataState();
+    },
+
+    _updateDataState(dataState: DataState): void {
+      PropertyBinding.prototype._updateDataState.call(this, dataState);
+      dataState.setOriginalValue(this.oModel.getOriginalProperty(this.sPath, this.oContext));
+      dataState.setLaundering(this.oModel.isLaundering(this.sPath, this.oContext));
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.ClientPropertyBinding": ClientPropertyBinding;
+  }
+}
+
+export default ClientPropertyBinding;

@@ -1,0 +1,75 @@
+// biome-ignore-all lint/suspicious/noDoubleEquals: a number equals the text that reads as that number.
+import type Filter from "./Filter";
+import type { FilterTest } from "./Filter";
+import type { Value } from "./types";
+
+export type ValueGetter<Entry> = (entry: Entry, path: string) => Value;
+
+const COMPARISONS = new Map<string | undefined, (value: Value, first: Value, second: Value) => boolean>([
+  ["EQ", (value, first) => value == first],
+  ["NE", (value, first) => value != first],
+  ["LT", (value, first) => value < first],
+  ["LE", (value, first) => value <= first],
+  ["GT", (value, first) => value > first],
+  ["GE", (value, first) => value >= first],
+  ["BT", (value, first, second) => value >= first && value <= second],
+  ["Contains", (value, first) => isText(value, "Contains") && value.includes(first)],
+  ["StartsWith", (value, first) => isText(value, "StartsWith") && value.startsWith(first)],
+  ["EndsWith", (value, first) => isText(value, "EndsWith") && value.endsWith(first)],
+]);
+
+/** Evaluates filters over data that the page holds. */
+const FilterProcessor = {
+  /** The entries that pass. Filters on one path are alternatives, and so are all filters without a path. */
+  apply<Entry>(entries: readonly Entry[], filters: Filter[] | null | undefined, getValue: ValueGetter<Entry>): Entry[] {
+    const byPath = new Map<string | undefined, Filter[]>();
+    for (const filter of filters ?? []) byPath.set(filter.sPath, [...(byPath.get(filter.sPath) ?? []), filter]);
+    const groups = [...byPath];
+
+    return entries.filter((entry) =>
+      groups.every(([path, group]) =>
+        path === undefined
+          ? group.some((filter) => FilterProcessor._resolveMultiFilter(filter, entry, getValue))
+          : anyAccepts(group, getValue(entry, path)),
+      ),
+    );
+  },
+
+  /** Makes texts compare without regard to case and composition, and dates by their time. */
+  normalizeFilterValue(value: Value): Value {
+    if (typeof value === "string") return value.normalize("NFC").toUpperCase();
+    return value instanceof Date ? value.getTime() : value;
+  },
+
+  getFilterFunction(filter: Filter): FilterTest {
+    if (filter.fnTest) return filter.fnTest;
+    const first = FilterProcessor.normalizeFilterValue(filter.oValue1);
+    const second = FilterProcessor.normalizeFilterValue(filter.oValue2);
+    const compare = COMPARISONS.get(filter.sOperator);
+    filter.fnTest = compare ? (value) => compare(value, first, second) : () => true;
+    return filter.fnTest;
+  },
+
+  _resolveMultiFilter<Entry>(filter: Filter, entry: Entry, getValue: ValueGetter<Entry>): boolean {
+    const passes = (member: Filter) =>
+      member._bMultiFilter
+        ? FilterProcessor._resolveMultiFilter(member, entry, getValue)
+        : member.sPath !== undefined && anyAccepts([member], getValue(entry, member.sPath));
+    const members = filter.aFilters ?? [];
+    return filter.bAnd ? members.every(passes) : members.some(passes);
+  },
+};
+
+function anyAccepts(filters: Filter[], value: Value): boolean {
+  if (value === undefined) return false;
+  const normalized = FilterProcessor.normalizeFilterValue(value);
+  return filters.some((filter) => FilterProcessor.getFilterFunction(filter)(normalized));
+}
+
+function isText(value: Value, operator: string): boolean {
+  if (value == null) return false;
+  if (typeof value === "string") return true;
+  throw new Error(`Only "String" values are supported for the FilterOperator: "${operator}".`);
+}
+
+export default FilterProcessor;

@@ -1,0 +1,63 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Binding from "./Binding";
+import type Context from "./Context";
+import type Filter from "./Filter";
+import type Model from "./Model";
+import Sorter from "./Sorter";
+import toList from "./toList";
+import type { Filters, Handler, MaybeContext, Sorters, Values } from "./types";
+
+interface TreeBinding extends Declared<typeof TreeBinding> {
+  aSorters: Sorter[];
+  /** The control's filters. */
+  aFilters: Filter[];
+  bDisplayRootNode: boolean;
+  getRootContexts(start?: number, length?: number): Context[];
+  getNodeContexts(context: Context, start?: number, length?: number): Context[];
+  hasChildren(context?: MaybeContext): boolean;
+  getChildCount(context?: MaybeContext): number | undefined;
+  filter(filters?: Filters, type?: string): TreeBinding;
+  sort(sorters?: Sorters): TreeBinding;
+}
+
+/** The base of the bindings that hand out contexts level by level. */
+const TreeBinding = defineClass("vek.ui.model.TreeBinding").extends(
+  Binding,
+  { abstract: true },
+  {
+    constructor: function (
+      this: TreeBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      _filters?: Filters,
+      parameters?: Values,
+      sorters?: Sorters,
+    ) {
+      Binding.call(this, model, path, context, parameters);
+      this.aSorters = toList(sorters, Sorter);
+      this.aFilters = [];
+      this.bDisplayRootNode = parameters?.displayRootNode === true;
+    },
+
+    attachFilter(handler: Handler, listener?: object): void {
+      this.attachEvent("filter", handler, listener);
+    },
+
+    detachFilter(handler: Handler, listener?: object): void {
+      this.detachEvent("filter", handler, listener);
+    },
+
+    _fireFilter(parameters?: Values): void {
+      this.fireEvent("filter", parameters);
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.TreeBinding": TreeBinding;
+  }
+}
+
+export default TreeBinding;

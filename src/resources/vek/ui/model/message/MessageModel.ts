@@ -1,0 +1,48 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import BindingMode from "../BindingMode";
+import JSONModel from "../json/JSONModel";
+import type { Filters, MaybeContext, Sorters, Values } from "../types";
+import MessageListBinding from "./MessageListBinding";
+import MessagePropertyBinding from "./MessagePropertyBinding";
+
+interface MessageModel extends Declared<typeof MessageModel> {}
+
+/** Shows the message manager's messages as a list, in the order in which they were added. */
+const MessageModel = defineClass("vek.ui.model.message.MessageModel").extends(
+  JSONModel,
+  {},
+  {
+    constructor: function (this: MessageModel) {
+      JSONModel.call(this, []);
+      this.sDefaultBindingMode = BindingMode.OneWay;
+      this.mSupportedBindingModes = { OneWay: true, TwoWay: false, OneTime: false };
+    },
+
+    /** Does nothing: the messages belong to their processors, so even a forced refresh must leave them. */
+    fireMessageChange<This>(this: This): This {
+      return this;
+    },
+
+    bindProperty(path: string, context?: MaybeContext, parameters?: Values): MessagePropertyBinding {
+      return new MessagePropertyBinding(this, path, context, parameters);
+    },
+
+    bindList(
+      path: string,
+      context?: MaybeContext,
+      sorters?: Sorters,
+      filters?: Filters,
+      parameters?: Values,
+    ): MessageListBinding {
+      return new MessageListBinding(this, path, context, sorters, filters, parameters);
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.message.MessageModel": MessageModel;
+  }
+}
+
+export default MessageModel;

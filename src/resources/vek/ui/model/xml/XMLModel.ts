@@ -1,0 +1,169 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ClientModel from "../ClientModel";
+import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
+import XMLListBinding from "./XMLListBinding";
+import XMLPropertyBinding from "./XMLPropertyBinding";
+import XMLTreeBinding from "./XMLTreeBinding";
+
+interface XMLModel extends Declared<typeof XMLModel> {
+  /** Namespaces by the prefix that paths use for them. */
+  oNameSpaces: Map<string, string>;
+}
+
+/**
+ * A model over an XML document. Paths start at the root element; a step is an element's name, a number that picks
+ * one of the elements found so far, `@name` for an attribute or `text()`.
+ */
+const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
+  ClientModel,
+  { publicMethods: ["setXML", "getXML", "setNameSpace"] },
+  {
+    constructor: function (this: XMLModel, documentOrUrl?: Document | string) {
+      ClientModel.call(this);
+      this.oNameSpaces = new Map();
+      if (typeof documentOrUrl === "string") this.loadData(documentOrUrl);
+      else if (documentOrUrl) this.setData(documentOrUrl);
+    },
+
+    setData(xml: Document): void {
+      this.oData = xml;
+      this.checkUpdate();
+    },
+
+    setXML(text: string): void {
+      takeText(this, text);
+    },
+
+    getXML(): string {
+      return this.oData?.documentElement ? new XMLSerializer().serializeToString(this.oData) : "";
+    },
+
+    loadData(
+      url: string,
+      parameters?: string | Values | null,
+      async?: boolean,
+      type?: string,
+      cache?: boolean,
+      headers?: Record<string, string>,
+    ): void {
+      const request = { url, parameters, async: async !== false, type: type || "GET", cache, headers };
+      this._load({ ...request, accept: "application/xml, text/xml" }, (text) => takeText(this, text));
+    },
+
+    /** Lets paths use a prefix of their own, or none, for a namespace. Otherwise names are the document's. */
+    setNameSpace(namespace: string, prefix = ""): void {
+      this.oNameSpaces.set(prefix, namespace);
+    },
+
+    /** The text of the first node at the path. */
+    getProperty(path: string, context?: MaybeContext): Value {
+      const node: Node | undefined = this._getObject(path, context)?.[0];
+      return node ? node.textContent : undefined;
+    },
+
+    /** The first element at the path, or an attribute's text. */
+    getObject(path: string, context?: MaybeContext): Value {
+      const node = this._getObject(path, context)?.[0];
+      return node instanceof Attr ? node.value : node;
+    },
+
+    /** The list of the nodes at the path. */
+    _getObject(path: string, context?: MaybeContext): Value {
+      const resolved = this.resolve(path, context);
+      const root = this.oData?.documentElement;
+      if (!resolved || !root) return undefined;
+      return resolved
+        .split("/")
+        .filter(Boolean)
+        .reduce<Node[]>((nodes, step) => select(this, nodes, step), [root]);
+    },
+
+    /** A path stands for the elements' first one, whose children make up the levels of a tree. */
+    isList(): boolean {
+      return false;
+    },
+
+    setProperty(path: string, value: Value, context?: MaybeContext, async?: boolean): boolean {
+      const resolved = this.resolve(path, context);
+      if (!resolved) return false;
+      const node: Node | undefined = this._getObject(resolved)?.[0];
+      if (node) {
+        node.textContent = value;
+      } else {
+        const [, ownerPath, name] = /^(.*\/)@([^/]+)$/.exec(resolved) ?? [];
+        const owner = name && this._getObject(ownerPath)?.[0];
+        if (!(owner instanceof Element)) return false;
+        owner.setAttributeNS(attributeNamespace(this, name) ?? null, name, value ?? "");
+      }
+      this.checkUpdate(false, async);
+      return true;
+    },
+
+    bindProperty(path: string, context?: MaybeContext, parameters?: Values): XMLPropertyBinding {
+      return new XMLPropertyBinding(this, path, context, parameters);
+    },
+
+    bindList(
+      path: string,
+      context?: MaybeContext,
+      sorters?: Sorters,
+      filters?: Filters,
+      parameters?: Values,
+    ): XMLListBinding {
+      return new XMLListBinding(this, path, context, sorters, filters, parameters);
+    },
+
+    bindTree(
+      path: string,
+      context?: MaybeContext,
+      filters?: Filters,
+      parameters?: Values,
+      sorters?: Sorters,
+    ): XMLTreeBinding {
+      return new XMLTreeBinding(this, path, context, filters, parameters, sorters);
+    },
+  },
+);
+
+function select(model: XMLModel, nodes: Node[], step: string): Node[] {
+  if (/^\d+$/.test(step)) return nodes.slice(Number(step), Number(step) + 1);
+  const [element] = nodes;
+  if (!(element instanceof Element)) return [];
+  if (step === "text()") return [element];
+  if (step[0] === "@") {
+    const name = step.slice(1);
+    return named(element.attributes, name, attributeNamespace(model, name));
+  }
+  return named(element.children, step, model.oNameSpaces.get(prefixOf(step)));
+}
+
+function named(candidates: Iterable<Element | Attr>, name: string, namespace?: string): Node[] {
+  const localName = name.slice(name.indexOf(":") + 1);
+  return [...candidates].filter((node) =>
+    namespace ? node.namespaceURI === namespace && node.localName === localName : node.nodeName === name,
+  );
+}
+
+const prefixOf = (name: string): string => name.slice(0, Math.max(name.indexOf(":"), 0));
+
+/** Attributes without a prefix are in no namespace. */
+function attributeNamespace(model: XMLModel, name: string): string | undefined {
+  return name.includes(":") ? model.oNameSpaces.get(prefixOf(name)) : undefined;
+}
+
+/** Gives the reason if the text is no XML. */
+function takeText(model: XMLModel, text: string): string | undefined {
+  const xml = new DOMParser().parseFromString(text, "text/xml");
+  const reason = xml.querySelector("parsererror")?.textContent ?? undefined;
+  if (reason) model.fireParseError({ url: "", errorCode: -1, reason, srcText: "", line: -1, linepos: -1, filepos: -1 });
+  else model.setData(xml);
+  return reason;
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.xml.XMLModel": XMLModel;
+  }
+}
+
+export default XMLModel;
