@@ -1,0 +1,47 @@
+// Decides how the app shows what web content opens in a new window. The module exports nothing.
+import type { InAppBrowser } from "../../../container/InAppBrowser";
+import { alertOpenFailed } from "./alerts";
+import fileCleaner from "./FileCleaner";
+import openWindow, { isApple, onLoadError } from "./openWindow";
+import utils from "./Utils";
+
+/** May run again and again: a listener that is already there is not added twice. */
+function setupAttachmentViewer(): void {
+  if (device.platform === "windows") {
+    document.addEventListener("resume", cleanDownloads);
+    container.appEvents.addEventListener("revalidation", setupAttachmentViewer);
+  }
+  if (device.platform === "windows" || device.platform === "Android" || isApple()) {
+    window.open = openWindow as typeof window.open;
+  }
+  document.addEventListener("click", interceptClick);
+}
+
+function cleanDownloads(): void {
+  fileCleaner.cleanFolder(utils.DOWNLOAD_FOLDER);
+}
+
+function interceptClick(event: Event): void {
+  const { tagName, href, target } = event.target as HTMLAnchorElement;
+  if (tagName !== "A" || !href) return;
+  const { platformId } = container;
+  const schemes = platformId === "windows" ? /^(http|file|ms-appx)/ : /^(http|file)/;
+
+  if (target === "_blank" && schemes.test(href)) {
+    event.preventDefault();
+    const browser = openWindow(href, "_blank");
+    if (platformId === "android") closeOnLoadError(browser as InAppBrowser);
+  } else if (platformId === "android" && href.startsWith("vekauthenticator")) {
+    event.preventDefault();
+    container.exec(null, null, "AttachmentHandler", "vekauthenticator", [href]);
+  }
+}
+
+function closeOnLoadError(browser: InAppBrowser): void {
+  onLoadError(browser, () => {
+    browser.close();
+    alertOpenFailed();
+  });
+}
+
+document.addEventListener("deviceready", setupAttachmentViewer);

@@ -1,0 +1,31 @@
+import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
+import utils from "./Utils";
+
+export default {
+  /** Stores the content in the download folder and hands it to the system, which opens it with a fitting app. */
+  downloadFile(url: string, bundle: MessageBundle, error: (event: ErrorEvent) => void): void {
+    download(url, bundle.get("attachment")).catch((failure) =>
+      error(new ErrorEvent("error", { message: String(failure), error: failure })),
+    );
+  },
+};
+
+async function download(url: string, defaultName: string): Promise<void> {
+  const response = await fetch(url, { credentials: "include" });
+  if (!response.ok) throw new Error(`Download failed with status ${response.status}`);
+  const name = fileName(response, defaultName);
+  const path = utils.DOWNLOAD_FOLDER + name;
+  await container.files.write(path, await response.blob());
+  const link = Object.assign(document.createElement("a"), { href: await container.files.toURL(path), download: name });
+  link.click();
+  URL.revokeObjectURL(link.href);
+}
+
+/** The server chooses the name, so nothing in it may lead out of the folder. */
+function fileName({ headers, url }: Response, defaultName: string): string {
+  const offered = headers.get("content-disposition")?.match(/filename="?([^";]+)/i)?.[1];
+  const lastSegment = url.split(/[?#]/)[0].split("/").pop() ?? "";
+  const name = (offered ?? lastSegment).replace(/[\\/:*?"<>|]/g, "_").replace(/^\.+/, "") || defaultName;
+  const extension = utils.mimeExtensionsTable.extensionOf(headers.get("content-type") ?? "");
+  return extension && !name.toLowerCase().endsWith(`.${extension}`) ? `${name}.${extension}` : name;
+}

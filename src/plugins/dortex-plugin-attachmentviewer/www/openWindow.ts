@@ -1,0 +1,116 @@
+import type { BrowserEvent, InAppBrowser } from "../../../container/InAppBrowser";
+import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
+import { alertOpenFailed, loadTexts, reportLoadError } from "./alerts";
+import downloader from "./Downloader";
+import utils from "./Utils";
+
+type Address = string | null | undefined;
+type Open = (url: Address, target: string, options?: string) => InAppBrowser;
+
+/** The launchpad's service that may rewrite addresses. */
+interface Launchpad {
+  cloudServices?: {
+    interceptor?: {
+      InterceptService?: { getInstance(): { _invokeFilters?(filter: string, url: Address): Address } | undefined };
+    };
+  };
+}
+
+/** The in-app browser's open operation, as the page had it before this plugin put its own there. */
+const openBrowser = window.open.bind(window) as unknown as Open;
+
+let downloadTexts: MessageBundle | undefined;
+
+export const isApple = (): boolean => device.platform.startsWith("i");
+
+/** Stands in the place of `window.open`. Where a document goes to the native viewer, the result is an empty record. */
+export default function openWindow(address?: Address | URL, target?: string, features?: string): InAppBrowser | object {
+  const asked = address instanceof URL ? address.href : address;
+  const options = features || defaultOptions() || features;
+  const url = filterByLaunchpad(asked);
+  const open = (resolved: Address) => openBrowser(resolved, target || "_blank", options);
+
+  if (container.platformId === "ios" && isApple() && asked && url && extensionOf(asked) !== "html") {
+    const absolute = container.makeAbsolute(url);
+    const fail = (answer: unknown) =>
+      answer === "openIAB" ? reportLoadErrors(open(absolute)) : reportLoadError(answer);
+    container.exec(null, fail, "AttachmentHandler", "openDocumentWithOtherApps", [absolute]);
+    // With nothing, the calling page would report a blocked pop-up.
+    return {};
+  }
+
+  const browser = open(url);
+  if (container.platformId === "ios") reportLoadErrors(browser);
+  if (device.platform === "Android" && !target) browser.addEventListener("backbutton", () => browser.close());
+  if (device.platform === "windows") downloadUnviewableContent(browser);
+  else if (!url) acceptLaterLocation(browser);
+  return browser;
+}
+
+/** Listens for a window's load errors until it has closed. */
+export function onLoadError(browser: InAppBrowser, listener: (event: BrowserEvent) => void): void {
+  const stop = () => {
+    browser.removeEventListener("loaderror", listener);
+    browser.removeEventListener("exit", stop);
+  };
+  browser.addEventListener("loaderror", listener);
+  browser.addEventListener("exit", stop);
+}
+
+function defaultOptions(): string | undefined {
+  if (device.platform === "Android") {
+    console.log("setting window features.");
+    return "location=no,toolbar=no";
+  }
+  if (device.platform === "windows") return "location=no,fullscreen=yes";
+  if (container.platformId === "ios") return "location=no,EnableViewPortScale=yes,showprintoption=yes";
+}
+
+function filterByLaunchpad(url: Address): Address {
+  const launchpad: Launchpad | undefined = Reflect.get(vek, "brelm");
+  const service = launchpad?.cloudServices?.interceptor?.InterceptService?.getInstance();
+  const filtered = service?._invokeFilters?.("filterWindowOpen", url);
+  if (!filtered) return url;
+  console.log(`attachmentviewer using filtered URL: ${filtered} instead of given url: ${url}`);
+  return filtered;
+}
+
+function extensionOf(url: string): string | undefined {
+  return new URL(container.makeAbsolute(url)).pathname.match(/\.([^.]+)$/)?.[1].toLowerCase();
+}
+
+/** The window stays open: errors inside a page often don't hinder the user. */
+function reportLoadErrors(browser: InAppBrowser): void {
+  browser.addEventListener("loaderror", reportLoadError);
+}
+
+function downloadUnviewableContent(browser: InAppBrowser): void {
+  const fail = () => {
+    browser.close();
+    alertOpenFailed();
+  };
+  onLoadError(browser, ({ subType, url }) => {
+    if (subType !== "MSWebViewUnviewableContentIdentified") return;
+    const download = (texts: MessageBundle) => {
+      downloadTexts = texts;
+      utils.mimeExtensionsTable.load("ms-appx:///www/mimeTypes.json", () => {
+        downloader.downloadFile(url, texts, fail);
+        browser.close();
+      });
+    };
+    if (downloadTexts) download(downloadTexts);
+    else loadTexts(download);
+  });
+}
+
+/** Apps open an empty window and set its location once their document is ready; it is then opened anew. */
+function acceptLaterLocation(browser: InAppBrowser): void {
+  Object.defineProperty(browser, "location", {
+    configurable: true,
+    set(url: string) {
+      console.log("new attachment viewer will appear. (iOS native attachment viewer will appear for iOS.)");
+      browser.addEventListener("exit", () => window.open(url, "_blank"));
+      browser.close();
+    },
+  });
+}

@@ -1,0 +1,121 @@
+import { getUrlParameter, isSameServer, parseAddress } from "./addresses";
+import { callNative, configureNative } from "./native";
+import { authorize, exchangeCode, type OAuth2Config, type OAuth2Token, refresh } from "./oauth2Grants";
+import type { AnyResponse, Callback, Done, FlowError, HeaderSet } from "./records";
+import SingleFlight from "./SingleFlight";
+import utils from "./utils";
+
+export type { OAuth2Config, OAuth2Token };
+
+export interface TokenChange {
+  type: "tokenchange";
+  token?: OAuth2Token | null;
+}
+
+const NO_CONFIG = "No active OAuth2 config";
+
+const runs = new SingleFlight<[token: OAuth2Token]>();
+const tokenChanges = container.createChannel<[TokenChange]>();
+let config: OAuth2Config | undefined;
+let token: OAuth2Token | null | undefined;
+let protectedEndpoint: URL | null = null;
+
+/** Keeps the app's OAuth2 token for one protected server, and gets a new one when that server asks for it. */
+const oauth2 = {
+  enable(newConfig: OAuth2Config, success?: Done, error?: Callback, initialToken?: OAuth2Token | null): void {
+    if (newConfig.protectedEndpointURL) protectedEndpoint = parseAddress(newConfig.protectedEndpointURL);
+    config = newConfig;
+    configureNative(() => setToken(initialToken, success, error), error, "enableOAuth2", [config]);
+  },
+
+  disable(success?: Done, error?: Callback): void {
+    config = undefined;
+    token = undefined;
+    protectedEndpoint = null;
+    configureNative(success, error, "disableOAuth2");
+  },
+
+  /** Gets a new token, without the user where a refresh token allows it, or waits for the run that is open. */
+  authenticate(success?: Callback<OAuth2Token>, error?: Callback<FlowError>): void {
+    utils.log("oAuth2 authenticate called");
+    runs.join({ success, error }, (succeed, fail) => {
+      const giveUp = (failure: FlowError) => {
+        callNative(null, null, "setOAuth2AccessToken", [null]);
+        fail(failure);
+      };
+      if (config) obtainToken(config, (fresh) => setToken(fresh, () => succeed(fresh), giveUp), giveUp);
+      else giveUp({ message: NO_CONFIG });
+    });
+  },
+
+  /** Answers at once. */
+  getToken(success?: Callback<OAuth2Token | null | undefined>): void {
+    success?.(token);
+  },
+
+  isChallenge(response?: AnyResponse | null): boolean {
+    if (!config || !response) return false;
+    const status = response.status || response.statusCode;
+    utils.log(`oAuth2 isChallenge status: ${status}`);
+    if (status === 401) return Boolean(utils.findHeader("www-authenticate", response.headers)?.startsWith("Bearer"));
+    return status === 400 && utils.findHeader("x-korv-authentication-status", response.headers) === "1000";
+  },
+
+  /** Whether a request to this address may carry the token. */
+  isProtectedEndpoint(url?: string | null): boolean {
+    const address = parseAddress(url);
+    return Boolean(config && protectedEndpoint && address && isSameServer(address, protectedEndpoint));
+  },
+
+  addEventListener(type: "tokenchange", listener: (event: TokenChange) => void): void {
+    if (type === "tokenchange") tokenChanges.subscribe(listener);
+  },
+
+  removeEventListener(type: "tokenchange", listener: (event: TokenChange) => void): void {
+    if (type === "tokenchange") tokenChanges.unsubscribe(listener);
+  },
+
+  getUrlParameter,
+};
+
+/** A copy of the headers with the token as their authorization; the headers themselves when it grants no access. */
+export function withBearer<Headers extends HeaderSet | null | undefined>(
+  headers: Headers,
+  bearer: OAuth2Token | null | undefined,
+): Headers | HeaderSet {
+  if (!bearer?.access_token) return headers;
+  return utils.updateHeader("Authorization", `Bearer ${bearer.access_token}`, { ...headers });
+}
+
+function obtainToken(
+  used: OAuth2Config,
+  succeed: (token: OAuth2Token) => void,
+  fail: (error: FlowError) => void,
+): void {
+  // What a run brings belongs to its own client and server; the flow may since have been disabled or set to others.
+  const whileValid =
+    <T>(next: (value: T) => void) =>
+    (value: T) => {
+      const isValid = config && config.tokenEndpointURL === used.tokenEndpointURL && config.clientID === used.clientID;
+      if (isValid) next(value);
+      else fail({ message: NO_CONFIG });
+    };
+  const exchange = whileValid((code: string) => exchangeCode(used, code, whileValid(succeed), fail));
+  const askUser = () => authorize(used, exchange, fail);
+
+  if (!token?.refresh_token) {
+    askUser();
+    return;
+  }
+  // Only a server that has refused the refresh token is a reason to bother the user.
+  const refused = (failure: FlowError) => ((failure.response?.status ?? 0) > 0 ? askUser() : fail(failure));
+  refresh(used, token.refresh_token, whileValid(succeed), whileValid(refused));
+}
+
+function setToken<E>(newToken: typeof token, success?: Done, error?: Callback<E>): void {
+  token = newToken;
+  tokenChanges.fire({ type: "tokenchange", token });
+  configureNative(success, error, "setOAuth2AccessToken", [token?.access_token || null]);
+}
+
+export default oauth2;

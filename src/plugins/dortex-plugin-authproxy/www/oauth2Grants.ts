@@ -1,0 +1,129 @@
+// The ways to an OAuth2 token: the user's authorization with the exchange of its code, and the refresh.
+import { encodeParameters, getUrlParameter, isSameServer, parseAddress, withQuery } from "./addresses";
+import { callNative } from "./native";
+import openFlowWindow, { type FlowOutcome } from "./openFlowWindow";
+import type { FlowError, HeaderSet, RequestResult } from "./records";
+import utils from "./utils";
+
+export interface OAuth2Config {
+  /** The only server that may get the token; of the address, scheme, host and port count. */
+  protectedEndpointURL?: string;
+  authorizationEndpointURL: string;
+  tokenEndpointURL: string;
+  clientID: string;
+  redirectURL?: string | null;
+  requestingScopes?: string[] | null;
+  /** iOS only: authorize in the device's browser. */
+  useExternalBrowser?: boolean;
+}
+
+/** The token endpoint's answer, kept whole. */
+export interface OAuth2Token {
+  access_token?: string;
+  refresh_token?: string;
+  [field: string]: unknown;
+}
+
+type OnToken = (token: OAuth2Token) => void;
+type Fail = (error: FlowError) => void;
+
+/** The header sets of token requests. A challenge to one would wait for the very run that waits for its answer. */
+const tokenRequests = new WeakSet<HeaderSet>();
+
+export function isTokenRequest(headers: HeaderSet | null | undefined): boolean {
+  return Boolean(headers && tokenRequests.has(headers));
+}
+
+/** Lets the user authorize the app, and answers with the authorization code. */
+export function authorize(config: OAuth2Config, authorized: (code: string) => void, fail: Fail): void {
+  utils.log("oAuth2 authorize called");
+  const state = crypto.getRandomValues(new Uint32Array(4)).join("-");
+  const parameters = encodeParameters({
+    response_type: "code",
+    client_id: config.clientID,
+    redirect_uri: config.redirectURL || undefined,
+    scope: config.requestingScopes?.join(" "),
+    state,
+  });
+  const url = withQuery(config.authorizationEndpointURL, parameters);
+
+  if (device.platform.toLowerCase() === "ios" && config.useExternalBrowser) {
+    callNative(authorized, fail, "authorizeUserWithExternalBrowser", [url, config.redirectURL || null]);
+    return;
+  }
+  const closed = ({ finishURL = "", loadError }: FlowOutcome) => {
+    const error = loadError || getUrlParameter("error", finishURL);
+    const code = getUrlParameter("code", finishURL);
+    if (error) fail({ message: error });
+    else if (!code) fail({ message: "OAuth flow cancelled" });
+    else if (getUrlParameter("state", finishURL) !== state) fail({ message: "Invalid OAuth2 state" });
+    else authorized(code);
+  };
+  const isFinish = (address: string) => isRedirect(address, config.redirectURL, state);
+  utils.initializeSaveFormCredentials(openFlowWindow({ url, logName: "OAuth2 loadErrorListener", isFinish, closed }));
+}
+
+/** Login pages use "code" and "error" for their own ends. Where no redirect address is known, the state tells. */
+function isRedirect(url: string, redirectURL: string | null | undefined, state: string): boolean {
+  const address = parseAddress(url);
+  if (!address || !(getUrlParameter("code", url) || getUrlParameter("error", url))) return false;
+  const redirect = parseAddress(redirectURL);
+  if (!redirect) return getUrlParameter("state", url) === state;
+  const pathOf = ({ pathname }: URL) => pathname.replace(/\/$/, "");
+  return isSameServer(address, redirect) && pathOf(address) === pathOf(redirect);
+}
+
+export function exchangeCode(config: OAuth2Config, code: string, succeed: OnToken, fail: Fail): void {
+  const body = encodeParameters({
+    grant_type: "authorization_code",
+    client_id: config.clientID,
+    code,
+    redirect_uri: config.redirectURL || undefined,
+  });
+  requestToken("requestToken", config, body, succeed, fail);
+}
+
+export function refresh(config: OAuth2Config, refreshToken: string, succeed: OnToken, fail: Fail): void {
+  const body = encodeParameters({
+    grant_type: "refresh_token",
+    refresh_token: refreshToken,
+    client_id: config.clientID,
+  });
+  // A server that sends no new refresh token goes on accepting the old one.
+  const complete: OnToken = (token) => succeed({ ...token, refresh_token: token?.refresh_token || refreshToken });
+  requestToken("refreshToken", config, body, complete, fail);
+}
+
+function requestToken(logName: string, config: OAuth2Config, body: string, succeed: OnToken, fail: Fail): void {
+  const headers = { "Content-Type": "application/x-www-form-urlencoded" };
+  tokenRequests.add(headers);
+  vek.AuthProxy.sendRequest(
+    "POST",
+    config.tokenEndpointURL,
+    headers,
+    body,
+    (response) => {
+      utils.log(`oAuth2 ${logName} status: ${response.status}`);
+      readToken(response, succeed, fail);
+    },
+    (error) => {
+      utils.log(`oAuth2 ${logName} failed`);
+      fail({ message: `Request error. ${JSON.stringify(error)}` });
+    },
+  );
+}
+
+function readToken(response: RequestResult, succeed: OnToken, fail: Fail): void {
+  if (Number(response.status) !== 200 || !response.responseText) {
+    fail({ message: "Server error.", response });
+    return;
+  }
+  let token: OAuth2Token;
+  try {
+    token = JSON.parse(response.responseText);
+  } catch (error) {
+    fail({ message: `Invalid JSON response. ${(error as SyntaxError).message}` });
+    return;
+  }
+  succeed(token);
+}

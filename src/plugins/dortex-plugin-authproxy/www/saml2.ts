@@ -1,0 +1,66 @@
+import { parseAddress } from "./addresses";
+import { configureNative } from "./native";
+import openFlowWindow from "./openFlowWindow";
+import type { AnyResponse, Callback, Done, FlowError } from "./records";
+import SingleFlight from "./SingleFlight";
+import utils from "./utils";
+
+export interface SAML2Config {
+  /** The address that the login window opens. */
+  authorizationEndpointURL: string;
+  /** The query parameter, or the part of a path, that marks the address at which the login is done. */
+  finishEndpointURLParam: string;
+  /** The response header whose presence marks a challenge. */
+  challengeHeaderName: string;
+}
+
+const runs = new SingleFlight();
+let config: SAML2Config | undefined;
+
+/** Passes SAML2 challenges: the user logs on at the identity provider in the in-app browser. */
+const saml2 = {
+  enable(newConfig: SAML2Config, success?: Done, error?: Callback): void {
+    config = newConfig;
+    configureNative(success, error, "enableSAML2", [config]);
+  },
+
+  disable(success?: Done, error?: Callback): void {
+    config = undefined;
+    configureNative(success, error, "disableSAML2");
+  },
+
+  isChallenge(response?: AnyResponse | null): boolean {
+    if (!config || !response) return false;
+    const status = response.status || response.statusCode;
+    utils.log(`saml2 isChallenge status: ${status}`);
+    if (status !== 200 || !response.headers) return false;
+    const isRedirected = container.platformId === "windows" && response.requestUri?.includes("SAMLRequest=");
+    return Boolean(utils.findHeader(config.challengeHeaderName, response.headers) || isRedirected);
+  },
+
+  /** Starts a login, or waits for the one that is running. */
+  authenticate(success?: Done, error?: Callback<FlowError>): void {
+    utils.log("saml2 authenticate called");
+    runs.join({ success, error }, (succeed, fail) => {
+      if (!config) return fail({ message: "No active SAML2 config" });
+      const marker = config.finishEndpointURLParam;
+      const browser = openFlowWindow({
+        url: config.authorizationEndpointURL,
+        logName: "SAML2 errorListener",
+        isFinish: (url) => carriesMarker(url, marker),
+        closed: ({ finishURL }) => (finishURL ? succeed() : fail({ message: "SAML2 authentication failed" })),
+      });
+      utils.initializeSaveFormCredentials(browser);
+    });
+  },
+};
+
+/** The identity provider's own address often holds the marker inside a value, as the place to return to. */
+function carriesMarker(url: string, marker: string): boolean {
+  const address = parseAddress(url);
+  if (!address || !marker) return false;
+  const isParameter = [...address.searchParams].some(([name, value]) => [name, `${name}=${value}`].includes(marker));
+  return isParameter || `${address.pathname}/`.includes(`/${marker.replace(/^\/|\/$/g, "")}/`);
+}
+
+export default saml2;

@@ -1,0 +1,49 @@
+// Runs the challenge flows for the requests that the native side makes by itself, and reports how they ended.
+import { callNative } from "./native";
+import oauth2 from "./oauth2";
+import otp from "./otp";
+import type { FlowError } from "./records";
+import saml2 from "./saml2";
+
+interface StrategyRequest {
+  type: "saml2" | "oauth2" | "otp";
+  /** For "otp": the page to open. */
+  url: string;
+}
+
+function runFlow(request?: StrategyRequest | null): void {
+  switch (request?.type) {
+    case "saml2":
+      saml2.authenticate(...reporters("SAML2"));
+      break;
+    case "otp":
+      otp.authenticate(...reporters("OTP"), request.url);
+      break;
+    case "oauth2":
+      // The flow itself hands the native side the new token, or null.
+      oauth2.authenticate(null, (error) => logFailure("OAuth2", error));
+      break;
+  }
+}
+
+function reporters(flow: "SAML2" | "OTP"): [succeeded: () => void, failed: (error: FlowError) => void] {
+  const ignore = () => {};
+  const report = (hasPassed: boolean) => callNative(ignore, ignore, `strategies${flow}Complete`, [hasPassed]);
+  return [
+    () => report(true),
+    (error) => {
+      logFailure(flow, error);
+      report(false);
+    },
+  ];
+}
+
+function logFailure(flow: string, error?: FlowError): void {
+  console.log(`Failed to authenticate with ${flow}. ${error?.message}`);
+}
+
+document.addEventListener(
+  "deviceready",
+  () => callNative(runFlow, (error) => console.log(`Error initializing web strategies: ${error}`), "initWebStrategies"),
+  { once: true },
+);

@@ -1,0 +1,62 @@
+import state, { type SubstituteCore } from "./coreState";
+import deviceActions from "./deviceActions";
+import type { LogonContext, LogonState, OnContext } from "./records";
+import registrationActions from "./registrationActions";
+import vaultActions from "./vaultActions";
+
+/** The page side of the native logon core. Its operations work without `this`. */
+const core = {
+  ...registrationActions,
+  ...vaultActions,
+  ...deviceActions,
+
+  /** Installs a substitute that is asked before the native core, or removes it. */
+  setLogonCoreSubInstance(substitute?: SubstituteCore | null): void {
+    state.substitute = substitute;
+  },
+
+  /** The logon controller's notice that the first registration or unlock after its start has succeeded. */
+  onRegistrationFinished(isWebRegistration: boolean, context: LogonContext, logonState: LogonState): void {
+    state.substitute?.onRegistrationFinished?.(isWebRegistration, context, logonState);
+  },
+
+  setInitialized(isInitialized: boolean): void {
+    state.isInitialized = isInitialized;
+  },
+
+  isInitialized: (): boolean => state.isInitialized,
+
+  isFirstRegistration: (): boolean => state.isFirstRegistration,
+};
+
+document.addEventListener("pause", () =>
+  core.onEvent(
+    () => console.log("ZundLogonCorePlugin: Pause event successfully set."),
+    () => console.log("ZundLogonCorePlugin: Pause event could not be set."),
+    "PAUSE",
+  ),
+);
+
+export type LogonCore = typeof core;
+
+declare global {
+  interface Vek {
+    Logon: VekLogon;
+  }
+  interface VekLogonNamespace {
+    Core: LogonCore;
+  }
+  /** The logon controller, as far as the modules below it call it. */
+  interface VekLogon {
+    applicationId: string | null;
+    core: LogonCore;
+    unlock(success: OnContext, error: (error: unknown) => void): void;
+    fireEvent(eventId: string, args: unknown[]): void;
+    onDeleteRegistrationFinished(): void;
+  }
+}
+
+vek.logon ??= {} as VekLogonNamespace;
+vek.logon.Core = core;
+
+export default core;

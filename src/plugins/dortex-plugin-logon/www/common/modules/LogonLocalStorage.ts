@@ -1,0 +1,177 @@
+import type { InitArguments } from "./coreState";
+import LocalVault from "./LocalVault";
+import core from "./LogonCore";
+import { callCore, invalidParameters } from "./nativeCore";
+import type { LogonContext, LogonError, LogonState, OnContext, OnError, OnValue, RegistrationContext } from "./records";
+import { toPublicJSON } from "./secrets";
+
+type Credential = Pick<RegistrationContext, "user" | "password">;
+
+const vault = new LocalVault();
+
+/**
+ * A substitute of the logon core that keeps context, state and vault objects in the web view's storage, and user and
+ * password in the native keychain. The first registration runs natively: until then it declines with false.
+ */
+const substitute = {
+  initLogon(success: OnValue<boolean>, error: OnError, ...args: InitArguments): boolean {
+    if (!isSaved()) return false;
+    const [applicationId, providerId, isVaultOnly, policy, passcode, context] = args;
+    callCore(
+      (isCertificateSet: boolean) => {
+        core.setInitialized(true);
+        success(isCertificateSet);
+      },
+      error,
+      "initWithLocalStorage",
+      [applicationId, providerId || null, policy, passcode, context, isVaultOnly],
+    );
+    return true;
+  },
+
+  getState(success: OnValue<LogonState>, _error?: OnError): boolean {
+    const state = read<LogonState>(localStorage, "state");
+    if (state) success(state);
+    return Boolean(state);
+  },
+
+  getContext(success: OnContext, error: OnError): boolean {
+    const state = read<LogonState>(localStorage, "state");
+    const context = read<LogonContext>(localStorage, "context");
+    if (!state || !context) return false;
+
+    const sessionContext = read<LogonContext>(sessionStorage, "context");
+    const registration = context.registrationContext;
+    const beginSession = () => {
+      sessionStorage.setItem("context", JSON.stringify(context));
+      success(context, state);
+    };
+    if (sessionContext) success(sessionContext, state);
+    else if (!registration) beginSession();
+    else {
+      const complete = (credential: Credential) => {
+        registration.user = credential.user;
+        registration.password = credential.password;
+        beginSession();
+      };
+      callKeychain(complete, error, "getCredentialFromKeyChain", context.applicationEndpointURL);
+    }
+    return true;
+  },
+
+  isRegistered: confirmIfSaved,
+
+  hasSecureStore: confirmIfSaved,
+
+  getSecureStoreObject<T>(success: OnValue<T>, error: OnError, key: string): boolean {
+    vault
+      .read(key)
+      .then((json) => JSON.parse(json ?? "null"))
+      .then(success, (reason) => error(vaultError(reason)));
+    return true;
+  },
+
+  setSecureStoreObject(success: () => void, error: OnError, key: string, json: string | undefined): boolean {
+    vault.write(key, json ?? "null").then(
+      () => success(),
+      (reason) => error(vaultError(reason)),
+    );
+    return true;
+  },
+
+  changePassword(success: OnContext, error: OnError, param: { newPassword?: string }): boolean {
+    const context = read<LogonContext>(sessionStorage, "context");
+    const registration = context?.registrationContext;
+    if (!context || !registration) {
+      (error as OnValue)("Unable to load registration context");
+      return true;
+    }
+    const keep = () => {
+      registration.password = param.newPassword;
+      sessionStorage.setItem("context", JSON.stringify(context));
+      (success as OnValue<LogonContext>)(context);
+    };
+    const credential = { user: registration.user, password: param.newPassword };
+    storeCredential(keep, error, context, credential);
+    return true;
+  },
+
+  /** Saves what the native core reported, the first time only. */
+  onRegistrationFinished(isWebRegistration: boolean, context: LogonContext, state: LogonState): boolean {
+    if (isSaved()) return true;
+    localStorage.setItem("state", JSON.stringify(state));
+    if (isWebRegistration) {
+      localStorage.setItem("context", toPublicJSON(context));
+      return true;
+    }
+    sessionStorage.setItem("context", JSON.stringify(context));
+    const { user, password } = context.registrationContext ?? {};
+    if (container.isOwnPage(location.href)) storeCredential(null, null, context, { user, password });
+    const registrationContext = { ...context.registrationContext, user: null, password: null };
+    localStorage.setItem("context", toPublicJSON({ ...context, registrationContext }));
+    return true;
+  },
+
+  onDeleteRegistrationFinished(): boolean {
+    localStorage.clear();
+    sessionStorage.clear();
+    vault.clear();
+    return true;
+  },
+};
+
+function isSaved(): boolean {
+  return read(localStorage, "context") !== null;
+}
+
+function confirmIfSaved(success: OnValue<boolean>, _error?: OnError): boolean {
+  if (!isSaved()) return false;
+  success(true);
+  return true;
+}
+
+/** Other scripts share these plain keys: what is not JSON counts as missing. */
+function read<T>(storage: Storage, key: "state" | "context"): T | null {
+  try {
+    return JSON.parse(storage.getItem(key) ?? "null");
+  } catch (error) {
+    if (error instanceof SyntaxError) return null;
+    throw error;
+  }
+}
+
+function storeCredential(
+  success: (() => void) | null,
+  error: OnError | null,
+  context: LogonContext,
+  credential: Credential,
+): void {
+  const keepsPage = true;
+  callKeychain(success, error, "setCredentialToKeyChain", context.applicationEndpointURL, credential, keepsPage);
+}
+
+function callKeychain(
+  success: OnValue<Credential> | null,
+  error: OnError | null,
+  action: "getCredentialFromKeyChain" | "setCredentialToKeyChain",
+  key: string | undefined,
+  ...rest: unknown[]
+): void {
+  if (key == null) throw invalidParameters(action, { key: typeof key });
+  callCore(success, error, action, [key, ...rest]);
+}
+
+/** Names only the kind of the failure: a parser's message would quote the stored text. */
+function vaultError(reason: Error): LogonError {
+  return { errorDomain: "ZundSecureStoreManagerErrorDomain", errorCode: "0", errorMessage: reason.name };
+}
+
+declare global {
+  interface VekLogonNamespace {
+    CoreLocalStorage: typeof substitute;
+  }
+}
+
+vek.logon.CoreLocalStorage = substitute;
+
+export default substitute;

@@ -1,0 +1,134 @@
+// The records that the page exchanges with the native logon core.
+
+export interface LogonState {
+  /** "registered": known to the server, but not yet kept in a vault. */
+  status: "new" | "registered" | "fullRegistered";
+  secureStoreOpen: boolean;
+  hasSecureStore: boolean;
+  defaultPasscodeUsed: boolean;
+  defaultPasscodeAllowed?: boolean;
+  /** The credential-sharing hub. */
+  stateTobrel?:
+    | "notAvailable"
+    | "skipped"
+    | "availableNoSSOPin"
+    | "availableInvalidSSOPin"
+    | "availableValidSSOPin"
+    | "error";
+  /** The certificate provider of device management. */
+  stateBrennic?:
+    | "initializationNotStarted"
+    | "initializationInProgress"
+    | "initializationFailed"
+    | "initializationSuccessful"
+    | "credentialNeeded";
+  isBrennicCredentialsProvided?: boolean;
+  applicationId?: string;
+  multiUser?: MultiUserInfo;
+}
+
+export interface DeviceUser {
+  deviceUserId: string;
+  displayName?: string;
+}
+
+export interface MultiUserInfo {
+  userList?: DeviceUser[];
+  currentUser?: string | null;
+  lastLoginUser?: string | null;
+  shouldMigrateToMultiUserMode?: boolean;
+}
+
+/** What callers of the logon controller know as connection information. */
+export interface LogonContext {
+  registrationContext?: RegistrationContext;
+  applicationEndpointURL?: string;
+  applicationConnectionId?: string;
+  brennicRegistration?: "manual" | "automatic" | "certificate";
+  /** Absent while the vault is locked. */
+  policyContext?: PasscodePolicy & { alwaysOn?: boolean; alwaysOff?: boolean; defaultOn?: boolean };
+  registrationReadOnly?: boolean;
+  policyReadOnly?: boolean;
+  credentialsByTobrel?: boolean;
+  /** Flows and screens add fields of their own. */
+  [field: string]: unknown;
+}
+
+export interface RegistrationContext {
+  serverHost?: string;
+  /** Empty for the scheme's default port. */
+  serverPort?: string | number | null;
+  https?: boolean | string;
+  resourcePath?: string | null;
+  farmId?: string | null;
+  user?: string | null;
+  password?: string | null;
+  communicatorId?: string;
+  securityConfig?: string;
+  domain?: string;
+  mobileUser?: string;
+  activationCode?: string;
+  gatewayClient?: string;
+  gatewayPingPath?: string;
+  serviceVersionForRegistration?: string;
+  registrationServiceVersion?: string;
+  /** The page's own fields, which the native core need not keep. */
+  [field: string]: unknown;
+}
+
+/** A configuration gives every value as text; the native core answers with flags and numbers. */
+export interface PasscodePolicy {
+  expirationDays?: number | string;
+  hasDigits?: boolean | string;
+  hasLowerCaseLetters?: boolean | string;
+  hasUpperCaseLetters?: boolean | string;
+  hasSpecialLetters?: boolean | string;
+  defaultAllowed?: boolean | string;
+  /** Seconds in the background after which the vault is locked. */
+  lockTimeout?: number | string;
+  minLength?: number | string;
+  minUniqueChars?: number | string;
+  /** Failed attempts after which the vault is deleted. */
+  retryLimit?: number | string;
+  allowFingerprint?: boolean | string;
+}
+
+export interface LogonError {
+  errorDomain: string;
+  /** A whole number as text, such as "16" or "-128". */
+  errorCode: string;
+  errorMessage: string;
+  /** These two come with the vault codes "8" to "15" of an unlock. */
+  defaultPasscodeUsed?: boolean;
+  passcodePolicy?: PasscodePolicy;
+}
+
+// In the next three records a passcode of null stands for the default passcode.
+
+export interface PasscodeRecord {
+  passcode?: string | null;
+  policyContext?: PasscodePolicy;
+}
+
+export interface UnlockRecord {
+  unlockPasscode?: string | null;
+  currentSelectedUser?: DeviceUser | null;
+}
+
+export interface PasscodeChange {
+  oldPasscode?: string | null;
+  passcode?: string | null;
+  multiUser?: boolean;
+  multiUserInfo?: MultiUserInfo;
+}
+
+export interface FingerprintAvailability {
+  isAvailable: boolean;
+  isEnabled: boolean;
+}
+
+export type OnValue<T = unknown> = (value: T) => void;
+export type OnError = (error: LogonError) => void;
+export type OnContext = (context: LogonContext, state: LogonState) => void;
+/** For actions that the native core may answer without context and state. */
+export type OnContextIfAny = (context: LogonContext, state: LogonState | null) => void;

@@ -1,0 +1,121 @@
+import core from "./coreState";
+import { callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";
+import type {
+  LogonError,
+  OnContext,
+  OnContextIfAny,
+  OnError,
+  OnValue,
+  PasscodeChange,
+  PasscodePolicy,
+  PasscodeRecord,
+  UnlockRecord,
+} from "./records";
+
+/** The logon core's operations on the data vault, its passcode and its policy. */
+export default {
+  hasSecureStore(success: OnValue<boolean>, error: OnError, applicationId?: string | null): void {
+    checkArguments("hasSecureStore", success, error);
+    if (!core.substitute?.hasSecureStore?.(success, error)) callCore(success, error, "hasSecureStore", [applicationId]);
+  },
+
+  /** Creates a vault without a registration. */
+  createSecureStore(success: OnContext, error: OnError, param: PasscodeRecord): void {
+    checkArguments("createSecureStore", success, error, { param });
+    callCore(split(success), error, "createSecureStore", [JSON.stringify(param)]);
+  },
+
+  lockSecureStore(success: OnValue<boolean>, error: OnError): void {
+    checkArguments("lockSecureStore", success, error);
+    callCore(success, error, "lockSecureStore");
+  },
+
+  unlockSecureStore<T extends UnlockRecord>(
+    success: OnContext,
+    error: (error: LogonError, param: T) => void,
+    param: T,
+  ): void {
+    checkArguments("unlockSecureStore", success, error, { param });
+    callCore(split(success), (failure: LogonError) => error(failure, param), "unlockSecureStore", [
+      param.unlockPasscode,
+    ]);
+  },
+
+  /** Unlocks the chosen user's vault; without a chosen user a single-user registration is taken over. */
+  activateSecureStoreForUser<T extends UnlockRecord>(
+    success: OnContext,
+    error: (error: LogonError, param: T) => void,
+    param: T,
+  ): void {
+    checkArguments("activateSecureStoreForUser", success, error, { param });
+    const user = param.currentSelectedUser ? param.currentSelectedUser.deviceUserId : "migration";
+    callCore(split(success), (failure: LogonError) => error(failure, param), "activateSecureStoreForUser", [
+      param.unlockPasscode,
+      user,
+    ]);
+  },
+
+  changePasscode(success: OnContext, error: OnError, param: PasscodeChange): void {
+    checkArguments("changePasscode", success, error, { param });
+    const user = param.multiUser && param.multiUserInfo?.currentUser;
+    callCore(split(success), error, "changePasscode", [param.oldPasscode, param.passcode, ...(user ? [user] : [])]);
+  },
+
+  /** Success gets null when nothing is stored under the key. */
+  getSecureStoreObject<T = unknown>(success: OnValue<T | null>, error: OnError, key: string): void {
+    checkArguments("getSecureStoreObject", success, error);
+    if (core.substitute?.getSecureStoreObject?.(success, error, key)) return;
+    callCore((json?: string | null) => answerWithParsed(json, success, error), error, "getSecureStoreObject", [key]);
+  },
+
+  setSecureStoreObject(success: (result?: unknown) => void, error: OnError, key: string, value: unknown): void {
+    checkArguments("setSecureStoreObject", success, error);
+    const json = JSON.stringify(value) ?? "null";
+    if (core.substitute?.setSecureStoreObject?.(success, error, key, json)) return;
+    callCore(success, error, "setSecureStoreObject", [key, json]);
+  },
+
+  checkServerPasscodePolicyUpdate(success: OnValue, error: OnError): void {
+    callCore(success, error, "checkServerPasscodePolicyUpdate");
+  },
+
+  applyPasscodePolicy(success?: OnValue | null, error?: OnError | null): void {
+    callCore(success, error, "applyPasscodePolicy");
+  },
+
+  /** On Windows the policy is given as JSON text. */
+  applyLocalPasscodePolicy(
+    success: OnValue | null | undefined,
+    error: OnError | null | undefined,
+    param: { passcodePolicy: PasscodePolicy | string },
+  ): void {
+    callCore(success, error, "applyLocalPasscodePolicy", [param]);
+  },
+
+  getPasswordPolicyForUser(success: OnValue<PasscodePolicy>, error: OnError, deviceUserId?: string | null): void {
+    callCore(success, error, "getPasswordPolicyForUser", deviceUserId == null ? [] : [deviceUserId]);
+  },
+
+  /** Sets the time in the background after which the vault is locked. */
+  setTimeout(success: OnContextIfAny, error: OnError, seconds: number): void {
+    checkArguments("setTimeout", success, error);
+    callCore(splitOrAnswer(success), error, "setTimeout", [seconds]);
+  },
+
+  getTimeout(success: OnValue<number>, error: OnError): void {
+    checkArguments("getTimeout", success, error);
+    callCore(success, error, "getTimeout");
+  },
+};
+
+function answerWithParsed<T>(json: string | null | undefined, success: OnValue<T | null>, error: OnError): void {
+  let value: T | null;
+  try {
+    value = JSON.parse(json || "null");
+  } catch {
+    // The parser's own message quotes the stored text.
+    error({ errorDomain: "ZundSecureStoreManagerErrorDomain", errorCode: "2", errorMessage: "The value is not JSON" });
+    return;
+  }
+  success(value);
+}
