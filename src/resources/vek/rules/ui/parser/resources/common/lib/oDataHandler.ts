@@ -66,8 +66,14 @@ function getOdataPropertyValue<Value = string>(payload: Payload | null, name: st
   return key === null ? null : (payload as Record<string, Value>)[key];
 }
 
+/** Empty where the payload has no list, as with a collection that the service has not sent along. */
+function getOdataList(payload: Payload | null, name: string): Payload[] {
+  const list = getOdataPropertyValue<unknown>(payload, name);
+  return Array.isArray(list) ? list : [];
+}
+
 function getEnumPropertyValue(payload: Payload | null, name: string): string | null {
   return records.get(records.get(CODES, name), getOdataPropertyValue(payload, name)) ?? null;
 }
 
-export default { lib: { ...names, getOdataPropName, getOdataPropertyValue, getEnumPropertyValue } };
+export default { lib: { ...names, getOdataPropName, getOdataPropertyValue, getOdataList, getEnumPropertyValue } };

@@ -1,0 +1,5 @@
+import VocabularyService from "../service/VocabularyService";
+
+class vocabularyRuntimeServices extends VocabularyService {}
+
+export default { lib: { vocabularyRuntimeServices } };

@@ -1,0 +1,36 @@
+import records from "../../../infrastructure/util/records";
+import constants from "../lib/constants";
+import type { VocaInfo } from "../lib/vocaObjects";
+import type { Scope } from "../records/fields";
+
+export interface Owned {
+  vocaId: string | null;
+  scope: Scope;
+  isPrivate: boolean;
+}
+
+const { GLOBAL } = constants.lib;
+
+const isOwn = (vocabulary: VocaInfo, entry: Owned) => entry.vocaId === vocabulary.id;
+
+/** Which records a vocabulary sees. It always sees its own, and a global one sees no others. */
+const visibility = {
+  /** For data objects and value lists, which a scope shares even when they are private. */
+  inScope: (vocabulary: VocaInfo, entry: Owned): boolean =>
+    isOwn(vocabulary, entry) ||
+    (vocabulary.scope !== GLOBAL && (entry.scope === GLOBAL || entry.scope === vocabulary.scope)),
+
+  shared: (vocabulary: VocaInfo, entry: Owned): boolean =>
+    isOwn(vocabulary, entry) || (visibility.inScope(vocabulary, entry) && (entry.scope === GLOBAL || !entry.isPrivate)),
+
+  /** A view in which the vocabulary's own records win; among the others the first of a name does. */
+  ownFirst<Entry extends Owned & { name: string }>(vocabulary: VocaInfo, entries: Entry[]): Record<string, Entry> {
+    const view: Record<string, Entry> = {};
+    for (const entry of entries) {
+      if (isOwn(vocabulary, entry) || !records.has(view, entry.name)) records.set(view, entry.name, entry);
+    }
+    return view;
+  },
+};
+
+export default visibility;
