@@ -10,7 +10,7 @@ const objects = {
    * that many at the end: 0 creates all of them.
    */
   // biome-ignore lint/suspicious/noExplicitAny: a name can stand for anything.
-  getObject<Value = any>(name: string, keptLevels?: number, root: object = globalThis): Value | undefined {
+  getObject<Value = any>(name: string, keptLevels?: number, root: object = globalThis): NoInfer<Value> | undefined {
     const path = (name ?? "").split(".");
     const created = typeof keptLevels === "number" ? path.length - keptLevels : 0;
     let level: unknown = root ?? globalThis;

@@ -1,104 +1,126 @@
-// Gives the page its modules. Loads synchronously only; `require` with a callback just calls back later.
+// The loader's public face. The bootstrap file runs it, and what it imports, before there is a loader to do so.
+import page from "vek/ui/util/page";
+import log from "vek.util.log";
+import objects from "vek.util.objects";
+import modules, { type Definition, type Factory } from "./loader/modules";
+import paths from "./loader/paths";
+import resources, { type PreloadBundle } from "./loader/resources";
+import scriptTags from "./loader/scriptTags";
 
-type Factory = (...values: unknown[]) => unknown;
+/** A dotted module name, or one of a module's companions such as its "designtime" or "controller". */
+type ModuleName = string | { modName: string; type?: string };
 
-interface Module {
-  needed: string[];
-  factory: Factory;
-  isGlobal: boolean;
-  state: "defined" | "running" | "loaded";
-  value?: unknown;
+let anonymousCount = 0;
+
+function require<Value = unknown>(name: string): Value | undefined;
+function require(names: string[], callback?: Factory, onError?: (error: Error) => void): undefined;
+/** With a list, loads asynchronously. With one name, gives the module if it is loaded, and never loads. */
+function require(names: string | string[], callback?: Factory, onError?: (error: Error) => void): unknown {
+  if (typeof names === "string") return modules.valueOf(names);
+  ui.requireAsync(...names)
+    .then((values) => callback?.(...values), onError)
+    .catch(reportError);
 }
 
-const root = new URL(".", (document.currentScript as HTMLScriptElement).src).href;
-const modules = new Map<string, Module>();
-const resources = new Map<string, string>();
-const waiting: { name: string; bind: (value: unknown) => void }[] = [];
-
-/** Text of a file under the resources folder. */
-function loadResource(name: string): string {
-  const known = resources.get(name);
-  if (known !== undefined) return known;
-  const request = new XMLHttpRequest();
-  request.open("GET", root + name, false);
-  request.send();
-  if (request.status >= 400) throw Object.assign(new Error(`failed to load '${name}'`), { loadError: true });
-  return request.responseText;
-}
-
-function find(name: string): Module {
-  // biome-ignore lint/security/noGlobalEval: nothing else runs a script at once.
-  if (!modules.has(name)) globalThis.eval(`${loadResource(`${name}.js`)}\n//# sourceURL=${root}${name}.js`);
-  return modules.get(name) as Module;
-}
-
-function requireSync(name: string): unknown {
-  const module = find(name);
-  if (module.state !== "defined") return module.value;
-  module.state = "running";
-  try {
-    module.value = module.factory(...module.needed.map(requireSync));
-    module.state = "loaded";
-  } finally {
-    // So that a module that fails does so for everyone who needs it.
-    if (module.state === "running") module.state = "defined";
-  }
-  if (module.isGlobal) publish(name.replaceAll("/", "."), module.value);
-  for (const entry of [...waiting]) {
-    if (!waiting.includes(entry) || !isFree(entry.name)) continue;
-    waiting.splice(waiting.indexOf(entry), 1);
-    entry.bind(requireSync(entry.name));
-  }
-  return module.value;
-}
-
-/** Whether a module can be loaded now: nothing that it needs is still running. */
-function isFree(name: string, seen = new Set<string>()): boolean {
-  if (seen.has(name)) return true;
-  seen.add(name);
-  const { state, needed } = find(name);
-  return state === "loaded" || (state === "defined" && needed.every((other) => isFree(other, seen)));
+/** Reads (name?, needed?, factory, export flag?). */
+function readDefinition(given: unknown[]): [name: string | undefined, Definition] {
+  const name = typeof given[0] === "string" ? (given.shift() as string) : undefined;
+  const needed = Array.isArray(given[0]) && given.length > 1 ? (given.shift() as string[]) : [];
+  const [factory, isGlobal, neededLater] = given as [unknown, boolean?, string[]?];
+  return [name, { needed, factory, isGlobal, neededLater }];
 }
 
 const ui = {
-  requireSync,
+  require,
+  requireSync: modules.requireSync as <Value = unknown>(name: string) => Value,
+  requireLater: modules.requireLater,
 
-  /** Declares a module, which runs when it is first required. */
-  predefine(name: string, needed: string[], factory: Factory, isGlobal = false): void {
-    const absolute = (other: string) =>
-      other.startsWith(".") ? new URL(other, `file:///${name}`).pathname.slice(1) : other;
-    modules.set(name, { needed: needed.map(absolute), factory, isGlobal, state: "defined" });
+  /** The values of the modules, in order. */
+  async requireAsync<Values extends unknown[] = unknown[]>(...names: string[]): Promise<Values> {
+    const seen = new Set<string>();
+    await Promise.all(names.map((name) => scriptTags.loadAll(name, seen)));
+    return names.map(modules.requireSync) as Values;
   },
 
-  require(names: string | string[], callback?: Factory): unknown {
-    if (typeof names === "string") return modules.get(names)?.value;
-    setTimeout(() => callback?.(...names.map(requireSync)));
+  /** Defines and runs a module: (name?, needed modules?, factory, export flag?). Its file gives the default name. */
+  define(...given: unknown[]): void {
+    const [ownName, definition] = readDefinition(given);
+    const fetched = modules.runningScript() ? undefined : scriptTags.runningScript();
+    const name = ownName ?? modules.runningScript() ?? fetched ?? `anonymous-${anonymousCount++}`;
+    modules.define(name, definition);
+    // Whoever asked for a fetched module runs it, once all that it needs has arrived too.
+    if (name !== fetched) modules.requireSync(name);
   },
 
-  /** Hands over a module's value as soon as it can be loaded; the build uses it for import cycles. */
-  requireLater(name: string, bind: (value: unknown) => void): void {
-    waiting.push({ name, bind });
+  /** Defines a module that runs when it is first required: (name, needed modules, factory, export flag?). */
+  predefine(name: string, ...given: [string[], Factory, boolean?, string[]?] | [Factory, boolean?]): void {
+    modules.define(name, readDefinition(given)[1]);
   },
 };
+
+function toModuleName(name: ModuleName): string {
+  if (typeof name === "string") return paths.getResourceName(name, "");
+  return paths.getResourceName(name.modName, name.type ? `.${name.type}` : "");
+}
 
 const util = {
-  loadResource,
+  ...paths,
+  loadResource: resources.loadResource,
 
-  registerPreloadedModules(bundle: { modules: Record<string, string> }): void {
-    for (const [name, text] of Object.entries(bundle.modules)) resources.set(name, text);
+  /** Loads and runs modules at once. */
+  require(...names: ModuleName[]): void {
+    for (const name of names) modules.requireSync(toModuleName(name));
+  },
+
+  /** Counts a module as loaded, and creates the namespace that it stands in. */
+  declare(name: ModuleName, createNamespace = true): void {
+    modules.declare(toModuleName(name));
+    if (createNamespace) objects.getObject(typeof name === "string" ? name : name.modName, 1);
+  },
+
+  /** With `orPreloaded`, also a module that has not run but needs no request. */
+  isDeclared(name: string, orPreloaded = false): boolean {
+    if (orPreloaded) return util.isResourceLoaded(paths.getResourceName(name));
+    return (modules.get(toModuleName(name))?.state ?? "defined") !== "defined";
+  },
+
+  isResourceLoaded: (name: string): boolean =>
+    resources.getPreloaded(name) !== undefined || (name.endsWith(".js") && Boolean(modules.get(name.slice(0, -3)))),
+
+  registerPreloadedModules(bundle: PreloadBundle): void {
+    resources.preload(bundle);
+    if (bundle.name) modules.declare(bundle.name.includes("/") ? bundle.name : toModuleName(bundle.name));
+  },
+
+  /** Fulfilled once the script has run. */
+  async _loadJSResourceAsync(resourceName: string, ignoreErrors = false): Promise<void> {
+    try {
+      await ui.requireAsync(resourceName.replace(/\.js$/, ""));
+    } catch (error) {
+      if (!ignoreErrors) throw error;
+      log.info((error as Error).message);
+    }
+  },
+
+  /**
+   * Adds a style sheet; one with the same id is replaced in its place, one without an id is added only once. The
+   * attribute data-vek-ui-ready says how its load has ended.
+   */
+  includeStyleSheet(url: string, id?: string, onLoad?: () => void, onError?: () => void): void {
+    const link = Object.assign(document.createElement("link"), { rel: "stylesheet", href: url }, id && { id });
+    const links = [...document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")];
+    const old = id ? document.getElementById(id) : links.find(({ href }) => href === link.href);
+    if (old?.getAttribute("href") === url && !onLoad && !onError) return;
+    for (const [type, callback] of Object.entries({ load: onLoad, error: onError })) {
+      link.addEventListener(type, () => {
+        link.setAttribute("data-vek-ui-ready", String(type === "load"));
+        callback?.();
+      });
+    }
+    if (old) old.replaceWith(link);
+    else document.head.append(link);
   },
 };
-
-function publish(name: string, value: unknown): void {
-  const path = name.split(".");
-  const last = path.pop() as string;
-  let level = globalThis as unknown as Record<string, unknown>;
-  for (const part of path) {
-    level[part] ??= {};
-    level = level[part] as Record<string, unknown>;
-  }
-  level[last] = value;
-}
 
 type LoaderUi = typeof ui;
 type LoaderUtil = typeof util;
@@ -114,6 +136,10 @@ declare global {
   var vek: Vek;
 }
 
-globalThis.vek = Object.assign(globalThis.vek ?? {}, { ui, util }) as Vek;
+Object.assign(vek.ui, ui);
+Object.assign(vek.util, util);
 
-export {};
+const roots = page.setting("resourceroots") ?? {};
+for (const [prefix, url] of Object.entries<string>(typeof roots === "string" ? JSON.parse(roots) : roots)) {
+  paths.registerModulePath(prefix, url);
+}

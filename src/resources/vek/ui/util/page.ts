@@ -13,14 +13,17 @@ for (const { name, value } of tag?.attributes ?? []) {
   config[Object.keys(config).find((known) => known.toLowerCase() === key) ?? key] = value;
 }
 
-const source = tag?.getAttribute("src") ?? "";
+const source = (tag as HTMLScriptElement | null | undefined)?.src ?? "";
 
 /** How the page starts the framework. */
 const page = {
   /** The global record "vek-ui-config", overlaid with the attributes of the bootstrap tag. */
   config,
+  /** One setting of that record, in any letter case. */
+  setting: (name: string): unknown =>
+    Object.entries(config).find(([key]) => key.toLowerCase() === name.toLowerCase())?.[1],
   query: globalThis.location?.search ?? "",
-  /** The folder of the bootstrap file, as the page wrote it. */
+  /** The folder of the bootstrap file. */
   resourceRoot: source.replace(/[^/?#]*([?#].*)?$/, "") || "./",
 };
 

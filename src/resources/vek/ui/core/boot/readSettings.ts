@@ -11,7 +11,8 @@ const DEFAULTS = {
   /** Null: as the language is written. */
   rtl: null as boolean | null,
   accessibility: true,
-  autoAriaBodyRole: true,
+  /** Gives the body the role "application", which takes the reading keys away from screen readers. */
+  autoAriaBodyRole: false,
   animation: true,
   debug: false,
   logLevel: "",
@@ -37,7 +38,7 @@ const DEFAULTS = {
   "xx-loadAllMode": false,
   "xx-waitForTheme": false,
   "xx-cache-use": true,
-  "xx-fakeOS": "",
+  "xx-test-mobile": false,
   "xx-supportedLanguages": [] as string[],
 };
 

@@ -1,0 +1,147 @@
+import Configuration from "vek/ui/core/Configuration";
+import Locale from "vek/ui/core/Locale";
+import log from "vek.util.log";
+import properties, { type Properties, type PropertiesOptions } from "vek.util.properties";
+import strings from "vek.util.strings";
+
+export type UrlInfo = Record<"url" | "prefix" | "ext" | "query" | "hash" | "suffix", string>;
+
+const EXTENSIONS = [".properties", ".kvotextbundle"];
+const URL_PARTS = /^([^?#]*)(\.[^./?#]+)((?:\?([^#]*))?(?:#(.*))?)$/;
+/** The files of these languages are named by the codes that they once had. */
+const FILE_LANGUAGES: Record<string, string> = { he: "iw", yi: "ji", id: "in" };
+
+/** Texts by key, from a family of files that differ by a locale suffix. */
+class ResourceBundle {
+  /** Such as de, de_CH or en_US_vektrc. */
+  sLocale: string;
+  oUrlInfo: UrlInfo;
+  bIncludeInfo: boolean;
+  aCustomBundles: ResourceBundle[] = [];
+  /** The loaded files and their locales, the bundle's own first. */
+  aPropertyFiles: Properties[] = [];
+  aLocales: string[] = [];
+  /** The first load of an asynchronous bundle, while it lasts. */
+  _promise?: Promise<ResourceBundle>;
+
+  constructor(url: string, locale?: string | Locale, includeInfo = false, isAsync = false) {
+    this.sLocale = normalize(locale) || normalize(Configuration.current.getLanguage()) || "en";
+    this.oUrlInfo = splitUrl(url);
+    this.bIncludeInfo = includeInfo;
+    if (!isAsync) {
+      this.load(this.sLocale);
+      return;
+    }
+    this._promise = properties({ ...this.requestFor(this.sLocale), async: true }).then((file) => {
+      this.record(this.sLocale, file);
+      delete this._promise;
+      return this;
+    });
+  }
+
+  /** The locales whose files a lookup may use, in order. */
+  static fallbackLocales(locale: string, supported?: readonly string[]): string[] {
+    return chainFrom(normalize(locale)).filter((step) => !supported?.length || supported.includes(step));
+  }
+
+  /**
+   * The text, or the key itself when there is none. Only with `values` is it read as a pattern, so that {0} and quotes
+   * mean something.
+   */
+  getText(key: string, values?: unknown): string;
+  getText(key: string, values: unknown, isCustom: boolean): string | undefined;
+  getText(key: string, values?: unknown, isCustom = false): string | undefined {
+    for (let index = this.aCustomBundles.length - 1; index >= 0; index--) {
+      const custom = this.aCustomBundles[index].getText(key, values, true);
+      if (custom !== undefined) return custom;
+    }
+    const found = this.find(key);
+    if (found === null && isCustom) return undefined;
+    const text = found !== null && (values || values === 0) ? strings.formatMessage(found, values) : (found ?? key);
+    if (!this.bIncludeInfo) return text;
+    const originInfo = { source: "Resource Bundle", url: this.oUrlInfo.url, locale: this.sLocale, key };
+    return Object.assign(Object(text), { originInfo });
+  }
+
+  /** Asks only the file of the bundle's own locale. */
+  hasText(key: string): boolean {
+    return typeof this.aPropertyFiles[0]?.getProperty(key) === "string";
+  }
+
+  /** Adds a bundle whose texts take precedence. */
+  _enhance(custom: ResourceBundle): void {
+    if (custom instanceof ResourceBundle) this.aCustomBundles.push(custom);
+    else {
+      log.error(
+        "Custom ResourceBundle is either undefined or not an instanceof vek.util.ResourceBundle. Therefore this custom ResourceBundle will be ignored!",
+      );
+    }
+  }
+
+  private find(key: string): string | null {
+    for (const file of this.aPropertyFiles) {
+      const text = file.getProperty(key);
+      if (text !== null) return text;
+    }
+    if (this.aLocales.length === 0) return null;
+    for (const locale of chainFrom(this.aLocales[0])) {
+      const text = this.aLocales.includes(locale) ? null : this.load(locale).getProperty(key);
+      if (text !== null) return text;
+    }
+    return null;
+  }
+
+  private load(locale: string): Properties {
+    return this.record(locale, properties(this.requestFor(locale)));
+  }
+
+  private record(locale: string, file: Properties): Properties {
+    this.aPropertyFiles.push(file);
+    this.aLocales.push(locale);
+    return file;
+  }
+
+  /** Has no URL for a locale that is known to have no file. */
+  private requestFor(locale: string): PropertiesOptions {
+    const supported = Configuration.current.getSupportedLanguages();
+    if (supported.length && !supported.includes(locale)) return {};
+    const { url, prefix, ext, query, hash, suffix } = this.oUrlInfo;
+    if (ext === ".properties") return { url: prefix + (locale && `_${locale}`) + suffix };
+    if (!locale) return { url, headers: { "Accept-Language": "" } };
+
+    const language = new Locale(locale);
+    const parameters = `${query && `${query}&`}vek-language=${language.getVekLogonLanguage()}`;
+    const tag = language.toString().replace(/^\w+/, language.getModernLanguage());
+    return { url: `${prefix}${ext}?${parameters}${hash && `#${hash}`}`, headers: { "Accept-Language": tag } };
+  }
+}
+
+function splitUrl(url: string): UrlInfo {
+  const [, prefix, ext, rest, query = "", hash = ""] = URL_PARTS.exec(url) ?? [];
+  if (!EXTENSIONS.includes(ext)) {
+    throw new Error(`resource URL '${url}' has unknown type (should be one of ${EXTENSIONS.join(",")})`);
+  }
+  return { url, prefix, ext, query, hash, suffix: ext + rest };
+}
+
+/** A locale as file names spell it; empty for what is none. */
+function normalize(given: string | Locale | undefined): string {
+  const id = given instanceof Locale ? given.toString() : given;
+  if (!Locale.isValid(id)) return "";
+  const locale = new Locale(id);
+  const language = FILE_LANGUAGES[locale.getLanguage()] ?? locale.getLanguage();
+  const chinese = language === "zh" ? { Hans: "CN", Hant: "TW" }[locale.getScript() as string] : undefined;
+  const region = locale.getRegion() ?? chinese;
+  const variant = locale.getVariant() ?? /-(vek(?:trc|psd))(?:-|$)/i.exec(locale.getPrivateUse() ?? "")?.[1];
+  return [language, region, region && variant?.replaceAll("-", "_")].filter(Boolean).join("_");
+}
+
+/** de_CH, de, en and at last the empty locale. */
+function chainFrom(locale: string): string[] {
+  if (!locale) return [""];
+  const shorter = locale.slice(0, Math.max(locale.lastIndexOf("_"), 0));
+  const next = locale === "zh_HK" ? "zh_TW" : shorter || (locale === "en" ? "" : "en");
+  return [locale, ...chainFrom(next)];
+}
+
+export default ResourceBundle;

@@ -1,0 +1,4 @@
+import EventBus from "./EventBus";
+
+/** The page's event bus, which `Core.getEventBus` gives. */
+export default new EventBus();

@@ -1,0 +1,54 @@
+export interface LoadError extends Error {
+  /** The resource could not be fetched, as opposed to read or run. */
+  loadError: true;
+  /** "error" or "parsererror". */
+  status: string;
+  /** The server's status text, or what went wrong. */
+  error: string;
+  statusCode: number;
+}
+
+type Headers = Record<string, string> | undefined;
+
+/** Fetches texts. By XMLHttpRequest also where waiting is allowed: unlike `fetch`, it reads an installed app's files. */
+const request = {
+  textNow(url: string, name: string, headers?: Headers): string {
+    const http = open(url, false, headers);
+    try {
+      http.send();
+    } catch (cause) {
+      throw request.failure(name, url, (cause as Error).message);
+    }
+    return read(http, url, name);
+  },
+
+  async text(url: string, name: string, headers?: Headers): Promise<string> {
+    const http = open(url, true, headers);
+    const event = await new Promise<Event>((resolve) => {
+      for (const type of ["load", "error", "abort"]) http.addEventListener(type, resolve);
+      http.send();
+    });
+    if (event.type !== "load") throw request.failure(name, url, "network error");
+    return read(http, url, name);
+  },
+
+  failure(name: string, url: string, error: string, statusCode = 0): LoadError {
+    const message = `failed to load '${name}' from ${url}: ${statusCode ? `${statusCode} - ` : ""}${error}`;
+    return Object.assign(new Error(message), { loadError: true as const, status: "error", error, statusCode });
+  },
+};
+
+function open(url: string, isAsync: boolean, headers: Headers): XMLHttpRequest {
+  const http = new XMLHttpRequest();
+  http.open("GET", url, isAsync);
+  for (const [name, value] of Object.entries(headers ?? {})) http.setRequestHeader(name, value);
+  return http;
+}
+
+/** Files have the status 0. */
+function read(http: XMLHttpRequest, url: string, name: string): string {
+  if (http.status >= 300) throw request.failure(name, url, http.statusText, http.status);
+  return http.responseText;
+}
+
+export default request;

@@ -1,0 +1,94 @@
+import log from "vek.util.log";
+import paths from "./paths";
+import request from "./request";
+
+export interface LoadOptions {
+  name?: string;
+  url?: string;
+  /** By default as the file type says. */
+  dataType?: "json" | "xml" | "text" | "html";
+  async?: boolean;
+  /** False: a failure is logged and gives null. */
+  failOnError?: boolean;
+  headers?: Record<string, string>;
+}
+
+export interface PreloadBundle {
+  name?: string;
+  version?: string;
+  url?: string;
+  dependencies?: string[];
+  /** By resource name: its text, or for a script a function. */
+  modules: Record<string, string | (() => void)>;
+}
+
+const preloaded = new Map<string, string | (() => void)>();
+
+// biome-ignore lint/suspicious/noExplicitAny: the caller knows what the file holds.
+type Content = any;
+
+/** The content of a resource, from a preload bundle if one has brought it. */
+function loadResource<Value = Content>(name: string, options: LoadOptions & { async: true }): Promise<Value>;
+function loadResource<Value = Content>(options: LoadOptions & { async: true }): Promise<Value>;
+function loadResource<Value = Content>(name: string | LoadOptions, options?: LoadOptions): Value;
+function loadResource(source: string | LoadOptions, more?: LoadOptions): unknown {
+  const options = typeof source === "string" ? { ...nameOrUrl(source), ...more } : { ...source, ...more };
+  const url = options.url ?? paths.getResourcePath(options.name ?? "");
+  const name = options.name ?? paths._resourceNamesOf(url).find((candidate) => preloaded.has(candidate)) ?? url;
+  const known = preloaded.get(name) as string | undefined;
+  const convert = (text: string) => parse(text, options.dataType ?? typeOf(name), name);
+  const fail = (error: unknown) => {
+    if (options.failOnError !== false) throw error;
+    log.debug((error as Error).message);
+    return null;
+  };
+
+  if (options.async) {
+    return Promise.resolve(known ?? request.text(url, name, options.headers))
+      .then(convert)
+      .catch(fail);
+  }
+  try {
+    return convert(known ?? request.textNow(url, name, options.headers));
+  } catch (error) {
+    return fail(error);
+  }
+}
+
+const nameOrUrl = (text: string): LoadOptions => (/^(\.{0,2}\/|\w+:)/.test(text) ? { url: text } : { name: text });
+
+const typeOf = (name: string) => /\.(json|xml)(?:[?#]|$)/.exec(name)?.[1] ?? "text";
+
+function parse(text: string, type: string, name: string): unknown {
+  const fail = (error: string) =>
+    Object.assign(new Error(`failed to parse '${name}': ${error}`), { status: "parsererror", error });
+  if (type === "xml") {
+    const parsed = new DOMParser().parseFromString(text, "application/xml");
+    const error = parsed.querySelector("parsererror");
+    if (error) throw fail(error.textContent ?? "");
+    return parsed;
+  }
+  try {
+    return type === "json" ? JSON.parse(text) : text;
+  } catch (error) {
+    throw fail((error as Error).message);
+  }
+}
+
+/** Files other than modules, and the texts that preload bundles bring. */
+const resources = {
+  loadResource,
+
+  getPreloaded: (name: string) => preloaded.get(name),
+
+  /** What is known already stays. Bundles older than format 2.0 name scripts by their dotted module names. */
+  preload({ modules, version }: PreloadBundle): void {
+    for (const [key, content] of Object.entries(modules ?? {})) {
+      const isDotted = Number.parseFloat(version ?? "1") < 2 && !/\/|\.(js|json|xml|properties)$/.test(key);
+      const name = isDotted ? paths.getResourceName(key) : key;
+      if (!preloaded.has(name)) preloaded.set(name, content);
+    }
+  },
+};
+
+export default resources;

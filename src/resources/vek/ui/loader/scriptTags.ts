@@ -1,0 +1,64 @@
+import modules from "./modules";
+import paths from "./paths";
+import request from "./request";
+import resources from "./resources";
+
+const MARK = "data-vek-ui-module";
+
+const pending = new Map<string, Promise<void>>();
+
+/** Asynchronous loading: fetches scripts by tags, so that running the modules afterwards needs no request. */
+const scriptTags = {
+  /** The module whose tag the browser is running. */
+  runningScript: (): string | undefined => document.currentScript?.getAttribute(MARK) ?? undefined,
+
+  /** Runs a module's script, once; a definition in it is only noted. */
+  async load(name: string): Promise<void> {
+    if (modules.get(name)) return;
+    if (!pending.has(name)) {
+      const loading = addTag(name).finally(() => pending.delete(name));
+      pending.set(name, loading);
+    }
+    await pending.get(name);
+  },
+
+  /** Fetches a module and all that it needs, side by side. */
+  async loadAll(name: string, seen = new Set<string>()): Promise<void> {
+    if (seen.has(name) || resources.getPreloaded(`${name}.js`) !== undefined) return;
+    seen.add(name);
+    await scriptTags.load(name);
+    const { state, needed = [], neededLater = [] } = modules.get(name) ?? {};
+    if (state === "defined")
+      await Promise.all([...needed, ...neededLater].map((next) => scriptTags.loadAll(next, seen)));
+  },
+};
+
+function addTag(name: string): Promise<void> {
+  const url = paths.getResourcePath(`${name}.js`);
+  const tag = document.createElement("script");
+  tag.src = url;
+  tag.setAttribute(MARK, name);
+
+  // A script that throws still counts as loaded for the browser.
+  let thrown: Error | undefined;
+  const noteError = (event: ErrorEvent) => {
+    if (document.currentScript === tag) thrown ??= event.error ?? new Error(event.message);
+  };
+  addEventListener("error", noteError);
+
+  return new Promise<void>((resolve, reject) => {
+    tag.onerror = () => reject(request.failure(`${name}.js`, url, "script load error"));
+    tag.onload = () => {
+      if (thrown) {
+        modules.forget(name);
+        reject(thrown);
+      } else {
+        modules.declare(name);
+        resolve();
+      }
+    };
+    document.head.append(tag);
+  }).finally(() => removeEventListener("error", noteError));
+}
+
+export default scriptTags;

@@ -1,0 +1,68 @@
+// What the build knows about libraries. A folder with a library module is a library; it may hold others.
+import { existsSync, readdirSync, readFileSync } from "node:fs";
+import path from "node:path";
+
+export const VERSION = "1.42.7";
+export const CORE_LIBRARY = "vek/ui/core";
+
+const ROOT = "src/resources";
+const KINDS = { "vek/ui/core/Control": "controls", "vek/ui/core/Element": "elements" };
+const ENGLISH = ["_en", "_en_US", "_en_GB"];
+
+export const dotted = (name) => name.replaceAll("/", ".");
+
+/** The folder of the library that a module or file belongs to. What lies in none belongs to the core library. */
+export function libraryOf(name) {
+  const folder = path.dirname(name);
+  if (folder === ".") return CORE_LIBRARY;
+  return existsSync(`${ROOT}/${folder}/library.ts`) ? folder : libraryOf(folder);
+}
+
+/** "controls" or "elements" for a module whose class derives from one of these. */
+export function kindOf(module, modules) {
+  if (!module || KINDS[module.name]) return KINDS[module?.name];
+  const base = /defineClass\(\s*"[\w.]+",?\s*\)\s*\.extends\(\s*(\w+)/.exec(module.source)?.[1];
+  return base && kindOf(modules.get(module.imports.find(({ local }) => local === base)?.target), modules);
+}
+
+/** The file contents.json, from which `defineLibrary` learns what nobody should have to list by hand. */
+export function contentsOf(library, own, modules) {
+  const names = new Set(own.map(({ name }) => name));
+  const hasGlobalName = (name) => /^[\w/]+\/\w+$/.test(name) && !name.endsWith("/library") && !isInside(name, names);
+  const classes = (kind) => own.filter((module) => kindOf(module, modules) === kind).map(({ name }) => dotted(name));
+  return {
+    modules: own.filter(({ name, exported }) => exported && hasGlobalName(name)).map(({ name }) => name),
+    controls: classes("controls"),
+    elements: classes("elements"),
+    noLibraryCSS: !existsSync(`${ROOT}/${library}/themes/base/library.css`),
+  };
+}
+
+/** Whether one of a module's folders has the name of another module, whose value would be its namespace. */
+function isInside(name, names) {
+  const folder = path.dirname(name);
+  return folder !== "." && (names.has(folder) || isInside(folder, names));
+}
+
+export function manifestOf(library, source) {
+  const dependencies = /dependencies: \[([^\]]*)\]/.exec(source)?.[1].match(/[\w.]+/g) ?? [];
+  return {
+    "vek.app": { id: dotted(library), type: "library", applicationVersion: { version: VERSION } },
+    "vek.pelto": {
+      dependencies: { libs: Object.fromEntries(dependencies.map((name) => [name, { minVersion: VERSION }])) },
+    },
+  };
+}
+
+/**
+ * The library's English texts, views and fragments by resource name. Where there is no file for a kind of English, an
+ * empty one saves the request that would find that out.
+ */
+export function preloadedFilesOf(library) {
+  const read = (name) => (existsSync(`${ROOT}/${name}`) ? readFileSync(`${ROOT}/${name}`, "utf8") : "");
+  const names = readdirSync(`${ROOT}/${library}`, { recursive: true })
+    .map((file) => `${library}/${file}`)
+    .filter((name) => /\/[^_/]+\.properties$|\.(view|fragment)\.(xml|json)$/.test(name) && libraryOf(name) === library)
+    .flatMap((name) => [name, ...ENGLISH.map((locale) => name.replace(/\.properties$/, `${locale}$&`))]);
+  return Object.fromEntries(names.map((name) => [name, read(name)]));
+}
