@@ -5,7 +5,6 @@ import downloader from "./Downloader";
 import utils from "./Utils";
 
 type Address = string | null | undefined;
-type Open = (url: Address, target: string, options?: string) => InAppBrowser;
 
 /** The launchpad's service that may rewrite addresses. */
 interface Launchpad {
@@ -16,9 +15,6 @@ interface Launchpad {
   };
 }
 
-/** The in-app browser's open operation, as the page had it before this plugin put its own there. */
-const openBrowser = window.open.bind(window) as unknown as Open;
-
 let downloadTexts: MessageBundle | undefined;
 
 export const isApple = (): boolean => device.platform.startsWith("i");
@@ -26,9 +22,9 @@ export const isApple = (): boolean => device.platform.startsWith("i");
 /** Stands in the place of `window.open`. Where a document goes to the native viewer, the result is an empty record. */
 export default function openWindow(address?: Address | URL, target?: string, features?: string): InAppBrowser | object {
   const asked = address instanceof URL ? address.href : address;
-  const options = features || defaultOptions() || features;
+  const options = features || defaultOptions();
   const url = filterByLaunchpad(asked);
-  const open = (resolved: Address) => openBrowser(resolved, target || "_blank", options);
+  const open = (resolved: Address) => container.openBrowser(resolved ?? undefined, target || "_blank", options);
 
   if (container.platformId === "ios" && isApple() && asked && url && extensionOf(asked) !== "html") {
     const absolute = container.makeAbsolute(url);

@@ -30,6 +30,14 @@ export function checkOptional(name: string, value: unknown, type: "string" | "nu
 
 /** Checks the record's shape; whether there is such a certificate shows when a request is sent. */
 export function checkCertificateSource(source: CertificateSource): Fault {
+  try {
+    return checkFields(source);
+  } catch {
+    return invalid("certSource");
+  }
+}
+
+function checkFields(source: CertificateSource): Fault {
   switch (typeof source === "object" && source.Source) {
     case "FILE":
       return checkField(source, "Path", "keystore path") ?? checkField(source, "CertificateKey", "certificate key");

@@ -1,0 +1,88 @@
+import { expect, test, vi } from "vitest";
+import { type App, openApp } from "./app";
+
+const start = (platform: string) => openApp(["attachmentviewer"], platform);
+
+/** Answers whether the click was taken over. */
+function click({ page }: App, href: string, target = ""): boolean {
+  const link = page.document.body.appendChild(Object.assign(page.document.createElement("a"), { href, target }));
+  let isTaken = false;
+  const keepPage = (event: Event) => {
+    isTaken = event.defaultPrevented;
+    event.preventDefault();
+  };
+  page.addEventListener("click", keepPage, { once: true });
+  link.click();
+  return isTaken;
+}
+
+test.each([
+  ["android", "location=no,toolbar=no"],
+  ["ios", "location=no,EnableViewPortScale=yes,showprintoption=yes"],
+  ["windows", "location=no,fullscreen=yes"],
+])("pages open in the in-app browser on %s", async (platform, options) => {
+  const { page, browsers } = await start(platform);
+  page.open("https://a.test/b.HTML?c=d.pdf");
+  page.open("https://a.test/b.html", "_system", "own");
+  expect(browsers).toMatchObject([
+    { target: "_blank", options },
+    { target: "_system", options: "own" },
+  ]);
+});
+
+test("on iOS a document goes to the native viewer, under the launchpad's address for it", async () => {
+  const { page, vek, take, browsers, dialogs } = await start("ios");
+  const InterceptService = { getInstance: () => ({ _invokeFilters: () => "/ü.html" }) };
+  Object.assign(vek, { brelm: { cloudServices: { interceptor: { InterceptService } } } });
+  expect(page.open("a.pdf")).toEqual({});
+  const call = take("openDocumentWithOtherApps");
+  const url = `${location.origin}/%C3%BC.html`;
+  expect(call.args).toEqual([url]);
+
+  for (const errorcode of ["-1009", -1009, "-1"]) {
+    call.fail({ errorcode, errormessage: "Offline" });
+    take("getMessages").fail();
+  }
+  call.fail("openIAB");
+  expect(dialogs.alert.mock.calls).toEqual([["Offline", expect.anything(), "error", "close"]]);
+  expect(browsers).toMatchObject([{ url }]);
+});
+
+test("an empty window is opened anew at the location that it is given later", async () => {
+  const { page, browsers } = await start("android");
+  Object.assign(page.open("") ?? {}, { location: "https://a.test/a.pdf" });
+  expect(browsers).toMatchObject([{ isClosed: true }, { url: "https://a.test/a.pdf", isClosed: false }]);
+});
+
+test("on Android links to new windows and to the authenticator are taken over", async () => {
+  const app = await start("android");
+  const links = [["https://a.test/", "_blank"], ["https://a.test/"], ["tel:1", "_blank"], ["vekauthenticator://go"]];
+  expect(links.map(([href, target]) => click(app, href, target))).toEqual([true, false, false, true]);
+  expect(app.sent("vekauthenticator")).toEqual([["vekauthenticator://go"]]);
+  app.browsers[0].report("loaderror");
+  app.take("getMessages").fail();
+  expect([app.browsers[0].isClosed, app.dialogs.alert.mock.lastCall?.[0]]).toEqual([true, "attachment_open_failed"]);
+});
+
+test("on Windows content that can't be shown is downloaded into its folder, which a resume empties", async () => {
+  const app = await start("windows");
+  const { page, browsers } = app;
+  const { files, appEvents } = page.container;
+  const headers = { "content-type": "application/pdf", "content-disposition": 'attachment; filename="../report"' };
+  const fetch = page.fetch.bind(page);
+  page.fetch = async (url) => (url === "https://a.test/7" ? new Response("PDF", { headers }) : fetch(url));
+  const offered: string[] = [];
+  appEvents.dispatchEvent(new Event("revalidation"));
+  click(app, "https://a.test/7", "_blank");
+  page.HTMLAnchorElement.prototype.click = function (this: HTMLAnchorElement) {
+    offered.push(this.download);
+  };
+  browsers[0].report("loaderror", "https://a.test/7");
+  browsers[0].report("loaderror", "https://a.test/7", { subType: "MSWebViewUnviewableContentIdentified" });
+  app.take("getMessages").fail();
+  await vi.waitUntil(() => offered.length, 10_000);
+  expect([offered, browsers.map(({ isClosed }) => isClosed)]).toEqual([["_report.pdf"], [true]]);
+  expect(await files.readText("/temp/attachments/_report.pdf")).toBe("PDF");
+  app.fire("resume");
+  await expect.poll(() => files.list("/temp/attachments"), { timeout: 10_000 }).toEqual([]);
+});
