@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: a data type is asked about values of every kind.
+import objects from "vek.util.objects";
 
 export interface TypeSettings {
   defaultValue?: unknown;
@@ -52,12 +53,12 @@ export default class DataType {
     for (const name of names) {
       const marker = Object(name);
       interfaces.set(name, marker);
-      vek.util.setObject(name, marker);
+      objects.setObject(name, marker);
     }
   }
 
   static isInterfaceType(name: string): boolean {
-    return interfaces.has(name) && interfaces.get(name) === vek.util.getObject(name);
+    return interfaces.has(name) && interfaces.get(name) === objects.getObject(name);
   }
 
   getName(): string | undefined {
@@ -129,7 +130,7 @@ function createArrayType(componentName: string): DataType | undefined {
 }
 
 function findPublishedType(name: string): DataType | undefined {
-  const found: any = vek.util.getObject(name);
+  const found: any = objects.getObject(name);
   if (found instanceof DataType) return found;
   const isRecord =
     found && typeof found === "object" && [Object.prototype, null].includes(Object.getPrototypeOf(found));
@@ -148,5 +149,3 @@ function createEnumType(name: string, enumeration: Record<string, unknown>): Dat
     parseValue: (text) => (Object.hasOwn(enumeration, text) ? enumeration[text] : undefined),
   });
 }
-
-vek.util.setObject("vek.ui.base.DataType", DataType);

@@ -2,5 +2,3 @@
 export default class Exception extends Error {
   name = "Exception";
 }
-
-vek.util.setObject("vek.ui.base.Exception", Exception);

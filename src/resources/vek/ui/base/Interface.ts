@@ -9,5 +9,3 @@ export default class Interface {
     }
   }
 }
-
-vek.util.setObject("vek.ui.base.Interface", Interface);

@@ -1,0 +1,103 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: bindings carry whatever a model holds.
+
+import type Context from "vek/ui/model/Context";
+import log from "vek.util.log";
+import objects from "vek.util.objects";
+import type { Handler } from "./EventProvider";
+import type ManagedObject from "./ManagedObject";
+
+export interface Formatter {
+  (this: any, ...values: any[]): unknown;
+  /** For text mixed with bindings: the pieces of text, and in place of each binding its number. */
+  textFragments?: (string | number)[];
+}
+
+export type Factory = (id: string, context: Context) => ManagedObject;
+
+export interface BindingPart {
+  /** May begin with a model's name and ">". */
+  path?: string;
+  model?: string;
+  /** A type object, or the name of a type class. */
+  type?: any;
+  formatOptions?: object;
+  constraints?: object;
+  mode?: "OneWay" | "TwoWay" | "OneTime";
+  formatter?: Formatter;
+  suspended?: boolean;
+}
+
+/** Describes the binding of a property, an aggregation or a whole object. The object keeps and extends the record. */
+export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
+  parts?: Part[];
+  useRawValues?: boolean;
+  parameters?: Record<string, any>;
+  events?: Record<string, Handler>;
+  template?: ManagedObject;
+  factory?: Factory;
+  /** False: the binding destroys the template. The marker 1 stands for "not declared". */
+  templateShareable?: boolean | 1;
+  sorter?: any;
+  filters?: any;
+  key?: string | ((context: Context) => unknown);
+  startIndex?: number;
+  length?: number;
+  /** The text that the record was read from. */
+  bindingString?: string;
+  functionsNotFound?: string[];
+  /** A property, list, tree or context binding; there only while its models are. */
+  binding?: any;
+  modelChangeHandler?: (event?: any) => void;
+  modelRefreshHandler?: Handler;
+  dataStateChangeHandler?: Handler;
+  skipPropertyUpdate?: boolean;
+  skipModelUpdate?: boolean;
+  [more: string]: unknown;
+}
+
+export type StoredBindingInfo = BindingInfo<BindingPart>;
+
+/** What binding records are read with. The classes of the model layer are known here only by their names. */
+const bindingInfo = {
+  /** Moves a model's name from the front of the path into `model`. */
+  splitPath<Part extends BindingPart>(part: Part): Part {
+    const end = part.path?.indexOf(">") ?? -1;
+    if (part.path && end > 0) {
+      part.model = part.path.slice(0, end);
+      part.path = part.path.slice(end + 1);
+    }
+    return part;
+  },
+
+  /** A copy without what belongs to the running binding. */
+  copy(info: StoredBindingInfo): StoredBindingInfo {
+    if (!info.modelChangeHandler) return { ...info };
+    const { binding, modelChangeHandler, modelRefreshHandler, dataStateChangeHandler, ...described } = info;
+    const { skipPropertyUpdate, skipModelUpdate, ...copy } = described;
+    return copy;
+  },
+
+  /** The class published under the name; one of the framework's own is loaded if need be. */
+  findClass(name: string): any {
+    let found = objects.getObject(name);
+    if (!found && name.startsWith("vek.")) {
+      try {
+        found = vek.ui.requireSync(name.replaceAll(".", "/"));
+      } catch (error) {
+        if (!(error as { loadError?: boolean }).loadError) throw error;
+        log.debug(`There is no module for the class ${name}`);
+      }
+    }
+    return typeof found === "function" ? found : undefined;
+  },
+
+  /** The part's type object, made now if the part names a class. */
+  createType({ type, formatOptions, constraints }: BindingPart, userId: string): any {
+    if (typeof type !== "string") return type;
+    const TypeClass = bindingInfo.findClass(type);
+    if (!TypeClass) throw new Error(`Cannot find type "${type}" used in control "${userId}"!`);
+    return new TypeClass(formatOptions, constraints);
+  },
+};
+
+export default bindingInfo;

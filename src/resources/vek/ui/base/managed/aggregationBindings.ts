@@ -1,0 +1,138 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: the class's hooks are found by their names.
+
+import type Model from "vek/ui/model/Model";
+import log from "vek.util.log";
+import bindingInfo, { type BindingInfo, type Factory, type StoredBindingInfo } from "../bindingInfo";
+import type { VekEvent } from "../Event";
+import type ManagedObject from "../ManagedObject";
+import type { AggregationInfo } from "../settingInfo";
+import family from "./family";
+import updateRows from "./updateRows";
+
+/** Binds aggregations to lists and trees. */
+const aggregationBindings = {
+  /** Takes a binding info, or a path with a template or factory, sorters and filters. */
+  bindAggregation<This extends ManagedObject>(
+    this: This,
+    name: string,
+    target: BindingInfo | string,
+    maker?: ManagedObject | Factory,
+    sorter?: any,
+    filters?: any,
+  ): This {
+    const aggregation = aggregationOf(this, name);
+    if (!aggregation.multiple) log.error(`Binding of single aggregation "${name}" of ${this} is not supported!`);
+    const info = (
+      typeof target === "string"
+        ? { path: target, sorter, filters, [typeof maker === "function" ? "factory" : "template"]: maker }
+        : target
+    ) as StoredBindingInfo;
+    const { template } = info;
+    if (!template && !info.factory) {
+      if (!aggregation._doesNotRequireFactory) {
+        throw new Error(`Missing template or factory function for aggregation ${name} of ${this} !`);
+      }
+      info.factory = refuseToBuild;
+    }
+    if (this.isBound(name)) unbindFor(this, name, template);
+    if (template) {
+      if (template._vekui_candidateForDestroy) warnOfReuse(this, name, template);
+      info.templateShareable ??= 1;
+      info.factory = (id) => template.clone(id);
+    }
+    info.binding = undefined;
+    this.mBindingInfos[name] = bindingInfo.splitPath(info);
+    if (this.getModel(info.model)) this._bindAggregation(name, info);
+    return this;
+  },
+
+  /** A class takes over the work for "items" by having `updateItems` or `refreshItems`; both get the reason. */
+  _bindAggregation(this: ManagedObject, name: string, info: StoredBindingInfo): void {
+    const { _sUpdater, _sRefresher } = aggregationOf(this, name);
+    const onChange = (event?: VekEvent) => {
+      const reason = event?.getParameter("reason");
+      if (!(_sUpdater in this)) this.updateAggregation(name);
+      else if (reason) family.call(this, _sUpdater, reason);
+      else family.call(this, _sUpdater);
+    };
+    const onRefresh = (event: VekEvent) =>
+      _sRefresher in this ? family.call(this, _sRefresher, event.getParameter("reason")) : onChange(event);
+
+    const binding = createBinding(this, name, info);
+    if (info.suspended) binding.suspend();
+    Object.assign(info, { binding, modelChangeHandler: onChange, modelRefreshHandler: onRefresh });
+    binding.attachChange(onChange);
+    binding.attachRefresh(onRefresh);
+    binding.attachEvents(info.events);
+    binding.initialize();
+  },
+
+  /** @param keepChildren Otherwise they are destroyed. */
+  unbindAggregation<This extends ManagedObject>(this: This, name: string, keepChildren?: boolean): This {
+    const info = this.mBindingInfos[name];
+    if (!info) return this;
+    this._dropBinding(info);
+    if (info.templateShareable === false) info.template?.destroy();
+    else if (info.template && info.templateShareable === 1) info.template._vekui_candidateForDestroy = true;
+    delete this.mBindingInfos[name];
+    if (!keepChildren) family.call(this, aggregationOf(this, name)._sDestructor);
+    return this;
+  },
+
+  /** Gives the aggregation one child for each entry of its binding. */
+  updateAggregation(this: ManagedObject, name: string): void {
+    const info = this.mBindingInfos[name];
+    if (info?.binding) updateRows(this, aggregationOf(this, name), info);
+  },
+
+  /** Has the binding fetch its entries; the children follow when it reports the change. */
+  refreshAggregation(this: ManagedObject, name: string): void {
+    const info = this.mBindingInfos[name];
+    info?.binding?.getContexts(info.startIndex, info.length);
+  },
+
+  isTreeBinding(this: ManagedObject, _name: string): boolean {
+    return false;
+  },
+};
+
+function aggregationOf(object: ManagedObject, name: string): AggregationInfo {
+  const aggregation = object.getMetadata().getAggregation(name);
+  if (!aggregation) throw new Error(`Aggregation "${name}" does not exist in ${object}`);
+  return aggregation;
+}
+
+function refuseToBuild(): never {
+  throw new Error("dummy factory called unexpectedly ");
+}
+
+/** Ends the old binding without destroying a template that the new one needs. */
+function unbindFor(object: ManagedObject, name: string, nextTemplate?: ManagedObject): void {
+  const old = object.mBindingInfos[name];
+  const isSpared = old.template === nextTemplate && old.templateShareable === false;
+  if (isSpared) old.templateShareable = true;
+  object.unbindAggregation(name);
+  if (isSpared) old.templateShareable = false;
+}
+
+function warnOfReuse(object: ManagedObject, name: string, template: ManagedObject): void {
+  log.warning(
+    "A binding template that is marked as 'candidate for destroy' is reused in a binding. " +
+      "You can use 'templateShareable:true' to fix this issue for all bindings that are affected " +
+      `(The template is used in aggregation '${name}' of object '${object.getId()}'). ` +
+      "For more information, see documentation under 'Aggregation Binding'.",
+  );
+  delete template._vekui_candidateForDestroy;
+}
+
+function createBinding(object: ManagedObject, name: string, info: StoredBindingInfo) {
+  const model = object.getModel(info.model) as Model;
+  const context = object.getBindingContext(info.model);
+  const { path = "", sorter, filters, parameters } = info;
+  if (object.isTreeBinding(name)) return model.bindTree(path, context, filters, parameters, sorter);
+  const binding = model.bindList(path, context, sorter, filters, parameters);
+  if (object.bUseExtendedChangeDetection) binding.enableExtendedChangeDetection(!info.template, info.key);
+  return binding;
+}
+
+export default aggregationBindings;

@@ -1,0 +1,79 @@
+import type Binding from "vek/ui/model/Binding";
+import type { BindingInfo, StoredBindingInfo } from "../bindingInfo";
+import ManagedObject from "../ManagedObject";
+
+/** What the bindings of properties and of aggregations have in common. */
+const bindings = {
+  /** The binding info that a setting's value is or spells; for a text without one, the text unescaped or nothing. */
+  extractBindingInfo(this: ManagedObject, value: unknown, scope?: object): BindingInfo | string | undefined {
+    if (typeof value === "string") return ManagedObject.bindingParser(value, scope, true);
+    if (!value || typeof value !== "object") return undefined;
+    const record = value as BindingInfo;
+    if (record.peltoobject) {
+      delete record.peltoobject;
+      return undefined;
+    }
+    if ((record.path === undefined || record.path === null) && !record.parts) return undefined;
+    if (record.template) record.template = ManagedObject.create(record.template, undefined, scope);
+    return record;
+  },
+
+  isBinding(this: ManagedObject, value: unknown, _key?: string): boolean {
+    return typeof this.extractBindingInfo(value) === "object";
+  },
+
+  /** True from the bind call on, also while the binding waits for its model. */
+  isBound(this: ManagedObject, name: string): boolean {
+    return name in this.mBindingInfos;
+  },
+
+  getBindingInfo(this: ManagedObject, name: string): StoredBindingInfo | undefined {
+    return this.mBindingInfos[name];
+  },
+
+  getBinding<Kind extends Binding = Binding>(this: ManagedObject, name: string): Kind | undefined {
+    return this.mBindingInfos[name]?.binding;
+  },
+
+  getBindingPath(this: ManagedObject, name: string): string | undefined {
+    const info = this.mBindingInfos[name];
+    return info?.path ?? info?.parts?.[0]?.path;
+  },
+
+  /** Ends a record's binding, but leaves it there to be read. */
+  _endBinding(this: ManagedObject, info: StoredBindingInfo): void {
+    const { binding } = info;
+    if (!binding) return;
+    binding.detachChange(info.modelChangeHandler);
+    if (info.modelRefreshHandler) binding.detachRefresh(info.modelRefreshHandler);
+    if (info.dataStateChangeHandler) binding.detachAggregatedDataStateChange(info.dataStateChangeHandler);
+    binding.detachEvents(info.events);
+    binding.destroy();
+  },
+
+  _dropBinding(this: ManagedObject, info: StoredBindingInfo): void {
+    this._endBinding(info);
+    info.binding = undefined;
+  },
+
+  /** Phase 1 tells the object's own models of a new language; phase 2 its types, and formats the values again. */
+  _handleLocalizationChange(this: ManagedObject, phase: number): void {
+    if (phase === 1) {
+      for (const model of Object.values(this.oModels)) tell(model);
+      return;
+    }
+    for (const info of Object.values(this.mBindingInfos)) {
+      if (!info.parts) continue;
+      const running = info.binding ? [info.binding, ...(info.binding.getBindings?.() ?? [])] : [];
+      const declared = [info, ...info.parts].map(({ type }) => type);
+      for (const type of new Set([...declared, ...running.map((binding) => binding.getType())])) tell(type);
+      if (info.binding) info.modelChangeHandler?.();
+    }
+  },
+};
+
+function tell(listener?: object | null): void {
+  (listener as { _handleLocalizationChange?(): void } | undefined)?._handleLocalizationChange?.();
+}
+
+export default bindings;

@@ -1,0 +1,180 @@
+import type Model from "vek/ui/model/Model";
+import script from "vek.util.script";
+import type { StoredBindingInfo } from "../bindingInfo";
+import ManagedObject from "../ManagedObject";
+import propagation, { type MaybeContext, type PropagatedProperties } from "./propagation";
+
+const { toKey, toName } = propagation;
+
+/** A managed object's models and binding contexts, and their way down the tree. */
+const models = {
+  /** The object's own model of that name, or else the inherited one. */
+  getModel<Kind extends Model = Model>(this: ManagedObject, name?: string): Kind | undefined {
+    const key = toKey(name);
+    return (this.oModels[key] ?? this.oPropagatedProperties.oModels[key]) as Kind | undefined;
+  },
+
+  hasModel(this: ManagedObject): boolean {
+    return !script.isEmptyObject(this.oPropagatedProperties.oModels) || !script.isEmptyObject(this.oModels);
+  },
+
+  setModel<This extends ManagedObject>(this: This, model?: Model | null, name?: string): This {
+    const key = toKey(name);
+    if ((model ?? undefined) === this.oModels[key]) return this;
+    if (model) this.oModels[key] = model;
+    else delete this.oModels[key];
+    // First, or the children would bind to the new model with a context of the old one.
+    this._dropStaleObjectBinding(name);
+    this.propagateProperties(name);
+    this.updateBindingContext(false, name);
+    this.updateBindings(false, name);
+    this.fireModelContextChange();
+    return this;
+  },
+
+  /** The context of the object's own binding, else the one set on it, else the inherited one. */
+  getBindingContext(this: ManagedObject, name?: string): MaybeContext {
+    return this.mElementBindingContexts[toKey(name)] || this._getOuterBindingContext(name);
+  },
+
+  /** The context that the object's own binding starts from. */
+  _getOuterBindingContext(this: ManagedObject, name?: string): MaybeContext {
+    const key = toKey(name);
+    const own = this.oBindingContexts[key];
+    if (own) return own;
+    const inherited = this.oPropagatedProperties.oBindingContexts[key];
+    const ownModel = this.oModels[key];
+    return ownModel && this.oParent && ownModel !== this.oParent.getModel(name) ? undefined : inherited;
+  },
+
+  setBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
+    const key = toKey(name);
+    if ((context ?? undefined) === this.oBindingContexts[key]) return this;
+    if (context) this.oBindingContexts[key] = context;
+    else delete this.oBindingContexts[key];
+    this._announceContext(false, name);
+    return this;
+  },
+
+  setElementBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
+    const key = toKey(name);
+    if ((context ?? null) === (this.mElementBindingContexts[key] ?? null)) return this;
+    this.mElementBindingContexts[key] = context;
+    this._announceContext(true, name);
+    return this;
+  },
+
+  _announceContext(this: ManagedObject, skipLocal: boolean, name?: string): void {
+    this.updateBindingContext(skipLocal, name);
+    this.propagateProperties(name);
+    this.fireModelContextChange();
+  },
+
+  /**
+   * Hands the present context to the bindings of one model, or of all.
+   * @param skipLocal Leaves out the object's own binding, which otherwise is told instead of the others.
+   */
+  updateBindingContext(this: ManagedObject, skipLocal?: boolean, name?: string, updateAll?: boolean): void {
+    if (!updateAll) {
+      updateContext(this, skipLocal, name);
+      return;
+    }
+    const inherited = this.oPropagatedProperties.oModels;
+    for (const key in this.oModels) updateContext(this, skipLocal, toName(key));
+    for (const key in inherited) if (!(key in this.oModels)) updateContext(this, skipLocal, toName(key));
+  },
+
+  /** Drops the bindings whose model is gone or replaced, and creates those whose models are there. */
+  updateBindings(this: ManagedObject, updateAll?: boolean, name?: string): void {
+    const changed = updateAll ? undefined : toKey(name);
+    for (const key in this.mObjectBindingInfos) {
+      if (changed && key !== changed) continue;
+      const info = this.mObjectBindingInfos[key];
+      this._dropStaleObjectBinding(info.model);
+      if (!info.binding && this.getModel(info.model)) this._bindObject(info);
+    }
+    for (const setting in this.mBindingInfos) {
+      const info = this.mBindingInfos[setting];
+      if (info.binding && isStale(this, info, changed)) this._dropBinding(info);
+      if (info.binding || !this._hasModelsFor(info)) continue;
+      if (info.factory) this._bindAggregation(setting, info);
+      else this._bindProperty(setting, info);
+    }
+  },
+
+  _hasModelsFor(this: ManagedObject, info: StoredBindingInfo): boolean {
+    if (!info.parts) return Boolean(this.getModel(info.model));
+    for (const part of info.parts) if (!this.getModel(part.model)) return false;
+    return true;
+  },
+
+  /** Hands the models and contexts to the children: after a change of one model or, with `true`, of any. */
+  propagateProperties(this: ManagedObject, which?: string | true): void {
+    let record: PropagatedProperties | undefined;
+    for (const name in this.mAggregations) {
+      if (this.mSkipPropagation[name]) continue;
+      const content = this.mAggregations[name];
+      record ??= this._getPropertiesToPropagate();
+      // A copy: the children's new bindings may change the list.
+      for (const child of Array.isArray(content) ? content.slice() : [content]) {
+        if (child instanceof ManagedObject) child._inherit(record, which);
+      }
+    }
+  },
+
+  _inherit(this: ManagedObject, record: PropagatedProperties, which?: string | true): void {
+    if (record === this.oPropagatedProperties) return;
+    this.oPropagatedProperties = record;
+    propagation.update(this, which);
+  },
+
+  _getPropertiesToPropagate(this: ManagedObject): PropagatedProperties {
+    const inherited = this.oPropagatedProperties;
+    const noModels = script.isEmptyObject(this.oModels);
+    const noContexts =
+      script.isEmptyObject(this.oBindingContexts) && script.isEmptyObject(this.mElementBindingContexts);
+    if (noModels && noContexts) return inherited;
+    return {
+      oModels: noModels ? inherited.oModels : { ...inherited.oModels, ...this.oModels },
+      oBindingContexts: noContexts
+        ? inherited.oBindingContexts
+        : { ...inherited.oBindingContexts, ...this.oBindingContexts, ...this.mElementBindingContexts },
+    };
+  },
+};
+
+function updateContext(object: ManagedObject, skipLocal: boolean | undefined, name: string | undefined): void {
+  const key = toKey(name);
+  const ownBinding = object.mObjectBindingInfos[key];
+  if (ownBinding && !skipLocal && object.getModel(name)) {
+    const outer = object._getOuterBindingContext(name);
+    if (!ownBinding.binding) object._bindObject(ownBinding);
+    else if (ownBinding.binding.getContext() !== outer) ownBinding.binding.setContext(outer);
+    return;
+  }
+  for (const setting in object.mBindingInfos) {
+    const info = object.mBindingInfos[setting];
+    if (!info.binding) continue;
+    const { parts } = info;
+    for (let index = 0; index < (parts?.length ?? 1); index++) {
+      if (toKey((parts?.[index] ?? info).model) !== key) continue;
+      const binding = bindingOfPart(info, index);
+      // A binding of a replaced model is about to be dropped.
+      if (binding.getModel() === object.getModel(name)) binding.setContext(object.getBindingContext(name));
+    }
+  }
+}
+
+function isStale(object: ManagedObject, info: StoredBindingInfo, changedKey: string | undefined): boolean {
+  return (info.parts ?? [info]).some(
+    ({ model }, index) =>
+      (!changedKey || changedKey === toKey(model)) &&
+      !bindingOfPart(info, index).updateRequired(object.getModel(model)),
+  );
+}
+
+function bindingOfPart({ binding, parts }: StoredBindingInfo, index: number) {
+  return parts && binding.getBindings ? binding.getBindings()[index] : binding;
+}
+
+export default models;

@@ -1,0 +1,74 @@
+import type ContextBinding from "vek/ui/model/ContextBinding";
+import type Model from "vek/ui/model/Model";
+import bindingInfo, { type BindingInfo, type StoredBindingInfo } from "../bindingInfo";
+import type ManagedObject from "../ManagedObject";
+import propagation from "./propagation";
+
+const { toKey } = propagation;
+
+/** Binds a whole object to a path, one for each model: relative bindings on and below it start there. */
+const objectBindings = {
+  bindObject<This extends ManagedObject>(this: This, target: string | BindingInfo, parameters?: object): This {
+    const info = bindingInfo.splitPath(
+      typeof target === "string" ? { path: target, parameters } : target,
+    ) as StoredBindingInfo;
+    const key = toKey(info.model);
+    if (this.mObjectBindingInfos[key]) this.unbindObject(info.model, true);
+    this.mObjectBindingInfos[key] = info;
+    if (this.getModel(info.model)) this._bindObject(info);
+    return this;
+  },
+
+  _bindObject(this: ManagedObject, info: StoredBindingInfo): void {
+    const name = info.model;
+    const model = this.getModel(name) as Model;
+    const binding = model.bindContext(info.path as string, this._getOuterBindingContext(name), info.parameters);
+    info.binding = binding;
+    info.modelChangeHandler = () => {
+      const context = binding.getBoundContext();
+      // The data behind the same context may be new, and those below must hear of it.
+      if (context && context === this.getBindingContext(name)) this.setElementBindingContext(null, name);
+      if (context || this.mElementBindingContexts[toKey(name)]) this.setElementBindingContext(context, name);
+      // Without a context before or after, those that still hold the one of an earlier binding must let go of it.
+      else this._announceContext(true, name);
+    };
+    binding.attachChange(info.modelChangeHandler);
+    binding.attachEvents(info.events);
+    binding.initialize();
+  },
+
+  /** @param skipUpdate Leaves the other bindings and the children with the context that they have. */
+  unbindObject<This extends ManagedObject>(this: This, name?: string, skipUpdate?: boolean): This {
+    const key = toKey(name);
+    const info = this.mObjectBindingInfos[key];
+    if (!info) return this;
+    this._dropBinding(info);
+    delete this.mObjectBindingInfos[key];
+    delete this.mElementBindingContexts[key];
+    if (!skipUpdate) this._announceContext(false, name);
+    return this;
+  },
+
+  _dropStaleObjectBinding(this: ManagedObject, name?: string): void {
+    const info = this.mObjectBindingInfos[toKey(name)];
+    if (!info?.binding || info.binding.updateRequired(this.getModel(name))) return;
+    this._dropBinding(info);
+    delete this.mElementBindingContexts[toKey(name)];
+  },
+
+  getObjectBinding(this: ManagedObject, name?: string): ContextBinding | undefined {
+    return this.mObjectBindingInfos[toKey(name)]?.binding;
+  },
+
+  /** An older name of `bindObject`. */
+  bindContext<This extends ManagedObject>(this: This, target: string | BindingInfo, parameters?: object): This {
+    return this.bindObject(target, parameters);
+  },
+
+  /** An older name of `unbindObject`. */
+  unbindContext<This extends ManagedObject>(this: This, name?: string, skipUpdate?: boolean): This {
+    return this.unbindObject(name, skipUpdate);
+  },
+};
+
+export default objectBindings;

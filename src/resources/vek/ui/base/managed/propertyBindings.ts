@@ -1,0 +1,188 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: bound values are whatever a model holds.
+import type Model from "vek/ui/model/Model";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
+import type ManagedObject from "../ManagedObject";
+import type { AggregationInfo, PropertyInfo } from "../settingInfo";
+import family from "./family";
+
+/** Binds properties, and carries their values to and from the model. */
+const propertyBindings = {
+  /** Takes a binding info, or a path with a type or formatter and a mode. */
+  bindProperty<This extends ManagedObject>(
+    this: This,
+    name: string,
+    target: BindingInfo | string,
+    typeOrFormatter?: any,
+    mode?: BindingPart["mode"],
+  ): This {
+    settingOf(this, name);
+    const info = normalize(typeof target === "string" ? fromPath(target, typeOrFormatter, mode) : target);
+    if (this.isBound(name)) this.unbindProperty(name, true);
+    info.binding = undefined;
+    this.mBindingInfos[name] = info;
+    if (this._hasModelsFor(info)) this._bindProperty(name, info);
+    return this;
+  },
+
+  _bindProperty(this: ManagedObject, name: string, info: StoredBindingInfo): void {
+    const setting = settingOf(this, name);
+    const targetType = (setting as AggregationInfo).altTypes?.[0] ?? setting.type;
+    const parts = info.parts as BindingPart[];
+    const binding: PropertyBinding =
+      parts.length > 1 || info.formatter?.textFragments
+        ? createComposite(this, info, targetType)
+        : createPart(this, parts[0], info, targetType);
+    binding.setFormatter(info.formatter?.bind(this));
+
+    info.binding = binding;
+    info.modelChangeHandler = () => {
+      this.updateProperty(name);
+      binding._dropControlMessages();
+      binding.oDataState?.setInvalidValue(null);
+      if (binding.getBindingMode() === "OneTime" && binding.isResolved()) this._endBinding(info);
+    };
+    binding.attachChange(info.modelChangeHandler);
+    if (this.refreshDataState) {
+      info.dataStateChangeHandler = () => this.refreshDataState?.(name, binding.getDataState());
+      binding.attachAggregatedDataStateChange(info.dataStateChangeHandler);
+    }
+    binding.attachEvents(info.events);
+    binding.initialize();
+  },
+
+  /** @param keepValue Otherwise the property goes back to its default. */
+  unbindProperty<This extends ManagedObject>(this: This, name: string, keepValue?: boolean): This {
+    const info = this.mBindingInfos[name];
+    if (info) {
+      this._dropBinding(info);
+      delete this.mBindingInfos[name];
+      if (!keepValue) family.call(this, settingOf(this, name)._sMutator, null);
+    }
+    return this;
+  },
+
+  /** Brings the model's value into the property. */
+  updateProperty(this: ManagedObject, name: string): void {
+    const info = this.mBindingInfos[name];
+    if (!info?.binding || info.skipPropertyUpdate) return;
+    const { binding } = info;
+    try {
+      setFromModel(this, name, info, binding.getExternalValue());
+    } catch (error) {
+      if (!isException(error, "FormatException")) throw error;
+      const oldValue = family.call(this, settingOf(this, name)._sGetter);
+      const change = describe(this, name, binding, binding.getValue(), oldValue);
+      this.fireFormatError({ ...change, exception: error, message: error.message });
+      setFromModel(this, name, info, null);
+    }
+  },
+
+  /** Brings the property's new value into the model, if it is bound two ways. */
+  updateModelProperty(this: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
+    const info = this.mBindingInfos[name];
+    const binding: PropertyBinding | undefined = info?.binding;
+    if (!binding || info.skipModelUpdate || binding.isSuspended() || binding.getBindingMode() !== "TwoWay") return;
+    try {
+      writeToModel(info, newValue);
+      // The model or the type may have put the value into another form.
+      if (!isSameForUsers(binding.getExternalValue(), newValue)) this.updateProperty(name);
+    } catch (error) {
+      if (!isException(error, "ParseException") && !isException(error, "ValidateException")) throw error;
+      const failure = {
+        ...describe(this, name, binding, newValue, oldValue),
+        exception: error,
+        message: error.message,
+      };
+      if (isException(error, "ParseException")) this.fireParseError(failure);
+      else this.fireValidationError(failure);
+      return;
+    }
+    if (binding.hasValidation()) this.fireValidationSuccess(describe(this, name, binding, newValue, oldValue));
+  },
+};
+
+function settingOf(object: ManagedObject, name: string): PropertyInfo | AggregationInfo {
+  const setting = object.getMetadata().getPropertyLikeSetting(name);
+  if (!setting) throw new Error(`Property "${name}" does not exist in ${object}`);
+  return setting;
+}
+
+function fromPath(path: string, typeOrFormatter: any, mode: BindingPart["mode"]): BindingInfo {
+  return typeof typeOrFormatter === "function"
+    ? { parts: [{ path, mode }], formatter: typeOrFormatter }
+    : { parts: [{ path, mode, type: typeOrFormatter ?? undefined }] };
+}
+
+/** Gives the record a list of parts, each with its model's name apart from its path. */
+function normalize(info: BindingInfo): StoredBindingInfo {
+  if (!info.parts) {
+    const { path, type, suspended, formatOptions, constraints, model, mode } = info;
+    info.parts = [{ path, type, suspended, formatOptions, constraints, model, mode }];
+    delete info.path;
+    delete info.mode;
+    delete info.model;
+  }
+  info.parts.forEach((given, index, parts) => {
+    const part = bindingInfo.splitPath<BindingPart>(typeof given === "string" ? { path: given } : given);
+    if (info.formatter && part.mode !== "OneTime") part.mode = "OneWay";
+    if (part !== given) parts[index] = part;
+  });
+  return info as StoredBindingInfo;
+}
+
+function createPart(object: ManagedObject, part: BindingPart, info: BindingInfo, targetType: string): PropertyBinding {
+  const model = object.getModel(part.model) as Model;
+  const type = bindingInfo.createType(part, object.sId);
+  const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
+  binding.setType(type, targetType);
+  binding.setFormatter(part.formatter?.bind(object));
+  if (part.suspended) binding.suspend();
+  binding.setBindingMode(part.mode ?? model.getDefaultBindingMode());
+  return binding;
+}
+
+function createComposite(object: ManagedObject, info: StoredBindingInfo, targetType: string): PropertyBinding {
+  const parts = (info.parts as BindingPart[]).map((part) => createPart(object, part, info, targetType));
+  const CompositeBinding = bindingInfo.findClass("vek.ui.model.CompositeBinding");
+  const binding: PropertyBinding = new CompositeBinding(parts, info.useRawValues);
+  binding.setType(bindingInfo.createType(info, object.sId), targetType);
+  binding.setBindingMode(
+    info.mode ?? (parts.every((part) => part.getBindingMode() === "TwoWay") ? "TwoWay" : "OneWay"),
+  );
+  return binding;
+}
+
+function setFromModel(object: ManagedObject, name: string, info: StoredBindingInfo, value: unknown): void {
+  const before = info.skipModelUpdate;
+  info.skipModelUpdate = true;
+  try {
+    family.call(object, settingOf(object, name)._sMutator, value);
+  } finally {
+    info.skipModelUpdate = before ?? false;
+  }
+}
+
+function writeToModel(info: StoredBindingInfo, value: unknown): void {
+  info.skipPropertyUpdate = true;
+  try {
+    info.binding.setExternalValue(value);
+  } finally {
+    info.skipPropertyUpdate = false;
+  }
+}
+
+function isSameForUsers(a: unknown, b: unknown): boolean {
+  const isTextAndNumber = (x: unknown, y: unknown) => typeof x === "string" && typeof y === "number" && Number(x) === y;
+  return a === b || isTextAndNumber(a, b) || isTextAndNumber(b, a);
+}
+
+function isException(error: unknown, name: string): error is Error {
+  return error instanceof Error && error.name === name;
+}
+
+function describe(element: ManagedObject, property: string, binding: PropertyBinding, newValue: any, oldValue: any) {
+  return { element, property, type: binding.getType(), newValue, oldValue };
+}
+
+export default propertyBindings;

@@ -1,0 +1,114 @@
+import type Context from "vek/ui/model/Context";
+import type { Contexts } from "vek/ui/model/ListBinding";
+import type { Factory, StoredBindingInfo } from "../bindingInfo";
+import type ManagedObject from "../ManagedObject";
+import matchLists from "../matchLists";
+import type { AggregationInfo } from "../settingInfo";
+import family from "./family";
+
+/** What a child of a bound aggregation was made for. */
+export interface RowOrigin {
+  info: StoredBindingInfo;
+  key: unknown;
+  entry: unknown;
+}
+
+/** How many rows each object has made: their ids never repeat, whichever of them are still alive. */
+const rowCounts = new WeakMap<ManagedObject, number>();
+
+/**
+ * Gives a bound aggregation one child, a row, for each entry, through the class's own accessors. Where the binding
+ * tells the entries' keys, a row stays with its entry. Otherwise a template's rows stay at their index and get another
+ * context, and a factory's are made anew.
+ */
+export default function updateRows(owner: ManagedObject, aggregation: AggregationInfo, info: StoredBindingInfo): void {
+  const { binding } = info;
+  if (!binding.getContexts) {
+    family.call(owner, aggregation._sDestructor);
+    addNodes(owner, aggregation, info, binding.getRootContexts(info.startIndex, info.length));
+    return;
+  }
+  const contexts: Contexts = binding.getContexts(info.startIndex, info.length) ?? [];
+  const rows: ManagedObject[] = [family.call(owner, aggregation._sGetter) ?? []].flat();
+  const keys = findKeys(rows, contexts, info);
+  const oldKeys = rows.map((row) => (row._oRowOrigin?.info === info ? row._oRowOrigin.key : row));
+  const { from, moved } = matchLists(oldKeys, keys);
+
+  let count = rows.length - dropUnused(owner, aggregation, rows, from);
+  moved.forEach((isMoved, index) => {
+    if (!isMoved) return;
+    family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
+    count--;
+  });
+  contexts.forEach((context, index) => {
+    const kept = rows[from[index]];
+    const row = kept ?? createRow(owner, info, context);
+    if (!kept) row._oRowOrigin = { info, key: keys[index], entry: tracksEntries(info) ? context.getObject() : null };
+    if (!kept || moved[index]) {
+      if (index < count++) family.call(owner, aggregation._sInsertMutator, row, index);
+      else family.call(owner, aggregation._sMutator, row);
+    }
+    kept?.setBindingContext(context, info.model);
+  });
+}
+
+function findKeys(rows: ManagedObject[], contexts: Contexts, info: StoredBindingInfo): unknown[] {
+  const { entryKeys } = contexts;
+  if (!entryKeys) return contexts.map((_, index) => (info.template ? index : Symbol()));
+  if (!tracksEntries(info)) return entryKeys;
+  // Without a declared key an entry's content is its key; the row of an entry that is being edited must stay.
+  const keyOf = new Map(contexts.map((context, index) => [context.getObject(), entryKeys[index]]));
+  for (const { _oRowOrigin: origin } of rows) {
+    if (origin?.info === info && keyOf.has(origin.entry)) origin.key = keyOf.get(origin.entry);
+  }
+  return entryKeys;
+}
+
+function tracksEntries({ template, key, binding }: StoredBindingInfo): boolean {
+  return Boolean(template && !key && binding.bUseExtendedChangeDetection);
+}
+
+/** Destroys the rows that no entry needs, and tells how many they were. */
+function dropUnused(
+  owner: ManagedObject,
+  aggregation: AggregationInfo,
+  rows: ManagedObject[],
+  from: Int32Array,
+): number {
+  const used = new Uint8Array(rows.length);
+  for (const position of from) if (position >= 0) used[position] = 1;
+  const unused = rows.filter((_, position) => !used[position]);
+  if (unused.length && unused.length === rows.length) {
+    family.call(owner, aggregation._sDestructor);
+  } else {
+    for (const row of unused) {
+      family.call(owner, aggregation._sRemoveMutator, row);
+      row.destroy();
+    }
+  }
+  return unused.length;
+}
+
+function createRow(owner: ManagedObject, info: StoredBindingInfo, context: Context): ManagedObject {
+  const count = rowCounts.get(owner) ?? 0;
+  rowCounts.set(owner, count + 1);
+  const row = (info.factory as Factory)(`${owner.getId()}-${count}`, context);
+  row.setBindingContext(context, info.model);
+  return row;
+}
+
+/** A tree's nodes hold their children in an aggregation of the same name. */
+function addNodes(
+  parent: ManagedObject,
+  { name }: AggregationInfo,
+  info: StoredBindingInfo,
+  contexts: Context[],
+): void {
+  const aggregation = parent.getMetadata().getAggregation(name);
+  if (!aggregation) return;
+  for (const context of contexts) {
+    const node = createRow(parent, info, context);
+    family.call(parent, aggregation._sMutator, node);
+    addNodes(node, aggregation, info, info.binding.getNodeContexts(context));
+  }
+}

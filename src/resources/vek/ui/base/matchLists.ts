@@ -1,0 +1,57 @@
+export interface Match {
+  /** For each new entry its position in the old list, or -1. */
+  from: Int32Array;
+  /** 1 for each new entry that was in the old list and has to move; the others keep their order. */
+  moved: Uint8Array;
+}
+
+/** Finds the entries of one list in another, by identity, with as few moves as possible. */
+export default function matchLists(old: readonly unknown[], next: readonly unknown[]): Match {
+  const from = new Int32Array(next.length).fill(-1);
+  const moved = new Uint8Array(next.length);
+  let start = 0;
+  let oldEnd = old.length;
+  let nextEnd = next.length;
+  while (start < oldEnd && start < nextEnd && old[start] === next[start]) from[start] = start++;
+  while (start < oldEnd && start < nextEnd && old[oldEnd - 1] === next[nextEnd - 1]) from[--nextEnd] = --oldEnd;
+  if (start === oldEnd || start === nextEnd) return { from, moved };
+
+  // Equal entries form a chain, which is used up from its front.
+  const first = new Map<unknown, number>();
+  const following = new Int32Array(oldEnd);
+  for (let position = oldEnd - 1; position >= start; position--) {
+    following[position] = first.get(old[position]) ?? -1;
+    first.set(old[position], position);
+  }
+  for (let index = start; index < nextEnd; index++) {
+    const position = first.get(next[index]) ?? -1;
+    if (position < 0) continue;
+    if (following[position] < 0) first.delete(next[index]);
+    else first.set(next[index], following[position]);
+    from[index] = position;
+    moved[index] = 1;
+  }
+  for (const index of longestRise(from, start, nextEnd)) moved[index] = 0;
+  return { from, moved };
+}
+
+/** The indexes of a longest rising run of positions; -1 counts as absent. */
+function longestRise(positions: Int32Array, start: number, end: number): number[] {
+  const lastOfLength: number[] = [];
+  const before = new Int32Array(end);
+  for (let index = start; index < end; index++) {
+    if (positions[index] < 0) continue;
+    let low = 0;
+    let high = lastOfLength.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (positions[lastOfLength[middle]] < positions[index]) low = middle + 1;
+      else high = middle;
+    }
+    before[index] = low ? lastOfLength[low - 1] : -1;
+    lastOfLength[low] = index;
+  }
+  const run: number[] = [];
+  for (let index = lastOfLength.at(-1) ?? -1; index >= 0; index = before[index]) run.push(index);
+  return run;
+}
