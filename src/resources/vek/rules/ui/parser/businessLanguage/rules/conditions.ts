@@ -3,11 +3,13 @@ import type { RuleDefinition, RuleRun } from "../engine/linkRules";
 import production from "../engine/production";
 import type { Token } from "../lib/antlr3_all_min";
 import constants from "../lib/constants";
-import entityModel from "../standIns/entityModel";
-import entityModelConstractor from "../standIns/entityModelConstractor";
+import entityModel from "../lib/entityModel";
+import entityModelConstractor from "../lib/entityModelConstractor";
+import type { Entity } from "../model/entities";
+import Model from "../model/Model";
 import blocks from "./blocks";
 
-const { BooleanEqualityOperator, ComplexStatement, Model, StatementOperator } = entityModelConstractor.lib;
+const { BooleanEqualityOperator, ComplexStatement, StatementOperator } = entityModelConstractor.lib;
 const { complexCategoryEnum: categories, STATEMENT_OPERATOR: words } = constants.lib;
 const { SimpleStatement } = entityModel.lib;
 const { attribute, clause, collection, compound, forgetValueList, parameter, simple, text } = blocks;
@@ -47,7 +49,7 @@ export default {
 
   // Whole conditions can be compared with a literal, as in "price > 5 is equal to false", and joined once more.
   modelBooleanEnhanced: production`complexAndModelBooleanEnhanced | LROUNDB complexAndModelBooleanEnhanced RROUNDB`,
-  complexAndModelBooleanEnhanced: joined("complexModelBooleanEnhanced", modelOf),
+  complexAndModelBooleanEnhanced: joined("complexModelBooleanEnhanced", (model) => modelOf(conjunction(model))),
   complexModelBooleanEnhanced: production`ruleModelBooleanEnhanced | LROUNDB ruleModelBooleanEnhanced RROUNDB`,
   ruleModelBooleanEnhanced: production`
     ruleModelBoolean ( EQ_SIGN/IS_EQUAL ${noteSign} ruleBooleanOnlySimpleSelectionClause ${equality} )?`,
@@ -57,7 +59,7 @@ function conditions(kind: "" | "Where"): Record<string, RuleDefinition> {
   const [and, or] = [`complexAndStatementBoolean${kind}`, `ruleModelBoolean${kind}`];
   return {
     [or]: collection(() => new Model(), production`${and} ( OR ${operator} ${and} )*`),
-    [and]: joined(`singleStatementBoolean${kind}`, (group) => group),
+    [and]: joined(`singleStatementBoolean${kind}`, kind ? (model) => new ComplexStatement(model) : conjunction),
     [`complexStatementBoolean${kind}`]: {
       body: production`LROUNDB ${or} RROUNDB`,
       end(run) {
@@ -78,14 +80,18 @@ function conditions(kind: "" | "Where"): Record<string, RuleDefinition> {
 }
 
 /** Operands joined by "and". A single one stands for itself. */
-function joined(operand: string, wrap: (group: object) => object): RuleDefinition {
+function joined(operand: string, wrap: (operands: Model) => Entity): RuleDefinition {
   return {
     ...collection(() => new Model(), production`${operand} ( AND ${operator} ${operand} )*`),
     end(run) {
       const { statementsArray } = run.value;
-      run.value = statementsArray.length > 1 ? wrap(complex(categories.and, run.value)) : statementsArray[0];
+      run.value = statementsArray.length > 1 ? wrap(run.value) : statementsArray[0];
     },
   };
+}
+
+function conjunction(operands: Model): Entity {
+  return complex(categories.and, operands);
 }
 
 function operator(run: RuleRun, token: Token): void {
@@ -118,13 +124,13 @@ function equality(run: RuleRun, { value: leftSelectionClause }: RuleRun): void {
   run.value = modelOf(complex(categories.booleanEquality, modelOf(run.value, sign, literal)));
 }
 
-function complex(category: string, model: object): object {
+function complex(category: string, model: Model): Entity {
   const statement = new ComplexStatement(model);
   statement.setCategory(category);
   return statement;
 }
 
-function modelOf(...statements: object[]): object {
+function modelOf(...statements: Entity[]): Model {
   const model = new Model();
   for (const statement of statements) model.push(statement);
   return model;

@@ -3,7 +3,7 @@ import type { RuleDefinition, RuleRun } from "../engine/linkRules";
 import production from "../engine/production";
 import type { Token } from "../lib/antlr3_all_min";
 import constants from "../lib/constants";
-import entityModel from "../standIns/entityModel";
+import entityModel from "../lib/entityModel";
 import blocks from "./blocks";
 
 const { AdvanceFunction } = entityModel.lib;

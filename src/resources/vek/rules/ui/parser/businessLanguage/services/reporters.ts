@@ -1,0 +1,153 @@
+// Turns the errors of lexer and parser into a message and a place in the text.
+import zelkException from "../../infrastructure/errorHandling/zelkException";
+import tokenTypes from "../engine/tokenTypes";
+import antlr, { type RecognitionError, type Token } from "../lib/antlr3_all_min";
+import constants from "../lib/constants";
+import parserTokens from "../lib/parserTokens";
+import type { Lexer } from "../lib/UlqLexer";
+import type { Parser } from "../lib/UlqParser";
+import errors from "./errors";
+import expressionTypes from "./expressionTypes";
+import type ModelManager from "./ModelManager";
+import rootObject from "./rootObject";
+import words from "./words";
+
+const { MismatchedTokenException, NoViableAltException, UnwantedTokenException } = antlr.lib;
+const { EOF, WS } = parserTokens.lib;
+const { statusEnum } = constants.lib;
+
+const SINGLE_VALUE_MISSING = "error_in_expression_single_value_missing_message";
+
+type Message = [key: string, params: unknown[]];
+
+const reporters = {
+  parseWithValidation(lexer: Lexer, parser: Parser, returnType: string | null, manager: ModelManager): void {
+    reporters.overwriteLexerReportError(parser, lexer, manager);
+    reporters.overwriteParserReportErrorValidateMode(parser, manager);
+    expressionTypes.parseType(parser, returnType);
+    if (manager.flags.rootObjectContext !== true || manager.parseResult.status === statusEnum.ERROR) return;
+    try {
+      for (const object of manager.navigations) rootObject.validateRootObjectContext(object, manager);
+    } catch (error) {
+      if (!(error instanceof zelkException.lib.ZelkException)) throw error;
+    }
+  },
+
+  overwriteLexerReportError(parser: Parser, lexer: Lexer, manager: ModelManager): void {
+    lexer.reportError = (error) => {
+      const start = lexer.state.tokenStartCharIndex;
+      parser.lexerErrorOccurred = true;
+      parser.lexerErrorStartIndex = start;
+      const partial = lexer.input.data.slice(start, error.charPositionInLine).replace(/\s{2,}/g, " ");
+      report(describeLexerError(parser, error, partial), error.charPositionInLine, manager);
+    };
+  },
+
+  /** The rules around a failed one report its error again as one of their own decisions; the last report counts. */
+  overwriteParserReportErrorValidateMode(parser: Parser, manager: ModelManager): void {
+    parser.reportError = (error) => {
+      manager.parseResult.status = statusEnum.ERROR;
+      noteError(parser, error.token);
+      if (error instanceof UnwantedTokenException && error.expecting === EOF) {
+        report(["error_in_expression_invalid_token_message", [parser.tokenError]], error.charPositionInLine, manager);
+      }
+      const expected = expectedBy(parser, error);
+      report(describeParserError(parser, error, expected, manager), parser.errorIndex ?? 0, manager);
+    };
+  },
+
+  /** For the time in which the alternatives of a failed decision are tried: keeps the error that lies furthest. */
+  overwriteParserReportErrorValidateModeFailedDFA(parser: Parser): void {
+    parser.reportError = (error) => {
+      const { decisionNumber = 0, charPositionInLine: place } = error;
+      const known = parser.errorIndex ?? 0;
+      if (parser.DFA_decisions.includes(decisionNumber)) {
+        expressionTypes.handleAllDFAOptions(parser, decisionNumber);
+      } else if (place === EOF || (place && known !== EOF && place >= known)) {
+        if (place !== known) parser.outputTokens.nextTokens = [];
+        noteError(parser, error.token);
+      }
+      errors.endParse();
+    };
+  },
+
+  /** Where several readings were possible, the error is where none of them went further. */
+  handleFailedDFA(parser: Parser, { decisionNumber = 0 }: RecognitionError): void {
+    const { reportError } = parser;
+    reporters.overwriteParserReportErrorValidateModeFailedDFA(parser);
+    expressionTypes.handleAllDFAOptions(parser, decisionNumber);
+    parser.reportError = reportError;
+    noteError(parser, parser.input.tokens[parser.lastExpecting.index] ?? antlr.lib.Token.EOF_TOKEN);
+  },
+
+  isFirstErrorAfterWS({ errorIndex, manager }: Parser): boolean {
+    return errorIndex != null && errorIndex !== EOF && !manager.expression?.slice(0, errorIndex).trim();
+  },
+
+  getTokenTypeOfFirstErrorAfterWS({ token, input }: RecognitionError): number {
+    if (token.type !== WS || !("tokens" in input)) return token.type;
+    return input.tokens.find(({ index, type }) => index > token.index && type !== WS)?.type ?? EOF;
+  },
+};
+
+function report([key, params]: Message, place: number, manager: ModelManager): never {
+  manager.parseResult.cursorPosition = place;
+  errors.handleError(key, params, manager);
+  return errors.endParse();
+}
+
+function noteError(parser: Parser, token: Token): void {
+  parser.tokenError = parser.getTokenErrorDisplay(token);
+  parser.errorIndex = token.charPositionInLine;
+  parser.errorTokenType = token.type;
+}
+
+function expectedBy(parser: Parser, error: RecognitionError): number[] {
+  const { decisionNumber = 0, grammarDecisionDescription: described, expecting } = error;
+  if (error instanceof NoViableAltException) {
+    if (!parser.DFA_decisions.includes(decisionNumber)) return Array.isArray(described) ? described : [];
+    reporters.handleFailedDFA(parser, error);
+    return parser.lastExpecting.expecting;
+  }
+  return [expecting ?? []].flat() as number[];
+}
+
+function describeParserError(
+  parser: Parser,
+  error: RecognitionError,
+  expected: number[],
+  manager: ModelManager,
+): Message {
+  const { tokenError: found } = parser;
+  const type = parser.errorTokenType ?? reporters.getTokenTypeOfFirstErrorAfterWS(error);
+  const isMany = expressionTypes.isCollection(type);
+  if (reporters.isFirstErrorAfterWS(parser)) {
+    const isOneMissing = isMany && !manager.flags.isCollection;
+    return [isOneMissing ? SINGLE_VALUE_MISSING : "error_in_expression_invalid_statement_message", [found]];
+  }
+  if (type === EOF) return ["incomplete_expression_message", []];
+  const single = expressionTypes.getSingleTokenType(type);
+  if (tokenTypes.dataOf(type)?.form === "COLLECTION" && expected.includes(single))
+    return [SINGLE_VALUE_MISSING, [found]];
+  const offered = words.getTokensNames(parser, expected);
+  return offered.length
+    ? ["error_in_expression_enter_suggestions_instead_message", [offered, found]]
+    : ["error_in_expression_invalid_entry_message", [found]];
+}
+
+function describeLexerError(parser: Parser, error: RecognitionError, partial: string): Message {
+  const key = "error_in_expression_missing_token_message";
+  if (!(error instanceof MismatchedTokenException)) {
+    const meant = words.sortAndRemoveDuplicates(words.getTokensStartWithString(parser, partial));
+    return [key, [meant.map((word) => `'${word}'`).join(", "), partial]];
+  }
+  const expected = displayOf(String(error.expecting));
+  return error.c === EOF
+    ? ["error_in_expression_missing_token_at_the_end_of_the_expression_message", [expected, ""]]
+    : [key, [expected, displayOf(String(error.c))]];
+}
+
+const displayOf = (character: string) =>
+  `'${character.replace("\n", "\\n").replace("\r", "\\r").replace("\t", "\\t")}'`;
+
+export default reporters;

@@ -1,0 +1,112 @@
+// Tokens as users see them in messages and suggestions.
+import tokenTypes from "../engine/tokenTypes";
+import places from "../lexer/places";
+import type { Parser } from "../lib/UlqParser";
+import utils from "../lib/utils";
+
+const utilsLib = new utils.lib();
+const MOST_KEYWORDS = 3;
+
+/** The words that are not the token's name in small letters. Literals show as examples; null is never shown. */
+const SPELLINGS: Record<string, string | null> = {
+  ANY_OF: "any of the following conditions is true:",
+  ALL_OF: "all of the following conditions are true:",
+  IS_EQUAL: "is equal to",
+  IS_NOT_EQUAL: "is not equal to",
+  NOT_EQUAL: "not equals",
+  DOES_NOT_EXISTS_IN: "does not exist in",
+  START_WITH: "starts with",
+  END_WITH: "ends with",
+  DOES_NOT_START: "does not start with",
+  DOES_NOT_END: "does not end with",
+  WITH_FUZZY: "with a fuzzy score of",
+  SECOND: "seconds",
+  MINUTE: "minutes",
+  HOUR: "hours",
+  DAY: "days",
+  WEEK: "weeks",
+  MONTH: "months",
+  YEAR: "years",
+
+  LROUNDB: "(",
+  RROUNDB: ")",
+  LBRACK: "[",
+  RBRACK: "]",
+  COMMA: ",",
+  DOT: ".",
+  COLON: ":",
+  END_STRUCT: ";",
+  BULLET: "•",
+  INVERTED_COMMAS: '"',
+  PLUS: "+",
+  MINUS: "-",
+  MULT: "*",
+  DIV: "/",
+  NOT_SIGN: "!",
+  EQ_SIGN: "=",
+  NOT_EQUAL_SIGN: "!=",
+  GREATER_SIGN: ">",
+  GREATER_EQUAL_SIGN: ">=",
+  LESS_SIGN: "<",
+  LESS_EQUAL_SIGN: "<=",
+
+  STRING: "''",
+  DATESTRING: "'31.12.2000'",
+  TIMESTRING: "'12:00:00'",
+  TIMESTAMPSTRING: "'31.12.2000 12:00:00'",
+  ZERO_OR_ONE: "1",
+  ZERO_TO_ONE: "0.5",
+  INT: "10",
+  DECIMAL: "1.5",
+
+  ...Object.fromEntries(
+    "IS_A IS_NOT_OBJ ALL_OF_OBJ NAVIGATION PARAMETER WS ML_COMMENT SL_COMMENT ANYCHAR"
+      .split(" ")
+      .map((name) => [name, null]),
+  ),
+};
+
+/** The lexer reads these, but no rule takes them. */
+const UNUSED = /^(COUNTD_OF|IS_(NOT_)?ONE_OF|IS_NOT_(LESS|GREATER)_THAN|IS_NOT)$/;
+
+const map: Record<string, string | null> = {
+  ...Object.fromEntries(places.names.map((name) => [name, name.toLowerCase().replaceAll("_", " ")])),
+  ...SPELLINGS,
+};
+
+const words = {
+  map,
+
+  sortAndRemoveDuplicates: (texts: string[]): string[] => [...new Set(texts)].sort(),
+
+  /** What a message offers in place of a wrong token: kinds of values, or else a few keywords. */
+  getTokensNames(_parser: Parser, expected: (number | null | undefined)[]): string[] {
+    const kinds: string[] = [];
+    const keywords: string[] = [];
+    for (const type of utilsLib.removeDuplicate(expected)) {
+      const name = tokenTypes.names[Number(type)];
+      if (!name || /PARAMETER|TYPECOLLECTION|DT/.test(name)) continue;
+      const kind = name.match(/^TYPE(.+?)(COLLECTION)?$/)?.[1];
+      if (kind) kinds.push(` ${kind.toLowerCase()}`);
+      else if (map[name] !== null) keywords.push(`'${(map[name] ?? name).toLowerCase()}' `);
+    }
+    if (kinds.length) {
+      const [first, ...others] = words.sortAndRemoveDuplicates(kinds);
+      return [first.trim().replace(/^(date|time|timestamp)$/, "valid $1"), ...others];
+    }
+    if (keywords.length > MOST_KEYWORDS) return [];
+    return keywords.map((word, i) => (i < keywords.length - 1 ? word : word.trimEnd()));
+  },
+
+  /** The keywords that a text may have been meant to be: those that share the most letters with its beginning. */
+  getTokensStartWithString(_parser: Parser, partial: string): string[] {
+    const keywords = Object.keys(map).flatMap((name) => (UNUSED.test(name) ? [] : (map[name] ?? [])));
+    for (let begin = partial.toLowerCase(); begin; begin = begin.slice(0, -1)) {
+      const found = keywords.filter((word) => word.startsWith(begin));
+      if (found.length) return found;
+    }
+    return [];
+  },
+};
+
+export default words;
