@@ -1,0 +1,22 @@
+import records from "../../infrastructure/util/records";
+import type { Dependencies } from "../../resources/dependencies/lib/objects";
+
+/** Gathers what a rule body uses of its vocabulary. */
+class DependeciesHandler {
+  depMap: Dependencies = {};
+
+  getDependencies(): Dependencies {
+    return this.depMap;
+  }
+
+  /** The first record of a key stays. */
+  addDependencies(dependencies: Dependencies | null | undefined): void {
+    for (const [key, dependency] of Object.entries(dependencies ?? {})) {
+      if (!records.has(this.depMap, key)) records.set(this.depMap, key, dependency);
+    }
+  }
+}
+
+export type { DependeciesHandler };
+
+export default { lib: { DependeciesHandler } };
