@@ -1,0 +1,62 @@
+import request from "vek/ui/loader/request";
+import properties from "vek.util.properties";
+import resources from "vek.util.resources";
+import { expect, test, vi } from "vitest";
+
+/** Returns the list of the URLs that are asked for. */
+function serve(files: Record<string, string>): string[] {
+  const asked: string[] = [];
+  const read = (url: string) => {
+    asked.push(url);
+    if (files[url] === undefined) throw request.failure(url, url, "Not Found", 404);
+    return files[url];
+  };
+  vi.spyOn(request, "textNow").mockImplementation(read);
+  vi.spyOn(request, "text").mockImplementation(async (url) => read(url));
+  return asked;
+}
+
+test("the syntax of a file", () => {
+  const lines = ["# note\\", "a = 1 # 2!", "b\\:c:\\u00e4\\n", "d one \\", "   two\\\\", "e=", "__proto__=p"];
+  serve({ "t.properties": lines.join("\r\n") });
+  const file = properties({ url: "t.properties" });
+  expect(file.getKeys().map((key) => [key, file.getProperty(key)])).toEqual([
+    ["a", "1 # 2!"],
+    ["b:c", "ä\n"],
+    ["d", "one two\\"],
+    ["e", ""],
+    ["__proto__", "p"],
+  ]);
+});
+
+test.each([
+  ["de-CH", undefined, "de_CH,de,en,"],
+  ["zh-Hant-HK", undefined, "zh_HK,zh_TW,zh,en,"],
+  ["en-US-x-vektrc", undefined, "en_US_vektrc,en_US,en,"],
+  ["de_CH", ["de", ""], "de,"],
+])("%s falls back, among %j, along %s", (locale, supported, expected) => {
+  expect(resources._getFallbackLocales(locale, supported).join()).toBe(expected);
+});
+
+test("fallback files load when they are needed, once", async () => {
+  const asked = serve({ "t_de.properties?v=1": "A=It''s {0}", "t.properties?v=1": "A=no\nB=base" });
+  const bundle = await resources({ url: "t.properties?v=1", locale: "de", async: true });
+  expect([bundle.getText("A"), bundle.getText("A", ["x"]), asked.length]).toEqual(["It''s {0}", "It's x", 1]);
+  expect([bundle.getText("B"), bundle.hasText("B"), bundle.getText("miss{", [1])]).toEqual(["base", false, "miss{"]);
+  expect(asked).toEqual(["t_de.properties?v=1", "t_en.properties?v=1", "t.properties?v=1"]);
+});
+
+test("the custom bundle that was added last wins", () => {
+  serve({ "a.properties": "X=a\nY=a\nZ=a", "b.properties": "X=b\nY=b", "c.properties": "X=c" });
+  const [bundle, ...customs] = ["a", "b", "c"].map((name) => resources({ url: `${name}.properties` }));
+  for (const custom of customs) bundle._enhance(custom);
+  expect(["X", "Y", "Z"].map((key) => bundle.getText(key))).toEqual(["c", "b", "a"]);
+});
+
+test("a back end's bundle is asked for the language, and other file types are refused", () => {
+  serve({});
+  resources({ url: "t.kvotextbundle?app=1#top", locale: "de_CH" });
+  const url = "t.kvotextbundle?app=1&vek-language=DE#top";
+  expect(request.textNow).toHaveBeenCalledWith(url, url, { "Accept-Language": "de-CH" });
+  expect(() => resources({ url: "t.txt" })).toThrow("resource URL 't.txt' has unknown type");
+});

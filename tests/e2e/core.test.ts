@@ -1,0 +1,128 @@
+import { expect, test } from "vitest";
+import { frameworkPage } from "./frameworkPage";
+import { newPage } from "./page";
+
+test("the page's next script can use a library, with one request for each bundle", async () => {
+  const page = await newPage();
+  const requests: string[] = [];
+  page.on("request", (request) => requests.push(request.url()));
+  await page.route("**/start.html", (route) => route.fulfill({ path: "tests/e2e/start.html" }));
+  await page.route("**/dist/www/**", async (route) =>
+    route.fulfill({ response: await route.fetch({ url: route.request().url().replace("/dist/www", "") }) }),
+  );
+  await page.goto("/start.html");
+  expect(await page.evaluate("seen")).toEqual([true, true, "init"]);
+  const loaded = requests.filter((path) => /\.(js|json|properties)$/.test(path));
+  expect(loaded.filter((path) => !path.endsWith("/library-preload.js"))).toEqual([
+    expect.stringMatching(/vek-ui-core.js$/),
+  ]);
+  expect(new Set(loaded).size).toBe(loaded.length);
+  expect(await page.evaluate(`vek.ui.getCore().getLoadedLibraries()["vek.m"].controls`)).toContain("vek.m.Button");
+  expect(await page.evaluate(`vek.ui.getVersionInfo("vek.m").version`)).toBe("1.42.7");
+});
+
+test("so can that of a page opened as a file", async () => {
+  const page = await newPage();
+  await page.goto(new URL("start.html", import.meta.url).href);
+  expect(await page.evaluate("seen")).toEqual([true, true, "init"]);
+  await page.waitForFunction("vek.ui.getCore().isThemeApplied()");
+});
+
+const libraryCode = (name: string, more = "noLibraryCSS: true") =>
+  `vek.ui.getCore().initLibrary({ name: "app.${name}", ${more} });`;
+
+function bundleOf(name: string, libs: object) {
+  const modules = {
+    [`app/${name}/library.js`]: libraryCode(name),
+    [`app/${name}/manifest.json`]: JSON.stringify({ "vek.pelto": { dependencies: { libs } } }),
+  };
+  return `vek.util.registerPreloadedModules(${JSON.stringify({ version: "2.0", modules })});`;
+}
+
+test.each([true, false])("libraries that need each other are fetched once (async: %s)", async (async) => {
+  const files = {
+    "a/library-preload.js": bundleOf("a", { "app.b": {}, "app.lazy": { lazy: true } }),
+    "b/library-preload.js": bundleOf("b", { "app.a": {}, "app.old": {} }),
+    "old/library-preload.json": JSON.stringify({
+      version: "2.0",
+      modules: { "app/old/library.js": libraryCode("old") },
+    }),
+  };
+  const { page, requests } = await frameworkPage({ files });
+  const loaded = await page.evaluate(`Promise.all(["app.a", "app.b", "app.old"].map(
+    (name) => vek.ui.getCore().loadLibraries([name], { async: ${async} })
+  )).then(() => Object.keys(vek.ui.getCore().getLoadedLibraries()).sort())`);
+  expect(loaded).toEqual(["app.a", "app.b", "app.old", "vek.ui.core"]);
+  const fetched = requests.filter((path) => /^\/app\/.*\//.test(path)).sort();
+  expect(fetched).toEqual([...Object.keys(files), "old/library-preload.js"].map((file) => `/app/${file}`).sort());
+});
+
+test("a library whose registration fails is not loaded, and one that keeps silent is read from its file", async () => {
+  const files = {
+    "bad/library.js": libraryCode("bad", 'dependencies: ["app.missing"]'),
+    "silent/library.js": "",
+    "silent/library.properties": "app.silent[version]=1.2\napp.silent.Box=Box.control",
+  };
+  const { page } = await frameworkPage({ files, attributes: 'data-vek-ui-preload="off"' });
+  const load = (name: string) => page.evaluate(`vek.ui.getCore().loadLibrary("app.${name}")`);
+  await expect(load("bad")).rejects.toThrow("app/missing/library.js");
+  await expect(load("bad")).rejects.toThrow("app/missing/library.js");
+  expect(await load("silent")).toMatchObject({ version: "1.2", controls: ["app.silent.Box"] });
+});
+
+test("a theme switch is announced once, when its style sheets and its custom one are applied", async () => {
+  const files = {
+    "t/vek/ui/core/themes/mine/library-RTL.css": ".vekUiThemeDesignerCustomCss {} :root { --size: 1px }",
+    "t/vek/ui/core/themes/mine/custom.css": ":root { --size: 2px }",
+  };
+  const { page } = await frameworkPage({ files, query: "?vek-ui-rtl=true" });
+  await page.waitForFunction("vek.ui.getCore().isThemeApplied()");
+  await page.evaluate(`window.seen = []; window.core = vek.ui.getCore();
+    core.attachThemeChanged((event) => seen.push([event.getParameter("theme"), vek.ui.core.theming.Parameters.get("size")]));
+    core.applyTheme("vek_solvene"); core.applyTheme("vek_hcb"); core.applyTheme("mine", "/app/t");`);
+  await page.waitForFunction("seen.length");
+  expect(await page.evaluate("document.documentElement.className.match(/vekUiTheme\\S+/g)")).toEqual([
+    "vekUiTheme-mine",
+  ]);
+  await page.evaluate(`core.applyTheme("vek_hcb")`);
+  await page.waitForFunction("seen.length > 1");
+  expect(await page.evaluate("seen")).toEqual([
+    ["mine", "2px"],
+    ["vek_hcb", undefined],
+  ]);
+});
+
+test("width ranges and the orientation follow the window", async () => {
+  const { page } = await frameworkPage();
+  await page.evaluate(`window.seen = []; const { media, orientation } = vek.ui.Device;
+    media.attachHandler((range) => seen.push(range), null, media.RANGESETS.VEK_STANDARD);
+    orientation.attachHandler((change) => seen.push(change));`);
+  await page.setViewportSize({ width: 600, height: 800 });
+  await page.waitForFunction("seen.length > 1");
+  expect(await page.evaluate("seen")).toEqual([
+    { from: 600, to: 1024, unit: "px", name: "Tablet" },
+    { landscape: false },
+  ]);
+  expect(await page.evaluate("document.documentElement.className.match(/vekUiMedia-Std-\\w+/g)")).toEqual([
+    "vekUiMedia-Std-Tablet",
+  ]);
+});
+
+test("the first request of a step reports the step before, and only to the page's own host", async () => {
+  const { page } = await frameworkPage({ files: { data: "[]" }, query: "?vek-ui-fesr=true" });
+  const sent: Record<string, string>[] = [];
+  page.on("request", (request) => request.url().endsWith("/data") && sent.push(request.headers()));
+  await page.evaluate(`(async () => {
+    const get = (url) => vek.util.loadResource({ url, async: true, failOnError: false });
+    const step = (id) => { vek.util.interaction.notifyEventStart({ type: "click" }); vek.util.interaction.notifyStepStart({ getId: () => id }); };
+    step("a-very-long-control-id"); await get("data");
+    while (!performance.getEntriesByType("resource").length) await new Promise(requestAnimationFrame);
+    step("next"); await get("data"); await get("data"); await get("http://stranger.invalid/app/data");
+  })()`);
+  const [, first, second, foreign] = sent;
+  expect(first["vek-perf-fesrec"]).toMatch(/^\w{32},\w{32},(\d+,){4}\w{40},(\d+,){2}[^,]+,VEK_PELTO$/);
+  expect(first["vek-perf-fesrec-opt"].split(",")).toHaveLength(19);
+  expect(first["vek-perf-fesrec-opt"].split(",")[1]).toBe("ong-control-id_click");
+  const traceHeaders = (headers: object) => Object.keys(headers).filter((name) => name.startsWith("vek-"));
+  expect([second, foreign].map(traceHeaders)).toEqual([["vek-passport"], []]);
+});
