@@ -1,6 +1,46 @@
+import DataType from "vek/ui/base/DataType";
 import defineLibrary from "./defineLibrary";
 
-/** The library's enumerations and data types. */
-const library = {} as const;
+/** An enumeration whose values are its keys. */
+const enumeration = <const Key extends string>(...keys: Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, key])) as { readonly [K in Key]: K };
+
+const textType = (name: string, isValid: (text: string) => boolean) =>
+  DataType.createType(`vek.ui.core.${name}`, { isValid }, DataType.getType("string"));
+
+const NUMBER = String.raw`[-+]?(\d+|\d*\.\d+)`;
+const LENGTH = `[-+]?0*\\.?0+|${NUMBER}(px|r?em|ex|ch|[sld]?v[wh]|vmin|vmax|cm|mm|in|pt|pc|%)`;
+const SIZE = new RegExp(String.raw`^(|auto|inherit|${LENGTH}|(calc|min|max|clamp|var)\([\w\s.,%()*/+-]+\))$`, "i");
+
+/** The enumerations and data types that all libraries share. */
+const library = {
+  BarColor: enumeration("NEUTRAL", "POSITIVE", "CRITICAL", "NEGATIVE"),
+  CalendarType: enumeration("Gregorian", "Islamic", "Japanese"),
+  HorizontalAlign: enumeration("Begin", "End", "Left", "Right", "Center"),
+  IconColor: enumeration("Default", "Positive", "Negative", "Critical", "Neutral", "Contrast"),
+  MessageType: enumeration("Information", "Warning", "Error", "None", "Success"),
+  OpenState: enumeration("OPEN", "CLOSED", "OPENING", "CLOSING"),
+  Orientation: enumeration("Horizontal", "Vertical"),
+  Priority: enumeration("None", "Low", "Medium", "High"),
+  TextAlign: enumeration("Begin", "End", "Left", "Right", "Center", "Initial"),
+  TextDirection: enumeration("LTR", "RTL", "Inherit"),
+  TitleLevel: enumeration("Auto", "H1", "H2", "H3", "H4", "H5", "H6"),
+  ValueState: enumeration("Error", "Warning", "Success", "None"),
+  VerticalAlign: enumeration("Bottom", "Middle", "Top", "Inherit"),
+
+  CSSColor: textType("CSSColor", (text) => text === "" || CSS.supports("color", text)),
+  CSSSize: textType("CSSSize", (text) => SIZE.test(text)),
+  ID: textType("ID", (text) => /^[A-Za-z_][\w.:-]*$/.test(text)),
+  URI: textType("URI", () => true),
+};
+
+type Library = typeof library;
+type LibraryTypes = {
+  [Name in keyof Library as `vek.ui.core.${Name}`]: Library[Name] extends DataType ? string : keyof Library[Name];
+};
+
+declare global {
+  interface VekTypes extends LibraryTypes {}
+}
 
 export default defineLibrary({ name: "vek.ui.core" }, library);

@@ -1,0 +1,1 @@
+export default { aggregations: { customData: { ignored: true } } };

@@ -1,0 +1,159 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import BaseObject from "vek/ui/base/Object";
+import act from "vek.util.act";
+import events from "vek.util.events";
+import rootLog from "vek.util.log";
+import type Control from "./Control";
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+export interface ResizeEvent {
+  type: "resize";
+  target: HTMLElement;
+  currentTarget: HTMLElement;
+  size: Size;
+  oldSize: Size;
+  control: Control | null;
+}
+
+type Handler = (event: ResizeEvent) => unknown;
+
+interface Listener {
+  sId: string;
+  oDomRef: HTMLElement | null;
+  oControl: Control | null;
+  fHandler: Handler;
+  iWidth: number;
+  iHeight: number;
+  dbg: string;
+}
+
+interface Timer {
+  attachIntervalTimer(tick: () => void, listener: object): unknown;
+  detachIntervalTimer(tick: () => void, listener: object): unknown;
+}
+
+interface ResizeHandler extends Declared<typeof handlerClass> {
+  oCore: Timer;
+  aResizeListeners: Listener[];
+  bRegistered: boolean;
+  iIdCounter: number;
+  fDestroyHandler: (event: PageTransitionEvent) => void;
+}
+
+const log = rootLog.getLogger("vek.ui.core.ResizeHandler", rootLog.Level.ERROR);
+
+/** The one that the Core has made. */
+let current: ResizeHandler | undefined;
+
+const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
+  BaseObject,
+  {},
+  {
+    constructor: function (this: ResizeHandler, core: Timer) {
+      BaseObject.call(this);
+      current = this;
+      this.oCore = core;
+      this.aResizeListeners = [];
+      this.bRegistered = false;
+      this.iIdCounter = 0;
+      // A page that the browser keeps for the back button lives on.
+      this.fDestroyHandler = (event) => event.persisted || this.destroy();
+      window.addEventListener("pagehide", this.fDestroyHandler);
+      act.attachActivate(this._startPolling, this);
+    },
+
+    attachListener(target: Control | Element, handler: Handler): string {
+      const oControl = target && "getDomRef" in target ? target : null;
+      const node = oControl ? oControl.getDomRef() : (target as HTMLElement | null);
+      const sId = `rs-${Date.now()}-${this.iIdCounter++}`;
+      const dbg = oControl ? `Control ${oControl.getId()}` : node?.id || String(node);
+      const size = { iWidth: node?.offsetWidth ?? 0, iHeight: node?.offsetHeight ?? 0 };
+      this.aResizeListeners.push({ sId, oDomRef: oControl ? null : node, oControl, fHandler: handler, ...size, dbg });
+      log.debug(`registered ${dbg}`);
+      this._startPolling();
+      return sId;
+    },
+
+    detachListener(id: string): void {
+      const index = this.aResizeListeners.findIndex(({ sId }) => sId === id);
+      if (index < 0) return;
+      this.aResizeListeners.splice(index, 1);
+      log.debug(`deregistered ${id}`);
+      if (this.aResizeListeners.length === 0) this._stopPolling();
+    },
+
+    checkSizes(): void {
+      log.debug("checkSizes:");
+      // A handler may take itself or others off the list.
+      for (const listener of [...this.aResizeListeners]) if (this.aResizeListeners.includes(listener)) check(listener);
+      ResizeHandler._keepActive = ResizeHandler._keepActive === true;
+      if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
+    },
+
+    _startPolling(): void {
+      if (this.bRegistered || this.aResizeListeners.length === 0) return;
+      this.bRegistered = true;
+      this.oCore.attachIntervalTimer(this.checkSizes, this);
+    },
+
+    _stopPolling(): void {
+      if (!this.bRegistered) return;
+      this.bRegistered = false;
+      this.oCore.detachIntervalTimer(this.checkSizes, this);
+    },
+
+    destroy(): void {
+      act.detachActivate(this._startPolling, this);
+      window.removeEventListener("pagehide", this.fDestroyHandler);
+      if (current === this) current = undefined;
+      this.aResizeListeners = [];
+      this._stopPolling();
+    },
+  },
+);
+
+/** Tells when the size of a control or a node has changed. It looks on the Core's timer, while the user is active. */
+const ResizeHandler = Object.assign(handlerClass, {
+  /** Keeps looking while the user is not active. */
+  _keepActive: false as boolean,
+
+  /** @returns The id for `deregister`; null before the Core has started. */
+  register: (target: Control | Element, handler: Handler): string | null =>
+    current?.attachListener(target, handler) ?? null,
+
+  deregister(id?: string | null): void {
+    if (id) current?.detachListener(id);
+  },
+
+  deregisterAllForControl(controlId: string): void {
+    const listeners = current?.aResizeListeners.filter(({ oControl }) => oControl?.getId() === controlId) ?? [];
+    for (const { sId } of listeners) current?.detachListener(sId);
+  },
+});
+
+function check(listener: Listener): void {
+  const target = listener.oControl ? listener.oControl.getDomRef() : listener.oDomRef;
+  if (!target?.isConnected) return;
+  const oldSize = { width: listener.iWidth, height: listener.iHeight };
+  const size = { width: target.offsetWidth ?? 0, height: target.offsetHeight ?? 0 };
+  if (size.width === oldSize.width && size.height === oldSize.height) return;
+  listener.iWidth = size.width;
+  listener.iHeight = size.height;
+  log.debug(
+    `resize detected for '${listener.dbg}': ${oldSize.width}x${oldSize.height} -> ${size.width}x${size.height}`,
+  );
+  const members = { target, currentTarget: target, size, oldSize, control: listener.oControl };
+  listener.fHandler(events.createEvent("resize", members) as unknown as ResizeEvent);
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.core.ResizeHandler": ResizeHandler;
+  }
+}
+
+export default ResizeHandler;

@@ -1,0 +1,160 @@
+import jQuery from "vek/ui/thirdparty/jquery";
+import events, { type ControlEvent, type TouchPoint } from "vek.util.events";
+import type Element from "../Element";
+import ElementRegistry from "../ElementRegistry";
+
+type Deliver = (event: ControlEvent) => void;
+
+/** From the moment that a finger or a mouse button goes down until its tap. */
+interface Press {
+  start: ControlEvent;
+  x: number;
+  y: number;
+  element: Element | undefined;
+  canTap: boolean;
+}
+
+const TAP_SLOP = 10;
+const SWIPE = { minAcross: 30, maxAlong: 75, maxDuration: 1000 };
+const MOUSE_ECHO = { maxDelay: 1000, maxDistance: 25 };
+const COPIED = ["button", "which", "shiftKey", "ctrlKey", "altKey", "metaKey"] as const;
+
+let press: Press | undefined;
+let lastTouch: { point: TouchPoint; time: number } | undefined;
+let mouseTracking: AbortController | undefined;
+
+/** Lets controls treat finger and mouse alike: the mouse makes touch events too, and both make taps and swipes. */
+const gestures = {
+  /** Delivers the event together with those that follow from it, each in its turn. */
+  pass(event: ControlEvent, deliver: Deliver): void {
+    if (event.type === "click") onClick(event);
+    else if (event.type === "mousedown" && !event.isMarked("delayedMouseEvent")) onMouseDown(event, deliver);
+    deliver(event);
+    if (event.type.startsWith("touch") && event.changedTouches?.length) onTouch(event);
+  },
+};
+
+function begin(start: ControlEvent, { clientX, clientY }: TouchPoint | ControlEvent): Press {
+  press = { start, x: clientX, y: clientY, element: ElementRegistry.closest(start.target), canTap: !start.button };
+  return press;
+}
+
+function onTouch(event: ControlEvent): void {
+  const point = event.changedTouches[0];
+  if (event.type === "touchstart" && event.touches.length <= 1) begin(event, point);
+  else if (event.type === "touchstart" || event.type === "touchcancel") press = undefined;
+  if (!press) return;
+  if (Math.hypot(point.clientX - press.x, point.clientY - press.y) > TAP_SLOP) press.canTap = false;
+  if (event.type !== "touchend") return;
+  const ended = press;
+  swipe(ended, event, point);
+  // The browser sends no click after a touch whose default was prevented.
+  if (ended.start.isDefaultPrevented() || event.isDefaultPrevented()) tap(ended, event, point);
+}
+
+function onMouseDown(down: ControlEvent, deliver: Deliver): void {
+  mouseTracking?.abort();
+  mouseTracking = new AbortController();
+  const tracking = mouseTracking;
+  const current = begin(down, down);
+  // Like a finger's, the later events go to where the press began.
+  const simulate = (type: string, source: ControlEvent) => {
+    const target = down.target.isConnected ? down.target : current.element?.getDomRef();
+    if (target) deliver(asTouch(type, source, target));
+  };
+  const follow = (type: string, handle: (event: ControlEvent) => void) =>
+    window.addEventListener(type, (native) => handle(wrap(native)), { capture: true, signal: tracking.signal });
+
+  follow("mousemove", (move) => simulate("touchmove", move));
+  follow("mouseup", (up) => {
+    tracking.abort();
+    simulate("touchend", up);
+    swipe(current, up, up);
+    // No click comes when the pressed node has been drawn anew in the meantime.
+    if (!down.target.isConnected && ElementRegistry.closest(up.target) === current.element) tap(current, up, up);
+  });
+  // After these, the page never sees the button go up.
+  for (const type of ["contextmenu", "dragend"]) {
+    follow(type, (end) => {
+      tracking.abort();
+      simulate("touchcancel", end);
+    });
+  }
+  simulate("touchstart", down);
+}
+
+/** A click that a key caused is no tap: controls handle keys themselves. */
+function onClick(click: ControlEvent): void {
+  if (click.originalEvent?.isTrusted) {
+    if (press) tap(press, click, click);
+  } else if (press?.canTap !== false || press.start.target !== click.target) {
+    trigger("tap", click, click, click.target);
+  }
+  press = undefined;
+}
+
+function tap(ended: Press, source: ControlEvent, point: TouchPoint | ControlEvent): void {
+  if (!ended.canTap) return;
+  ended.canTap = false;
+  trigger("tap", source, point, source.target);
+}
+
+function swipe(ended: Press, end: ControlEvent, point: TouchPoint | ControlEvent): void {
+  const across = point.clientX - ended.x;
+  const along = Math.abs(point.clientY - ended.y);
+  const isSideways = Math.abs(across) >= SWIPE.minAcross && along < Math.min(SWIPE.maxAlong, Math.abs(across));
+  if (!isSideways || end.timeStamp - ended.start.timeStamp > SWIPE.maxDuration) return;
+  ended.canTap = false;
+  for (const type of ["swipe", across < 0 ? "swipeleft" : "swiperight"]) trigger(type, end, point, ended.start.target);
+}
+
+/** Through the page, so that handlers on nodes get it as well. */
+function trigger(type: string, source: ControlEvent, point: TouchPoint | ControlEvent, target: HTMLElement): void {
+  jQuery(target).trigger(derivedEvent(type, source, point, target) as never);
+}
+
+function asTouch(type: string, mouse: ControlEvent, target: HTMLElement): ControlEvent {
+  const event = derivedEvent(type, mouse, mouse, target);
+  const { pageX, pageY, clientX, clientY } = mouse;
+  const changedTouches = [{ identifier: 1, target, pageX, pageY, clientX, clientY }];
+  const touches = type === "touchstart" || type === "touchmove" ? changedTouches : [];
+  return Object.assign(event, { touches, targetTouches: touches, changedTouches });
+}
+
+/** Shares the marks and the default action with its source, but not the way through the page. */
+function derivedEvent(type: string, source: ControlEvent, point: TouchPoint | ControlEvent, target: HTMLElement) {
+  const { pageX, pageY, clientX, clientY } = point;
+  return events.createEvent(type, {
+    ...Object.fromEntries(COPIED.map((name) => [name, source[name]])),
+    ...{ target, pageX, pageY, clientX, clientY },
+    originalEvent: source.originalEvent,
+    // Keeps a stop from reaching the original event.
+    isSimulated: true,
+    preventDefault: () => source.preventDefault(),
+    isDefaultPrevented: () => source.isDefaultPrevented(),
+  });
+}
+
+function wrap(native: Event): ControlEvent {
+  return (jQuery.event as unknown as { fix(native: Event): ControlEvent }).fix(native);
+}
+
+/** Browsers repeat a tap as mouse events, for pages that know no touch. */
+function markEcho(mouse: MouseEvent): void {
+  if (!lastTouch || mouse.timeStamp - lastTouch.time > MOUSE_ECHO.maxDelay) return;
+  const { clientX, clientY } = lastTouch.point;
+  if (Math.hypot(mouse.clientX - clientX, mouse.clientY - clientY) > MOUSE_ECHO.maxDistance) return;
+  wrap(mouse).setMarked("delayedMouseEvent");
+}
+
+for (const type of ["mouseover", "mousedown", "mouseup"] as const) window.addEventListener(type, markEcho, true);
+window.addEventListener(
+  "touchend",
+  ({ changedTouches, timeStamp }) => {
+    if (changedTouches?.length) lastTouch = { point: changedTouches[0], time: timeStamp };
+  },
+  true,
+);
+window.addEventListener("keydown", () => (press = undefined), true);
+
+export default gestures;

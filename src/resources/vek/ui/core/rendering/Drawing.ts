@@ -1,0 +1,50 @@
+import events from "vek.util.events";
+import type Control from "../Control";
+import FocusHandler from "../FocusHandler";
+import eventDelivery from "../input/eventDelivery";
+import drawnNodes from "./drawnNodes";
+
+/** One change of the page, from the first `onBeforeRendering` to the last `onAfterRendering`. */
+export default class Drawing {
+  /** Children before their parents. */
+  readonly written: Control[] = [];
+  /** Controls whose old markup stands under a former parent. */
+  readonly strayed: Control[] = [];
+  readonly focus = FocusHandler.capture();
+
+  /** What the control changes about itself meanwhile is part of this drawing, and asks for no other. */
+  prepare(control: Control): void {
+    control._sRenderPhase = "before";
+    try {
+      callHook(control, "BeforeRendering", control.onBeforeRendering);
+    } finally {
+      control._sRenderPhase = undefined;
+      control._sPending = undefined;
+    }
+  }
+
+  /** Changes the page, then tells the controls. */
+  commit(change: () => void): void {
+    eventDelivery.silently(() => {
+      for (const control of this.strayed) drawnNodes.remove(control);
+      change();
+    });
+    try {
+      for (const control of this.written) {
+        if (control.bIsDestroyed) continue;
+        if (control.aBindParameters.length > 0) control._bindBrowserEvents();
+        callHook(control, "AfterRendering", control.onAfterRendering);
+      }
+    } finally {
+      FocusHandler.restore(this.focus);
+    }
+  }
+
+  /** The hooks of controls that have none of their own. */
+  static noHook(_event?: unknown): void {}
+}
+
+function callHook(control: Control, type: string, ownHook: unknown): void {
+  if (ownHook === Drawing.noHook && control.aDelegates.length + control.aBeforeDelegates.length === 0) return;
+  control._handleEvent(events.createEvent(type, { srcControl: control }));
+}

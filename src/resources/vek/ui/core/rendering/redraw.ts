@@ -1,0 +1,100 @@
+import matchLists from "vek/ui/base/matchLists";
+import type Control from "../Control";
+import RenderManager from "../RenderManager";
+import drawnNodes from "./drawnNodes";
+import placeholders from "./placeholders";
+
+interface Container {
+  /** Answers true if it has dealt with the old node of a child that now writes nothing. */
+  _onChildRerenderedEmpty?(child: Control, node: Element): boolean;
+}
+
+/** Brings the markup of a drawn control up to date. */
+const redraw = {
+  /** @returns False if the control has no place in the page. */
+  whole(control: Control): boolean {
+    if (!drawnNodes.first(control)) return false;
+    const output = new RenderManager();
+    // Its place may be the only sign of where it belongs now.
+    control._oDrawnParent = control.oParent;
+    output.renderControl(control);
+    output._commit((markup) => {
+      // A renderer may have moved the root into the preserve area.
+      const first = drawnNodes.first(control);
+      if (!first) return;
+      const nodes = drawnNodes.vacate(control, first);
+      if (markup) nodes[0].insertAdjacentHTML("beforebegin", markup);
+      else if ((control.getParent() as Container | null)?._onChildRerenderedEmpty?.(control, nodes[0])) return;
+      else nodes[0].before(placeholders.createStandBy(control.getId()));
+      for (const node of nodes) node.remove();
+    });
+    return true;
+  },
+
+  /** Draws the rows that came, moves those that moved and removes those that went. The rest stays as it is. */
+  rows(owner: Control): boolean {
+    const drawn = owner._oDrawnRows;
+    const current = () => (owner.mAggregations[drawn?.aggregation ?? ""] ?? []) as Control[];
+    const firstKept = () =>
+      drawn?.rows.find((row) => row.oParent === owner && row.sParentAggregationName === drawn.aggregation);
+    if (!drawn || !firstKept()) return redraw.whole(owner);
+
+    const output = new RenderManager();
+    const drawing = output._begin();
+    owner._bChangedBeforeRendering = false;
+    drawing.prepare(owner);
+    const kept = firstKept();
+    const anchor = kept && drawnNodes.first(kept);
+    if (!anchor || owner._bChangedBeforeRendering) return redraw.whole(owner);
+
+    const rows = [...current()];
+    const { steps, gone } = plan(drawn.rows, rows, output);
+    drawn.rows = rows;
+    drawing.written.push(owner);
+    let isComplete = true;
+    output._commit(() => {
+      for (const row of gone) drawnNodes.remove(row, anchor.parentElement);
+      isComplete = steps.every((step) => place(step, anchor));
+    });
+    return isComplete || redraw.whole(owner);
+  },
+};
+
+/** Puts a moved row, or the markup of neighbouring new ones, behind a row or else in front of all. */
+interface Step {
+  behind: Control | undefined;
+  content: Control | string;
+}
+
+function plan(old: Control[], rows: Control[], output: RenderManager): { steps: Step[]; gone: Control[] } {
+  const { from, moved } = matchLists(old, rows);
+  const isKept = new Uint8Array(old.length);
+  const steps: Step[] = [];
+  for (let index = 0; index < rows.length; index++) {
+    const behind = rows[index - 1];
+    if (from[index] >= 0) {
+      isKept[from[index]] = 1;
+      if (moved[index]) steps.push({ behind, content: rows[index] });
+      continue;
+    }
+    output.renderControl(rows[index]);
+    while (from[index + 1] < 0) output.renderControl(rows[++index]);
+    steps.push({ behind, content: output._takeMarkup() });
+  }
+  return { steps, gone: old.filter((_, index) => !isKept[index]) };
+}
+
+/** @returns False if a row that is needed has no node. */
+function place({ behind, content }: Step, anchor: Element): boolean {
+  const nodesOf = (row: Control) => {
+    const first = drawnNodes.first(row);
+    return first ? drawnNodes.all(row, first) : [];
+  };
+  const neighbour = behind ? nodesOf(behind).at(-1) : anchor;
+  if (!neighbour) return false;
+  if (typeof content === "string") neighbour.insertAdjacentHTML(behind ? "afterend" : "beforebegin", content);
+  else neighbour[behind ? "after" : "before"](...nodesOf(content));
+  return true;
+}
+
+export default redraw;

@@ -1,0 +1,133 @@
+import type Control from "vek/ui/core/Control";
+import type { ControlEvent } from "vek.util.events";
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../../show";
+import { Box, Field } from "./sampleControls";
+
+/** The types of the events that reach the control, as far as they match. */
+function record(control: Control, wanted: RegExp): string[] {
+  const types: string[] = [];
+  const note = (event: ControlEvent) => wanted.test(event.type) && types.push(event.type);
+  control.addDelegate(new Proxy({}, { get: () => note }));
+  return types;
+}
+
+const mouse = (target: Element | null, type: string, clientX = 0) =>
+  target?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX }));
+
+function touch(target: Element, type: string, clientX: number): void {
+  const changedTouches = [new Touch({ identifier: 7, target, clientX, clientY: 500 })];
+  const touches = type === "touchend" ? [] : changedTouches;
+  target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, changedTouches, touches }));
+}
+
+test.each<[KeyboardEventInit, string]>([
+  [{ key: "Enter" }, "vekselect vekenter"],
+  [{ key: " ", shiftKey: true }, "vekselectmodifiers vekspacemodifiers"],
+  [{ key: "ArrowRight" }, "vekright veknext vekincrease"],
+  [{ key: "ArrowDown", altKey: true }, "vekdownmodifiers vekshow veknextmodifiers vekdecreasemodifiers"],
+  [{ key: "Home", metaKey: true }, "vekhomemodifiers vektop"],
+  [{ key: "Tab", shiftKey: true }, "vektabprevious"],
+  [{ key: "+", shiftKey: true }, "vekplus"],
+  [{ key: "Escape", ctrlKey: true }, ""],
+])("%o means: %s", (init, meanings) => {
+  const field = show(new Field());
+  const types = record(field, /^(vek|keydown)/);
+  field.getFocusDomRef()?.dispatchEvent(new KeyboardEvent("keydown", { bubbles: true, ...init }));
+  expect(types.join(" ")).toBe(`${meanings} keydown`.trim());
+});
+
+test("events travel outwards with their source and marks, also past a control that is drawn anew, until stopped", () => {
+  const field = new Field();
+  const inner = new Box({ content: [field] });
+  const outer = show(new Box({ content: [inner] }));
+  const seen: unknown[] = [];
+  field.attachBrowserEvent("click", (event) => event.setMarked("early"));
+  field.addDelegate({ onclick: () => outer.rerender() });
+  inner.addDelegate({
+    onclick(event: ControlEvent) {
+      seen.push(event.srcControl, event.isMarked("early"), event.isMarked());
+      event.stopPropagation();
+    },
+  });
+  outer.addDelegate({ onclick: () => seen.push("outer") });
+  field.getDomRef("text")?.click();
+  expect(seen).toEqual([field, true, false]);
+});
+
+test("the mouse makes touches and a tap; a key that clicks makes neither", async () => {
+  const field = show(new Field());
+  const types = record(field, /touch(start|end)|tap|^click/);
+  field.$("input").attr("type", "button");
+  await userEvent.click(field.getFocusDomRef() as HTMLElement);
+  await userEvent.keyboard("{Enter}");
+  expect(types).toEqual(["touchstart", "touchend", "tap", "click", "click"]);
+});
+
+test("a drag that leaves the control still ends there, as a swipe", () => {
+  const field = show(new Field());
+  const types = record(field, /touch|tap|swipe/);
+  mouse(field.getDomRef(), "mousedown", 100);
+  for (const type of ["mousemove", "mouseup", "mousemove"]) mouse(document.body, type, 20);
+  expect(types).toEqual(["touchstart", "touchmove", "touchend", "swipe", "swipeleft"]);
+});
+
+test("a press on a control that is drawn anew meanwhile is still one tap", () => {
+  const field = show(new Field());
+  const types = record(field, /tap/);
+  mouse(field.getDomRef(), "mousedown");
+  field.setText("new");
+  draw();
+  mouse(field.getDomRef(), "mouseup");
+  expect(types).toEqual(["tap"]);
+});
+
+test("a finger's tap counts once, although the browser repeats it as mouse events or sends no click", () => {
+  const field = show(new Field());
+  const node = field.getDomRef() as HTMLElement;
+  const types = record(field, /touch|tap/);
+  const press = () => {
+    for (const type of ["touchstart", "touchend"]) touch(node, type, 300);
+  };
+  press();
+  for (const type of ["mousedown", "mouseup", "click"]) {
+    node.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 300, clientY: 500 }));
+  }
+  field.addDelegate({ ontouchstart: (event: ControlEvent) => event.preventDefault() });
+  press();
+  expect(types.join(" ")).toBe("touchstart touchend tap touchstart touchend tap");
+});
+
+test("the focus leaves controls, and field groups only when it leaves all their members", async () => {
+  const [a, b, c] = [new Field(), new Field(), new Field({ fieldGroupIds: ["all"] })];
+  const box = show(new Box({ content: [a, b, c], fieldGroupIds: ["all", "name"] }));
+  const [left, validated]: unknown[][] = [[], []];
+  box.addDelegate({ onvekfocusleave: (event: ControlEvent) => left.push(event.relatedControlId) });
+  box.attachValidateFieldGroup((event) => validated.push(event.getParameter("fieldGroupIds")));
+  for (const field of [a, b, c]) field.focus();
+  c.getFocusDomRef()?.blur();
+  await vi.waitFor(() => expect(left).toEqual([b.getId(), c.getId(), null]));
+  expect(validated).toEqual([["name"], ["all"]]);
+  expect(box.getControlsByFieldGroupId("all,name")).toEqual([a, b]);
+});
+
+test("F6 goes from group to group and around; a custom group may choose the target", () => {
+  const [a, b, c, d, e] = Array.from({ length: 5 }, () => new Field());
+  const group = new Box({ content: [a, b] }).data("vek-ui-fastnavgroup", "true", true);
+  const custom = new Box({ content: [d, e] }).data("vek-ui-customfastnavgroup", "true", true);
+  show(new Box({ content: [group, c, custom] }));
+  custom.addDelegate({
+    onBeforeFastNavigationFocus(event: ControlEvent & { source: Element }) {
+      if (!custom.getDomRef()?.contains(event.source)) e.focus();
+    },
+  });
+  b.focus();
+  const visited = [false, false, false, true, true, true].map((shiftKey) => {
+    document.activeElement?.dispatchEvent(
+      new KeyboardEvent("keydown", { key: "F6", keyCode: 117, bubbles: true, shiftKey }),
+    );
+    return vek.ui.getCore().getCurrentFocusedControlId();
+  });
+  expect(visited).toEqual([c, e, a, e, c, a].map((field) => field.getId()));
+});
