@@ -9,6 +9,8 @@ import type { AggregationInfo } from "../settingInfo";
 import family from "./family";
 import updateRows from "./updateRows";
 
+const stored = new WeakSet<BindingInfo>();
+
 /** Binds aggregations to lists and trees. */
 const aggregationBindings = {
   /** Takes a binding info, or a path with a template or factory, sorters and filters. */
@@ -40,7 +42,9 @@ const aggregationBindings = {
       info.templateShareable ??= 1;
       info.factory = (id) => template.clone(id);
     }
-    info.binding = undefined;
+    // Objects that share a record share its binding; the copy of a record starts without one.
+    if (!stored.has(info)) info.binding = undefined;
+    stored.add(info);
     this.mBindingInfos[name] = bindingInfo.splitPath(info);
     if (this.getModel(info.model)) this._bindAggregation(name, info);
     return this;

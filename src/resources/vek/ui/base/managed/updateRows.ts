@@ -82,7 +82,8 @@ function dropUnused(
     family.call(owner, aggregation._sDestructor);
   } else {
     for (const row of unused) {
-      family.call(owner, aggregation._sRemoveMutator, row);
+      // A row leaves its parent when it is destroyed, but the owner may keep its rows in an inner object.
+      if (row.getParent() !== owner) family.call(owner, aggregation._sRemoveMutator, row);
       row.destroy();
     }
   }

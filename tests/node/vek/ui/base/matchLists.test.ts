@@ -1,0 +1,16 @@
+import matchLists from "vek/ui/base/matchLists";
+import { expect, test } from "vitest";
+
+test.each([
+  ["abc", "abc", "012", ""],
+  ["abc", "xaybc", "-0-12", ""],
+  ["abcde", "adcbe", "03214", "dc"],
+  ["abcd", "bcda", "1230", "a"],
+  ["abcd", "dxabc", "3-012", "d"],
+  ["aab", "baaa", "201-", "b"],
+  ["ab", "", "", ""],
+])("%s becomes %s from the positions %s by moving %s", (old, next, positions, movers) => {
+  const { from, moved } = matchLists([...old], [...next]);
+  expect([...from].map((position) => (position < 0 ? "-" : position)).join("")).toBe(positions);
+  expect([...next].filter((_, index) => moved[index]).join("")).toBe(movers);
+});
