@@ -126,3 +126,29 @@ test("the first request of a step reports the step before, and only to the page'
   const traceHeaders = (headers: object) => Object.keys(headers).filter((name) => name.startsWith("vek-"));
   expect([second, foreign].map(traceHeaders)).toEqual([["vek-passport"], []]);
 });
+
+test("a new language reaches bound values, the direction and the style sheets", async () => {
+  const { page } = await frameworkPage({ attributes: 'data-vek-ui-libs="vek.m" data-vek-ui-language="en"' });
+  const result = await page.evaluate(`
+    const core = vek.ui.getCore();
+    const model = new vek.ui.model.json.JSONModel({});
+    model._handleLocalizationChange = () => model.setProperty("/greeting", "shalom");
+    core.setModel(model);
+    const button = new vek.m.Button({ text: "{/greeting}" }).placeAt(document.body);
+    let changes;
+    core.attachLocalizationChanged((event) => { changes = event.getParameter("changes"); });
+    core.getConfiguration().setLanguage("he");
+    [button.getText(), changes.rtl, document.dir, document.getElementById("vek-ui-theme-vek.m").href.split("/").pop()]`);
+  expect(result).toEqual(["shalom", true, "rtl", "library-RTL.css"]);
+});
+
+test("with bundles loaded side by side, the first drawing can wait for the theme", async () => {
+  const script = `<body><script>vek.ui.getCore().attachInit(() => {
+    const button = new vek.m.Button().placeAt(document.body);
+    button.addEventDelegate({ onAfterRendering() { window.wasApplied ??= vek.ui.getCore().isThemeApplied(); } });
+  });</script>`;
+  const attributes = 'data-vek-ui-libs="vek.m" data-vek-ui-preload="async" data-vek-ui-xx-waitForTheme="true"';
+  const { page } = await frameworkPage({ attributes, files: { "index.html": script } });
+  await page.waitForFunction("'wasApplied' in window");
+  expect(await page.evaluate("wasApplied")).toBe(true);
+});
