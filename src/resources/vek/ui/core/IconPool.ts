@@ -1,4 +1,7 @@
+import type { Class } from "vek/ui/base/defineClass";
+import type Control from "./Control";
 import commonIcons from "./commonIcons";
+import Icon from "./Icon";
 
 export interface IconInfo {
   name: string;
@@ -49,6 +52,24 @@ const IconPool = {
     return info;
   },
 
+  /**
+   * An icon for an icon address, otherwise a control of the given class. Settings that the class does not know are
+   * dropped.
+   */
+  createControlByURI<Other extends Control = never>(
+    settingsOrURI: string | { src?: string | null; [name: string]: unknown },
+    OtherClass?: { prototype: Other },
+  ): Icon | Other {
+    const { src, ...settings } = typeof settingsOrURI === "string" ? { src: settingsOrURI } : settingsOrURI;
+    const Chosen = (IconPool.isIconURI(src) || !OtherClass ? Icon : OtherClass) as unknown as Class;
+    const known = Chosen.getMetadata().getJSONKeys();
+    const own = Object.entries(settings).filter(
+      ([name, value]) => value !== undefined && (name === "id" || known[name]),
+    );
+    // Through the setter, since braces in an address are no binding.
+    return new Chosen(Object.fromEntries(own)).setSrc(src);
+  },
+
   /** Nothing to do: the theme declares the font. */
   insertFontFaceStyle(): void {},
 };
@@ -66,7 +87,7 @@ function builtInIcon(uri: string): IconInfo | undefined {
 function loadRareIcons(): void {
   if (hasRareIcons) return;
   hasRareIcons = true;
-  const names: string[] = JSON.parse(vek.util.loadResource("vek/ui/core/themes/base/fonts/icon-pool-more.json"));
+  const names: string[] = vek.util.loadResource("vek/ui/core/themes/base/fonts/icon-pool-more.json");
   for (const [index, name] of names.entries()) {
     if (!codePoints.has(name)) codePoints.set(name, FIRST_RARE_CODE_POINT + index);
   }

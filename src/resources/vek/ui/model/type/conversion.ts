@@ -1,0 +1,60 @@
+import DataType from "vek/ui/base/DataType";
+import FormatException from "../FormatException";
+import ParseException from "../ParseException";
+import type Type from "../Type";
+import type { Value, Values } from "../types";
+import ValidateException from "../ValidateException";
+
+/** How a value is converted, by the primitive type of the property: "string", "int", "float", "boolean", "object", "any". */
+type Ways = Record<string, () => Value>;
+
+/** By name of a constraint: whether the value keeps it, and the key of the message that says so otherwise. */
+type Rules = Record<string, [isKept: (limit: Value) => boolean, messageKey: string]>;
+
+/** What the simple types and the OData types share. */
+const conversion = {
+  format(type: Type, internalType: string | undefined, ways: Ways): Value {
+    const way = find(ways, internalType);
+    if (!way) throw new FormatException(`Don't know how to format ${type.getName()} to ${internalType}`);
+    return way();
+  },
+
+  parse(type: Type, internalType: string | undefined, ways: Ways): Value {
+    const way = find(ways, internalType);
+    if (!way) throw new ParseException(`Don't know how to parse ${type.getName()} from ${internalType}`);
+    return way();
+  },
+
+  /** A message for the user, in the user's language. */
+  text: (key: string, ...values: unknown[]): string =>
+    vek.ui.getCore().getLibraryResourceBundle("vek.ui.core").getText(key, values),
+
+  refuseText(key: string, ...values: unknown[]): never {
+    throw new ParseException(conversion.text(key, ...values));
+  },
+
+  refuseValue(key: string, ...values: unknown[]): never {
+    throw new ValidateException(conversion.text(key, ...values));
+  },
+
+  /** Throws one exception that names every broken constraint; `show` writes a limit for its message. */
+  validate(constraints: Values, rules: Rules, show: (limit: Value) => string = String): void {
+    const broken = Object.keys(rules).filter((name) => constraints[name] != null && !rules[name][0](constraints[name]));
+    const messages = broken.map((name) => conversion.text(rules[name][1], show(constraints[name])));
+    if (broken.length) throw new ValidateException(messages.join(" "), broken);
+  },
+
+  numberRange: (value: Value): Rules => ({
+    minimum: [(limit) => Number(value) >= limit, "TYPE_NUMBER_MINIMUM"],
+    maximum: [(limit) => Number(value) <= limit, "TYPE_NUMBER_MAXIMUM"],
+  }),
+};
+
+function find(ways: Ways, internalType = "any"): (() => Value) | undefined {
+  const name = Object.hasOwn(ways, internalType)
+    ? internalType
+    : DataType.getType(internalType)?.getPrimitiveType().getName();
+  return ways[name ?? ""];
+}
+
+export default conversion;

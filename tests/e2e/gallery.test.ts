@@ -1,0 +1,29 @@
+import axe from "axe-core";
+import { beforeAll, expect, test } from "vitest";
+import { buildGallery, families, openGallery } from "../../tools/gallery.js";
+import { browser, server } from "./page";
+
+beforeAll(buildGallery);
+
+const cases = (families as string[]).flatMap((family) => [
+  [family, "desktop"],
+  [family, "phone+dark+rtl"],
+]);
+
+test.each(cases)(
+  "gallery %s (%s) draws without errors, within the page's width and accessibly",
+  async (family, look) => {
+    const { page, problems } = await openGallery(browser, server.url, family, look);
+    await page.evaluate(axe.source);
+    const violations = await page.evaluate(async () => {
+      const result = await (globalThis as unknown as { axe: typeof axe }).axe.run({ resultTypes: ["violations"] });
+      return result.violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html.slice(0, 200)}`));
+    });
+    const overflow = await page.evaluate(
+      () => document.documentElement.scrollWidth - document.documentElement.clientWidth,
+    );
+    await page.close();
+    expect({ problems, violations, overflow }).toEqual({ problems: [], violations: [], overflow: 0 });
+  },
+  90_000,
+);
