@@ -18,7 +18,7 @@ export interface Registration {
 
 interface EventProvider extends Declared<typeof EventProvider> {
   /** By event id. The lists are replaced, never changed: a firing goes through the list that it began with. */
-  mEventRegistry: Record<string, readonly Registration[]>;
+  mEventRegistry: Record<string, readonly Registration[] | undefined>;
 }
 
 /** An object that others can listen to. */
@@ -95,9 +95,9 @@ function register({ mEventRegistry: registry }: EventProvider, id: string, regis
 /** @returns Whether there was a matching registration. */
 function unregister(provider: EventProvider, id: string, matches: (entry: Registration) => boolean): boolean {
   const registry = provider.mEventRegistry;
-  if (!registry[id]?.some(matches)) return false;
-  registry[id] = registry[id].filter((entry) => !matches(entry));
-  if (registry[id].length === 0) delete registry[id];
+  const kept = registry[id]?.filter((entry) => !matches(entry));
+  if (kept?.length === registry[id]?.length) return false;
+  registry[id] = kept?.length ? kept : undefined;
   return true;
 }
 

@@ -69,13 +69,14 @@ const bindingInfo = {
     return part;
   },
 
-  /** A copy without what belongs to the running binding. */
-  copy(info: StoredBindingInfo): StoredBindingInfo {
-    if (!info.modelChangeHandler) return { ...info };
-    const { binding, modelChangeHandler, modelRefreshHandler, dataStateChangeHandler, ...described } = info;
-    const { skipPropertyUpdate, skipModelUpdate, ...copy } = described;
-    return copy;
+  /** Takes out what belongs to a running binding. The keys stay, so that the record and its copies keep one shape. */
+  reset(info: StoredBindingInfo): StoredBindingInfo {
+    info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
+    info.skipPropertyUpdate = info.skipModelUpdate = undefined;
+    return info;
   },
+
+  copy: (info: StoredBindingInfo): StoredBindingInfo => bindingInfo.reset({ ...info }),
 
   /** The class published under the name; one of the framework's own is loaded if need be. */
   findClass(name: string): any {

@@ -43,7 +43,7 @@ const aggregationBindings = {
       info.factory = (id) => template.clone(id);
     }
     // Objects that share a record share its binding; the copy of a record starts without one.
-    if (!stored.has(info)) info.binding = undefined;
+    if (!stored.has(info)) bindingInfo.reset(info);
     stored.add(info);
     this.mBindingInfos[name] = bindingInfo.splitPath(info);
     if (this.getModel(info.model)) this._bindAggregation(name, info);

@@ -124,24 +124,32 @@ const models = {
 
   _inherit(this: ManagedObject, record: PropagatedProperties, which?: string | true): void {
     if (record === this.oPropagatedProperties) return;
+    const hasSameModels = record.oModels === this.oPropagatedProperties.oModels;
     this.oPropagatedProperties = record;
-    propagation.update(this, which);
+    if (hasSameModels && which !== true) this._announceContext(false, which);
+    else propagation.update(this, which);
   },
 
   _getPropertiesToPropagate(this: ManagedObject): PropagatedProperties {
     const inherited = this.oPropagatedProperties;
-    const noModels = script.isEmptyObject(this.oModels);
-    const noContexts =
-      script.isEmptyObject(this.oBindingContexts) && script.isEmptyObject(this.mElementBindingContexts);
-    if (noModels && noContexts) return inherited;
-    return {
-      oModels: noModels ? inherited.oModels : { ...inherited.oModels, ...this.oModels },
-      oBindingContexts: noContexts
-        ? inherited.oBindingContexts
-        : { ...inherited.oBindingContexts, ...this.oBindingContexts, ...this.mElementBindingContexts },
-    };
+    const oModels = overlay(inherited.oModels, this.oModels);
+    const oBindingContexts = overlay(
+      overlay(inherited.oBindingContexts, this.oBindingContexts),
+      this.mElementBindingContexts,
+    );
+    const isSame = oModels === inherited.oModels && oBindingContexts === inherited.oBindingContexts;
+    return isSame ? inherited : { oModels, oBindingContexts };
   },
 };
+
+/** A new map with the entries of both, or the lower one itself if the upper one is empty. */
+function overlay<Entry>(lower: Record<string, Entry>, upper: Record<string, Entry>): Record<string, Entry> {
+  if (script.isEmptyObject(upper)) return lower;
+  const both: Record<string, Entry> = {};
+  for (const key in lower) both[key] = lower[key];
+  for (const key in upper) both[key] = upper[key];
+  return both;
+}
 
 function updateContext(object: ManagedObject, skipLocal: boolean | undefined, name: string | undefined): void {
   const key = toKey(name);

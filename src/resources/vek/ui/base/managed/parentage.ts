@@ -103,14 +103,30 @@ function leaveParent(object: ManagedObject): void {
   object.sParentAggregationName = null;
   if (object.oPropagatedProperties !== ManagedObject._oEmptyPropagatedProperties) {
     object.oPropagatedProperties = ManagedObject._oEmptyPropagatedProperties;
-    // Put off, because an object that only moves should keep its bindings.
-    if (!object._bIsBeingDestroyed) setTimeout(forgetInherited, 0, object);
+    if (!object._bIsBeingDestroyed) forgetInheritedSoon(object);
   }
   noteActivity();
 }
 
-function forgetInherited(object: ManagedObject): void {
-  if (!object.oParent && !object.bIsDestroyed) propagation.update(object, true);
+/** Those that lost their parent during the running script. */
+let orphans: ManagedObject[] | undefined;
+
+/** Put off, because an object that only moves should keep its bindings. One timer serves all rows of a list. */
+function forgetInheritedSoon(object: ManagedObject): void {
+  if (orphans) {
+    orphans.push(object);
+    return;
+  }
+  const batch = [object];
+  const close = () => {
+    if (orphans === batch) orphans = undefined;
+  };
+  orphans = batch;
+  queueMicrotask(close);
+  setTimeout(() => {
+    close();
+    for (const orphan of batch) if (!orphan.oParent && !orphan.bIsDestroyed) propagation.update(orphan, true);
+  });
 }
 
 /** A change that draws nothing still has to wake those who watch sizes. The monitor exists only in a page. */

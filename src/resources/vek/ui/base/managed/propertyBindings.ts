@@ -19,7 +19,7 @@ const propertyBindings = {
     settingOf(this, name);
     const info = normalize(typeof target === "string" ? fromPath(target, typeOrFormatter, mode) : target);
     if (this.isBound(name)) this.unbindProperty(name, true);
-    info.binding = undefined;
+    bindingInfo.reset(info);
     this.mBindingInfos[name] = info;
     if (this._hasModelsFor(info)) this._bindProperty(name, info);
     return this;
@@ -119,9 +119,8 @@ function normalize(info: BindingInfo): StoredBindingInfo {
   if (!info.parts) {
     const { path, type, suspended, formatOptions, constraints, model, mode } = info;
     info.parts = [{ path, type, suspended, formatOptions, constraints, model, mode }];
-    delete info.path;
-    delete info.mode;
-    delete info.model;
+    // Not deleted: that would make the record slow to copy, which happens for each row of a list.
+    info.path = info.mode = info.model = undefined;
   }
   info.parts.forEach((given, index, parts) => {
     const part = bindingInfo.splitPath<BindingPart>(typeof given === "string" ? { path: given } : given);
