@@ -1,4 +1,5 @@
 import DataType from "vek/ui/base/DataType";
+import ManagedObject from "vek/ui/base/ManagedObject";
 import defineLibrary from "./defineLibrary";
 
 /** An enumeration whose values are its keys. */
@@ -30,7 +31,7 @@ const library = {
 
   CSSColor: textType("CSSColor", (text) => text === "" || CSS.supports("color", text)),
   CSSSize: textType("CSSSize", (text) => SIZE.test(text)),
-  ID: textType("ID", (text) => /^[A-Za-z_][\w.:-]*$/.test(text)),
+  ID: textType("ID", (text): boolean => ManagedObject.isValidId(text)),
   URI: textType("URI", () => true),
 };
 
