@@ -62,7 +62,11 @@ export function preloadedFilesOf(library) {
   const read = (name) => (existsSync(`${ROOT}/${name}`) ? readFileSync(`${ROOT}/${name}`, "utf8") : "");
   const names = readdirSync(`${ROOT}/${library}`, { recursive: true })
     .map((file) => `${library}/${file}`)
-    .filter((name) => /\/[^_/]+\.properties$|\.(view|fragment)\.(xml|json)$/.test(name) && libraryOf(name) === library)
+    .filter(
+      (name) =>
+        /(?<!_[a-z]{2}|_[A-Z]{2})\.properties$|\.(view|fragment)\.(xml|json)$/.test(name) &&
+        libraryOf(name) === library,
+    )
     .flatMap((name) => [name, ...ENGLISH.map((locale) => name.replace(/\.properties$/, `${locale}$&`))]);
   return Object.fromEntries(names.map((name) => [name, read(name)]));
 }
