@@ -1,4 +1,3 @@
-import jQuery from "vek/ui/thirdparty/jquery";
 import dom from "vek.util.dom";
 import log from "vek.util.log";
 import BusyIndicatorUtils from "./BusyIndicatorUtils";
@@ -8,82 +7,79 @@ import MarkupWriter from "./rendering/MarkupWriter";
 const BLOCKED_EVENTS =
   "focusin focusout keydown keypress keyup mousedown touchstart touchmove mouseup touchend click".split(" ");
 
-/** Covers a control, after its delay and through every drawing, for as long as it is busy. */
-export default class LocalBusyIndicator {
-  readonly control: Control;
-  timer: ReturnType<typeof setTimeout> | undefined;
-  /** Undoes all that showing has done. */
-  release: (() => void) | undefined;
-
-  constructor(control: Control) {
-    this.control = control;
-    control.addDelegate(this);
-    this.onAfterRendering();
-  }
-
-  get id(): string {
-    return `${this.control.getId()}-busyIndicator`;
-  }
-
-  onAfterRendering(): void {
-    if (this.timer !== undefined || !this.control.getDomRef() || dom.domById(this.id)) return;
-    const delay = this.control.getBusyIndicatorDelay();
-    if (delay > 0) this.timer = setTimeout(() => this.show(), delay);
-    else this.show();
-  }
-
-  show(): void {
-    this.hide();
-    const covered = this.control.getDomRef(this.control._sBusySection);
-    if (!covered) {
-      log.warning("BusyIndicator could not be rendered. The outer control instance is not valid anymore.");
-      return;
-    }
-    if (MarkupWriter.isVoidTag(covered.tagName)) {
-      log.warning(`BusyIndicator cannot be placed in elements with tag '${covered.tagName}'.`);
-      return;
-    }
-    const { position } = covered.style;
-    const isStatic = getComputedStyle(covered).position === "static";
-    if (isStatic) covered.style.position = "relative";
-    const indicator = BusyIndicatorUtils.addHTML(jQuery(covered), this.id);
-    const unblock = blockInput(covered);
-    this.release = () => {
-      unblock();
-      indicator.remove();
-      covered.classList.remove("vekUiLocalBusy");
-      covered.removeAttribute("aria-busy");
-      if (isStatic) covered.style.position = position;
-    };
-  }
-
-  hide(): void {
-    clearTimeout(this.timer);
-    this.release?.();
-    this.timer = this.release = undefined;
-  }
-
-  destroy(): void {
-    this.hide();
-    this.control.removeDelegate(this);
-  }
+/** What a busy control carries. */
+export interface BusyState {
+  /** The id suffix of the part to cover. */
+  _sBusySection?: string;
+  _busyIndicatorDelayedCallId?: ReturnType<typeof setTimeout>;
+  _busyStoredPosition?: "static";
+  _$BusyIndicator?: JQuery;
+  /** The nodes taken out of the tab order, the covered one first. */
+  _busyTabIndices?: { ref: HTMLElement; tabindex: string | null }[];
 }
 
-/** @returns What ends the block. */
-function blockInput(covered: HTMLElement): () => void {
-  const stops = [covered, ...dom.tabbables(covered)].map((node) => ({ node, index: node.getAttribute("tabindex") }));
-  for (const { node } of stops) node.tabIndex = -1;
-  const listening = new AbortController();
+/** Covers a control, after its delay and through every drawing, for as long as it is busy. */
+const LocalBusyIndicator = {
+  start(control: Control): void {
+    control.addDelegate(keeper, control);
+    keeper.onAfterRendering.call(control);
+  },
+
+  stop(control: Control): void {
+    control.removeDelegate(keeper);
+    hide(control);
+  },
+};
+
+const keeper = {
+  onAfterRendering(this: Control): void {
+    if (this._busyIndicatorDelayedCallId || !this.getDomRef() || this._$BusyIndicator?.[0].isConnected) return;
+    const delay = this.getBusyIndicatorDelay();
+    if (delay > 0) this._busyIndicatorDelayedCallId = setTimeout(() => show(this), delay);
+    else show(this);
+  },
+};
+
+function show(control: Control): void {
+  hide(control);
+  const covered = control.getDomRef(control._sBusySection);
+  if (!covered) {
+    log.warning("BusyIndicator could not be rendered. The outer control instance is not valid anymore.");
+    return;
+  }
+  if (MarkupWriter.isVoidTag(covered.tagName)) {
+    log.warning(`BusyIndicator cannot be placed in elements with tag '${covered.tagName}'.`);
+    return;
+  }
+  if (getComputedStyle(covered).position === "static") {
+    control._busyStoredPosition = "static";
+    covered.style.position = "relative";
+  }
+  control._$BusyIndicator = BusyIndicatorUtils.addHTML(covered, `${control.getId()}-busyIndicator`);
+  const stops = [covered, ...dom.tabbables(covered)];
+  control._busyTabIndices = stops.map((ref) => ({ ref, tabindex: ref.getAttribute("tabindex") }));
+  for (const stop of stops) stop.tabIndex = -1;
   // On the way down, so that no handler inside gets the event.
-  const options = { capture: true, passive: false, signal: listening.signal };
-  for (const type of BLOCKED_EVENTS) covered.addEventListener(type, suppress, options);
-  return () => {
-    listening.abort();
-    for (const { node, index } of stops) {
-      if (index) node.setAttribute("tabindex", index);
-      else node.removeAttribute("tabindex");
-    }
-  };
+  for (const type of BLOCKED_EVENTS) covered.addEventListener(type, suppress, { capture: true, passive: false });
+}
+
+function hide(control: Control): void {
+  clearTimeout(control._busyIndicatorDelayedCallId);
+  control._busyIndicatorDelayedCallId = undefined;
+  const stops = control._busyTabIndices ?? [];
+  const covered = stops[0]?.ref;
+  if (!covered) return;
+  for (const type of BLOCKED_EVENTS) covered.removeEventListener(type, suppress, true);
+  for (const { ref, tabindex } of stops) {
+    if (tabindex) ref.setAttribute("tabindex", tabindex);
+    else ref.removeAttribute("tabindex");
+  }
+  control._$BusyIndicator?.remove();
+  covered.classList.remove("vekUiLocalBusy");
+  covered.removeAttribute("aria-busy");
+  if (control._busyStoredPosition) covered.style.position = "";
+  control._$BusyIndicator = control._busyStoredPosition = undefined;
+  control._busyTabIndices = [];
 }
 
 function suppress(event: Event): void {
@@ -92,3 +88,5 @@ function suppress(event: Event): void {
   if ((event as KeyboardEvent).key !== "Tab") event.preventDefault();
   event.stopImmediatePropagation();
 }
+
+export default LocalBusyIndicator;

@@ -23,6 +23,11 @@ const RenderLoop = {
   mUIAreas: Object.create(null) as Record<string, UIArea>,
   _bRendering: false,
 
+  /** While a drawing is due: its timer, or the Core if the present run will see to it. */
+  get _sRerenderTimer(): unknown {
+    return timer ?? (isRequested ? vek.ui.getCore() : undefined);
+  },
+
   createUIArea(nodeOrId: HTMLElement | string): UIArea {
     if (!nodeOrId) throw new Error("oDomRef must not be null");
     const node = typeof nodeOrId === "string" ? findNode(nodeOrId) : nodeOrId;

@@ -17,6 +17,7 @@ const coreElements = {
   registerElement: ElementRegistry.register,
   deregisterElement: ElementRegistry.deregister,
   byId: <Kind extends Element = Element>(id?: string | null) => ElementRegistry.byId(id) as Kind | undefined,
+  oFocusHandler: FocusHandler,
   getCurrentFocusedControlId: FocusHandler.getCurrentFocusedControlId,
 
   mUIAreas: RenderLoop.mUIAreas,

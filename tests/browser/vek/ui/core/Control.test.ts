@@ -105,3 +105,12 @@ test.each([
 ])("CSS sizes that are valid: %s", (isValid, sizes) => {
   expect(sizes.filter((size) => library.CSSSize.isValid?.(size) !== isValid)).toEqual([]);
 });
+
+test("element sets lead to their controls and their tab stops", () => {
+  const [first, hidden, last] = [new Field("with.dot:1"), new Field(), new Field()];
+  const box = show(new Box({ content: [first, last, hidden] }));
+  hidden.$().hide();
+  expect(box.$().find("input").add(document.body).control()).toEqual([first, last, hidden]);
+  expect(vek.util.byId("with.dot:1-text").control(-1)).toBe(first);
+  expect(box.$().lastFocusableDomRef()).toBe(last.getFocusDomRef());
+});
