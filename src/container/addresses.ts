@@ -15,5 +15,7 @@ export function isOwnPage(address: string): boolean {
   return page.startsWith(webRoot) && PACKAGED.test(page.slice(webRoot.length));
 }
 
-/** The address of one of the local server's aids for the stand-ins. */
-export const localService = (path: string): string => `${location.origin}/local/${path}`;
+export const isWebAddress = (address: string): boolean => /^https?:\/\//i.test(address) && URL.canParse(address);
+
+export const haveSameOrigin = (one: string, other: string): boolean =>
+  isWebAddress(one) && isWebAddress(other) && new URL(one).origin === new URL(other).origin;

@@ -1,6 +1,9 @@
 import { type IDBPDatabase, openDB } from "idb";
 
-const TABLES = ["app", "preferences", "files", "vaults", "stores", "cookies", "log", "usage", "sessions"] as const;
+/** What belongs to the device, and what a reset of the app removes. */
+const DEVICE_TABLES = ["device", "contacts", "calendar"] as const;
+const APP_TABLES = ["app", "preferences", "files", "vaults", "sections", "keychain", "cache", "log", "usage"] as const;
+const TABLES = [...DEVICE_TABLES, ...APP_TABLES];
 
 let database: Promise<IDBPDatabase> | undefined;
 
@@ -11,6 +14,10 @@ function open(): Promise<IDBPDatabase> {
     },
   });
   return database;
+}
+
+export async function clearAppData(): Promise<void> {
+  await Promise.all(APP_TABLES.map((name) => new Table(name).clear()));
 }
 
 /** Lasting values by key. Operations take effect in the order in which they were asked for, awaited or not. */
@@ -25,6 +32,10 @@ export class Table<Value> {
     const { store } = (await open()).transaction(this.name);
     const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
     return keys.map((key, index) => [key as string, values[index]]);
+  }
+
+  async keys(): Promise<string[]> {
+    return (await open()).getAllKeys(this.name) as Promise<string[]>;
   }
 
   async values(): Promise<Value[]> {

@@ -1,5 +1,6 @@
 import { Table } from "./database";
 import { device } from "./device";
+import { isLeaving } from "./webView";
 
 export function fireDocumentEvent(type: string, detail?: unknown): void {
   document.dispatchEvent(new CustomEvent(type, { detail }));
@@ -12,14 +13,18 @@ export const appEvents = new (class extends EventTarget {
   }
 })();
 
-/** Turns the browser's life cycle into the document events of a container. */
-export function startEvents(): void {
+/** Turns the browser's life cycle into the document events of a container, which is ready after its preparations. */
+export function startEvents(preparations: Promise<unknown>[]): void {
   const loaded = new Promise((resolve) => {
     if (document.readyState === "complete") resolve(null);
     else addEventListener("load", resolve);
   });
-  Promise.allSettled([loaded, identifyDevice()]).then(announceReadiness);
-  document.addEventListener("visibilitychange", () => fireDocumentEvent(document.hidden ? "pause" : "resume"));
+  Promise.allSettled([loaded, identifyDevice(), ...preparations]).then(announceReadiness);
+  document.addEventListener("visibilitychange", () => {
+    // A page is also hidden on its way out, which is no pause. It may not get out, though: downloads leave it in place.
+    if (document.hidden && isLeaving()) setTimeout(() => document.hidden && fireDocumentEvent("pause"), 1000);
+    else fireDocumentEvent(document.hidden ? "pause" : "resume");
+  });
   for (const type of ["online", "offline"]) {
     addEventListener(type, (event) => event.target === window && fireDocumentEvent(type));
   }
@@ -27,7 +32,7 @@ export function startEvents(): void {
 }
 
 async function identifyDevice(): Promise<void> {
-  device.uuid = await new Table<string>("app").update("deviceId", (id) => id ?? crypto.randomUUID());
+  device.uuid = await new Table<string>("device").update("id", (id) => id ?? crypto.randomUUID());
 }
 
 /** "deviceready" is a state: who asks for it after it has come is called at once. */

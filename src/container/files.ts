@@ -45,7 +45,7 @@ export const files = {
   /** The paths of all files in and below a folder. */
   async list(folder: string): Promise<string[]> {
     const prefix = folder.replace(/\/?$/, "/");
-    return (await table.entries()).map(([path]) => path).filter((path) => path.startsWith(prefix));
+    return (await table.keys()).filter((path) => path.startsWith(prefix));
   },
 
   /** An address under which this page can show the file, typed by its ending. */

@@ -1,3 +1,5 @@
+import { webRoot } from "../addresses";
+
 /** A new element with some of its properties set, and with children. Texts are never read as markup. */
 export function element<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
@@ -13,4 +15,28 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
 export function showLayer(layer: HTMLElement): void {
   layer.classList.add("vekNative");
   document.body.append(layer);
+}
+
+export function loadStyles(): void {
+  document.head.append(element("link", { rel: "stylesheet", href: `${webRoot}container/styles/container.css` }));
+}
+
+export const icon = (name: string): HTMLElement =>
+  element("span", { className: `vekNativeIcon vekNativeIcon-${name}`, ariaHidden: "true" });
+
+export const button = (label: string, onclick: () => void): HTMLButtonElement =>
+  element("button", { className: "vekNativeButton", type: "button", onclick }, label);
+
+export const iconButton = (name: string, label: string, onclick: () => void): HTMLButtonElement =>
+  element("button", { className: "vekNativeButton vekNativeQuiet", ariaLabel: label, onclick }, icon(name));
+
+/** Hands content to the user as a download, or a link to the app that serves its scheme. */
+export function handToSystem(content: string | File): void {
+  if (typeof content === "string") {
+    element("a", { href: content }).click();
+    return;
+  }
+  const href = URL.createObjectURL(content);
+  element("a", { href, download: content.name }).click();
+  setTimeout(() => URL.revokeObjectURL(href), 60_000);
 }

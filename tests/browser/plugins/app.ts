@@ -1,5 +1,5 @@
 import { onTestFinished, vi } from "vitest";
-import type { BrowserEvent, BrowserEventType } from "../../../src/container/InAppBrowser";
+import type { BrowserEvent, BrowserEventType } from "../../../src/container/browser/InAppBrowser";
 
 export interface NativeCall {
   service: string;
@@ -56,7 +56,13 @@ export async function openApp(plugins: string[], platform = "android", prepare?:
   const output: unknown[][] = [];
 
   const exec: typeof container.exec = (success, error, service, action, args) => {
-    calls.push({ service, action, args, succeed: (value) => success?.(value), fail: (value) => error?.(value) });
+    calls.push({
+      service,
+      action,
+      args: args as unknown[],
+      succeed: (value) => success?.(value),
+      fail: (value) => error?.(value),
+    });
   };
   const openBrowser = (url: string, target?: string, options?: string) => {
     browsers.push(new FakeBrowser(url, target, options));

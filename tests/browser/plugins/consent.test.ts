@@ -38,11 +38,11 @@ test.each([
 ])("two calendar calls after button $button", async ({ button, value, prompts, passed }) => {
   const { page, take, sent, dialogs, stored, press } = await start();
   const error = vi.fn();
-  page.container.exec(null, error, "Calendar", "findEvent", []);
+  page.container.exec(null, error, "Calendar", "findEvent", [{}]);
   take("getMessages").succeed({ en: "allow_access=Use {0}?\nCalendar=dates" });
   press(button);
   expect(error).toHaveBeenCalledTimes(passed ? 0 : 1);
-  page.container.exec(null, error, "Calendar", "findEvent", []);
+  page.container.exec(null, error, "Calendar", "findEvent", [{}]);
   expect(dialogs.confirm.mock.calls.map(([message]) => message)).toEqual(Array(prompts).fill("Use dates?\n"));
   expect([stored.get("CalendarPermissionGranted"), sent("findEvent").length]).toEqual([value, passed]);
 });

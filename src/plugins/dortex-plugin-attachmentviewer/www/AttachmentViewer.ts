@@ -1,5 +1,5 @@
 // Decides how the app shows what web content opens in a new window. The module exports nothing.
-import type { InAppBrowser } from "../../../container/InAppBrowser";
+import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import { alertOpenFailed } from "./alerts";
 import fileCleaner from "./FileCleaner";
 import openWindow, { isApple, onLoadError } from "./openWindow";

@@ -1,4 +1,4 @@
-import type { BrowserEvent, InAppBrowser } from "../../../container/InAppBrowser";
+import type { BrowserEvent, InAppBrowser } from "../../../container/browser/InAppBrowser";
 import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
 import { alertOpenFailed, loadTexts, reportLoadError } from "./alerts";
 import downloader from "./Downloader";

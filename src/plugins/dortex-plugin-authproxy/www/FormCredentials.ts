@@ -1,5 +1,5 @@
 import { webRoot } from "../../../container/addresses";
-import type { InAppBrowser } from "../../../container/InAppBrowser";
+import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import i18n from "../../dortex-plugin-i18n/www/i18n";
 import log from "./log";
 import type { FormMessage } from "./saveFormCredentialsIAB";

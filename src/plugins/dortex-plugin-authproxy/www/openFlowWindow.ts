@@ -1,4 +1,4 @@
-import type { InAppBrowser } from "../../../container/InAppBrowser";
+import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import utils from "./utils";
 
 export interface FlowOutcome {

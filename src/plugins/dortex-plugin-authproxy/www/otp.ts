@@ -1,4 +1,4 @@
-import type { InAppBrowser } from "../../../container/InAppBrowser";
+import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import { withQuery } from "./addresses";
 import { configureNative } from "./native";
 import openFlowWindow from "./openFlowWindow";

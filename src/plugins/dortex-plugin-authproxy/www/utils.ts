@@ -1,4 +1,4 @@
-import type { InAppBrowser } from "../../../container/InAppBrowser";
+import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import FormCredentials from "./FormCredentials";
 import log from "./log";
 import type { AnyResponse, HeaderSet } from "./records";

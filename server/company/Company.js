@@ -1,0 +1,103 @@
+import { fileURLToPath } from "node:url";
+import { sendFile } from "../files.js";
+import { insertAtTop, messagePage } from "../pages.js";
+import { Accounts, SAMPLE } from "./Accounts.js";
+import { OAuthServer } from "./OAuthServer.js";
+import { Platform } from "./Platform.js";
+import { PushService } from "./PushService.js";
+
+const LAUNCHPAD = fileURLToPath(new URL("../launchpad", import.meta.url));
+const DISCOVERY =
+  /^\/config-api\.svc\/ApplicationConfigurations\/getApplicationConfiguration\(AppConfigID='(.*)',EmailAddress='(.*)'\)$/;
+const SAML_FINISH = "finishEndpointParam";
+
+/** The stand-in of the company's servers. The first segment of a path chooses the server, and with it how to sign on. */
+export class Company {
+  accounts = new Accounts();
+  oauth = new OAuthServer(this.accounts);
+  push = new PushService();
+  platform = new Platform(this.push);
+
+  /** False when the address is none of the company's. */
+  async answer(exchange) {
+    const [, resourcePath = "", path] = exchange.path.match(/^(\/(?:usage|saml|oauth)(?=\/))?(.*)$/s);
+    if (path.startsWith("/launchpad/")) return this.#launchpad(exchange, resourcePath, path.slice("/launchpad".length));
+    const open = this.#findOpen(exchange, path);
+    const guarded = this.platform.find(exchange, path, resourcePath);
+    if (open) await open();
+    else if (guarded && this.#admit(exchange, resourcePath)) await guarded();
+    return Boolean(open ?? guarded);
+  }
+
+  /** What needs no sign-on. */
+  #findOpen(exchange, path) {
+    if (DISCOVERY.test(path)) return () => discover(exchange, ...path.match(DISCOVERY).slice(1));
+    return {
+      "/mobileservices/management/versions": () => exchange.json(200, { services: { onboarding: "v4" } }),
+      "/SAMLAuthLauncher": () => this.#launchSaml(exchange),
+      "/oauth2/authorize": () => this.oauth.authorize(exchange),
+      "/oauth2/token": () => this.oauth.token(exchange),
+      "/oauth2/callback": () => exchange.html(200, messagePage("Signed in", "You can return to the app.")),
+    }[path];
+  }
+
+  /** Answers with the server's challenge unless the request is the user's. */
+  #admit(exchange, resourcePath) {
+    const { accounts } = this;
+    if (resourcePath === "/saml") {
+      if (accounts.hasSession(exchange, "saml")) return true;
+      const page = messagePage("Sign in", "Your identity provider has to confirm who you are.");
+      exchange.html(200, page, { "com.vek.cloud.security.login": "login-request" });
+      return false;
+    }
+    const way = resourcePath === "/oauth" ? "oauth" : "basic";
+    const hasProof = way === "oauth" ? this.oauth.hasToken(exchange) : accounts.hasPassword(exchange);
+    // Wrong credentials are refused even within a session.
+    if (exchange.headers.authorization ? hasProof : accounts.hasSession(exchange, way)) {
+      accounts.startSession(exchange, way);
+      return true;
+    }
+    const challenge = { "WWW-Authenticate": `${way === "oauth" ? "Bearer" : "Basic"} realm="Sample"` };
+    exchange.json(401, { error: { code: "401", message: "Not signed on" } }, challenge);
+    return false;
+  }
+
+  async #launchSaml(exchange) {
+    if (!(await this.#signOnWithSaml(exchange))) return;
+    if (exchange.query.has(SAML_FINISH)) exchange.html(200, messagePage("Signed in", "You can return to the app."));
+    else exchange.redirect(`?${SAML_FINISH}=done`);
+  }
+
+  async #signOnWithSaml(exchange) {
+    if (this.accounts.hasSession(exchange, "saml")) return true;
+    if (!(await this.accounts.signOn(exchange, "Your company's identity provider."))) return false;
+    this.accounts.startSession(exchange, "saml");
+    return true;
+  }
+
+  /** Open to all at the root, as the demo and an app without platform server need it; guarded behind a sign-on server. */
+  async #launchpad(exchange, resourcePath, name) {
+    if (resourcePath === "/saml" && !(await this.#signOnWithSaml(exchange))) return true;
+    if (resourcePath === "/oauth" && !this.#admit(exchange, resourcePath)) return true;
+    if (exchange.method === "POST") {
+      exchange.redirect(exchange.url.href);
+      return true;
+    }
+    // A native container puts its bridge into the pages of its main web view; here the server does.
+    const addBridge = (page) => (exchange.isFramed ? page : insertAtTop(page, '<script src="/container.js"></script>'));
+    return sendFile(exchange, LAUNCHPAD, name, addBridge);
+  }
+}
+
+function discover(exchange, configurationId, email) {
+  if (email.toLowerCase() !== SAMPLE.email) return exchange.json(404, { error: { message: "Unknown address" } });
+  const { hostname, port } = exchange.url;
+  exchange.json(200, {
+    appID: configurationId.replace(/:[^:]*$/, ""),
+    nuvraURL: `${exchange.origin}/launchpad/index.html`,
+    nuvraURLIsKorv: false,
+    host: hostname,
+    port: port || "80",
+    protocol: "http",
+  });
+}

@@ -1,0 +1,187 @@
+import type { RecorderEvent, RecorderOptions, RecorderReport } from "../calls";
+import { platformId } from "../device";
+import { files } from "../files";
+import { type Caller, Refusal } from "../Service";
+import { encryptFile } from "../services/encryptedStorage";
+import { Microphone } from "./Microphone";
+import { Sound } from "./Sound";
+
+const FULL = "MaxLength Exceeded - Playing Paused";
+const FULL_PLAYING = "MaxLength Exceeded - Playing";
+
+/** For each state, the actions that it allows and the state that each leads to. */
+const TRANSITIONS: Record<string, Record<string, string | undefined>> = {
+  Initialized: { record: "Recording", close: "Closed" },
+  Recording: { pause: "Recording Paused" },
+  "Recording Paused": { record: "Recording", play: "Playing", close: "Closed" },
+  Playing: { pause: "Playing Paused", seek: "Playing" },
+  "Playing Paused": { play: "Playing", seek: "Playing Paused", close: "Closed" },
+  [FULL_PLAYING]: { pause: FULL, seek: FULL_PLAYING },
+  [FULL]: { play: FULL_PLAYING, seek: FULL, close: "Closed" },
+};
+
+let queue: Promise<unknown> = Promise.resolve();
+
+/** Actions and events take effect one after the other, although each has to wait for the device. */
+export function inTurn<Result>(work: () => Result | Promise<Result>): Promise<Result> {
+  const result = queue.then(work);
+  queue = Promise.allSettled([result]);
+  return result;
+}
+
+/** Records into a working file and plays it. */
+export class Recorder {
+  state = "Initialized";
+  private readonly path: string;
+  private readonly player = new Audio();
+  private sound = new Sound();
+  private microphone?: Microphone;
+  private limitTimer?: number;
+  private startPosition: number;
+
+  constructor(
+    private readonly options: RecorderOptions,
+    private readonly page: Caller<RecorderEvent>,
+  ) {
+    const ending = platformId === "windows" ? ".mp4" : ".wav";
+    this.path = options.path || `${files.dataFolder}recording-${crypto.randomUUID()}${ending}`;
+    this.startPosition = Math.max(options.playPosition, 0);
+    this.player.onended = () => this.handle(() => this.isPlaying && this.endPlaying());
+  }
+
+  get duration(): number {
+    return this.sound.duration;
+  }
+
+  get position(): number {
+    return this.isPlaying ? Math.round(this.player.currentTime * 1000) : this.startPosition;
+  }
+
+  async open(): Promise<void> {
+    if (platformId === "windows" && (await files.exists(this.suspendedPath)))
+      await files.move(this.suspendedPath, this.path);
+    if (await files.exists(this.path)) {
+      this.sound = await Sound.decode(await files.read(this.path));
+      this.state = this.timeLeft > 0 ? "Recording Paused" : FULL;
+    }
+    this.page.send({ event: "initOK", newState: this.state, duration: this.duration, filePath: this.path });
+  }
+
+  async record(): Promise<RecorderReport> {
+    const next = this.stateAfter("record");
+    const microphone = await Microphone.open(() => this.handle(() => this.interrupt()));
+    this.microphone = microphone;
+    if (Number.isFinite(this.timeLeft)) {
+      const end = () => this.microphone === microphone && this.endAtLimit();
+      this.limitTimer = setTimeout(() => this.handle(end), this.timeLeft);
+    }
+    return this.enter(next, this.duration);
+  }
+
+  async play(): Promise<RecorderReport> {
+    const next = this.stateAfter("play");
+    this.player.src = URL.createObjectURL(this.sound.toWav());
+    this.player.currentTime = this.startPosition / 1000;
+    await this.player.play();
+    return this.enter(next, this.duration);
+  }
+
+  async pause(): Promise<RecorderReport> {
+    const next = this.stateAfter("pause");
+    const playedTo = this.isPlaying ? this.position : undefined;
+    await this.halt();
+    return this.enter(next, playedTo ?? this.duration);
+  }
+
+  seek(position: number): void {
+    this.stateAfter("seek");
+    this.startPosition = Math.min(Math.max(position, 0), this.duration);
+    if (this.isPlaying) this.player.currentTime = this.startPosition / 1000;
+  }
+
+  async close(): Promise<{ newState: string; duration: number }> {
+    this.state = this.stateAfter("close");
+    if (!(await files.exists(this.path))) await files.write(this.path, this.sound.toWav());
+    this.report("closed");
+    return { newState: this.state, duration: this.duration };
+  }
+
+  /** Ends the recorder and keeps what it has, for another to go on with. */
+  async suspend(): Promise<void> {
+    if (this.state === "Closed") return;
+    await this.halt();
+    this.state = "Closed";
+    if (!(await files.exists(this.path))) return;
+    if (platformId === "windows") return files.move(this.path, this.suspendedPath);
+    await encryptFile(this.path, this.options.encryptionKey);
+    await files.remove(this.path);
+  }
+
+  async interrupt(): Promise<void> {
+    if (this.state === "Closed") return;
+    await this.suspend();
+    // After the answer to the call that caused it.
+    setTimeout(() => this.page.fail({ code: "interrupted", extra: { duration: this.duration } }));
+  }
+
+  /** Stops whatever runs. */
+  async halt(): Promise<void> {
+    clearTimeout(this.limitTimer);
+    this.startPosition = this.position;
+    this.player.pause();
+    URL.revokeObjectURL(this.player.src);
+    const { microphone } = this;
+    if (!microphone) return;
+    this.microphone = undefined;
+    await this.keep(this.sound.followedBy(await microphone.close()));
+  }
+
+  private async keep(sound: Sound): Promise<void> {
+    this.sound = sound;
+    await files.write(this.path, sound.toWav());
+  }
+
+  private async endAtLimit(): Promise<void> {
+    await this.halt();
+    await this.keep(this.sound.withDuration(this.options.maxLength));
+    this.state = FULL;
+    this.report("maxLengthExceeded");
+  }
+
+  private async endPlaying(): Promise<void> {
+    await this.pause();
+    this.startPosition = 0;
+    this.report("playStopped");
+  }
+
+  private handle(event: () => unknown): void {
+    inTurn(event).catch(({ message }) => this.page.fail({ code: "failed", extra: message }));
+  }
+
+  private report(event: RecorderEvent["event"]): void {
+    this.page.send({ event, newState: this.state, duration: this.duration });
+  }
+
+  private stateAfter(action: string): string {
+    const next = TRANSITIONS[this.state]?.[action];
+    if (!next) throw new Refusal(this.state === "Closed" ? "AudioRecorder is closed" : "Invalid state transition");
+    return next;
+  }
+
+  private enter(state: string, duration: number): RecorderReport {
+    this.state = state;
+    return { state, duration };
+  }
+
+  private get isPlaying(): boolean {
+    return this.state.endsWith("Playing");
+  }
+
+  private get timeLeft(): number {
+    return this.options.maxLength > 0 ? this.options.maxLength - this.duration : Number.POSITIVE_INFINITY;
+  }
+
+  private get suspendedPath(): string {
+    return this.path.replace(/\.mp4$/, ".wav");
+  }
+}

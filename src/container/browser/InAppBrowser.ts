@@ -1,0 +1,158 @@
+import { isOwnPage, isWebAddress, makeAbsolute } from "../addresses";
+import { platformId } from "../device";
+import { Emitter } from "../Emitter";
+import { button, element, showLayer } from "../ui/element";
+import { PageFrame } from "./PageFrame";
+import type { FormFields, PageReport } from "./watchPage";
+
+export type BrowserEventType = "loadstart" | "loadstop" | "loaderror" | "exit" | "backbutton";
+
+export interface BrowserEvent {
+  type: BrowserEventType;
+  url: string;
+  code?: number;
+  message?: string;
+  /** Windows only: the kind of a load error. */
+  subType?: string;
+}
+
+/** As which loads each platform reports a change of the fragment. */
+const FRAGMENT_EVENTS = { android: ["loadstop"], ios: ["loadstart"], windows: ["loadstart", "loadstop"] } as const;
+const ERROR_CODES = { notConnected: -6, unsupportedScheme: -10 };
+
+const openSystemWindow = window.open.bind(window);
+const openWindows: InAppBrowser[] = [];
+
+/**
+ * Opens a page in a window over the app; with the target "_system" in the user's browser, with "_self" in place of the
+ * app. Options: hidden=yes, toolbar=no, closebuttoncaption=…, overridebackbutton=yes.
+ */
+export function openBrowser(url?: string | URL | null, target?: string, options?: string): InAppBrowser {
+  const address = url ? makeAbsolute(String(url)) : "about:blank";
+  const pairs = (options ?? "").split(",").map((option) => option.trim().split("="));
+  const window = new InAppBrowser(new Map(pairs.map(([name, value]) => [name.toLowerCase(), value])));
+  if (target === "_system") openSystemWindow(address, "_blank", "noopener");
+  else if (target === "_self") location.assign(address);
+  else window.open(address);
+  return window;
+}
+
+/** Gives the device's back key to the window on top. */
+export const pressBackKey = (): void => openWindows.at(-1)?.back();
+
+export class InAppBrowser extends Emitter<BrowserEvent> {
+  private readonly frame = new PageFrame((report) => this.onReport(report));
+  private readonly title = element("h2", {});
+  private readonly layer = element("section", { className: "vekNativeWindow", role: "dialog", ariaLabel: "Browser" });
+  private readonly focusBefore = document.activeElement as HTMLElement | null;
+  private url = "";
+  /** Scripts wait here while a page loads. */
+  private waiting?: (() => void)[] = [];
+
+  constructor(private readonly options: Map<string, string>) {
+    super();
+  }
+
+  open(url: string): void {
+    // A server's page always gets the bar: it tells who is asking, and a browser has no back key to leave by.
+    if (this.options.get("toolbar") !== "no" || !isOwnPage(url)) {
+      const close = button(this.options.get("closebuttoncaption") || "Done", () => this.close());
+      this.layer.append(element("header", {}, this.title, Object.assign(close, { id: "browser-close" })));
+    }
+    this.layer.append(this.frame.element);
+    this.layer.hidden = this.options.get("hidden") === "yes";
+    showLayer(this.layer);
+    openWindows.push(this);
+    // The opener adds its listeners first.
+    setTimeout(() => this.navigate(url, /^(about|blob|data):/.test(url)));
+  }
+
+  /** The callback gets a list that holds the value of the script's last statement. */
+  executeScript({ code }: { code: string }, callback?: ((results: unknown[]) => void) | null): void {
+    const run = () => this.frame.run(code, (result) => callback?.([result]));
+    if (this.waiting) this.waiting.push(run);
+    else if (this.isOpen) run();
+  }
+
+  show(): void {
+    this.layer.hidden = false;
+    this.frame.element.focus();
+  }
+
+  close(): void {
+    if (!this.isOpen) return;
+    openWindows.splice(openWindows.indexOf(this), 1);
+    this.frame.dispose();
+    this.layer.remove();
+    this.focusBefore?.focus();
+    setTimeout(() => this.channelOf("exit").fire({ type: "exit", url: this.url }));
+  }
+
+  back(): void {
+    if (this.options.get("overridebackbutton") === "yes" || this.channelOf("backbutton").hasListeners) {
+      this.fire("backbutton");
+    } else this.close();
+  }
+
+  private get isOpen(): boolean {
+    return openWindows.includes(this);
+  }
+
+  /** Listeners hear of an address before it is asked for, so that a flow can end at one that leads nowhere. */
+  private navigate(url: string, trusted: boolean, fields?: FormFields): void {
+    this.start(url);
+    if (!this.isOpen) return;
+    if (!trusted && !isWebAddress(url)) this.fail(ERROR_CODES.unsupportedScheme, "The address cannot be shown here");
+    else this.frame.load(url, fields).catch(({ message }) => this.fail(ERROR_CODES.notConnected, message));
+  }
+
+  private onReport(report: PageReport): void {
+    if (report.kind === "back") this.back();
+    else if (report.kind === "leaving") this.navigate(report.url, false, report.fields);
+    else if (report.kind === "failed") this.fail(ERROR_CODES.notConnected, report.message);
+    else if (report.kind === "started") this.arrive(report.url);
+    else if (report.kind === "loaded") this.finish(report.url);
+    else if (report.kind === "moved") this.move(report.url);
+  }
+
+  private start(url: string): void {
+    this.url = url;
+    this.waiting ??= [];
+    this.title.textContent = isWebAddress(url) && !isOwnPage(url) ? new URL(url).host : "";
+    this.fire("loadstart");
+  }
+
+  /** A page that came by a redirect, a link or a form is first heard of here. */
+  private arrive(url: string): void {
+    if (url !== this.url || !this.waiting) this.start(url);
+  }
+
+  private finish(url: string): void {
+    this.url = url;
+    this.runWaitingScripts();
+    if (!this.layer.hidden) this.frame.element.focus();
+    this.fire("loadstop");
+  }
+
+  private move(url: string): void {
+    // A fragment that was set while the page loaded has been reported with that load.
+    if (url === this.url) return;
+    this.url = url;
+    for (const type of FRAGMENT_EVENTS[platformId]) this.fire(type);
+  }
+
+  private fail(code: number, message: string): void {
+    this.runWaitingScripts();
+    this.fire("loaderror", { code, message });
+  }
+
+  private runWaitingScripts(): void {
+    const scripts = this.waiting ?? [];
+    this.waiting = undefined;
+    for (const run of scripts) run();
+  }
+
+  private fire(type: BrowserEventType, details?: Partial<BrowserEvent>): void {
+    if (this.isOpen) this.channelOf(type).fire({ type, url: this.url, ...details });
+  }
+}

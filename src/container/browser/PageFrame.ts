@@ -1,0 +1,108 @@
+import { haveSameOrigin, isWebAddress } from "../addresses";
+import { askLocalServer } from "../http/relay";
+import { element } from "../ui/element";
+import { type FormFields, type PageReport, runScript, watchPage } from "./watchPage";
+
+/** Where the local server sends a frame in place of redirecting it to another origin. */
+const LEAVING_PATH = "/local/leave";
+
+/** An agent's first message may come after its frame's load event. */
+const AGENT_DELAY = 1000;
+
+let frameCount = 0;
+
+/**
+ * A frame whose pages can be watched and scripted, whatever their origin. Pages of other origins come through a mirror
+ * of the local server, which has an origin of its own: they can reach neither the app nor its data.
+ */
+export class PageFrame {
+  readonly element = element("iframe", { name: `vekInAppBrowser${++frameCount}`, title: "Page" });
+  /** The origin that each mirror stands for. */
+  private readonly mirrors = new Map<string, string>();
+  private readonly listening = new AbortController();
+  private requested = "";
+  /** The mirror whose agent has announced the page on show. */
+  private agentOrigin?: string;
+  /** Pages of mirrors that have loaded, less those that an agent has announced. */
+  private unannounced = 0;
+
+  constructor(private readonly report: (report: PageReport) => void) {
+    const { signal } = this.listening;
+    this.element.addEventListener("load", () => this.onLoad(), { signal });
+    addEventListener("message", (event) => this.onMessage(event), { signal });
+  }
+
+  /** With `fields` the page is asked for by a form. */
+  async load(url: string, fields?: FormFields): Promise<void> {
+    this.requested = url;
+    const address = isWebAddress(url) && !haveSameOrigin(url, location.href) ? await this.mirrorOf(url) : url;
+    const page = this.element.contentWindow;
+    if (!page) return;
+    if (!fields) return page.location.replace(address);
+    const inputs = fields.map(([name, value]) => element("input", { type: "hidden", name, value }));
+    const form = element("form", { method: "post", action: address, target: this.element.name }, ...inputs);
+    document.body.append(form);
+    // A field named "submit" hides the form's own method.
+    HTMLFormElement.prototype.submit.call(form);
+    form.remove();
+  }
+
+  run(code: string, done: (result: unknown) => void): void {
+    const page = this.element.contentWindow as typeof window | null;
+    if (page && this.element.contentDocument) runScript(page, code, done);
+    else if (page && this.agentOrigin) {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = ({ data }) => done(data);
+      page.postMessage(code, this.agentOrigin, [port2]);
+    } else done(null);
+  }
+
+  dispose(): void {
+    this.listening.abort();
+    this.element.remove();
+  }
+
+  private async mirrorOf(url: string): Promise<string> {
+    const { origin, pathname, search, hash } = new URL(url);
+    const mirror = await askLocalServer<string>("mirror", { origin });
+    this.mirrors.set(mirror, origin);
+    return mirror + pathname + search + hash;
+  }
+
+  private onLoad(): void {
+    if (!this.element.contentDocument) {
+      this.unannounced++;
+      setTimeout(() => this.reportSilentPage(), AGENT_DELAY);
+      return;
+    }
+    const page = this.element.contentWindow as typeof window;
+    const { href, pathname, search } = page.location;
+    if (href === "about:blank" && this.requested !== href) return;
+    if (pathname === LEAVING_PATH) {
+      this.report({ kind: "leaving", url: new URLSearchParams(search).get("to") ?? "" });
+      return;
+    }
+    watchPage(page, this.report);
+    this.report({ kind: "started", url: href });
+    this.report({ kind: "loaded", url: href });
+  }
+
+  /** A picture or a document has no agent to speak for it. */
+  private reportSilentPage(): void {
+    if (this.unannounced <= 0) return;
+    this.unannounced = 0;
+    this.report({ kind: "loaded", url: this.requested });
+  }
+
+  private onMessage({ source, origin, data }: MessageEvent<PageReport>): void {
+    const original = this.mirrors.get(origin);
+    if (source !== this.element.contentWindow || !original) return;
+    if (data?.kind === "back" || data?.kind === "leaving") this.report(data);
+    // A page may speak only for its own origin: saved credentials are filled in by address.
+    else if (data?.url && haveSameOrigin(data.url, original)) {
+      this.agentOrigin = origin;
+      if (data.kind === "started") this.unannounced--;
+      this.report(data);
+    }
+  }
+}

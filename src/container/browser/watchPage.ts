@@ -1,0 +1,49 @@
+// The in-app window's eyes and hands in a page. The app uses them directly on pages of its own origin, and through the
+// agent script on all others.
+
+export type FormFields = [name: string, value: string][];
+
+export type PageReport =
+  | { kind: "started" | "loaded" | "moved"; url: string }
+  /** The page wanted to go to another origin, and was held back so that the window can take it there. */
+  | { kind: "leaving"; url: string; fields?: FormFields }
+  | { kind: "failed"; url: string; message: string }
+  | { kind: "back" };
+
+export function watchPage(page: typeof window, report: (report: PageReport) => void): void {
+  page.addEventListener("hashchange", ({ newURL }) => report({ kind: "moved", url: newURL }));
+  page.navigation?.addEventListener("navigate", (event) => {
+    const { url, sameDocument } = event.destination;
+    if (sameDocument || !event.cancelable || event.downloadRequest !== null || new URL(url).origin === page.origin)
+      return;
+    event.preventDefault();
+    const fields = event.formData ? [...event.formData].map(([name, value]) => [name, String(value)]) : undefined;
+    report({ kind: "leaving", url, fields: fields as FormFields | undefined });
+  });
+  // Escape is the back key, unless the page has something of its own to close with it.
+  let hadPopup = false;
+  const notePopup = () => {
+    const popups = page.document.querySelectorAll("dialog, [role$=dialog], [aria-expanded=true]");
+    hadPopup = [...popups].some((popup) => popup.checkVisibility({ visibilityProperty: true }));
+  };
+  page.addEventListener("keydown", ({ key }) => key === "Escape" && notePopup(), true);
+  page.addEventListener("keydown", ({ key, defaultPrevented }) => {
+    if (key === "Escape" && !defaultPrevented && !hadPopup) report({ kind: "back" });
+  });
+}
+
+/**
+ * Runs a script in a timer of the page itself: addresses that it sets are then resolved against that page, and its
+ * failure is that page's. The result is a copy, as it would be over a bridge.
+ */
+export function runScript(page: typeof window, code: string, done: (result: unknown) => void): void {
+  const runner = page.Function(
+    "code",
+    "done",
+    `setTimeout(() => {
+      let json;
+      try { json = JSON.stringify((0, eval)(code)); } finally { done(json); }
+    });`,
+  );
+  runner(code, (json?: string) => done(JSON.parse(json ?? "null")));
+}

@@ -1,0 +1,59 @@
+// The native side's own requests. When one meets a challenge, the page is asked to run the flow that passes it.
+import { haveSameOrigin } from "../addresses";
+import { type Answer, headerOf, type Request, relay } from "./relay";
+
+export type Flow = "oauth2" | "saml2" | "otp";
+
+export interface FlowSettings {
+  protectedEndpointURL?: string;
+  challengeHeaderName?: string;
+  challengeHeaderValue?: string;
+}
+
+const IS_CHALLENGE: Record<Flow, (answer: Answer, settings: FlowSettings) => boolean> = {
+  oauth2: (answer) =>
+    (answer.status === 401 && Boolean(headerOf(answer, "www-authenticate")?.startsWith("Bearer"))) ||
+    (answer.status === 400 && headerOf(answer, "x-korv-authentication-status") === "1000"),
+  saml2: (answer, { challengeHeaderName = "" }) => answer.status === 200 && !!headerOf(answer, challengeHeaderName),
+  otp: (answer, { challengeHeaderName = "", challengeHeaderValue = "" }) =>
+    headerOf(answer, challengeHeaderName) === challengeHeaderValue,
+};
+
+class Challenges {
+  readonly enabled = new Map<Flow, FlowSettings>();
+  accessToken: string | null = null;
+  askPage?: (request: { type: Flow; url: string }) => void;
+  private readonly waiting = new Map<Flow, ((passed: boolean) => void)[]>();
+
+  /** Each flow gets one try; a challenge that stays is the answer. */
+  async send(request: Request): Promise<Answer> {
+    const tried = new Set<Flow>();
+    for (;;) {
+      const answer = await relay(this.withToken(request));
+      const flow = [...this.enabled].find(([name, settings]) => IS_CHALLENGE[name](answer, settings))?.[0];
+      if (!flow || tried.has(flow) || !(await this.runFlow(flow, answer.url))) return answer;
+      tried.add(flow);
+    }
+  }
+
+  withToken(request: Request): Request {
+    const endpoint = this.enabled.get("oauth2")?.protectedEndpointURL ?? "";
+    if (!this.accessToken || !haveSameOrigin(endpoint, request.url)) return request;
+    return { ...request, headers: { ...request.headers, Authorization: `Bearer ${this.accessToken}` } };
+  }
+
+  finish(flow: Flow, passed: boolean): void {
+    for (const resume of this.waiting.get(flow) ?? []) resume(passed);
+    this.waiting.delete(flow);
+  }
+
+  private async runFlow(type: Flow, url: string): Promise<boolean> {
+    if (!this.askPage) return false;
+    return new Promise((resume) => {
+      this.waiting.set(type, [...(this.waiting.get(type) ?? []), resume]);
+      this.askPage?.({ type, url });
+    });
+  }
+}
+
+export const challenges = new Challenges();

@@ -1,0 +1,188 @@
+import type { Bytes } from "../bytes";
+import {
+  type Derivation,
+  deviceKey,
+  keyFromPasscode,
+  keyFromSecret,
+  newDerivation,
+  newSecret,
+  seal,
+  unseal,
+  WrongKey,
+} from "../cipher";
+import { Table } from "../database";
+import { run } from "../run";
+import { VaultError } from "./errors";
+import { keepOpen, lock, openVault } from "./lock";
+import { findViolation, type Policy } from "./policy";
+
+const DAY = 24 * 60 * 60 * 1000;
+
+export interface Owner {
+  appId: string;
+  /** Empty on a device with one user. */
+  userId: string;
+  displayName: string;
+}
+
+/** The vault's secret under the passcode; without a derivation, under the device's key (the "default passcode"). */
+interface Protection {
+  derivation?: Derivation;
+  sealedSecret: Bytes;
+  passcodeSetAt: number;
+}
+
+/** What can be read while the vault is locked. */
+interface Header extends Owner, Protection {
+  id: string;
+  policy: Policy;
+  failedAttempts: number;
+  openedAt: number;
+}
+
+const headers = new Table<Header>("vaults");
+const sections = new Table<Bytes>("sections");
+
+/** Runs work on vaults in the order of asking, one at a time across all tabs. */
+export const exclusively = <Result>(work: () => Result | Promise<Result>) =>
+  navigator.locks.request("container-vaults", work) as Promise<Result>;
+
+/** Named sections of data, encrypted under a random secret that only the passcode gives away. */
+export class Vault {
+  private constructor(readonly header: Header) {}
+
+  static async allOf(appId: string): Promise<Vault[]> {
+    return (await headers.values()).filter((header) => header.appId === appId).map((header) => new Vault(header));
+  }
+
+  /** The vault of the running app's active user. */
+  static async current(): Promise<Vault | undefined> {
+    if (!run.app) return;
+    const userId = run.app.multiUser ? run.userId : "";
+    return (await Vault.allOf(run.app.id)).find(({ header }) => header.userId === userId);
+  }
+
+  /** Makes an open vault. It exists from the moment when its first content does. */
+  static async create(owner: Owner, passcode: string | null, policy: Policy, content: object): Promise<Vault> {
+    const secret = newSecret();
+    const protection = await protect(secret, passcode, policy);
+    const vault = new Vault({
+      ...owner,
+      ...protection,
+      id: crypto.randomUUID(),
+      policy,
+      failedAttempts: 0,
+      openedAt: 0,
+    });
+    keepOpen(vault.header.id, secret, policy.lockTimeout);
+    for (const [section, value] of Object.entries(content)) await vault.write(section, value);
+    await vault.save({ openedAt: Date.now() });
+    return vault;
+  }
+
+  get isOpen(): boolean {
+    return openVault()?.id === this.header.id;
+  }
+
+  get usesDefaultPasscode(): boolean {
+    return !this.header.derivation;
+  }
+
+  /** A right passcode that has expired or no longer meets the policy leaves the vault locked until it is changed. */
+  async unlock(passcode: string | null): Promise<void> {
+    const secret = await this.reveal(passcode);
+    const { policy } = this.header;
+    const problem = findViolation(passcode, policy) ?? (this.hasExpired() ? "expired" : undefined);
+    if (problem)
+      throw new VaultError(problem, { defaultPasscodeUsed: this.usesDefaultPasscode, passcodePolicy: policy });
+    await this.open(secret);
+  }
+
+  async changePasscode(old: string | null, changed: string | null): Promise<void> {
+    const secret = await this.reveal(old);
+    if (changed === old && this.hasExpired()) throw new VaultError("expired");
+    await this.save(await protect(secret, changed, this.header.policy));
+    await this.open(secret);
+  }
+
+  async setPolicy(policy: Policy): Promise<void> {
+    this.requireOpen().lockTimeout = policy.lockTimeout;
+    await this.save({ policy });
+  }
+
+  async read<Value>(section: string): Promise<Value | undefined> {
+    const key = await keyFromSecret(this.requireOpen().secret);
+    const sealed = await sections.get(this.keyOf(section));
+    return sealed && unseal<Value>(key, sealed);
+  }
+
+  async write(section: string, value: unknown): Promise<void> {
+    const key = await keyFromSecret(this.requireOpen().secret);
+    await sections.put(this.keyOf(section), await seal(key, value));
+  }
+
+  async save(changes: Partial<Header>): Promise<void> {
+    await headers.put(this.header.id, Object.assign(this.header, changes));
+  }
+
+  async remove(): Promise<void> {
+    if (this.isOpen) lock();
+    await headers.delete(this.header.id);
+    await sections.delete(...(await sections.keys()).filter((key) => key.startsWith(this.keyOf(""))));
+  }
+
+  private async open(secret: string): Promise<void> {
+    await this.save({ openedAt: Date.now() });
+    keepOpen(this.header.id, secret, this.header.policy.lockTimeout);
+  }
+
+  private async reveal(passcode: string | null): Promise<string> {
+    const { derivation, sealedSecret, policy, failedAttempts } = this.header;
+    if (!derivation) {
+      if (passcode !== null) throw new VaultError("wrongPasscode");
+      return unseal(await deviceKey(), sealedSecret);
+    }
+    const limit = policy.retryLimit || Number.POSITIVE_INFINITY;
+    if (failedAttempts >= limit) return this.giveUp();
+    // Counted before the check: ending the app as soon as a guess turns out wrong must not win a try.
+    await this.save({ failedAttempts: failedAttempts + 1 });
+    try {
+      const secret = await unseal<string>(await keyFromPasscode(passcode ?? "", derivation), sealedSecret);
+      await this.save({ failedAttempts: 0 });
+      return secret;
+    } catch (error) {
+      if (!(error instanceof WrongKey)) throw error;
+      if (failedAttempts + 1 >= limit) return this.giveUp();
+      throw new VaultError("wrongPasscode");
+    }
+  }
+
+  private async giveUp(): Promise<never> {
+    await this.remove();
+    throw new VaultError("deleted");
+  }
+
+  private hasExpired(): boolean {
+    const { policy, passcodeSetAt } = this.header;
+    if (this.usesDefaultPasscode || !policy.expirationDays) return false;
+    return Date.now() - passcodeSetAt > policy.expirationDays * DAY;
+  }
+
+  private requireOpen() {
+    const open = openVault();
+    if (open?.id !== this.header.id) throw new VaultError("locked");
+    return open;
+  }
+
+  private keyOf(section: string): string {
+    return `${this.header.id}/${section}`;
+  }
+}
+
+async function protect(secret: string, passcode: string | null, policy: Policy): Promise<Protection> {
+  const violation = findViolation(passcode, policy);
+  if (violation) throw new VaultError(violation);
+  const derivation = passcode === null ? undefined : newDerivation();
+  const key = await (derivation ? keyFromPasscode(passcode as string, derivation) : deviceKey());
+  return { derivation, sealedSecret: await seal(key, secret), passcodeSetAt: Date.now() };
+}

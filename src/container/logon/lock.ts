@@ -1,0 +1,32 @@
+// Whether a vault is open. Its secret is in the run's memory only, and leaves it after the time in the background.
+import { run } from "../run";
+
+let timer: number | undefined;
+
+export function openVault(): typeof run.openVault {
+  const seconds = run.openVault?.lockTimeout;
+  if (seconds && run.pausedAt !== undefined && Date.now() - run.pausedAt >= seconds * 1000) lock();
+  return run.openVault;
+}
+
+export function keepOpen(id: string, secret: string, lockTimeout: number): void {
+  run.openVault = { id, secret, lockTimeout };
+  if (document.hidden) run.pausedAt = Date.now();
+  else run.pausedAt = undefined;
+}
+
+export function lock(): void {
+  run.openVault = undefined;
+}
+
+export function enterBackground(): void {
+  run.pausedAt ??= Date.now();
+  clearTimeout(timer);
+  // Timers may sleep with the device, so the clock decides; this one only drops the secret early.
+  timer = setTimeout(openVault, (run.openVault?.lockTimeout ?? 0) * 1000);
+}
+
+export function leaveBackground(): void {
+  openVault();
+  run.pausedAt = undefined;
+}

@@ -1,0 +1,39 @@
+import { webRoot } from "../addresses";
+import { button, element, showLayer } from "../ui/element";
+
+export interface ScanResult {
+  text: string;
+  format: string;
+  cancelled: boolean;
+}
+
+const LOOK_INTERVAL = 150;
+
+export const barcodeScanner = {
+  /** Shows the camera's picture until a code is in it or the user cancels. */
+  scan(success: (result: ScanResult) => void, failure?: (message: string) => void): void {
+    scan().then(success, ({ message }) => failure?.(message));
+  },
+};
+
+async function scan(): Promise<ScanResult> {
+  const { default: reader }: typeof import("./barcodeReader") = await import(`${webRoot}container/barcodeReader.js`);
+  const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } });
+  const video = element("video", { srcObject: stream, muted: true, playsInline: true });
+  const dialog = element("dialog", { className: "vekNativeScanner", ariaLabel: "Scan a code" }, video);
+  dialog.append(button("Cancel", () => dialog.close()));
+  try {
+    showLayer(dialog);
+    dialog.showModal();
+    await video.play();
+    while (dialog.open) {
+      const [code] = await reader.detect(video);
+      if (code) return { text: code.rawValue, format: code.format.toUpperCase(), cancelled: false };
+      await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL));
+    }
+    return { text: "", format: "", cancelled: true };
+  } finally {
+    dialog.remove();
+    for (const track of stream.getTracks()) track.stop();
+  }
+}

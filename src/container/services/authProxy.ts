@@ -1,0 +1,174 @@
+import { haveSameOrigin, isWebAddress } from "../addresses";
+import { toBase64 } from "../bytes";
+import type { RequestResult } from "../calls";
+import { platformId } from "../device";
+import { ask } from "../dialogs";
+import { challenges, type Flow, type FlowSettings } from "../http/challenges";
+import { type Answer, askLocalServer, headerOf, NetworkFailure, type Request, relay } from "../http/relay";
+import { basicAuthorization, Registration } from "../logon/Registration";
+import { KEEP_OPEN, Refusal, type Service, UnknownAction } from "../Service";
+import { element } from "../ui/element";
+
+interface Source {
+  type: string;
+  data?: { user?: string | null; password?: string | null };
+}
+
+interface Configuration {
+  basic?: Source[];
+  clientCert?: Source[];
+  clientcert?: Source[];
+}
+
+const FAILURE_CODES: Partial<Record<NetworkFailure["kind"], number>> = {
+  timeout: -120,
+  certificate: -109,
+  certificateName: -109,
+};
+/** The certificate sources that name a certificate, which a browser cannot reach. */
+const UNSUPPORTED_SOURCES = new Map([
+  ["file", -101],
+  ["preset", -102],
+  ["system", -102],
+]);
+const TEXT_TYPE = /^text\/|json|xml|javascript|urlencoded|^multipart\//i;
+
+export const authProxy: Service<"AuthProxy"> = {
+  describe(error) {
+    const known = error instanceof NetworkFailure ? (FAILURE_CODES[error.kind] ?? -110) : -1;
+    return { errorCode: error instanceof UnknownAction ? -100 : known, description: error.message };
+  },
+  actions: {
+    async sendRequest2(method, url, headers, body, timeout, configuration, reachability) {
+      try {
+        return await send({ method, url, headers: readRecord(headers), body, timeout }, readRecord(configuration));
+      } catch (error) {
+        if (!(error instanceof NetworkFailure && reachability && platformId === "windows")) throw error;
+        return { status: 503, headers: {}, responseText: error.message, responseURL: url };
+      }
+    },
+    sendRequest(method, url, headers, body, user, password, timeout, certificate) {
+      const source = (certificate as { Source?: string } | null)?.Source;
+      return send(
+        { method, url, headers: readRecord(headers), body, timeout },
+        {
+          basic: user || password ? [{ type: "preset", data: { user, password } }] : [],
+          clientCert: source ? [{ type: source.toLowerCase() }] : [],
+        },
+      );
+    },
+
+    async putLogonCookiesIntoWebview(url) {
+      await (await Registration.current())?.renewSession();
+      await askLocalServer("cookies/share", { url });
+    },
+    /** Native requests see the cookies of the in-app window as they are. */
+    getSAMLCookiesFromWebview() {},
+    // There are no client certificates here, so there is nothing to choose or to forget.
+    deleteCertificateFromStore() {},
+    setAutoSelectCertificateConfig() {},
+    clearClientCertPreferences() {},
+
+    enableOAuth2: enable("oauth2"),
+    enableSAML2: enable("saml2"),
+    enableOTP: enable("otp"),
+    disableOAuth2: disable("oauth2"),
+    disableSAML2: disable("saml2"),
+    disableOTP: disable("otp"),
+    initWebStrategies() {
+      challenges.askPage = this.send;
+      return KEEP_OPEN;
+    },
+    setOAuth2AccessToken(token) {
+      challenges.accessToken = token;
+      challenges.finish("oauth2", Boolean(token));
+    },
+    strategiesSAML2Complete: (passed) => challenges.finish("saml2", passed),
+    strategiesOTPComplete: (passed) => challenges.finish("otp", passed),
+    authorizeUserWithExternalBrowser: authorize,
+  },
+};
+
+function enable(flow: Flow) {
+  return (settings: FlowSettings) => void challenges.enabled.set(flow, settings);
+}
+
+function disable(flow: Flow) {
+  return () => void challenges.enabled.delete(flow);
+}
+
+/** On iOS records come as JSON. */
+const readRecord = (record: object | string | null) => (typeof record === "string" ? JSON.parse(record) : record) ?? {};
+
+async function send(request: Request, { basic = [], clientCert = [], clientcert = [] }: Configuration) {
+  if (!isWebAddress(request.url)) throw refusal(-2, "Invalid Parameter Value for parameter: url");
+  for (const { type } of [...clientCert, ...clientcert]) {
+    const code = UNSUPPORTED_SOURCES.get(type);
+    if (code) throw refusal(code, "Client certificates are not supported on this device");
+  }
+  let answer: Answer | undefined;
+  for (const source of headerOf(request, "authorization") ? [] : basic) {
+    if (source.type === "user") answer ??= await relay(request);
+    if (answer && !asksForPassword(answer, request)) break;
+    const Authorization = await credentialsOf(source, request.url);
+    if (Authorization) answer = await relay({ ...request, headers: { ...request.headers, Authorization } });
+  }
+  return toResult(answer ?? (await relay(request)));
+}
+
+function asksForPassword(answer: Answer, request: Request): boolean {
+  const scheme = headerOf(answer, "www-authenticate") ?? "basic";
+  return answer.status === 401 && /\bbasic\b/i.test(scheme) && haveSameOrigin(answer.url, request.url);
+}
+
+async function credentialsOf({ type, data }: Source, url: string): Promise<string | undefined> {
+  if (type === "preset") return basicAuthorization(data?.user ?? "", data?.password);
+  if (type === "user") return askUser(url);
+  const registration = await Registration.current();
+  // The password of the registration is for its server alone.
+  return registration && haveSameOrigin(registration.baseUrl, url) ? registration.authorization : undefined;
+}
+
+async function askUser(url: string): Promise<string | undefined> {
+  const user = element("input", { autocomplete: "username" });
+  const password = element("input", { type: "password", autocomplete: "current-password" });
+  const fields = [element("label", {}, "User", user), element("label", {}, "Password", password)];
+  const choice = await ask(`${new URL(url).host} asks who you are.`, "Sign in", ["Sign in", "Cancel"], ...fields);
+  return choice === 1 ? basicAuthorization(user.value, password.value) : undefined;
+}
+
+async function toResult(answer: Answer): Promise<RequestResult> {
+  const bytes = new Uint8Array(await answer.content.arrayBuffer());
+  const type = headerOf(answer, "content-type") ?? "text/plain";
+  const body =
+    TEXT_TYPE.test(type) || !bytes.length ? { responseText: decode(bytes, type) } : { responseBase64: toBase64(bytes) };
+  return { status: answer.status, headers: answer.headers, responseURL: answer.url, ...body };
+}
+
+function decode(bytes: Uint8Array, type: string): string {
+  try {
+    return new TextDecoder(type.match(/charset="?([\w-]+)/i)?.[1]).decode(bytes);
+  } catch (error) {
+    if (!(error instanceof RangeError)) throw error;
+    return new TextDecoder().decode(bytes);
+  }
+}
+
+/** No other window can hand a redirect back to this page, so the in-app window stands in for the system's browser. */
+function authorize(url: string, redirectUrl: string | null): Promise<string> {
+  const state = new URL(url).searchParams.get("state");
+  const window = container.openBrowser(url, "_blank", "location=yes");
+  return new Promise((resolve, reject) => {
+    window.addEventListener("exit", () => reject(refusal(-1, "The authorization was cancelled")));
+    window.addEventListener("loadstart", (event) => {
+      const query = new URL(event.url).searchParams;
+      if (!event.url.startsWith(redirectUrl ?? "") || !(query.has("code") || query.has("error"))) return;
+      const code = query.get("code");
+      if (code && query.get("state") === state) resolve(code);
+      else reject(refusal(-1, query.get("error") ?? "The answer belongs to another authorization"));
+      window.close();
+    });
+  });
+}
+
+const refusal = (errorCode: number, description: string) => new Refusal({ errorCode, description });

@@ -1,0 +1,88 @@
+import { Table } from "../database";
+import { isSuccess } from "../http/relay";
+import { Registration } from "../logon/Registration";
+import { run } from "../run";
+import { Refusal, type Service } from "../Service";
+import { element, handToSystem } from "../ui/element";
+
+interface Entry {
+  runId: string;
+  message: string;
+  /** Time, level and tag; a raw message has none. */
+  head: string[];
+}
+
+const KEPT_ENTRIES = 5000;
+const TRIM_INTERVAL = 500;
+
+const entries = new Table<Entry>("log");
+let written = 0;
+let keepsEntries = true;
+
+export const logging: Service<"Logging"> = {
+  actions: {
+    logError: writer("ERROR"),
+    logWarning: writer("WARN"),
+    logInfo: writer("INFO"),
+    logDebug: writer("DEBUG"),
+    logRawMessage: (message) => write([], message),
+    getLogLevel: () => run.logLevel ?? "ERROR",
+    setLogLevel(level) {
+      if (!["ERROR", "WARN", "INFO", "DEBUG"].includes(level)) throw new Refusal(`Unknown log level '${level}'`);
+      run.logLevel = level;
+    },
+    /** The console is the page's own here, and has seen what was logged through it. */
+    setDestination(destinations) {
+      keepsEntries = destinations.includes("FILESYSTEM");
+    },
+    getLogEntries: textOfRun,
+    getFormattedLogEntries: textOfRun,
+    getFormattedLog: async () => (await entries.values()).map(toRow).join("\n"),
+    clearLog: () => entries.clear(),
+
+    /** A mail link carries no attachment: the log is saved for the user to attach. */
+    async emailLog(to, subject, message) {
+      handToSystem(new File([toText(await entries.values())], "log.txt", { type: "text/plain" }));
+      const [address, title, body] = [to, subject, message].map((text) => encodeURIComponent(text ?? ""));
+      handToSystem(`mailto:${address}?subject=${title}&body=${body}`);
+    },
+
+    async uploadLog() {
+      const registration = await Registration.current();
+      if (!registration) throw new Refusal({ statusCode: 0, statusMessage: "Not registered with a server" });
+      const body = toText(await entries.values());
+      const answer = await registration
+        .send({
+          method: "POST",
+          url: `${registration.baseUrl}/clientlogs`,
+          headers: { "Content-Type": "text/plain" },
+          body,
+        })
+        .catch(({ message }: Error) => Promise.reject(new Refusal({ statusCode: 0, statusMessage: message })));
+      const result = { statusCode: answer.status, statusMessage: await answer.content.text() };
+      if (!isSuccess(answer)) throw new Refusal(result);
+      return result;
+    },
+  },
+};
+
+function writer(level: string) {
+  return (message: string, tag?: string | null) => write([new Date().toISOString(), level, tag ?? ""], message);
+}
+
+async function write(head: string[], message: string): Promise<void> {
+  if (!keepsEntries) return;
+  await entries.add({ runId: run.id, head, message });
+  if (written++ % TRIM_INTERVAL === 0) await entries.delete(...(await entries.keys()).slice(0, -KEPT_ENTRIES));
+}
+
+async function textOfRun(): Promise<string> {
+  return toText((await entries.values()).filter(({ runId }) => runId === run.id));
+}
+
+const toText = (list: Entry[]) => list.map(({ head, message }) => [...head, message].join("#")).join("\n");
+
+function toRow({ head, message }: Entry, index: number): string {
+  const cell = element("td", {}, element("small", {}, head.join(" ")), element("br", {}), message);
+  return element("tr", { className: index % 2 ? "even" : "odd" }, cell).outerHTML;
+}

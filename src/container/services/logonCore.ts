@@ -1,0 +1,256 @@
+import type { Bytes } from "../bytes";
+import type { CoreAnswer } from "../calls";
+import { deviceKey, seal, unseal } from "../cipher";
+import { clearAppData, Table } from "../database";
+import { platformId } from "../device";
+import { askLocalServer } from "../http/relay";
+import { coreError, logonError, serviceError, VaultError } from "../logon/errors";
+import { LogonSession } from "../logon/LogonSession";
+import { enterBackground, leaveBackground, lock } from "../logon/lock";
+import { readPolicy } from "../logon/policy";
+import { Registration, type RegistrationData } from "../logon/Registration";
+import { exclusively, Vault } from "../logon/Vault";
+import { preferenceTable } from "../preferences";
+import { run } from "../run";
+import type { Service } from "../Service";
+import { loadStartPage, restartApp } from "../webView";
+
+const APP_NAME = "Nuvra Client";
+/** What the screens add to a registration context for the moment; it is not kept. */
+const PASSING_FIELDS = ["busy", "policyContext", "passcode", "unlockPasscode", "multiUserInfo", "reqId"];
+
+const session = new LogonSession();
+const keychain = new Table<Bytes>("keychain");
+let registering: AbortController | undefined;
+
+export const logonCore: Service<"ZundLogonCorePluginJS"> = {
+  describe: ({ message }) => logonError("ZundSecureStoreManagerErrorDomain", 0, message),
+  actions: {
+    initWithApplicationId: (appId, _provider, policy, _passcode, context) => start(appId, false, policy, context),
+    initWithSecureStoreId: (appId, _provider, policy, _passcode, context) => start(appId, true, policy, context),
+    async initWithLocalStorage(appId, _provider, policy, _passcode, context, vaultOnly) {
+      await start(appId, Boolean(vaultOnly), policy, context);
+      // The page answers for the vault from now on and never asks to unlock it, but other services still need it.
+      await exclusively(async () => {
+        const vault = await Vault.current();
+        if (vault?.usesDefaultPasscode && vault.header.policy.defaultAllowed) await vault.unlock(null);
+      });
+      return false;
+    },
+    getState: () => exclusively(() => session.state()),
+    getContext: () => step(() => {}),
+    isRegistered: hasVault,
+    hasSecureStore: hasVault,
+    getNativeAppName: () => APP_NAME,
+
+    async registerWithContext(json) {
+      const context = JSON.parse(json);
+      for (const field of PASSING_FIELDS) delete context[field];
+      await step(async () => {
+        if (await Vault.current()) throw coreError(11, "Already registered");
+      });
+      registering?.abort();
+      registering = new AbortController();
+      const { signal } = registering;
+      const { registration, policy } = await Registration.create(session.app.id, context, signal);
+      return step(() => signal.aborted || session.setPending(registration, policy));
+    },
+    cancelRegistration() {
+      registering?.abort();
+      return step(() => session.setPending(undefined));
+    },
+    persistRegistration: (json) => step(() => session.persistRegistration(JSON.parse(json).passcode ?? null)),
+    createSecureStore(json) {
+      const { passcode, policyContext } = JSON.parse(json);
+      return step(() => session.createVault(passcode ?? null, policyContext));
+    },
+    deleteRegistration: () => step(async () => remove(await Vault.current())),
+    changePassword: (password) => step(async () => setPassword(await session.vaultOf(), password)),
+
+    unlockSecureStore: (passcode) => unlock(passcode),
+    activateSecureStoreForUser: (passcode, userId) => unlock(passcode, userId),
+    changePasscode: (old, changed, userId) => openAs(userId, (vault) => vault.changePasscode(old || null, changed)),
+    async lockSecureStore() {
+      await step(lock);
+      return true;
+    },
+    getSecureStoreObject: (key) => withVault(async (vault) => (await readObjects(vault)).get(key) ?? null),
+    setSecureStoreObject: (key, value) =>
+      withVault(async (vault) => {
+        if (typeof key !== "string") throw new VaultError("invalidArgument");
+        await vault.write("objects", [...(await readObjects(vault)).set(key, value)]);
+        return true;
+      }),
+
+    getMultiUserInfo: () => exclusively(() => session.users()),
+    async deactivateCurrentUser(forNewUser) {
+      await step(signOut);
+      if (platformId === "ios" && !forNewUser) loadStartPage();
+      return true;
+    },
+    removeDeviceUser: (userId) =>
+      // After too many attempts the user's vault is gone already.
+      step(async () => remove((await Vault.allOf(session.app.id)).find(({ header }) => header.userId === userId))),
+    removeAllDeviceUsers: () => step(async () => remove(...(await Vault.allOf(session.app.id)))),
+
+    getPasswordPolicyForUser: (userId) =>
+      exclusively(async () => (userId ? (await session.vaultOf(userId)).header.policy : session.policy())),
+    checkServerPasscodePolicyUpdate: applyServerPolicy,
+    async applyPasscodePolicy() {
+      await applyServerPolicy();
+    },
+    applyLocalPasscodePolicy: (record) =>
+      withVault((vault) => vault.setPolicy(readPolicy((record as { passcodePolicy?: unknown }).passcodePolicy))),
+    getTimeout: () => withVault((vault) => vault.header.policy.lockTimeout),
+    setTimeout: (lockTimeout) =>
+      step(async () => {
+        const vault = await session.vaultOf();
+        await vault.setPolicy(readPolicy({ ...vault.header.policy, lockTimeout }));
+      }),
+
+    onEvent(event) {
+      if (event === "PAUSE") enterBackground();
+      else leaveBackground();
+      return run.app && step(() => {});
+    },
+    loadStartPage: () => exclusively(() => loadStartPage()),
+    reset: (kept, options) =>
+      exclusively(async () => {
+        if (JSON.parse(options ?? "{}").resetCredential) await forgetCredentials();
+        else await forgetEverything(JSON.parse(kept ?? "{}"));
+      }),
+
+    async setCredentialToKeyChain(key, credential) {
+      await keychain.put(key, await seal(await deviceKey(), credential));
+    },
+    async getCredentialFromKeyChain(key) {
+      const sealed = await keychain.get(key);
+      if (!sealed) throw serviceError(3, "No credential is kept under this key");
+      return unseal<object>(await deviceKey(), sealed);
+    },
+
+    // A browser has no credential-sharing hub, device management, certificate provider, proxy library or fingerprint.
+    skipTobrel: () =>
+      step(() => {
+        session.hubSkipped = true;
+      }),
+    setUserCreationPolicy(policy) {
+      session.wantsCertificate = policy === "certificate";
+    },
+    getMDMConfiguration: () => null,
+    useBrennic: (use) => (use ? lacks(19, "device management") : undefined),
+    setSSOPasscode: () => lacks(11, "credential-sharing hub"),
+    setBrennicCredential: () => lacks(20, "device management"),
+    getCertificateFromProvider: () => lacks(19, "certificate provider"),
+    setParametersForProvider: () => lacks(19, "certificate provider"),
+    provisionCertificate: () => lacks(19, "certificate provider"),
+    deleteStoredCertificate: () => lacks(19, "certificate provider"),
+    startProxy: () => lacks(11, "secure proxy"),
+    isFingerprintAvailable: () => ({ isAvailable: false, isEnabled: false }),
+    isTouchIDEnabled: () => ({ isAvailable: false, isEnabled: false }),
+    scanFingerprint: () => lacks(-14, "fingerprint reader"),
+    getPasscodeWithTouchID: () => lacks(-14, "fingerprint reader"),
+    setFingerprintEnabled(record) {
+      if ((record as { fingerprintScanEnabled?: boolean }).fingerprintScanEnabled) lacks(-14, "fingerprint reader");
+    },
+  },
+};
+
+/** Answers whether a client certificate is set. */
+async function start(appId: string, vaultOnly: boolean, policy: unknown, context: unknown): Promise<boolean> {
+  await exclusively(() => session.start(appId, vaultOnly, policy, context));
+  return false;
+}
+
+/** Does something to the initialised core and tells where it stands afterwards. */
+function step(work: (app: LogonSession["app"]) => unknown): Promise<CoreAnswer> {
+  return exclusively(async () => {
+    await work(session.app);
+    return session.answer();
+  });
+}
+
+function withVault<Result>(work: (vault: Vault) => Result | Promise<Result>): Promise<Result> {
+  return exclusively(async () => work(await session.vaultOf()));
+}
+
+function hasVault(appId: string): Promise<boolean> {
+  return exclusively(async () => (await Vault.allOf(appId)).length > 0);
+}
+
+function unlock(passcode: string | null, userId?: string): Promise<CoreAnswer> {
+  return openAs(userId, (vault) => vault.unlock(passcode || null));
+}
+
+function openAs(userId: string | undefined, open: (vault: Vault) => Promise<void>): Promise<CoreAnswer> {
+  return step(async ({ multiUser }) => {
+    const vault = await session.vaultOf(userId);
+    await open(vault);
+    // The next user must not inherit the sessions of the one before.
+    if (multiUser && run.userId !== vault.header.userId) await clearCookies();
+    await session.activate(vault);
+  });
+}
+
+async function readObjects(vault: Vault): Promise<Map<string, string | null>> {
+  return new Map(await vault.read<[string, string | null][]>("objects"));
+}
+
+async function setPassword(vault: Vault, password: string): Promise<void> {
+  const data = await vault.read<RegistrationData>("registration");
+  if (!data) throw coreError(11, "Not registered with a server");
+  await vault.write("registration", { ...data, context: { ...data.context, password } });
+}
+
+/** Answers whether the policy has changed. The passcode is held to it at the next unlock. */
+async function applyServerPolicy(): Promise<boolean> {
+  const demanded = await (await withVault(Registration.of))?.fetchPolicy();
+  if (!demanded) return false;
+  return withVault(async (vault) => {
+    const policy = readPolicy(demanded);
+    const changed = JSON.stringify(policy) !== JSON.stringify(vault.header.policy);
+    if (changed) await vault.setPolicy(policy);
+    return changed;
+  });
+}
+
+async function remove(...vaults: (Vault | undefined)[]): Promise<void> {
+  for (const vault of vaults) {
+    await (await Registration.of(vault))?.withdraw();
+    await vault?.remove();
+  }
+  await keychain.clear();
+  await signOut();
+}
+
+async function signOut(): Promise<void> {
+  session.signOut();
+  await clearCookies();
+}
+
+async function forgetCredentials(): Promise<void> {
+  const vault = await Vault.current();
+  if (vault?.isOpen) {
+    const kept = [...(await readObjects(vault))].filter(([key]) => !key.startsWith("formCredentials"));
+    await vault.write("objects", kept);
+  }
+  await signOut();
+  restartApp();
+}
+
+async function forgetEverything(keptPreferences: object): Promise<void> {
+  await signOut();
+  await clearAppData();
+  await preferenceTable.putAll(Object.entries(keptPreferences));
+  localStorage.clear();
+  restartApp();
+}
+
+/** A local server that cannot be reached has lost its cookies with its memory. */
+async function clearCookies(): Promise<void> {
+  await Promise.allSettled([askLocalServer("cookies/clear")]);
+}
+
+function lacks(code: number, what: string): never {
+  throw coreError(code, `This device has no ${what}`);
+}

@@ -1,0 +1,70 @@
+// The local server plays the push provider: it holds a device's notifications until the device asks for them.
+import { Table } from "../database";
+import { platformId } from "../device";
+import { askLocalServer, isSuccess } from "../http/relay";
+import { Registration } from "../logon/Registration";
+import { KEEP_OPEN, Refusal, type Service } from "../Service";
+
+const POLL_INTERVAL = 2000;
+const TOKEN_PROPERTY = { android: "AndroidGcmRegistrationId", ios: "ApnsDeviceToken", windows: "WnsChannelURI" };
+
+const tokens = new Table<string>("app");
+const badges = new Table<number>("app");
+let deliver: ((payload: object) => void) | undefined;
+
+export const push: Service<"KorvPushPlugin"> = {
+  actions: {
+    initPlugin() {},
+    initPush() {
+      if (!deliver) setInterval(poll, POLL_INTERVAL);
+      deliver = this.send;
+      return KEEP_OPEN;
+    },
+    registerForNotificationTypes: async () => register((await tokens.get("pushToken")) ?? crypto.randomUUID()),
+    updateWithDeviceToken: register,
+    async unregisterForNotification() {
+      await tokens.delete("pushToken");
+      await tellServer("");
+      return "Unregistered";
+    },
+    async checkForNotification() {
+      const payload = await next();
+      return payload && JSON.stringify(payload);
+    },
+    getBadgeNumber: async () => ({ badgecount: (await badges.get("badge")) ?? 0 }),
+    setBadgeNumber: setBadge,
+    resetBadge: () => setBadge(0),
+  },
+};
+
+async function register(token: string): Promise<string> {
+  await tellServer(token);
+  await tokens.put("pushToken", token);
+  return "Registered";
+}
+
+async function tellServer(token: string): Promise<void> {
+  const answer = await (await Registration.current())?.writeProperties({ [TOKEN_PROPERTY[platformId]]: token });
+  if (!answer || !isSuccess(answer)) throw new Refusal("The server did not take the device token");
+}
+
+async function poll(): Promise<void> {
+  while (!document.hidden) {
+    // A server that is away is asked again at the next turn.
+    const [result] = await Promise.allSettled([next()]);
+    if (result.status === "rejected" || !result.value) return;
+    deliver?.(result.value);
+  }
+}
+
+async function next(): Promise<object | null> {
+  const token = await tokens.get("pushToken");
+  return token ? askLocalServer<object | null>("push", { token }) : null;
+}
+
+async function setBadge(count: number): Promise<string> {
+  await badges.put("badge", count);
+  // Only an installed app has an icon to put it on.
+  await Promise.allSettled([navigator.setAppBadge?.(count)]);
+  return `The badge shows ${count}`;
+}

@@ -1,0 +1,87 @@
+import type { NativeCalls } from "../calls";
+import { platformId } from "../device";
+import { KEEP_OPEN, type Service } from "../Service";
+import { element, icon, showLayer } from "../ui/element";
+import { goHome, refresh } from "../webView";
+
+interface Item {
+  id?: string;
+  label?: string;
+  hidden?: string;
+  press(): void;
+}
+
+const OWN_ITEMS: Item[] = [
+  { id: "home", label: "Home", press: goHome },
+  { id: "refresh", label: "Refresh", press: refresh },
+];
+
+let pageItems: Item[] = [];
+let enabled = true;
+let sheet: HTMLElement | undefined;
+let observer: ((event: NativeCalls["toolbar"]["setObserver"]["result"]) => void) | undefined;
+
+export const toolbar: Service<"toolbar"> = {
+  actions: {
+    add(item) {
+      pageItems.push({ ...item, press: this.send });
+      draw();
+      return KEEP_OPEN;
+    },
+    clear() {
+      pageItems = [];
+      draw();
+    },
+    show,
+    setEnabled(wanted) {
+      enabled = wanted;
+      if (!enabled) hide();
+    },
+    setObserver() {
+      observer = this.send;
+      addEventListener(platformId === "windows" ? "contextmenu" : "dblclick", onGesture);
+      return KEEP_OPEN;
+    },
+  },
+};
+
+/** The gesture keeps its meaning on controls, and does nothing in an app that has put no items in the toolbar. */
+function onGesture(event: Event): void {
+  const control = (event.target as Element).closest?.("input, textarea, button, [contenteditable], .vekNative");
+  if (control || event.defaultPrevented || !pageItems.length || !enabled) return;
+  event.preventDefault();
+  show();
+}
+
+function show(): void {
+  if (sheet || !enabled) return;
+  const shown = element("div", { className: "vekNativeToolbar", popover: "auto", role: "toolbar", ariaLabel: "App" });
+  sheet = shown;
+  draw();
+  shown.addEventListener("toggle", ({ newState }) => newState === "closed" && sheet === shown && hide());
+  showLayer(shown);
+  shown.showPopover();
+  shown.querySelector("button")?.focus();
+  observer?.(["show"]);
+}
+
+function hide(): void {
+  if (!sheet) return;
+  sheet.remove();
+  sheet = undefined;
+  observer?.(["hide"]);
+}
+
+function draw(): void {
+  const own = OWN_ITEMS.filter(({ id }) => !pageItems.some((item) => item.id === id));
+  sheet?.replaceChildren(...[...own, ...pageItems].filter(({ hidden }) => hidden !== "true").map(toButton));
+}
+
+function toButton({ label = "", id = label, press }: Item): HTMLElement {
+  const onclick = () => {
+    observer?.(["itemClick", id]);
+    hide();
+    press();
+  };
+  return element("button", { id: `toolbar-${id}`, onclick }, icon(id.replace(/\W/g, "")), label);
+}

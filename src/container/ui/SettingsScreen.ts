@@ -1,0 +1,195 @@
+import { version } from "../../../package.json";
+import type { Table } from "../database";
+import { platformId } from "../device";
+import { ask } from "../dialogs";
+import { fireDocumentEvent } from "../events";
+import { element, icon, iconButton, showLayer } from "./element";
+
+export interface SettingsEntry {
+  key: string;
+  type: "edittext" | "checkbox" | "button" | "list";
+  title: string;
+  summary?: string;
+  defaultvalue?: unknown;
+  readonly?: boolean;
+  regex?: string;
+  callbackOnPress?: boolean | string;
+  settings?: string;
+  listentries?: string[];
+  listvalues?: string[];
+  postClickToast?: string;
+  confirmTitle?: string;
+  confirmMessage?: string;
+  /** Confirms. */
+  confirmButton1?: string;
+  confirmButton2?: string;
+}
+
+/** The entries of one group under its title. */
+export type SettingsGroup = Record<string, SettingsEntry[]>;
+
+export interface ScreenDefinition {
+  /** Of the screen, of the user's section if there is one, and of the version. */
+  titles?: Record<string, string>;
+  preferences: SettingsGroup[];
+  user?: SettingsGroup[];
+  displayVersion?: boolean;
+  /** For a native screen; this one checks texts by their `regex`. */
+  webapppath?: string;
+  validationfunction?: string;
+}
+
+/** What the buttons report after which the app starts anew. */
+const FINAL_REPORTS = new Map([
+  ["ResetSettings", "reset"],
+  ["SwitchToProduction", "reset"],
+  ["Logout", "logout"],
+  ["DeleteUser", "deleteUser"],
+]);
+const TOAST_DURATION = 3000;
+
+let onShow: SettingsScreen | undefined;
+
+/** The screen on which the user sees and changes preferences. */
+export class SettingsScreen {
+  private readonly layer = element("section", { className: "vekNativeSettings", role: "dialog", tabIndex: -1 });
+  private values = new Map<string, unknown>();
+  private hasChanges = false;
+
+  constructor(
+    private readonly definition: ScreenDefinition,
+    private readonly store: Table<unknown>,
+    private readonly report: (result: string) => void,
+  ) {}
+
+  async open(): Promise<void> {
+    this.values = new Map(await this.store.entries());
+    const { titles = {}, preferences, user = [], displayVersion } = this.definition;
+    const [title = Object.keys(preferences[0] ?? {})[0] ?? "", ...others] = Object.values(titles);
+    const versionRow = row({ title: others.at(-1) ?? "Version" }, element("output", {}, version));
+    const back = iconButton("back", "Back", () => this.close("closed"));
+    this.layer.append(
+      element("header", {}, Object.assign(back, { id: "settings-close" }), element("h2", {}, title)),
+      element(
+        "div",
+        {},
+        // On Windows the user's groups stand among the others already.
+        ...(user.length && platformId !== "windows"
+          ? [element("h3", {}, others[0] ?? ""), card(...this.rowsOf(user))]
+          : []),
+        ...this.cardsOf(preferences),
+        ...(displayVersion === false ? [] : [card(versionRow)]),
+      ),
+    );
+    this.layer.ariaLabel = title;
+    this.layer.onkeydown = ({ key }) => key === "Escape" && this.close("closed");
+    onShow?.layer.remove();
+    onShow = this;
+    showLayer(this.layer);
+    this.layer.focus();
+  }
+
+  /** A heading over a single entry would say the same twice, so such groups share a card with their neighbours. */
+  private cardsOf(groups: SettingsGroup[]): HTMLElement[] {
+    const parts: HTMLElement[] = [];
+    let shared: HTMLElement | undefined;
+    for (const [title, entries] of groups.flatMap(Object.entries<SettingsEntry[]>)) {
+      const rows = entries.map((entry) => this.rowOf(entry));
+      if (rows.length > 1) {
+        parts.push(element("h3", {}, title), card(...rows));
+        shared = undefined;
+      } else if (shared) shared.append(...rows);
+      else {
+        shared = card(...rows);
+        parts.push(shared);
+      }
+    }
+    return parts;
+  }
+
+  private rowsOf(groups: SettingsGroup[]): HTMLElement[] {
+    return groups.flatMap((group) => Object.values(group).flat()).map((entry) => this.rowOf(entry));
+  }
+
+  private rowOf(entry: SettingsEntry): HTMLElement {
+    const id = `setting-${entry.key}`;
+    const value = this.values.get(entry.key) ?? entry.defaultvalue ?? "";
+    const disabled = Boolean(entry.readonly);
+    if (entry.type === "button") {
+      const properties = { id, className: "vekNativeRow", onclick: () => this.press(entry) };
+      return element("button", properties, caption(entry), icon("forward"));
+    }
+    if (entry.type === "checkbox") {
+      const box = element("input", {
+        id,
+        type: "checkbox",
+        role: "switch",
+        disabled,
+        checked: String(value) === "true",
+      });
+      box.onchange = () => this.change(entry, box.checked);
+      return row(entry, box);
+    }
+    if (entry.type === "list") {
+      const options = (entry.listvalues ?? []).map(
+        (item, index) => new Option(entry.listentries?.[index] ?? item, item, false, item === value),
+      );
+      const list = element("select", { id, disabled }, ...options);
+      list.onchange = () => this.change(entry, list.value);
+      return row(entry, list);
+    }
+    if (disabled) return Object.assign(row({ title: entry.title, summary: String(value) }), { id });
+    const field = element("input", { id, value: String(value) });
+    field.onchange = () => {
+      field.ariaInvalid = String(!new RegExp(entry.regex ?? "").test(field.value));
+      if (field.ariaInvalid === "false") void this.change(entry, field.value);
+    };
+    return row(entry, field);
+  }
+
+  private async press(entry: SettingsEntry): Promise<void> {
+    const { key, confirmTitle = "", confirmMessage, confirmButton1 = "OK", confirmButton2 = "Cancel" } = entry;
+    if (confirmMessage && (await ask(confirmMessage, confirmTitle, [confirmButton1, confirmButton2])) !== 1) return;
+    if (entry.postClickToast) toast(entry.postClickToast);
+    const finalReport = FINAL_REPORTS.get(key);
+    if (key === "SwitchToProduction") await this.store.put(key, true);
+    if (finalReport) {
+      this.layer.remove();
+      this.report(finalReport);
+    } else if (!entry.callbackOnPress) await this.change(entry, true);
+    // A button without a toast leads to another screen.
+    else if (entry.postClickToast) this.report(key);
+    else this.close(key);
+  }
+
+  private async change(entry: SettingsEntry, value: unknown): Promise<void> {
+    await this.store.put(entry.key, value);
+    this.hasChanges = true;
+    this.report(entry.callbackOnPress ? entry.key : "changed");
+  }
+
+  private close(report: string): void {
+    this.layer.remove();
+    this.report(report);
+    // On Android the screen is an activity of its own, and the app applies the changes when it is resumed.
+    if (this.hasChanges && platformId === "android") fireDocumentEvent("resume");
+  }
+}
+
+type Texts = Pick<SettingsEntry, "title" | "summary">;
+
+const card = (...rows: HTMLElement[]) => element("div", { className: "vekNativeCard" }, ...rows);
+
+const row = (texts: Texts, ...controls: HTMLElement[]) =>
+  element("label", { className: "vekNativeRow" }, caption(texts), ...controls);
+
+function caption({ title, summary }: Texts): HTMLElement {
+  const details = summary && summary !== title.trim() ? [element("small", {}, summary)] : [];
+  return element("span", { className: "vekNativeCaption" }, title, ...details);
+}
+
+function toast(text: string): void {
+  const note = element("div", { className: "vekNativeToast", role: "status" }, text);
+  showLayer(note);
+  setTimeout(() => note.remove(), TOAST_DURATION);
+}

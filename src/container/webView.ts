@@ -1,0 +1,100 @@
+// The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
+import { isWebAddress, webRoot } from "./addresses";
+import { NetworkFailure, relay } from "./http/relay";
+import { handOver, run, takeOver } from "./run";
+
+const PROBE_SECONDS = 15;
+
+/** The app's own pages for failed navigations, and the error type that they are told. */
+const ERROR_PAGES: Record<NetworkFailure["kind"], [page: string, type: string]> = {
+  timeout: ["CannotReachHost.html", "Err_Type_TimeOut"],
+  offline: ["CannotReachHost.html", "Err_Type_NoNetwork"],
+  refused: ["CannotReachHost.html", "Err_Type_ServerIsDown"],
+  unknownHost: ["CannotReachHost.html", "Err_Type_HostNotFound"],
+  other: ["CannotReachHost.html", "Err_Type_Unknown"],
+  certificate: ["CertificateErrorPage.html", "Err_Type_ServerCertificateNotTrust"],
+  certificateName: ["CertificateErrorPage.html", "Err_Type_ServerCertificateCommonNameDoesNotMatchURL"],
+};
+
+/** Where the page is going by its own will. Reloading or closing by hand is neither: it ends the run. */
+let destination: "ownOrigin" | "elsewhere" | undefined;
+let restarting = false;
+let reachableAddress: string | undefined;
+
+export const isLeaving = (): boolean => destination !== undefined;
+
+export const isStartPage = (): boolean =>
+  [webRoot, `${webRoot}index.html`].includes(location.origin + location.pathname);
+
+export function watchNavigations(): void {
+  // Without the Navigation API every page asks for the passcode again.
+  if (window !== top || !globalThis.navigation) return;
+  takeOver();
+  navigation.addEventListener("navigate", onNavigate);
+  navigation.addEventListener("navigateerror", () => {
+    destination = undefined;
+  });
+  addEventListener("pagehide", () => {
+    if (destination === "ownOrigin" && !restarting) handOver();
+    destination = run.openVault = undefined;
+  });
+  addEventListener("pageshow", ({ persisted }) => persisted && takeOver());
+}
+
+export function loadStartPage(): void {
+  location.replace(`${webRoot}index.html`);
+}
+
+/** Ends the run, which locks the vault, and starts anew. */
+export function restartApp(): void {
+  restarting = true;
+  loadStartPage();
+}
+
+export function goHome(): void {
+  if (run.launchpadUrl) location.assign(run.launchpadUrl);
+  else loadStartPage();
+}
+
+/** On an error page this is another try at the page that failed. */
+export function refresh(): void {
+  const failing = new URLSearchParams(location.search).get("failingUrl");
+  if (failing && isWebAddress(failing) && container.isOwnPage(location.href)) location.replace(failing);
+  else location.reload();
+}
+
+function onNavigate(event: NavigateEvent): void {
+  const { url, sameDocument } = event.destination;
+  if (sameDocument || event.downloadRequest !== null || !isWebAddress(url)) return;
+  if (new URL(url).origin === location.origin) destination = "ownOrigin";
+  else if (url === reachableAddress || event.formData || !event.cancelable) destination = "elsewhere";
+  else {
+    event.preventDefault();
+    void leaveFor(url, event.navigationType === "replace" ? "replace" : "assign");
+  }
+}
+
+/** The browser's own error page would be a dead end, so the server is tried before the app is left. */
+async function leaveFor(url: string, how: "replace" | "assign"): Promise<void> {
+  const failure = await probe(url);
+  if (!failure) {
+    reachableAddress = url;
+    location[how](url);
+    return;
+  }
+  const [page, errorType] = ERROR_PAGES[failure.kind];
+  const query = Object.entries({ failingUrl: url, errorType, errorMessage: failure.message });
+  location[how](`${webRoot}${page}?${query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&")}`);
+}
+
+/** Asks the host only: the address itself may be good for one request. */
+async function probe(url: string): Promise<NetworkFailure | undefined> {
+  const { origin } = new URL(url);
+  const signal = AbortSignal.timeout(PROBE_SECONDS * 1000);
+  const [direct] = await Promise.allSettled([fetch(origin, { method: "HEAD", mode: "no-cors", signal })]);
+  if (direct.status === "fulfilled") return;
+  if (signal.aborted) return new NetworkFailure("timeout", "The server did not answer in time");
+  // The browser keeps the reason to itself; the relay tells it.
+  const [relayed] = await Promise.allSettled([relay({ method: "HEAD", url: origin, timeout: PROBE_SECONDS })]);
+  return relayed.status === "rejected" ? relayed.reason : undefined;
+}

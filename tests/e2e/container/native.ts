@@ -1,0 +1,66 @@
+import type { Page } from "playwright-core";
+import { onTestFinished } from "vitest";
+import { newPage, server } from "../page";
+
+export const APP = "com.example.app";
+export const PASSCODE = "Correct-horse-1";
+
+/** An empty page of the app with the container and, unless others are named, no plugins. */
+export async function openContainer(config: typeof containerConfig = {}) {
+  const page = await newPage();
+  onTestFinished(() => page.close());
+  await page.addInitScript((settings) => {
+    globalThis.containerConfig = { plugins: [], ...settings };
+  }, config);
+  const body =
+    '<!doctype html><meta name="viewport" content="width=device-width"><script src="/container.js"></script>';
+  await page.route(/^http:\/\/[^/]+\/index\.html/, (route) => route.fulfill({ contentType: "text/html", body }));
+  await page.goto("/index.html");
+  return { page, core: service(page, "ZundLogonCorePluginJS") };
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each action answers with a value of its own
+export type Native = (action: string, ...args: unknown[]) => Promise<any>;
+
+/** Calls a native service. A failure comes back as `{ error }`. */
+export function service(page: Page, name: string): Native {
+  return (action, ...args) =>
+    page.evaluate(
+      (call) =>
+        new Promise((done) => container.exec(done, (error) => done({ error }), call.name, call.action, call.args)),
+      { name, action, args },
+    );
+}
+
+export function registration(changes: object = {}): string {
+  const { hostname, port } = new URL(server.url);
+  return JSON.stringify({ serverHost: hostname, serverPort: port, user: "demo", password: "Demo-4711!", ...changes });
+}
+
+/** Registers with the local server and opens a vault with the default passcode. */
+export async function register(core: Native, changes?: object): Promise<string> {
+  await core("initWithApplicationId", APP, null, null, null, {});
+  await core("registerWithContext", registration(changes));
+  return (await core("persistRegistration", "{}")).context.applicationConnectionId;
+}
+
+export async function createVault(core: Native, passcode: string | null, policyContext: object = {}) {
+  await core("initWithSecureStoreId", APP, null, null, null, {});
+  return core("createSecureStore", JSON.stringify({ passcode, policyContext }));
+}
+
+/** Everything that the page has put on the disk, as one text. */
+export function storedData(page: Page): Promise<string> {
+  return page.evaluate(async () => {
+    const result = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>((done) => request.addEventListener("success", () => done(request.result)));
+    const database = await result(indexedDB.open("container"));
+    const tables = [...database.objectStoreNames].map((name) =>
+      result(database.transaction(name).objectStore(name).getAll()),
+    );
+    const everything = [await Promise.all(tables), { ...localStorage }, { ...sessionStorage }, document.cookie];
+    return JSON.stringify(everything, (_, value) =>
+      value instanceof Uint8Array ? new TextDecoder().decode(value) : value,
+    );
+  });
+}
