@@ -84,7 +84,10 @@ export class Company {
       return true;
     }
     // A native container puts its bridge into the pages of its main web view; here the server does.
-    const addBridge = (page) => (exchange.isFramed ? page : insertAtTop(page, '<script src="/container.js"></script>'));
+    const addBridge = (page) =>
+      exchange.isFramed || page.includes("/container.js")
+        ? page
+        : insertAtTop(page, '<script src="/container.js"></script>');
     return sendFile(exchange, LAUNCHPAD, name, addBridge);
   }
 }

@@ -1,6 +1,8 @@
 import { webRoot } from "../addresses";
 import { Table } from "../database";
+import { platformId } from "../device";
 import { Emitter } from "../Emitter";
+import { appEvents } from "../events";
 import { type Answer, headerOf, isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
 import { isStartPage } from "../webView";
@@ -35,7 +37,8 @@ export class AppUpdate extends Emitter<UpdateEvent> {
   constructor() {
     super();
     for (const type of ["onVekLogonSuccess", "onVekResumeSuccess"]) {
-      document.addEventListener(type, () => (this.isWanted || this.checksAlways) && void this.check());
+      const events = platformId === "windows" ? appEvents : document;
+      events.addEventListener(type, () => (this.isWanted || this.checksAlways) && void this.check());
     }
   }
 

@@ -219,6 +219,8 @@ async function remove(...vaults: (Vault | undefined)[]): Promise<void> {
     await (await Registration.of(vault))?.withdraw();
     await vault?.remove();
   }
+  // Removing another user leaves the active one signed on.
+  if (await Vault.current()) return;
   await keychain.clear();
   await signOut();
 }

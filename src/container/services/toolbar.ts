@@ -61,7 +61,8 @@ function show(): void {
   shown.addEventListener("toggle", ({ newState }) => newState === "closed" && sheet === shown && hide());
   showLayer(shown);
   shown.showPopover();
-  shown.querySelector("button")?.focus();
+  shown.tabIndex = -1;
+  shown.focus();
   observer?.(["show"]);
 }
 

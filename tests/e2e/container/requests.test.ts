@@ -118,6 +118,8 @@ test("identity pages of other origins are shown under their own addresses, and c
       `<!doctype html><form method="post" action="${provider}/assert"><button name="a" value="1">Go</button></form>`,
     );
   });
+  // A page that the test made up counts as public, and the browser would keep it from the mirror's local port.
+  await page.goto("/launchpad/index.html");
   await openWindow(page, `${identity}/form?x=1`);
   expect(await runInWindow(page, "try { parent.container } catch (error) { error.name }")).toEqual(["SecurityError"]);
   await page.frameLocator("iframe").getByText("Go").click();
