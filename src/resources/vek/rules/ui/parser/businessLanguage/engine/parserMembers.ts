@@ -17,14 +17,27 @@ const PREDICATES = `
 /** Decision 123 lies within a predicate too, where it has a number of its own. */
 const COPIES = new Map([[123, 315]]);
 
+/** A follow set's name ends with the number of its element. These are given, by a rule's elements in order. */
+const POSITIONS: Record<string, (number | null)[]> = {
+  dummyRule: [176],
+  modelBooleanPure: [893],
+  ruleCollectionClause: [3764, 3800, 3806, 3808],
+  collectionResultAggregationOption: [null, 4169],
+  ruleRootCollection: [null, null, null, null, 5290, null, 5308, 5379],
+  groupByClause: [10315],
+  groupByArray: [10521, 10527],
+  singleStatementBooleanWhere: [12850, 12878, 12905, 12932, 12977, 13004, 13031, 13058, 13085, 13136],
+  singleStatementBoolean: [13317, 13344, 13371, 13399, 13426, 13453, 13480, 13507, 13534, 13585],
+};
+
 /** Returns the numbers of the decisions that automata make, outer ones first. */
 function addParserMembers(parserClass: ParserClass, rules: Map<string, Rule>): number[] {
   const choices: [Element, Rule][] = [];
   const positions = new Map<Element, number>();
   const addFollowSets = (element: Element, owner: string) => {
-    for (const part of elementsOf(element)) {
-      if (part.kind === "choice") continue;
-      if (!positions.has(part)) positions.set(part, positions.size);
+    const parts = [...elementsOf(element)].filter(({ kind }) => kind !== "choice");
+    for (const [i, part] of parts.entries()) {
+      if (!positions.has(part)) positions.set(part, POSITIONS[owner]?.[i] ?? positions.size);
       const name = `FOLLOW_${part.kind === "set" ? "set" : part.name}_in_${owner}${positions.get(part)}`;
       defineLazily(parserClass, name, () => part.follow());
     }

@@ -100,7 +100,9 @@ const words = {
 
   /** The keywords that a text may have been meant to be: those that share the most letters with its beginning. */
   getTokensStartWithString(_parser: Parser, partial: string): string[] {
-    const keywords = Object.keys(map).flatMap((name) => (UNUSED.test(name) ? [] : (map[name] ?? [])));
+    const keywords = Object.keys(map).flatMap((name) =>
+      UNUSED.test(name) || name.endsWith("STRING") ? [] : (map[name] ?? []),
+    );
     for (let begin = partial.toLowerCase(); begin; begin = begin.slice(0, -1)) {
       const found = keywords.filter((word) => word.startsWith(begin));
       if (found.length) return found;

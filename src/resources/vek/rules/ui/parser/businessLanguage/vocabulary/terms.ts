@@ -13,6 +13,8 @@ interface Place {
   isCollection: boolean;
 }
 
+const CURRENT = "current ";
+
 const terms = {
   /** Whether the text is a term or can still grow into one. */
   isTermPrefix(text: string, service: VocabularyService | null, vocabulary: string): boolean {
@@ -61,8 +63,11 @@ const terms = {
     isTermAllContext?: boolean,
   ): { altDO: string[]; altAlias: Alternative[]; altValueList: Alternative[] } {
     const place = [context, isCurrent, isCollection, isAllContext, true, isInsideWhere, isTermAllContext] as const;
+    // A leading "current" is read as the keyword, so the rest has to be a term of its own.
+    const isReadable = (term: string) =>
+      !term.startsWith(CURRENT) || service.getTerm(vocabulary, term.slice(CURRENT.length));
     return {
-      altDO: terms.getAltTypedTerms(service, vocabulary, typed, requirements, ...place),
+      altDO: terms.getAltTypedTerms(service, vocabulary, typed, requirements, ...place).filter(isReadable),
       altAlias: alternatives.getAltTypedAliases(service, vocabulary, typed, requirements),
       altValueList: alternatives.getAltValueList(service, vocabulary, valueListAttribute, typed),
     };

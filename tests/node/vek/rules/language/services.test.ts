@@ -1,0 +1,92 @@
+import { describe, expect, test } from "vitest";
+import { language, service, suggest, validate } from "./parse";
+
+describe("suggestions", () => {
+  test.each([
+    ["price is gr", ["eater than"]],
+    ["price IS equal t", ["o"]],
+    ["price > 1 an", ["d"]],
+    ["pri", ["ce of the product", "ce"]],
+    ["price of th", ["e product"]],
+    ["product.o", ["pens"]],
+    ["sum of product.order.", ["cost", "item"]],
+    ["made is in the last 3", [" *", " days", " months", " weeks", " years"]],
+    ["price is between 1 ", ["*", "+", "-", "/", "and", "to"]],
+    ["product.colour in ('Red', ", ["'Blue'", "'Red'", String.raw`'Robin\u0027s egg'`]],
+    ["colour of the product = 'B", ["lue'"]],
+    ["number of all orders of a product where cur", ["rent product is sold"]],
+    ["price foo ", []],
+  ])("all completions of %j", (text, expected) => {
+    expect(suggest(text).map(({ completion }) => completion)).toEqual(expected);
+  });
+
+  test.each([
+    ["", ["price of the product", "sold", "any of the following conditions is true:"], ["and", "costs", "cost"]],
+    ["price ", ["is between", "+"], ["contains", "=", "and"]],
+    ["product.colour = 'Red' and name = ", ["note of the order", "null"], ["'Red'", "price", "today"]],
+    ["number of product.order where ", ["cost", "paid"], ["rank of the supplier", "price of current product"]],
+    ["number of all orders of a product where ", ["cost", "price of current product"], ["current"]],
+  ])("some of those behind %j", (text, offered, others) => {
+    const texts = suggest(text).map(({ text }) => text);
+    expect([...offered, ...others].filter((word) => texts.includes(word))).toEqual(offered);
+  });
+});
+
+test("Each token has its group and place; the words of a term stay apart.", () => {
+  const { tokens = [] } = validate("colour of the product = 'Red' or\r\nprice > :limit + 5", "Boolean", {
+    tokensOutput: true,
+  });
+  const words = tokens.filter(({ tokenType }) => tokenType !== "whitespace");
+  expect(
+    words.map(({ start, token, tokenType, info }) => [start, token, tokenType, ...Object.values(info ?? {})].join(" ")),
+  ).toEqual([
+    "0 colour vocabulary",
+    "7 of vocabulary",
+    "10 the vocabulary",
+    "14 product vocabulary",
+    "22 = reservedword comparisonOp",
+    "24 'Red' valueList colours",
+    "30 or reservedword conjunctionOp",
+    "34 price alias",
+    "40 > reservedword comparisonOp",
+    "42 :limit parameter",
+    "49 + reservedword arithmeticOp",
+    "51 5 constant dynamic Number",
+  ]);
+});
+
+test("Values of a list are converted both ways, other strings are left.", () => {
+  const texts = String.raw`product.colour in ('Robin\u0027s egg', 'Red') or name = 'Red'`;
+  const keys = "product.colour in ('E', 'R') or name = 'Red'";
+  const toKeys = (text: string) => language.convertExpressionToKeys(text, service, null, null, "shop");
+  expect(toKeys(texts).convertedExpression).toBe(keys);
+  expect(language.convertExpressionToDescriptions(keys, service, null, null, "shop").convertedExpression).toBe(texts);
+  expect(toKeys("product.colour = 'Green'")).toMatchObject({
+    status: "Error",
+    cursorPosition: 17,
+    convertedExpression: null,
+  });
+});
+
+test("Flags ask for what an expression uses.", () => {
+  const flags = { dependenciesOutput: true, unknownTokens: true, rootObjectContext: true };
+  const { dependenciesOutput, rootObjectContext } = validate(
+    "sum of product.order.cost > price + :limit",
+    "All",
+    flags,
+  );
+  expect(Object.keys(dependenciesOutput ?? {})).toEqual([
+    "dataObjects.product",
+    "dataObjects.product.associations.order",
+    "dataObjects.order.attributes.cost",
+    "aliases.price",
+  ]);
+  expect(rootObjectContext?.name).toBe("product");
+  expect(validate("foo > bar + foo", "All", flags).unknownTokens).toEqual({ foo: 2, bar: 1 });
+  expect(validate("product.price > supplier.rank", "All", flags).errorDetails).toContain('"product" and "supplier"');
+});
+
+test("Keywords cannot be names.", () => {
+  const words = ["and", "Today", "where else", "price", "1", "sum1"];
+  expect(words.filter((word) => language.isReservedWord(word))).toEqual(["and", "Today", "where else"]);
+});
