@@ -67,6 +67,9 @@ test.each([
   ["costs", "Number", 0, "single_value_missing"],
   ["price > costs", "Boolean", 8, "single_value_missing"],
   ["price is equal t 5", "Boolean", 16, "missing_token"],
+  ["products where price > 1 + current product.price + product.weight", "All", null, "missing_current_in_arithmetic_"],
+  ["product.order where cost > cost", "All", null, "missing_current"],
+  ["product.order where cost > current price of current product", "All", null, "redundant_current"],
   ["name = 'a", "Boolean", 9, "missing_token_at_the_end_of_the_expression"],
 ])("error: %j", (text, type, cursorPosition, key) => {
   expect(validate(text, type)).toMatchObject({
