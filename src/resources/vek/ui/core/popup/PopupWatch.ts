@@ -1,0 +1,95 @@
+import jQuery from "vek/ui/thirdparty/jquery";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import type Popup from "../Popup";
+import layers from "./layers";
+import popupFocus, { type SavedFocus } from "./popupFocus";
+
+const wrap = (event: Event) => jQuery.Event(event as never, { target: event.target }) as unknown as ControlEvent;
+
+/** Follows the user while a popup is open: closes it or keeps the focus in it, and gives the focus back at the end. */
+export default class PopupWatch {
+  private readonly popup: Popup;
+  private listeners?: AbortController;
+  private lastFocused?: HTMLElement;
+  /** Where the focus came from, then where it was before that: the opener may lie in a popup that has closed since. */
+  private origins: SavedFocus[] = [];
+
+  constructor(popup: Popup) {
+    this.popup = popup;
+  }
+
+  rememberFocus(): void {
+    const saved = popupFocus.save();
+    const earlier = layers.popupAround(saved?.oFocusedElement)?._oWatch.origins ?? [];
+    this.origins = saved ? [saved, ...earlier] : [];
+  }
+
+  /** Leaves a focus alone that somebody has put elsewhere. */
+  returnFocus(): void {
+    const { origins, popup } = this;
+    this.origins = [];
+    if (!popup.restoreFocus || !(popup._isFocusInsidePopup() || document.activeElement === document.body)) return;
+    origins.some(popupFocus.restore);
+  }
+
+  start(): void {
+    if (this.listeners) return;
+    this.listeners = new AbortController();
+    const { signal } = this.listeners;
+    // Before the controls, which may replace the target or stop the event.
+    const early = { signal, capture: true, passive: true };
+    document.addEventListener("focus", (event) => this.onFocus(event.target), early);
+    document.addEventListener("mousedown", (event) => this.onPress(event), early);
+    document.addEventListener("touchstart", (event) => this.onPress(event), early);
+    document.addEventListener("keydown", (event) => this.onKey(event), { signal });
+  }
+
+  stop(): void {
+    this.listeners?.abort();
+    this.listeners = this.lastFocused = undefined;
+  }
+
+  private onFocus(target: EventTarget | null): void {
+    const { popup } = this;
+    const root = popup._getRoot();
+    if (!root || !(target instanceof HTMLElement) || layers.isBlocked(popup)) return;
+    if (root.contains(target)) this.lastFocused = target;
+    else if (!popup.getModal()) this.closeIfOutside(target);
+    else if (!popup._contains(target) || target.id === layers.BLOCK_LAYER_ID) this.takeFocusBack(root, target);
+  }
+
+  private takeFocusBack(root: HTMLElement, target: HTMLElement): void {
+    if ((layers.popupAround(target)?._iZIndex ?? 0) > this.popup._iZIndex) return;
+    this.lastFocused?.focus({ preventScroll: true });
+    if (!this.popup._isFocusInsidePopup()) popupFocus.enterAt(root, 0);
+  }
+
+  private onPress(event: Event): void {
+    const press = wrap(event);
+    if (press.isMarked("delayedMouseEvent") || press.isMarked("cancelAutoClose")) return;
+    if (!this.popup.getModal() && !layers.isBlocked(this.popup)) this.closeIfOutside(event.target);
+  }
+
+  private closeIfOutside(target: EventTarget | null): void {
+    if (this.popup.getAutoClose() && !this.popup._contains(target)) this.popup._dismiss();
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    const { popup } = this;
+    const root = popup._getRoot();
+    if (!root || layers.isBlocked(popup)) return;
+    const isInside = dom.containsOrEquals(root, event.target);
+    // The focused node may have been removed; the keys still belong to a modal popup.
+    const isAstray = popup.getModal() && event.target === document.body;
+    const keepsTab = popup.getModal() || popup._sNavigationMode === "SCOPE";
+    if (event.key === "Tab" && isAstray) {
+      event.preventDefault();
+      popupFocus.enterAt(root, event.shiftKey ? -1 : 0);
+    } else if (event.key === "Tab" && isInside && keepsTab && !event.defaultPrevented) {
+      popupFocus.keepTabInside(root, event);
+    } else if (event.key === "Escape" && (isAstray || (isInside && popup.getContent() instanceof Node))) {
+      popup.onvekescape(wrap(event));
+    }
+  }
+}

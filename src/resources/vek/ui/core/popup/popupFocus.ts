@@ -1,0 +1,75 @@
+import dom from "vek.util.dom";
+import ElementRegistry from "../ElementRegistry";
+import type { FocusInfo } from "../FocusHandler";
+
+export interface SavedFocus {
+  /** The id of the control that had the focus, or else of the node. */
+  sFocusId: string;
+  oFocusedElement: HTMLElement;
+  oFocusInfo?: FocusInfo;
+}
+
+/** The empty tab stops at a popup's start and end, which hand the focus round. */
+const GUARDS = "[id$='-firstfe'], [id$='-lastfe']";
+
+/** Moves the focus into a popup, round in it, and back. */
+const popupFocus = {
+  save(): SavedFocus | null {
+    const node = document.activeElement as HTMLElement | null;
+    if (!node || node === document.body) return null;
+    const control = ElementRegistry.closest(node);
+    return { sFocusId: control?.getId() ?? node.id, oFocusedElement: node, oFocusInfo: control?.getFocusInfo() };
+  },
+
+  /** @returns Whether the focus has moved. */
+  restore(saved?: SavedFocus | null): boolean {
+    if (!saved) return false;
+    const before = document.activeElement;
+    const control = ElementRegistry.byId(saved.sFocusId);
+    if (saved.oFocusedElement.isConnected) saved.oFocusedElement.focus({ preventScroll: true });
+    else if (control) control.applyFocusInfo(saved.oFocusInfo);
+    else dom.domById(saved.sFocusId)?.focus({ preventScroll: true });
+    return document.activeElement !== before;
+  },
+
+  stops: (area?: Element | null): HTMLElement[] => dom.tabbables(area).filter((stop) => !stop.matches(GUARDS)),
+
+  focusRoot(root: HTMLElement): void {
+    if (!root.hasAttribute("tabindex")) root.tabIndex = -1;
+    root.focus({ preventScroll: true });
+  },
+
+  /** Focuses the control or node with the id; failing that the first tab stop, or the popup itself. */
+  enter(root: HTMLElement, id?: string | null): void {
+    const control = ElementRegistry.byId(id);
+    const wanted = control?.getFocusDomRef() ?? dom.domById(id);
+    const before = document.activeElement;
+    if (wanted && wanted === before) return;
+    if (control) control.focus();
+    else wanted?.focus({ preventScroll: true });
+    if (document.activeElement === before) popupFocus.enterAt(root, 0);
+  },
+
+  enterAt(root: HTMLElement, index: 0 | -1): void {
+    const stop = popupFocus.stops(root).at(index);
+    if (stop) stop.focus();
+    else popupFocus.focusRoot(root);
+  },
+
+  /** For a popup's `onfocusin`: from the guard at one end the focus goes to the other end. */
+  passOnFromGuard(root: HTMLElement | null, target: HTMLElement): void {
+    if (root && target.id === `${root.id}-firstfe`) popupFocus.enterAt(root, -1);
+    else if (root && target.id === `${root.id}-lastfe`) popupFocus.enterAt(root, 0);
+  },
+
+  /** Lets a press of Tab that would leave the popup go round instead. */
+  keepTabInside(root: HTMLElement, event: KeyboardEvent): void {
+    const side = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+    const current = document.activeElement ?? root;
+    if (popupFocus.stops(root).some((stop) => current.compareDocumentPosition(stop) & side)) return;
+    event.preventDefault();
+    popupFocus.enterAt(root, event.shiftKey ? -1 : 0);
+  },
+};
+
+export default popupFocus;
