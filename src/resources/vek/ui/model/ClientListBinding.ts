@@ -161,7 +161,7 @@ function indicesOf(list: Value): Index[] {
 
 function contextAt(binding: ClientListBinding, at: Index): Context {
   const path = binding._sContextsPath;
-  binding._mContexts[at] ??= binding.oModel.getContext(path === "/" ? `/${at}` : `${path}/${at}`);
+  binding._mContexts[at] ??= binding.oModel.getContext(path?.endsWith("/") ? path + at : `${path}/${at}`);
   return binding._mContexts[at];
 }
 

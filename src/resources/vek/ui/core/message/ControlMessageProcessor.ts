@@ -2,10 +2,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Binding from "vek/ui/model/Binding";
 import MessageProcessor, { type MessagesByTarget } from "./MessageProcessor";
 
-interface Bindable {
-  getBinding(name: string): Binding | undefined;
-}
-
 interface ControlMessageProcessor extends Declared<typeof ControlMessageProcessor> {
   mMessages: MessagesByTarget;
 }
@@ -38,10 +34,10 @@ const ControlMessageProcessor = defineClass("vek.ui.core.message.ControlMessageP
 
 function bindingAt(target: string): Binding | undefined {
   const slash = target.lastIndexOf("/");
-  const control = (vek.ui.getCore() as unknown as { byId(id: string): Bindable | undefined }).byId(
-    target.slice(0, slash),
-  );
-  return control?.getBinding(target.slice(slash + 1));
+  return vek.ui
+    .getCore()
+    .byId(target.slice(0, slash))
+    ?.getBinding(target.slice(slash + 1));
 }
 
 declare global {

@@ -1,0 +1,158 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import log from "vek.util.log";
+import BindingMode from "../../BindingMode";
+import ClientContextBinding from "../../ClientContextBinding";
+import ClientPropertyBinding from "../../ClientPropertyBinding";
+import type BaseContext from "../../Context";
+import MetaModel from "../../MetaModel";
+import type SimpleType from "../../SimpleType";
+import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import CanonicalPathFinder from "./_CanonicalPathFinder";
+import createType from "./_createType";
+import MetaPathWalker from "./_MetaPathWalker";
+import queryOptions from "./_queryOptions";
+import type Context from "./Context";
+import type MetadataRequestor from "./lib/_MetadataRequestor";
+import SyncPromise from "./lib/_SyncPromise";
+import ODataMetaListBinding from "./ODataMetaListBinding";
+
+interface ODataMetaModel extends Declared<typeof ODataMetaModel> {
+  oRequestor: MetadataRequestor;
+  sUrl: string;
+  aAnnotationUris?: string[];
+  oMetadataPromise?: SyncPromise<Values>;
+}
+
+const TYPE = "$pelto.type";
+
+/**
+ * The metadata and annotations of an OData V4 service. Paths walk them like a file tree: /EMPLOYEES is an entity set,
+ * /EMPLOYEES/ its type, /EMPLOYEES/Name a property, /EMPLOYEES/Name@some.Term an annotation, /some.Type a type.
+ */
+const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").extends(
+  MetaModel,
+  {},
+  {
+    constructor: function (
+      this: ODataMetaModel,
+      requestor: MetadataRequestor,
+      url: string,
+      annotationUris?: string | string[],
+    ) {
+      MetaModel.call(this);
+      this.oRequestor = requestor;
+      this.sUrl = url;
+      this.aAnnotationUris = annotationUris ? [annotationUris].flat() : undefined;
+      this.sDefaultBindingMode = BindingMode.OneWay;
+      this.mSupportedBindingModes = { OneWay: true, OneTime: true };
+    },
+
+    /** All documents merged into one map by qualified name. They are read once. */
+    fetchEntityContainer(): SyncPromise<Values> {
+      if (!this.oMetadataPromise) {
+        const metadata = this.oRequestor.read(this.sUrl);
+        const annotations = (this.aAnnotationUris ?? []).map((url) => this.oRequestor.read(url, true));
+        const merged = Promise.all([metadata, ...annotations]).then((documents) => this._mergeMetadata(documents));
+        this.oMetadataPromise = SyncPromise.resolve(merged);
+        this.oMetadataPromise.then(() => this.checkUpdate());
+      }
+      return this.oMetadataPromise;
+    },
+
+    _mergeMetadata([scope, ...annotationDocuments]: Values[]): Values {
+      scope.$Annotations ??= {};
+      for (const element of Object.values(scope)) moveAnnotations(element, scope);
+      annotationDocuments.forEach((document, i) => {
+        for (const [name, element] of Object.entries(document)) {
+          if (!element?.$kind && !Array.isArray(element)) continue;
+          if (name in scope) {
+            throw new Error(
+              `Overwriting '${name}' with the value defined in '${this.aAnnotationUris?.[i]}' is not supported`,
+            );
+          }
+          scope[name] = element;
+          moveAnnotations(element, scope);
+        }
+      });
+      return scope;
+    },
+
+    /** A final "/" means something here, and a term follows its target without a "/". */
+    resolve(path: string | undefined, context?: MaybeContext): string | undefined {
+      if (path?.[0] === "/") return path;
+      if (!context || !path) return context?.getPath();
+      const base = context.getPath();
+      return base + (path[0] === "@" || base.endsWith("/") ? "" : "/") + path;
+    },
+
+    /** The context of the metadata that describes a data path. */
+    getMetaContext(dataPath: string): BaseContext {
+      return this.getContext(queryOptions.toMetaPath(dataPath));
+    },
+
+    fetchObject(path: string | undefined, context?: MaybeContext): SyncPromise {
+      const resolved = this.resolve(path, context);
+      if (resolved) return this.fetchEntityContainer().then((scope) => new MetaPathWalker(scope, resolved).find());
+      log.error("Invalid relative path w/o context", path, "vek.ui.model.odata.v4.ODataMetaModel");
+      return SyncPromise.resolve(null);
+    },
+
+    getObject: SyncPromise.createGetMethod("fetchObject"),
+    getProperty: SyncPromise.createGetMethod("fetchObject"),
+    requestObject: SyncPromise.createRequestMethod("fetchObject"),
+
+    /** What list bindings read. */
+    _getObject(path: string, context?: MaybeContext): Value {
+      return this.resolve(path, context) && this.getObject(path, context);
+    },
+
+    /** The type that formats and checks the property at a data path; one object for each property. */
+    fetchPeltoType(dataPath: string): SyncPromise<SimpleType> {
+      const metaContext = this.getMetaContext(dataPath);
+      return this.fetchObject(undefined, metaContext).then((property) => {
+        if (!property) throw new Error(`No metadata for path '${dataPath}'`);
+        property[TYPE] ??= createType(property, dataPath, (term) => this.getObject(term, metaContext));
+        return property[TYPE];
+      });
+    },
+
+    requestPeltoType: SyncPromise.createRequestMethod("fetchPeltoType"),
+
+    fetchCanonicalPath(context: Context): SyncPromise<string> {
+      return this.fetchEntityContainer().then((scope) => new CanonicalPathFinder(scope, context).find());
+    },
+
+    bindContext(path: string, context?: MaybeContext): ClientContextBinding {
+      return new ClientContextBinding(this, path, context);
+    },
+
+    bindList(path: string, context?: MaybeContext, sorters?: Sorters, filters?: Filters): ODataMetaListBinding {
+      return new ODataMetaListBinding(this, path, context, sorters, filters);
+    },
+
+    bindProperty(path: string, context?: MaybeContext): ClientPropertyBinding {
+      return new ClientPropertyBinding(this, path, context);
+    },
+
+    toString(): string {
+      return `vek.ui.model.odata.v4.ODataMetaModel: ${this.sUrl}`;
+    },
+  },
+);
+
+/** Moves a schema's annotations to the top level; the later of two values for a term wins. */
+function moveAnnotations(element: Value, scope: Values): void {
+  if (element?.$kind !== "Schema") return;
+  for (const [target, annotations] of Object.entries<Values>(element.$Annotations ?? {})) {
+    scope.$Annotations[target] = { ...scope.$Annotations[target], ...annotations };
+  }
+  delete element.$Annotations;
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.odata.v4.ODataMetaModel": ODataMetaModel;
+  }
+}
+
+export default ODataMetaModel;

@@ -1,0 +1,181 @@
+import EventProvider from "vek/ui/base/EventProvider";
+import type Binding from "../../Binding";
+import type { Value, Values } from "../../types";
+import ODataHelper from "./_ODataHelper";
+import type Context from "./Context";
+import Helper, { type ODataError } from "./lib/_Helper";
+import type ODataModel from "./ODataModel";
+
+/** The fields that all bindings of the V4 model have. */
+export interface DataBindingFields {
+  /** A cache or its proxy; a relative binding without one reads through its context. */
+  oCache?: Value;
+  /** The caches of a relative binding by the canonical paths of its contexts. */
+  mCacheByContext?: Record<string, object>;
+  mQueryOptions?: Values;
+  sGroupId?: string;
+  sUpdateGroupId?: string;
+  /** The group of the first read after a refresh. */
+  sRefreshGroupId?: string;
+  bDestroyed?: boolean;
+}
+
+export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataBindingFields {
+  oModel: ODataModel;
+  oContext: Context | null | undefined;
+  getGroupId(): string;
+  getUpdateGroupId(): string;
+  /** Called when the binding's context stays but has come to stand for another entity. */
+  _onEntityExchanged(): void;
+  refreshInternal?(groupId?: string): void;
+}
+
+/** A read from a binding's own cache. `onRequested` is for the cache, which calls it if it asks the service. */
+export interface Read {
+  groupId: string;
+  onRequested(): void;
+  isRequested: boolean;
+  /** Fires "dataReceived" if the service was asked. */
+  end(): void;
+  /** The same for a failure, which is reported unless the read was canceled. */
+  fail(error: ODataError, logMessage: string): void;
+}
+
+/** The members that the V4 bindings share. */
+const bindingMembers = {
+  /** For all three bindings. */
+  common(shortName: string, events: string[]) {
+    const className = `vek.ui.model.odata.v4.${shortName}`;
+    return {
+      ...bindingMembers.unsupported(shortName, ["isInitial", "resume", "suspend"]),
+
+      attachEvent(this: Value, id: string, ...args: Value[]): Value {
+        if (!events.includes(id)) throw new Error(`Unsupported event '${id}': v4.${shortName}#attachEvent`);
+        return (EventProvider.prototype.attachEvent as Value).call(this, id, ...args);
+      },
+
+      getGroupId(this: Value): string {
+        return this.sGroupId ?? ((this.isRelative() && this.oContext) || this.oModel).getGroupId();
+      },
+
+      getUpdateGroupId(this: Value): string {
+        return this.sUpdateGroupId ?? ((this.isRelative() && this.oContext) || this.oModel).getUpdateGroupId();
+      },
+
+      toString(this: Value): string {
+        return `${className}: ${this.isRelative() ? `${this.oContext}|` : ""}${this.sPath}`;
+      },
+
+      _takeGroupIds(this: Value, parameters: Values | undefined, furtherAllowed: string[] = []): Values {
+        const own = ODataHelper.buildBindingParameters(parameters, ["$$groupId", "$$updateGroupId", ...furtherAllowed]);
+        this.sGroupId = own.$$groupId;
+        this.sUpdateGroupId = own.$$updateGroupId;
+        return own;
+      },
+
+      _beginRead(this: Value): Read {
+        const binding: DataBinding = this;
+        const read: Read = {
+          groupId: binding.sRefreshGroupId ?? binding.getGroupId(),
+          isRequested: false,
+          onRequested() {
+            read.isRequested = true;
+            binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
+          },
+          end() {
+            if (read.isRequested) binding.fireEvent("dataReceived");
+          },
+          fail(error, logMessage) {
+            if (!read.isRequested || error.canceled) return read.end();
+            binding.oModel.reportError(logMessage, className, error);
+            binding.fireEvent("dataReceived", { error });
+          },
+        };
+        binding.sRefreshGroupId = undefined;
+        return read;
+      },
+
+      /** Leaves the model; once, however often the binding is destroyed. */
+      _unregister(this: Value): void {
+        if (!this.bDestroyed) this.oModel.bindingDestroyed(this);
+        this.bDestroyed = true;
+      },
+    };
+  },
+
+  /** For the bindings that hand out contexts, and so hold or pass on the data of other bindings. */
+  parent: {
+    hasPendingChanges(this: Value): boolean {
+      return ODataHelper.hasPendingChanges(this, true);
+    },
+
+    resetChanges(this: Value): void {
+      ODataHelper.resetChanges(this, true);
+    },
+
+    refresh(this: Value, groupId?: Value): void {
+      if (this.isRelative()) throw new Error("Refresh on this binding is not supported");
+      if (this.hasPendingChanges()) throw new Error("Cannot refresh due to pending changes");
+      ODataHelper.checkGroupId(groupId);
+      this.refreshInternal(groupId);
+    },
+
+    checkUpdate(this: Value): void {
+      for (const dependent of this.oModel.getDependentBindings(this)) dependent.checkUpdate();
+    },
+
+    updateValue(
+      this: Value,
+      groupId: string | undefined,
+      propertyPath: string,
+      value: Value,
+      editUrl: string,
+      path?: string,
+    ): Promise<Value> {
+      if (!this.oCache) {
+        return this.oContext.updateValue(groupId, propertyPath, value, editUrl, Helper.buildPath(this.sPath, path));
+      }
+      return this.oCache.update(groupId ?? this.getUpdateGroupId(), propertyPath, value, editUrl, path);
+    },
+
+    deleteFromCache(
+      this: Value,
+      groupId: string | undefined,
+      editUrl: string,
+      path: string,
+      onDeleted: (index?: number) => void,
+    ): Promise<void> {
+      if (this.oOperation) throw new Error("Cannot delete a deferred operation");
+      if (!this.oCache) {
+        const fullPath = Helper.buildPath(this.oContext.getIndex(), this.sPath, path);
+        return this.oContext.getBinding().deleteFromCache(groupId, editUrl, fullPath, onDeleted);
+      }
+      const group = groupId ?? this.getUpdateGroupId();
+      if (group !== "$auto" && group !== "$direct") throw new Error(`Illegal update group ID: ${group}`);
+      return this.oCache._delete(group, editUrl, path, onDeleted);
+    },
+
+    _refreshDependents(this: Value, groupId?: string): void {
+      for (const dependent of this.oModel.getDependentBindings(this)) dependent.refreshInternal?.(groupId);
+    },
+
+    _dropCache(this: Value): void {
+      this.oCache?.deregisterChange();
+      this.oCache = undefined;
+    },
+  },
+
+  /** Members that only say that the V4 classes do not offer them. */
+  unsupported(shortName: string, names: string[]): object {
+    const refuse = (name: string) => () => {
+      throw new Error(`Unsupported operation: v4.${shortName}#${name}`);
+    };
+    return Object.fromEntries(names.map((name) => [name, refuse(name)]));
+  },
+
+  checkPath(path: string | undefined): void {
+    if (!path || path.endsWith("/")) throw new Error(`Invalid path: ${path}`);
+  },
+};
+
+export default bindingMembers;

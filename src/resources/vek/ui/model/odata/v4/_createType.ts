@@ -1,0 +1,55 @@
+import log from "vek.util.log";
+import type SimpleType from "../../SimpleType";
+import type { Value, Values } from "../../types";
+
+const PRECISION = { $Precision: "precision" };
+
+/** For each primitive type, the facets and annotations that become constraints. Its class has the same short name. */
+const CONSTRAINTS: Record<string, Record<string, string> | undefined> = {
+  "Edm.Boolean": {},
+  "Edm.Byte": {},
+  "Edm.Date": {},
+  "Edm.DateTimeOffset": PRECISION,
+  "Edm.Decimal": { ...PRECISION, $Scale: "scale" },
+  "Edm.Double": {},
+  "Edm.Guid": {},
+  "Edm.Int16": {},
+  "Edm.Int32": {},
+  "Edm.Int64": {},
+  "Edm.SByte": {},
+  "Edm.Single": {},
+  "Edm.String": { $MaxLength: "maxLength", "@com.vek.vocabularies.Common.v1.IsDigitSequence": "isDigitSequence" },
+  "Edm.TimeOfDay": PRECISION,
+};
+
+/** The type object for a property of the metadata. */
+export default function createType(
+  property: Values,
+  dataPath: string,
+  annotation: (term: string) => Value,
+): SimpleType {
+  const sources = property.$isCollection ? undefined : CONSTRAINTS[property.$Type];
+  if (!sources) {
+    const what = property.$isCollection ? "collection type" : `type '${property.$Type}'`;
+    log.warning(
+      `Unsupported ${what}, using vek.ui.model.odata.type.Raw`,
+      dataPath,
+      "vek.ui.model.odata.v4.ODataMetaModel",
+    );
+    return instantiate("Raw");
+  }
+  const constraints = Object.entries(sources)
+    .map(([key, name]) => [name, key[0] === "@" ? annotation(key) : property[key]])
+    .filter(([, value]) => value !== undefined);
+  if (property.$Nullable === false) constraints.push(["nullable", false]);
+  return instantiate(
+    property.$Type.slice("Edm.".length),
+    constraints.length ? Object.fromEntries(constraints) : undefined,
+  );
+}
+
+/** The classes come with the library's bundle; only those that a service uses are run. */
+function instantiate(shortName: string, constraints?: Values): SimpleType {
+  const TypeClass: Value = vek.ui.requireSync(`vek/ui/model/odata/type/${shortName}`);
+  return new TypeClass(undefined, constraints);
+}

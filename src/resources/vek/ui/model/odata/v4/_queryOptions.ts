@@ -1,0 +1,98 @@
+import script from "vek.util.script";
+import Sorter from "../../Sorter";
+import type { Value, Values } from "../../types";
+import OperationMode from "../OperationMode";
+import type { DataBinding } from "./_bindingMembers";
+import type Context from "./Context";
+import Helper from "./lib/_Helper";
+import Parser from "./lib/_Parser";
+
+/** Checks the parameters of models and bindings, and makes query options of them. */
+const queryOptions = {
+  aAllowedSystemQueryOptions: ["$expand", "$filter", "$orderby", "$select"],
+
+  checkGroupId(groupId: unknown, applicationGroupOnly?: boolean, messagePrefix = "Invalid group ID: "): void {
+    if (!isGroupId(groupId, applicationGroupOnly)) throw new Error(messagePrefix + groupId);
+  },
+
+  /** The parameters whose names begin with "$$": they are meant for the binding, not for the service. */
+  buildBindingParameters(parameters: Values | undefined, allowed: string[] = []): Values {
+    const own = Object.entries(parameters ?? {}).filter(([key]) => key.startsWith("$$"));
+    for (const [key, value] of own) {
+      if (!allowed.includes(key)) throw new Error(`Unsupported binding parameter: ${key}`);
+      if (key === "$$operationMode") {
+        if (value !== OperationMode.Server) throw new Error(`Unsupported operation mode: ${value}`);
+      } else if (!isGroupId(value)) {
+        throw new Error(`Unsupported value '${value}' for binding parameter '${key}'`);
+      }
+    }
+    return Object.fromEntries(own);
+  },
+
+  /** @param reservedAllowed Custom options that begin with "vek-" belong to the model as a whole. */
+  buildQueryOptions(
+    modelOptions?: Values | null,
+    options?: Values | null,
+    allowed?: string[] | null,
+    reservedAllowed?: boolean,
+  ): Values {
+    const result: Values = script.deepCopy(modelOptions ?? {});
+    for (const [key, given] of Object.entries(options ?? {})) {
+      if (key.startsWith("$$")) continue;
+      if (key[0] === "@") throw new Error(`Parameter ${key} is not supported`);
+      if (key.startsWith("vek-") && !reservedAllowed) throw new Error(`Custom query option ${key} is not supported`);
+      const isText = (key === "$expand" || key === "$select") && typeof given === "string";
+      result[key] = isText ? Parser.parseSystemQueryOption(`${key}=${given}`)[key] : given;
+      if (key[0] === "$") checkSystemOption(key, result[key], allowed ?? []);
+    }
+    return result;
+  },
+
+  buildOrderbyOption(sorters: unknown[] = [], orderby?: string): string {
+    const items = sorters.map((sorter) => {
+      if (!(sorter instanceof Sorter)) throw new Error(`Unsupported sorter: '${sorter}' (${typeof sorter})`);
+      return sorter.sPath + (sorter.bDescending ? " desc" : "");
+    });
+    return [...items, ...(orderby ? [orderby] : [])].join(",");
+  },
+
+  /** The options themselves if the texts change nothing, otherwise a changed copy. */
+  mergeQueryOptions(options: Values | undefined, $orderby?: string, $filter?: string): Values | undefined {
+    const changes = Object.entries({ $orderby, $filter }).filter(([name, text]) => text && text !== options?.[name]);
+    return changes.length ? { ...script.deepCopy(options), ...Object.fromEntries(changes) } : options;
+  },
+
+  /** The options that hold for a path below the binding: those of its entry in "$expand". */
+  getQueryOptions(binding: DataBinding, path?: string, context?: Context | null): Values | undefined {
+    let options = binding.mQueryOptions;
+    if (!options) return context?.getQueryOptions(Helper.buildPath(binding.sPath, path));
+    if (!path) return options;
+    for (const segment of queryOptions.toMetaPath(`/${path}`).split("/").slice(1)) {
+      options = options.$expand?.[segment] as Value;
+      if (!options || !Helper.isObject(options)) return undefined;
+    }
+    return queryOptions.buildQueryOptions(
+      binding.oModel.mUriParameters,
+      options,
+      queryOptions.aAllowedSystemQueryOptions,
+    );
+  },
+
+  /** An absolute data path without its key predicates and list indexes. */
+  toMetaPath: (path: string): string => path.replace(/\([^/]*|\/\d+(?=\/|$)/g, ""),
+};
+
+function isGroupId(groupId: unknown, applicationGroupOnly?: boolean): boolean {
+  if (typeof groupId === "string" && /^\w+$/.test(groupId)) return true;
+  return !applicationGroupOnly && (groupId === undefined || groupId === "$auto" || groupId === "$direct");
+}
+
+function checkSystemOption(key: string, value: Value, allowed: string[]): void {
+  if (!allowed.includes(key)) throw new Error(`System query option ${key} is not supported`);
+  if (key !== "$expand" || !Helper.isObject(value)) return;
+  for (const nested of Object.values<Value>(value).filter(Helper.isObject)) {
+    for (const [nestedKey, nestedValue] of Object.entries(nested)) checkSystemOption(nestedKey, nestedValue, allowed);
+  }
+}
+
+export default queryOptions;

@@ -1,0 +1,55 @@
+import type Filter from "../../Filter";
+import type { MaybeContext } from "../../types";
+import type { DataBinding } from "./_bindingMembers";
+import Helper from "./lib/_Helper";
+
+const COMPARISONS = ["EQ", "NE", "LT", "LE", "GT", "GE"];
+const FUNCTIONS = ["Contains", "StartsWith", "EndsWith"];
+
+/** The text of "$filter" for a list's filters and its own option. The literals' forms come from the metadata. */
+export default async function requestFilter(
+  binding: DataBinding,
+  context: MaybeContext,
+  applicationFilters: Filter[],
+  controlFilters: Filter[],
+  ownFilter?: string,
+): Promise<string> {
+  const metaModel = binding.oModel.oMetaModel;
+
+  /** Filters on one path are alternatives, unless a multi filter says "and". */
+  async function listText(filters: Filter[], operator: string, operatorWithinPath: string): Promise<string> {
+    const items = filters.flatMap((filter) => {
+      if (filter.aFilters) return multiFilterText(filter.aFilters, filter.bAnd);
+      const group = filters.filter((other) => !other.aFilters && other.sPath === filter.sPath);
+      return group[0] === filter ? groupText(group, operatorWithinPath) : [];
+    });
+    return (await Promise.all(items)).join(operator);
+  }
+
+  async function multiFilterText(members: Filter[], and?: boolean): Promise<string> {
+    const operator = and ? " and " : " or ";
+    return `(${members.length ? await listText(members, operator, operator) : !!and})`;
+  }
+
+  async function groupText(group: Filter[], operator: string): Promise<string> {
+    const listPath = binding.oModel.resolve(binding.sPath, context);
+    const metaContext = metaModel.getMetaContext(Helper.buildPath(listPath, group[0].sPath));
+    const property = await metaModel.requestObject("", metaContext);
+    if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${metaContext.getPath()}`);
+    const text = group.map((filter) => expression(filter, property.$Type)).join(operator);
+    return group.length > 1 ? `(${text})` : text;
+  }
+
+  const texts = await Promise.all([applicationFilters, controlFilters].map((list) => listText(list, " and ", " or ")));
+  const parts = [...texts, ownFilter].filter(Boolean);
+  return parts.length > 1 ? `(${parts.join(") and (")})` : (parts[0] ?? "");
+}
+
+function expression({ sPath, sOperator: operator = "", oValue1, oValue2 }: Filter, type: string): string {
+  const path = decodeURIComponent(sPath ?? "");
+  const first = Helper.formatLiteral(oValue1, type);
+  if (operator === "BT") return `${path} ge ${first} and ${path} le ${Helper.formatLiteral(oValue2, type)}`;
+  if (COMPARISONS.includes(operator)) return `${path} ${operator.toLowerCase()} ${first}`;
+  if (FUNCTIONS.includes(operator)) return `${operator.toLowerCase()}(${path},${first})`;
+  throw new Error(`Unsupported operator: ${operator}`);
+}

@@ -1,0 +1,128 @@
+import log from "vek.util.log";
+import type { Value, Values } from "../../../types";
+
+/** What an `XMLHttpRequest` and a part of a `$batch` answer have in common. */
+export interface Answer {
+  status: number;
+  statusText: string;
+  responseText: string;
+  getResponseHeader(name: string): string | null | undefined;
+}
+
+export interface ODataError extends Error {
+  status?: number;
+  statusText?: string;
+  /** The service's own error record. */
+  error?: Values;
+  /** The entity changed after its ETag was read. */
+  isConcurrentModification?: boolean;
+  /** The request was taken back, or its answer is no longer wanted; nobody needs to be told. */
+  canceled?: boolean;
+  $reported?: boolean;
+}
+
+export interface ChangeListener {
+  onChange(value: Value): void;
+}
+
+export type ListenersByPath = Record<string, ChangeListener[] | undefined>;
+
+const asText = (value: Value) => String(value);
+const unchanged = (value: Value) => value;
+
+const LITERALS: Record<string, ((value: Value) => string) | undefined> = {
+  "Edm.Binary": (value) => `binary'${value}'`,
+  "Edm.Boolean": asText,
+  "Edm.Byte": asText,
+  "Edm.Date": unchanged,
+  "Edm.DateTimeOffset": unchanged,
+  "Edm.Decimal": unchanged,
+  "Edm.Double": asText,
+  "Edm.Duration": (value) => `duration'${value}'`,
+  "Edm.Guid": unchanged,
+  "Edm.Int16": asText,
+  "Edm.Int32": asText,
+  "Edm.Int64": unchanged,
+  "Edm.SByte": asText,
+  "Edm.Single": asText,
+  "Edm.String": (value) => `'${String(value).replaceAll("'", "''")}'`,
+  "Edm.TimeOfDay": unchanged,
+};
+
+/** Paths, query strings, literals and errors of OData V4, and the merging of answers into cached data. */
+const Helper = {
+  /** Joins the segments that are there; 0 is a segment. */
+  buildPath: (...segments: unknown[]): string => segments.filter((segment) => segment || segment === 0).join("/"),
+
+  buildQuery(options?: Values | null): string {
+    const pairs = Object.entries(options ?? {}).flatMap(([name, values]) =>
+      [values].flat().map((value) => Helper.encodePair(name, value)),
+    );
+    return pairs.length ? `?${pairs.join("&")}` : "";
+  },
+
+  encode: (text: string, encodeEquals?: boolean): string =>
+    encodeURI(text).replace(encodeEquals ? /[&#+=]/g : /[&#+]/g, encodeURIComponent),
+
+  encodePair: (name: string, value: Value): string => `${Helper.encode(name, true)}=${Helper.encode(value)}`,
+
+  createError(answer: Answer): ODataError {
+    const { status, statusText, responseText } = answer;
+    const message = status === 0 ? "Network error" : `${status} ${statusText}`;
+    const error: ODataError = Object.assign(new Error(message), { status, statusText });
+    if (status === 0) return error;
+    if (status === 412) error.isConcurrentModification = true;
+
+    const contentType = answer.getResponseHeader("Content-Type")?.split(";")[0];
+    if (contentType === "text/plain") error.message = responseText;
+    if (contentType !== "application/json") return error;
+    try {
+      const record = JSON.parse(responseText).error;
+      error.message = record.message;
+      error.error = record;
+    } catch (unreadable) {
+      log.warning(String(unreadable), responseText, "vek.ui.model.odata.v4.lib._Helper");
+    }
+    return error;
+  },
+
+  createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),
+
+  /** The value as it stands in an address, not yet encoded. */
+  formatLiteral(value: Value, type: string): string {
+    if (value === null) return "null";
+    const format = Object.hasOwn(LITERALS, type) && LITERALS[type];
+    if (!format) throw new Error(`Unsupported type: ${type}`);
+    return format(value);
+  },
+
+  isSafeInteger: (value: unknown): boolean => Number.isSafeInteger(value),
+
+  isObject: (value: unknown): boolean => typeof value === "object" && value !== null,
+
+  /** Takes the new values of the members that `cached` has, and tells the listeners. Lists are replaced whole. */
+  updateCache(listeners: ListenersByPath, path: string, cached: Values, fresh: Values | undefined): void {
+    for (const name of Object.keys(cached)) {
+      if (!fresh || !Object.hasOwn(fresh, name)) continue;
+      const [before, value] = [cached[name], fresh[name]];
+      if (Helper.isObject(before) && Helper.isObject(value) && !Array.isArray(value)) {
+        Helper.updateCache(listeners, Helper.buildPath(path, name), before, value);
+      } else {
+        cached[name] = value;
+        notify(listeners, Helper.buildPath(path, name), before, value);
+      }
+    }
+  },
+};
+
+/** Tells the listeners of every plain value that differs between the two. */
+function notify(listeners: ListenersByPath, path: string, before: Value, after: Value): void {
+  const [old, now] = [before, after].map((value) => (Helper.isObject(value) ? value : undefined));
+  if (old || now) {
+    for (const name of Object.keys({ ...now, ...old })) notify(listeners, `${path}/${name}`, old?.[name], now?.[name]);
+  } else if (before !== after) {
+    for (const listener of [...(listeners[path] ?? [])]) listener.onChange(after);
+  }
+}
+
+export default Helper;

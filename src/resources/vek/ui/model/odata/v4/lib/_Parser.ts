@@ -1,0 +1,82 @@
+import type { Values } from "../../../types";
+
+interface Token {
+  at: number;
+  id: string;
+  value: string;
+}
+
+/** Reads the text form of "$expand" and "$select". */
+const Parser = {
+  /** @example parseSystemQueryOption("$expand=A($select=x),B") // { $expand: { A: { $select: ["x"] }, B: null } } */
+  parseSystemQueryOption(text: string): Values {
+    const tokens = new Tokens(text);
+    const option = readOption(tokens);
+    tokens.expectEnd();
+    return option;
+  },
+};
+
+function readOption(tokens: Tokens): Values {
+  if (tokens.advanceIf("$expand")) return { $expand: readExpand(tokens) };
+  if (tokens.advanceIf("$select")) return { $select: readSelect(tokens) };
+  return tokens.fail("option");
+}
+
+function readExpand(tokens: Tokens): Values {
+  tokens.advance("=");
+  const paths: [string, Values | null][] = [];
+  do {
+    paths.push([tokens.advance("PATH"), tokens.advanceIf("(") ? readNestedOptions(tokens) : null]);
+  } while (tokens.advanceIf(","));
+  return Object.fromEntries(paths);
+}
+
+function readNestedOptions(tokens: Tokens): Values {
+  const options = readOption(tokens);
+  while (tokens.advanceIf(";")) Object.assign(options, readOption(tokens));
+  tokens.advance(")");
+  return options;
+}
+
+function readSelect(tokens: Tokens): string[] {
+  tokens.advance("=");
+  if (tokens.advanceIf("*")) return ["*"];
+  const paths = [tokens.advance("PATH")];
+  while (tokens.advanceIf(",")) paths.push(tokens.advance("PATH"));
+  return paths;
+}
+
+class Tokens {
+  private readonly rest: Token[] = [];
+
+  constructor(text: string) {
+    const pattern = /([=(),;*]|\$expand|\$select)|[a-zA-Z_\u0080-\uffff][\w/\u0080-\uffff]*/y;
+    for (let at = 0; at < text.length; at = pattern.lastIndex) {
+      const match = pattern.exec(text);
+      if (!match) throw new SyntaxError(`Unknown character '${text[at]}' at ${at}`);
+      this.rest.push({ at, id: match[1] ?? "PATH", value: match[0] });
+    }
+  }
+
+  advance(id: string): string {
+    return this.advanceIf(id) ?? this.fail(`'${id}'`);
+  }
+
+  advanceIf(id: string): string | undefined {
+    return this.rest[0]?.id === id ? this.rest.shift()?.value : undefined;
+  }
+
+  expectEnd(): void {
+    if (this.rest.length) this.fail("end of input");
+  }
+
+  fail(expected: string): never {
+    const [next] = this.rest;
+    throw new SyntaxError(
+      `Expected ${expected} but instead saw ${next ? `'${next.value}' at ${next.at}` : "end of input"}`,
+    );
+  }
+}
+
+export default Parser;

@@ -1,0 +1,175 @@
+import type { Value, Values } from "../../../types";
+import Batch, { type BatchList, type BatchRequest, type BatchResponse } from "./_Batch";
+import Helper, { type ODataError } from "./_Helper";
+import mergePatches from "./_mergePatches";
+import send, { type HeaderMap } from "./_send";
+
+export interface QueuedRequest extends BatchRequest {
+  $promise: Promise<Value>;
+  $resolve(value: Value): void;
+  $reject(error: Error): void;
+}
+
+type Queue = [changeSet: QueuedRequest[], ...reads: QueuedRequest[]];
+
+const TOKEN = "X-CSRF-Token";
+const PART_HEADERS = { Accept: "application/json;odata.metadata=minimal;IEEE754Compatible=true" };
+const REQUEST_HEADERS = { ...PART_HEADERS, "OData-MaxVersion": "4.0", "OData-Version": "4.0", [TOKEN]: "Fetch" };
+const PAYLOAD_HEADERS = { "Content-Type": "application/json;charset=UTF-8;IEEE754Compatible=true" };
+
+/** Sends a model's data requests: those of "$direct" at once, those of any other group together in a `$batch`. */
+export default class Requestor {
+  readonly sQueryParams: string;
+  readonly mBatchQueue: Record<string, Queue | undefined> = Object.create(null);
+  oSecurityTokenPromise: Promise<void> | null = null;
+  /** Told whenever a request begins to wait in a group. */
+  onQueued?: (groupId: string) => void;
+
+  /** @param mHeaders Sent with every request; the security token is kept in it. */
+  constructor(
+    readonly sServiceUrl: string,
+    readonly mHeaders: HeaderMap = {},
+    queryOptions?: Values,
+  ) {
+    this.sQueryParams = Helper.buildQuery(queryOptions);
+  }
+
+  static create(serviceUrl: string, headers?: HeaderMap, queryOptions?: Values): Requestor {
+    return new Requestor(serviceUrl, headers, queryOptions);
+  }
+
+  getServiceUrl(): string {
+    return this.sServiceUrl;
+  }
+
+  /** The answer's data. The payload of the resource "$batch" is a list of requests, and its answer a list too. */
+  request(
+    method: string,
+    resourcePath: string,
+    groupId = "$direct",
+    headers?: HeaderMap,
+    payload?: Value,
+    isRetry?: boolean,
+  ): Promise<Value> {
+    const isBatch = resourcePath === "$batch";
+    const content = isBatch
+      ? Batch.serializeBatchRequest(payload)
+      : { body: JSON.stringify(payload), headers: PAYLOAD_HEADERS };
+    const ownHeaders = { ...this.mHeaders, ...headers, ...content.headers };
+    if (!isBatch && groupId !== "$direct") {
+      const queued = { method, url: resourcePath, headers: { ...PART_HEADERS, ...ownHeaders }, body: content.body };
+      return this.enqueue(groupId, queued);
+    }
+
+    const url = this.sServiceUrl + resourcePath + (isBatch ? this.sQueryParams : "");
+    return send(method, url, { ...REQUEST_HEADERS, ...ownHeaders }, content.body).then(async (answer) => {
+      const token = answer.getResponseHeader(TOKEN);
+      if (isSuccess(answer)) {
+        if (token) this.mHeaders[TOKEN] = token;
+        const type = answer.getResponseHeader("Content-Type");
+        if (isBatch) return Batch.deserializeBatchResponse(type, answer.responseText);
+        if (!answer.responseText) return undefined;
+        return type?.includes("json") ? JSON.parse(answer.responseText) : answer.responseText;
+      }
+      if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required") throw Helper.createError(answer);
+      await this.refreshSecurityToken();
+      return this.request(method, resourcePath, groupId, headers, payload, true);
+    });
+  }
+
+  /** Fetches a new token; all who need one meanwhile share the request. */
+  refreshSecurityToken(): Promise<void> {
+    this.oSecurityTokenPromise ??= send("HEAD", this.sServiceUrl + this.sQueryParams, { [TOKEN]: "Fetch" }).then(
+      (answer) => {
+        this.oSecurityTokenPromise = null;
+        if (!isSuccess(answer)) throw Helper.createError(answer);
+        const token = answer.getResponseHeader(TOKEN);
+        if (token) this.mHeaders[TOKEN] = token;
+        else delete this.mHeaders[TOKEN];
+      },
+    );
+    return this.oSecurityTokenPromise;
+  }
+
+  /** Sends the group's changes as one change set, followed by its reads. */
+  async submitBatch(groupId: string): Promise<void> {
+    const queue = this.mBatchQueue[groupId];
+    if (!queue) return;
+    delete this.mBatchQueue[groupId];
+    const [changeSet, ...reads] = queue;
+    const changes = mergePatches(changeSet);
+    const requests: BatchList<QueuedRequest> = changes.length > 1 ? [changes, ...reads] : [...changes, ...reads];
+    try {
+      settle(requests, await this.request("POST", "$batch", undefined, undefined, requests));
+    } catch (cause) {
+      const error = new Error("HTTP request was not processed because $batch failed", { cause });
+      for (const request of requests.flat()) request.$reject(error);
+      throw cause;
+    }
+  }
+
+  hasPendingChanges(): boolean {
+    return Object.values(this.mBatchQueue).some((queue) => queue?.[0].some(isPatch));
+  }
+
+  /** Takes back the group's waiting PATCH requests, the latest first. */
+  cancelPatch(groupId: string): void {
+    this.cancel(groupId, isPatch, Helper.createCanceledError(`Group '${groupId}' canceled`));
+  }
+
+  /** Takes back the change with that promise, if it still waits. */
+  removePatch(promise: Promise<unknown>): void {
+    for (const groupId of Object.keys(this.mBatchQueue)) {
+      this.cancel(groupId, (request) => request.$promise === promise, Helper.createCanceledError());
+    }
+  }
+
+  private enqueue(groupId: string, request: BatchRequest): Promise<Value> {
+    const queued = request as QueuedRequest;
+    queued.$promise = new Promise(($resolve, $reject) => Object.assign(queued, { $resolve, $reject }));
+    const queue = this.mBatchQueue[groupId] ?? [[]];
+    this.mBatchQueue[groupId] = queue;
+    if (request.method === "GET") queue.push(queued);
+    else queue[0].push(queued);
+    this.onQueued?.(groupId);
+    return queued.$promise;
+  }
+
+  private cancel(groupId: string, isMeant: (request: QueuedRequest) => boolean, error: ODataError): void {
+    const queue = this.mBatchQueue[groupId];
+    if (!queue) return;
+    for (const request of queue[0].filter(isMeant).reverse()) request.$reject(error);
+    queue[0] = queue[0].filter((request) => !isMeant(request));
+    if (queue.length === 1 && queue[0].length === 0) delete this.mBatchQueue[groupId];
+  }
+}
+
+const isSuccess = ({ status }: XMLHttpRequest) => status >= 200 && status < 300;
+const isPatch = ({ method }: QueuedRequest) => method === "PATCH";
+
+/** Gives each request the answer at its position. */
+function settle(requests: BatchList<QueuedRequest>, responses: BatchList<BatchResponse>): void {
+  let cause: ODataError | undefined;
+  requests.forEach((member, i) => {
+    const response = responses[i];
+    const concerned = [member].flat();
+    if (Array.isArray(response)) {
+      settle(concerned, response);
+    } else if (!response) {
+      const error = new Error("HTTP request was not processed because the previous request failed", cause && { cause });
+      for (const request of concerned) request.$reject(error);
+    } else if (response.status >= 400) {
+      // A change set fails as a whole, with a single answer.
+      cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(response, name) });
+      for (const request of concerned) request.$reject(cause);
+    } else if (Array.isArray(member)) {
+      settle(member, []);
+    } else {
+      member.$resolve(response.responseText ? JSON.parse(response.responseText) : undefined);
+    }
+  });
+}
+
+function headerOf({ headers }: BatchResponse, wanted: string): string | undefined {
+  return Object.entries(headers).find(([name]) => name.toLowerCase() === wanted.toLowerCase())?.[1];
+}

@@ -1,0 +1,46 @@
+import script from "vek.util.script";
+import type { Values } from "../../../types";
+import Helper from "./_Helper";
+import type { QueuedRequest } from "./_Requestor";
+
+/** The change set with the PATCH requests of each entity merged: a second one would carry an outdated ETag. */
+export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] {
+  const kept: QueuedRequest[] = [];
+  for (const request of changes) {
+    // An action on the entity, or its deletion, keeps its place among the entity's changes.
+    const entity = pathOf(request);
+    const latest = kept.findLast(
+      (other) => pathOf(other) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
+    );
+    if (latest && tryToMerge(latest, request)) request.$resolve(latest.$promise);
+    else kept.push(request);
+  }
+  return kept;
+}
+
+const pathOf = ({ url }: QueuedRequest) => url.split("?")[0];
+
+/** The token may have been renewed between two changes. */
+const headersOf = ({ headers }: QueuedRequest) => ({ ...headers, "X-CSRF-Token": "" });
+
+function tryToMerge(earlier: QueuedRequest, later: QueuedRequest): boolean {
+  if (earlier.method !== "PATCH" || later.method !== "PATCH" || earlier.url !== later.url) return false;
+  const body = JSON.parse(earlier.body ?? "{}");
+  if (!script.equal(headersOf(earlier), headersOf(later)) || !mergeInto(body, JSON.parse(later.body ?? "{}"))) {
+    return false;
+  }
+  earlier.body = JSON.stringify(body);
+  return true;
+}
+
+/** False where a record follows a null: only both requests together clear the record's other members. */
+function mergeInto(target: Values, source: Values): boolean {
+  return Object.entries(source).every(([name, value]) => {
+    if (Helper.isObject(value) && target[name] === null) return false;
+    if (script.isPlainObject(value) && Object.hasOwn(target, name) && script.isPlainObject(target[name])) {
+      return mergeInto(target[name], value);
+    }
+    target[name] = value;
+    return true;
+  });
+}

@@ -1,0 +1,217 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: the tests use the models as applications do.
+
+import ClientTreeBindingAdapter from "vek/ui/model/ClientTreeBindingAdapter";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import ResourceModel from "vek/ui/model/resource/ResourceModel";
+import Sorter from "vek/ui/model/Sorter";
+import XMLModel from "vek/ui/model/xml/XMLModel";
+import log from "vek.util.log";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { own } from "../../../show";
+
+const people = () => [
+  { id: 1, name: "Otto", city: "Rome", age: 40 },
+  { id: 2, name: "anna", city: "Hauptstraße", age: 3 },
+  { id: 3, name: "Émile", city: null, age: 3 },
+];
+const namesOf = (contexts: any[], path = "name") => contexts.map((context) => context.getProperty(path));
+const next = (source: any, event: string) => new Promise<any>((resolve) => source.attachEventOnce(event, resolve));
+
+function listen(binding: any) {
+  const heard = vi.fn();
+  binding.attachChange(heard);
+  return heard;
+}
+
+function urlOf(text: string): string {
+  const url = URL.createObjectURL(new Blob([text]));
+  onTestFinished(() => URL.revokeObjectURL(url));
+  return url;
+}
+
+test.each([
+  ["name", "/people/0", "/people/0/name"],
+  ["name", "/", "/name"],
+  ["", "/people/0", "/people/0"],
+  ["/a/", "/people/0", "/a"],
+  ["name", undefined, undefined],
+])("%j under %j is %j", (path, base, resolved) => {
+  const model = new JSONModel();
+  expect(model.resolve(path, base === undefined ? base : model.getContext(base))).toBe(resolved);
+});
+
+test("asynchronous checks become one, with the first one's force and all changed keys", async () => {
+  const model = new JSONModel();
+  const checkUpdate = vi.fn();
+  model.addBinding({ checkUpdate } as any);
+  model.checkUpdate(false, true, { a: true });
+  model.checkUpdate(true, true, { b: true });
+  await vi.waitFor(() => expect(checkUpdate.mock.calls).toEqual([[false, { a: true, b: true }]]));
+});
+
+test("a change reaches at once every binding of that record, under any path, and no other", async () => {
+  const list = people();
+  const model = own(new JSONModel({ list, chosen: list[1] }));
+  const [row, alias, other] = ["/list/1/name", "/chosen/name", "/list/0/name"].map((path) => model.bindProperty(path));
+  for (const binding of [row, alias, other]) listen(binding);
+  const values = () => [row, alias, other].map((binding) => binding.getValue());
+  list[0].name = "changed behind its back";
+  model.setProperty("/chosen/name", "Ann");
+  expect(values()).toEqual(["Ann", "Ann", "Otto"]);
+  await vi.waitFor(() => expect(other.getValue()).toBe("changed behind its back"));
+
+  model.setProperty("/chosen", list[0]);
+  model.setProperty("/list/0/name", "Ott");
+  expect(values()).toEqual(["Ann", "Ott", "Ott"]);
+});
+
+test("nothing is written where a path leads nowhere, or to a prototype", () => {
+  const model = new JSONModel({ a: 1 });
+  for (const path of ["a", "/b/c", "/a/c", "/__proto__/c", "/constructor/prototype/c"]) {
+    expect([path, model.setProperty(path, 2)]).toEqual([path, false]);
+  }
+  expect([model.getData(), ({} as any).c]).toEqual([{ a: 1 }, undefined]);
+});
+
+const eq = (path: string, value: unknown) => new Filter(path, "EQ", value);
+test.each<[string, Filter[], string[]]>([
+  ["alternatives on one path", [eq("name", "ANNA"), eq("name", "otto")], ["Otto", "anna"]],
+  ["several paths", [eq("name", "anna"), eq("name", "otto"), eq("age", "3")], ["anna"]],
+  ["composed letters", [new Filter("name", "StartsWith", "e\u0301")], ["Émile"]],
+  ["letters that grow, and null", [new Filter("city", "EndsWith", "straße")], ["anna"]],
+  ["bounds", [new Filter("id", "BT", 2, 3)], ["anna", "Émile"]],
+  ["nested groups", [new Filter([eq("age", 3), new Filter([eq("id", 1), eq("id", 3)], false)], true)], ["Émile"]],
+  ["an empty or", [new Filter([], false)], []],
+  ["a missing value", [new Filter({ path: "size", test: () => true })], []],
+])("filtering with %s", (_, filters, names) => {
+  expect(namesOf(new JSONModel(people()).bindList("/", null, [], filters).getContexts())).toEqual(names);
+});
+
+test("a list stays sorted and filtered as its entries change, and keeps both kinds of filters", () => {
+  const model = own(new JSONModel({ people: people() }));
+  const list = model.bindList("/people", null, [new Sorter("age", false, true), new Sorter("name", true)]);
+  const heard = listen(list);
+  listen(model.bindProperty("/people/0/age"));
+  expect(namesOf(list.getContexts())).toEqual(["Émile", "anna", "Otto"]);
+  model.setProperty("/people/0/city", "Oslo");
+  expect(heard).not.toHaveBeenCalled();
+  model.setProperty("/people/0/age", 1);
+  expect([heard.mock.calls.length, list.getGroup(list.getContexts()[0])]).toEqual([1, { key: 1 }]);
+
+  list.filter(eq("age", 3), "Application").filter(new Filter("id", "LT", 3), "Control");
+  expect(namesOf(list.getContexts())).toEqual(["anna"]);
+  expect(list.filter([]).getLength()).toBe(3);
+});
+
+test("extended change detection tells insertions by key, and changes by content", () => {
+  const model = own(new JSONModel(people()));
+  const [byKey, byContent] = [false, true].map((detectUpdates) => {
+    const list = model.bindList("/");
+    list.enableExtendedChangeDetection(detectUpdates, "id");
+    listen(list);
+    expect(list.getContexts().diff).toBeUndefined();
+    return list;
+  });
+  model.getData()[2].name = "Emil";
+  model.getData().unshift({ id: 4 });
+  model.refresh();
+  expect(byKey.getContexts().diff).toEqual([{ index: 0, type: "insert" }]);
+  expect(byContent.getContexts().diff?.map(({ index, type }) => type + index)).toEqual([
+    "insert0",
+    "delete3",
+    "insert3",
+  ]);
+});
+
+const folders = () => ({
+  top: [
+    {
+      name: "a",
+      owner: { name: "x" },
+      sub: [{ name: "a1", sub: [{ name: "hit" }, { name: "miss" }] }, { name: "a2" }],
+    },
+    { name: "b" },
+  ],
+});
+
+function flatTree(model: any, path: string, parameters?: object, context?: object) {
+  const tree = model.bindTree(path, context, [], parameters);
+  ClientTreeBindingAdapter.apply(tree);
+  return tree;
+}
+
+test("a filtered tree keeps the matches and their ancestors, also below a relative path", () => {
+  const model = new JSONModel({ root: folders() });
+  const tree = flatTree(model, "top", { arrayNames: ["sub"], numberOfExpandedLevels: 9 }, model.getContext("/root"));
+  expect(namesOf(tree.getContexts())).toEqual(["a", "a1", "hit", "miss", "a2", "b"]);
+  expect(namesOf(tree.filter(eq("name", "hit")).getContexts())).toEqual(["a", "a1", "hit"]);
+});
+
+test("the nodes of a flat tree keep their state while they are hidden", () => {
+  const tree = flatTree(new JSONModel(folders()), "/");
+  const heard = listen(tree);
+  tree.expandToLevel(1);
+  tree.toggleIndex(2);
+  tree.setSelectedIndex(3);
+  tree.collapse(0);
+  expect([namesOf(tree.getContexts()), tree.getSelectedIndices()]).toEqual([["a", "b"], []]);
+  tree.expand(0);
+  tree.expand(3);
+  expect([namesOf(tree.getContexts()), tree.getSelectedIndices()]).toEqual([
+    ["a", "x", "a1", "hit", "miss", "a2", "b"],
+    [3],
+  ]);
+  expect(tree.getNodeByIndex(3)).toMatchObject({ level: 2, isLeaf: true, parent: { nodeState: { expanded: true } } });
+  expect(heard.mock.calls.map(([event]) => event.getParameter("reason"))).toEqual([
+    "expand",
+    "expand",
+    "collapse",
+    "expand",
+  ]);
+});
+
+test("an XML model offers texts, attributes, lists and trees", () => {
+  const model = own(new XMLModel());
+  model.setXML(
+    '<r xmlns:n="urn:n"><item id="b"><n:name>B</n:name></item><note/><item id="a"><n:name>A</n:name></item></r>',
+  );
+  model.setNameSpace("urn:n", "mine");
+  const list = model.bindList("/item", null, new Sorter("@id"));
+  listen(list);
+  expect(namesOf(list.getContexts(), "mine:name")).toEqual(["A", "B"]);
+  model.setProperty("/item/1/@id", "c");
+  model.setProperty("/item/1/n:name", "<C>");
+  expect(namesOf(list.getContexts(), "n:name/text()")).toEqual(["B", "<C>"]);
+  expect(model.bindTree("/").getRootContexts().map(String)).toEqual(["/item/0", "/note/0", "/item/1"]);
+});
+
+test("loading tells success from an unreadable or missing answer, and a failure keeps the data", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => {});
+  const model = own(new JSONModel(urlOf('{"a":1}')));
+  expect(model.getData()).toEqual({});
+  await next(model, "requestCompleted");
+  model.loadData(urlOf('{"b":2}'), null, false, "GET", true);
+  for (const url of [urlOf("<html>"), `${urlOf("")}x`]) {
+    model.loadData(url);
+    const [completed] = await Promise.all([next(model, "requestCompleted"), next(model, "requestFailed")]);
+    expect(completed.getParameter("success")).toBe(false);
+  }
+  expect(model.getData()).toEqual({ a: 1, b: 2 });
+});
+
+test.each([false, true])("a resource model (async: %s) follows enhancements and the language", async (async) => {
+  const folder = "/tests/browser/vek/ui/model/texts";
+  const model = own(new ResourceModel({ bundleUrl: `${folder}/app.properties`, async }));
+  const title = model.bindProperty("TITLE");
+  listen(title);
+  expect(title.getValue()).toBe(async ? null : "Orders");
+  await model.enhance({ bundleUrl: `${folder}/custom.properties` });
+  expect([title.getValue(), model.getProperty("NO_KEY")]).toEqual(["My orders", "NO_KEY"]);
+
+  vi.spyOn(vek.ui.getCore().getConfiguration(), "getLanguage").mockReturnValue("de");
+  model._handleLocalizationChange();
+  await model.getResourceBundle();
+  expect(title.getValue()).toBe("Aufträge");
+  expect(() => model.setDefaultBindingMode("TwoWay")).toThrow("Binding mode TwoWay is not supported by this model.");
+});

@@ -1,0 +1,53 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: the tests use the model as applications do.
+
+import ManagedObject from "vek/ui/base/ManagedObject";
+import ODataModel from "vek/ui/model/odata/v4/ODataModel";
+import log from "vek.util.log";
+import { onTestFinished, vi } from "vitest";
+import { startService } from "../../../../../../odata/client";
+import { own } from "../../../../../show";
+
+export type Any = any;
+
+const metadata = {
+  properties: { text: "string" },
+  aggregations: { rows: { type: "vek.ui.base.ManagedObject" } },
+};
+/** Stands for a control with a text and rows. */
+export const Row = ManagedObject.extend("test.v4.Row", { metadata });
+export const TrackingRow = ManagedObject.extend("test.v4.TrackingRow", { metadata, bUseExtendedChangeDetection: true });
+
+export const textsOf = (list: Any): string[] => list.getRows().map((row: Any) => row.getText());
+export const until = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
+
+/** A model on a service of its own. */
+export function connect(parameters: object = {}, query = "") {
+  const service = startService("v4");
+  const serviceUrl = service.url + query;
+  const model: Any = own(
+    new ODataModel({ serviceUrl, synchronizationMode: "None", operationMode: "Server", ...parameters }),
+  );
+  const manager = vek.ui.getCore().getMessageManager();
+  onTestFinished(() => manager.removeAllMessages());
+
+  return {
+    service,
+    model,
+    errors: vi.spyOn(log, "error").mockImplementation(() => {}),
+    messages: (): string[] =>
+      manager
+        .getMessageModel()
+        .getData()
+        .map(({ message }: Any) => message),
+    create: (settings: object, Class = Row): Any => own(new Class({ ...settings, models: model })),
+    /** What the service was asked, without the fetching of the first token. */
+    requests: async () => {
+      const all = await service.requests();
+      return String(all[0]).startsWith("refused") ? all.slice(2) : all;
+    },
+  };
+}
+
+export const employees = (more: object = {}) => ({
+  rows: { path: "/EMPLOYEES", template: new Row({ text: "{Name}" }), templateShareable: false, ...more },
+});

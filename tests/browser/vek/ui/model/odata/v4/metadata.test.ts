@@ -1,0 +1,109 @@
+import Filter from "vek/ui/model/Filter";
+import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
+import Context from "vek/ui/model/odata/v4/Context";
+import SyncPromise from "vek/ui/model/odata/v4/lib/_SyncPromise";
+import log from "vek.util.log";
+import { expect, test, vi } from "vitest";
+import { type Any, connect, employees, Row, textsOf, until } from "./company";
+
+const ANNOTATIONS = { annotationURI: "/odata/v4/documents/annotations" };
+const TERM = "@com.example.Common";
+
+test("paths walk the metadata and the annotation documents", async () => {
+  const meta = connect(ANNOTATIONS).model.getMetaModel();
+  await meta.requestObject("/");
+  const cases = {
+    "/@vekui.name": "hr.Company",
+    "/EMPLOYEES/@vekui.name": "hr.Employee",
+    "/EMPLOYEES/$Type/$Key": ["ID"],
+    "/EMPLOYEES/$NavigationPropertyBinding": { Team: "TEAMS" },
+    "/TEAMS/Members/Address/City/$Type": "Edm.String",
+    "/hr.Employee/Age": { $kind: "Property", $Type: "Edm.Int16", $Nullable: false },
+    "/EMPLOYEES/Name@vekui.name": "Name",
+    [`/EMPLOYEES/Name${TERM}.Label`]: "Full name",
+    [`/EMPLOYEES/Name${TERM}.Label@vekui.name`]: `${TERM}.Label`,
+    [`/EMPLOYEES/Name${TERM}.Text/$Path/$kind`]: "Property",
+    "/EMPLOYEES/Age@": {},
+    "/FindEmployee/Age/$Type": "Edm.Int16",
+    "/CountEmployees/value": { $Type: "Edm.Int32" },
+    [`/EMPLOYEES/${TERM}.Samples#short`]: [
+      ...[42, { $Int: "9007199254740993" }, { $Float: "INF" }, false, null],
+      { $EnumMember: "com.example.Common.Kind/A com.example.Common.Kind/B" },
+      { $Type: "com.example.Common.Field", Value: { $AnnotationPath: `Team/${TERM}.Label` }, [`${TERM}.Hidden`]: true },
+      { $If: [{ $Path: "Age" }, "a", { $Decimal: "1.50" }] },
+    ],
+  };
+  expect(Object.fromEntries(Object.keys(cases).map((path) => [path, meta.getObject(path)]))).toEqual(cases);
+});
+
+test.each([
+  ["/Nothing", "Unknown child 'Nothing' of 'hr.Company'"],
+  ["/hr.Nothing", "Unknown qualified name 'hr.Nothing'"],
+  ["/EMPLOYEES/Name/x", "Unknown qualified name 'Edm.String' at /hr.Employee/Name/$Type"],
+  ["/EMPLOYEES/$Type@vekui.name", "Unsupported path before @vekui.name"],
+  ["/EMPLOYEES//Name", "Invalid empty segment"],
+  ["/$Annotations", "Invalid segment: $Annotations"],
+])("%s leads nowhere", async (path, message) => {
+  const warning = vi.spyOn(log, "warning").mockImplementation(() => {});
+  expect(await connect().model.getMetaModel().requestObject(path)).toBeUndefined();
+  expect(warning.mock.calls).toEqual([[message, path, "vek.ui.model.odata.v4.ODataMetaModel"]]);
+});
+
+test("an annotation document may not define again what the service has", async () => {
+  const annotationURI = "/odata/v4/documents/$metadata";
+  await expect(connect({ annotationURI }).model.getMetaModel().requestObject("/")).rejects.toThrow(
+    `Overwriting 'hr.' with the value defined in '${annotationURI}' is not supported`,
+  );
+});
+
+test("each property has one type, with its facets as constraints", async () => {
+  const meta = connect().model.getMetaModel();
+  const age = await meta.requestPeltoType("/TEAMS('T1')/Members/3/Age");
+  expect(await meta.requestPeltoType("/EMPLOYEES/0/Age")).toBe(age);
+  expect(() => age.validateValue(null)).toThrow();
+  expect((await meta.requestPeltoType("/EMPLOYEES/0/Skills")).getName()).toBe("vek.ui.model.odata.type.Raw");
+  await expect(meta.requestPeltoType("/EMPLOYEES/0/Nothing")).rejects.toThrow();
+});
+
+test("controls can be bound to the metadata", async () => {
+  const { model, create } = connect();
+  const list = create(employees({ path: "meta>/TEAMS/", template: new Row({ text: "{meta>@vekui.name}" }) }));
+  list.setModel(model.getMetaModel(), "meta");
+  await until(() => expect(textsOf(list)).toEqual(["ID", "Name", "Members"]));
+});
+
+test("canonical paths leave out the way to an entity, except within its container", async () => {
+  const { model } = connect();
+  const entity = SyncPromise.resolve({ ID: "a'/", Year: 2020 as number | undefined, Kind: "x" });
+  const binding = { fetchValue: () => entity, fetchAbsoluteValue: () => entity };
+  const canonical = (path: string) => Context.create(model, binding, path).requestCanonicalPath();
+  for (const [path, expected] of [
+    ["/EMPLOYEES/0/Team", "/TEAMS('a''%2F')"],
+    ["/TEAMS/0/Members('7')", "/EMPLOYEES('7')"],
+    ["/TEAMS('T1')/Members/2/Leaves/0", "/EMPLOYEES('a''%2F')/Leaves(Year=2020,Kind='x')"],
+    ["/Me/Leaves/1", "/Me/Leaves(Year=2020,Kind='x')"],
+  ]) {
+    expect(await canonical(path)).toBe(expected);
+  }
+  await expect(canonical("/Me/Address")).rejects.toThrow("/Me/Address: Not a navigation property: Address");
+  entity.getResult().Year = undefined;
+  await expect(canonical("/Me/Leaves/1")).rejects.toThrow("Missing value for key property 'Year'");
+});
+
+test("filters become a $filter text with the literals of their properties' types", async () => {
+  const binding = connect().model.bindList("/EMPLOYEES");
+  const text = (application: Any[], control: Any[] = [], own?: string) =>
+    ODataHelper.requestFilter(binding, undefined, application, control, own);
+  const [a, b] = ["a", "b"].map((name) => new Filter("Name", "EQ", name));
+  const [over, under] = [new Filter("Age", "GT", 5), new Filter("Age", "LT", 9)];
+
+  expect(await text([a, over, b])).toBe("(Name eq 'a' or Name eq 'b') and Age gt 5");
+  expect(await text([new Filter([over, under], true)])).toBe("((Age gt 5 and Age lt 9))");
+  expect(await text([new Filter([a, new Filter("Age", "BT", 1, 2)], false)])).toBe(
+    "(Name eq 'a' or Age ge 1 and Age le 2)",
+  );
+  expect(await text([over], [new Filter("Team/Name", "Contains", "x")], "ID ne null")).toBe(
+    "(Age gt 5) and (contains(Team/Name,'x')) and (ID ne null)",
+  );
+  await expect(text([new Filter("Size", "EQ", 1)])).rejects.toThrow("no metadata for path: /EMPLOYEES/Size");
+});

@@ -1,0 +1,20 @@
+import { onTestFinished } from "vitest";
+
+/** A service with fresh data, for the rest of the test. */
+export function startService(kind: string) {
+  const url = `/odata/${kind}/${crypto.randomUUID()}/`;
+  const call = async (command: string, ...args: unknown[]) =>
+    (await fetch(`${url}-/${command}`, { method: "POST", body: JSON.stringify(args) })).json();
+  onTestFinished(() => call("end"));
+
+  return {
+    url,
+    /** Calls a method of the service's class. */
+    call,
+    /** What the service was asked, as "METHOD address body"; a `$batch` is a list, and a change set a list in it. */
+    requests: (): Promise<unknown[]> => call("requests"),
+    /** The next request that contains the text is carried out, but its answer waits for `release`. */
+    hold: (text: string) => call("hold", text),
+    release: () => call("release"),
+  };
+}

@@ -1,0 +1,89 @@
+const NAMES = ["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"];
+const NAVIGATION = {
+  Team: (sets, employee) => sets.TEAMS.find(({ ID }) => ID === employee.TeamID) ?? null,
+  Members: (sets, team) => sets.EMPLOYEES.filter(({ TeamID }) => TeamID === team.ID),
+};
+
+export class Refusal extends Error {
+  constructor(status, message) {
+    super(message);
+    this.status = status;
+  }
+}
+
+/** The data and operations that metadata.xml describes. Every change needs the entity's present ETag. */
+export class Company {
+  pageSize = Infinity;
+  sets = {
+    TEAMS: ["T1", "T2"].map((ID) => ({ ID, Name: `Team ${ID}`, "@odata.etag": 'W/"0"' })),
+    EMPLOYEES: NAMES.map((Name, i) => ({
+      ID: String(i + 1),
+      Name,
+      Age: 30 + i,
+      Address: { City: "Rome", Zip: "00100" },
+      TeamID: i < 3 ? "T1" : "T2",
+      "@odata.etag": 'W/"0"',
+    })),
+  };
+
+  edit(path, changes) {
+    const entity = this.#find(path);
+    if (!changes) return entity;
+    const version = Number(/\d+/.exec(entity["@odata.etag"])) + 1;
+    const address = changes.Address && { Address: { ...entity.Address, ...changes.Address } };
+    return Object.assign(entity, changes, address, { "@odata.etag": `W/"${version}"` });
+  }
+
+  carryOut(method, url, eTag, payload) {
+    const [encodedPath, query] = url.split("?");
+    const path = decodeURIComponent(encodedPath);
+    if (method === "GET") return this.#read(path, Object.fromEntries(new URLSearchParams(query)));
+
+    const [entityPath, action] = path.split("/hr.");
+    const entity = this.#find(entityPath);
+    if (!eTag) throw new Refusal(428, "If-Match is missing");
+    if (eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
+    if (method === "POST" && action === "Celebrate") return this.edit(entityPath, { Age: entity.Age + payload.Years });
+    if (method === "PATCH" && payload.Name === "") throw new Refusal(400, "A name is needed");
+    if (method === "PATCH") return this.edit(path, { ...payload, ...(payload.Name && { Name: payload.Name.trim() }) });
+    if (method !== "DELETE") throw new Refusal(405, `Cannot ${method} ${path}`);
+    for (const name in this.sets) this.sets[name] = this.sets[name].filter((other) => other !== entity);
+  }
+
+  #find(path) {
+    let value = this.sets;
+    for (const segment of path.replace(/^FindEmployee\(Name=(.*)\)/, (_, name) => this.#pathOfNamed(name)).split("/")) {
+      const [, name, key] = /^(\w+)(?:\('(.*)'\))?$/.exec(segment) ?? [];
+      value = NAVIGATION[name] ? NAVIGATION[name](this.sets, value) : value[name];
+      if (key) value = value?.find(({ ID }) => ID === key);
+      if (value === undefined) throw new Refusal(404, `No ${segment}`);
+    }
+    return value;
+  }
+
+  #pathOfNamed(literal) {
+    return `EMPLOYEES('${this.sets.EMPLOYEES.find(({ Name }) => Name === readLiteral(literal))?.ID}')`;
+  }
+
+  #read(path, { $expand, $filter, $orderby, $skip = 0, $top = Infinity }) {
+    const found = this.#find(path);
+    const expand = (entity) => ({ ...entity, ...($expand && { [$expand]: NAVIGATION[$expand](this.sets, entity) }) });
+    if (!Array.isArray(found)) return typeof found === "object" ? found && expand(found) : { value: found };
+
+    const list = found.filter((entity) => !$filter || $filter.split(" and ").every((term) => holds(term, entity)));
+    const [property, descending] = $orderby?.split(" ") ?? [];
+    if (property) list.sort((a, b) => (a[property] < b[property] ? -1 : 1) * (descending ? -1 : 1));
+    const wanted = list.slice(Number($skip), Number($skip) + Number($top));
+    const nextLink = wanted.length > this.pageSize && { "@odata.nextLink": `${path}?$skiptoken=more` };
+    return { value: wanted.slice(0, this.pageSize).map(expand), ...nextLink };
+  }
+}
+
+function holds(term, entity) {
+  const [, property, operator, literal] = /^(\w+) (eq|gt|lt) ('(?:[^']|'')*'|\d+)$/.exec(term) ?? [];
+  if (!operator) throw new Refusal(400, `Cannot read ${term}`);
+  const [a, b] = [entity[property], readLiteral(literal)];
+  return { eq: a === b, gt: a > b, lt: a < b }[operator];
+}
+
+const readLiteral = (text) => (text[0] === "'" ? text.slice(1, -1).replaceAll("''", "'") : Number(text));

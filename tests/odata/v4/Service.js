@@ -1,0 +1,84 @@
+import { randomUUID } from "node:crypto";
+import { readFileSync } from "node:fs";
+import { readRequests, writeAnswers } from "../multipart.js";
+import { Company, Refusal } from "./Company.js";
+
+/** The protocol side of an OData V4 service: tokens, `$batch`, change sets that succeed or fail as a whole. */
+export class V4Service {
+  requests = [];
+  #token = randomUUID();
+  #company = new Company();
+
+  /** As if the session had been renewed. */
+  expireToken() {
+    this.#token = randomUUID();
+  }
+
+  /** Makes the service hand out lists in pages. */
+  setPageSize(size) {
+    this.#company.pageSize = size;
+  }
+
+  /** Changes an entity as another user would, and gives it. */
+  edit(path, changes) {
+    return this.#company.edit(path, changes);
+  }
+
+  handle(request) {
+    const { method, url, headers } = request;
+    const path = url.split("?")[0];
+    if (path === "$metadata" || path === "annotations") {
+      const body = readFileSync(`tests/odata/v4/${path.replace("$", "")}.xml`);
+      return { status: 200, headers: { "Content-Type": "application/xml" }, body };
+    }
+    if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {
+      this.requests.push(`refused ${method} ${url}`);
+      return { status: 403, headers: { "X-CSRF-Token": "Required", "Content-Type": "text/plain" }, body: "No token" };
+    }
+    const answer = path === "$batch" ? this.#batch(request) : this.#single(request, this.requests);
+    if (headers["x-csrf-token"] === "Fetch") answer.headers["X-CSRF-Token"] = this.#token;
+    return answer;
+  }
+
+  /** Stops after the first part that fails. */
+  #batch({ headers, body }) {
+    const log = [];
+    const answers = [];
+    this.requests.push(log);
+    for (const part of readRequests(headers["content-type"], body)) {
+      const answer = Array.isArray(part) ? this.#changeSet(part, log) : this.#single(part, log);
+      answers.push(answer);
+      if (answer.status >= 400) break;
+    }
+    const written = writeAnswers(answers);
+    return { status: 200, headers: { "Content-Type": written.contentType }, body: written.body };
+  }
+
+  #changeSet(requests, batchLog) {
+    const log = [];
+    batchLog.push(log);
+    const before = structuredClone(this.#company.sets);
+    const answers = requests.map((request) => ({ ...this.#single(request, log), contentId: request.contentId }));
+    const failure = answers.find(({ status }) => status >= 400);
+    if (failure) this.#company.sets = before;
+    // The answers of a change set may come in any order.
+    return failure ?? answers.reverse();
+  }
+
+  #single({ method, url, headers, body }, log) {
+    log.push(`${method} ${decodeURIComponent(url)} ${body}`.trim());
+    const json = (status, data) => ({
+      status,
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(data),
+    });
+    if (method === "HEAD") return { status: 200, headers: {} };
+    try {
+      const result = this.#company.carryOut(method, url, headers["if-match"], body ? JSON.parse(body) : undefined);
+      return result ? json(200, result) : { status: 204, headers: {} };
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      return json(error.status, { error: { code: String(error.status), message: error.message } });
+    }
+  }
+}
