@@ -49,7 +49,9 @@ export function openMirror(origin, appOrigin, jarOf) {
     }
     const passed = { ...without(answer.headers, DROPPED), "cache-control": "no-store" };
     const content = contentOf(answer, exchange.method);
-    if (!exchange.isFramed || !answer.headers["content-type"]?.includes("html")) {
+    // A login often ends at an empty answer, whose address the app must hear of as well.
+    if (exchange.isFramed && answer.headers["content-length"] === "0") passed["content-type"] = "text/html";
+    if (!exchange.isFramed || !passed["content-type"]?.includes("html")) {
       return pipeline(content, response.writeHead(answer.statusCode, passed));
     }
     // Read byte for byte, so that the page keeps whatever encoding it has.

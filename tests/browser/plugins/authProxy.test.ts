@@ -318,7 +318,7 @@ describe("saved form credentials", () => {
     scripts[0][1]?.([{ actionId: "getFormCredentials", formName: "form" }]);
     const read = calls.at(-1);
     expect(read?.args).toEqual(["formCredentialshttps://id.test/loginform"]);
-    browser.report("loadstop", "https://evil.test/");
+    browser.report("loadstart", "https://evil.test/");
     read?.succeed('"secret"');
     expect(scripts).toHaveLength(1);
   });

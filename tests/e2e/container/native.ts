@@ -15,6 +15,8 @@ export async function openContainer(config: typeof containerConfig = {}) {
   const body =
     '<!doctype html><meta name="viewport" content="width=device-width"><script src="/container.js"></script>';
   await page.route(/^http:\/\/[^/]+\/index\.html/, (route) => route.fulfill({ contentType: "text/html", body }));
+  // A page that no server has sent counts as a public one, which may not reach this machine's other ports.
+  await page.context().grantPermissions(["local-network-access"]);
   await page.goto("/index.html");
   return { page, core: service(page, "ZundLogonCorePluginJS") };
 }

@@ -11,7 +11,7 @@ const PAGE_SCRIPT = "plugins/dortex-plugin-authproxy/www/saveFormCredentialsIAB.
  * announces numbered messages in its address's fragment; they are read out of the page and answered by calls in it.
  */
 export default class FormCredentials {
-  /** The page on show, without query and fragment. Vault keys are made from this, never from what the page says. */
+  /** The page on show or on its way. Vault keys are made from this, never from what the page says. */
   private page = "";
   /** The address that announced the last message; a window may report it more than once. */
   private lastAnnouncement?: string;
@@ -20,7 +20,10 @@ export default class FormCredentials {
 
   attach(): void {
     const platform = device.platform.toLowerCase();
-    if (platform === "ios") this.browser.addEventListener("loadstart", ({ url }) => this.handleLoad(url));
+    this.browser.addEventListener("loadstart", ({ url }) => {
+      this.page = pageOf(url);
+      if (platform === "ios") this.handleLoad(url);
+    });
     this.browser.addEventListener("loadstop", ({ url }) => {
       this.injectIfAllowed();
       if (platform === "android") this.handleLoad(url);
@@ -49,7 +52,7 @@ export default class FormCredentials {
   }
 
   private handleLoad(url: string): void {
-    this.page = url.split(/[?#]/)[0];
+    this.page = pageOf(url);
     const isRepeated = url === this.lastAnnouncement;
     this.lastAnnouncement = url;
     const fragment = decodeAscii(url.match(/#.*/)?.[0] ?? "");
@@ -64,7 +67,7 @@ export default class FormCredentials {
     const { page } = this;
     const receive = (results?: unknown[]) => {
       const message = results?.[0] as FormMessage | null | undefined;
-      if (typeof message?.actionId === "string") this.handleMessage(message, page);
+      if (page === this.page && typeof message?.actionId === "string") this.handleMessage(message, page);
       else log("IAB invalid event (event object not in expected format).");
     };
     // The number becomes part of a script.
@@ -103,6 +106,10 @@ export default class FormCredentials {
     ]);
     actions.get(actionId.toLowerCase())?.();
   }
+}
+
+function pageOf(url: string): string {
+  return url.split(/[?#]/)[0];
 }
 
 async function readPageScript(): Promise<string> {

@@ -1,4 +1,5 @@
 // What all operations of the logon core have in common: their checks, the native call and the forms of its answer.
+import type { NativeCalls } from "../../../../../container/calls";
 import type { LogonContext, LogonState, OnContext, OnContextIfAny } from "./records";
 
 type Exec = Parameters<typeof container.exec>;
@@ -8,8 +9,13 @@ export interface ContextAnswer {
   state: LogonState;
 }
 
-export function callCore(success: Exec[0], error: Exec[1], action: string, args: unknown[] = []): void {
-  container.exec(success, error, "ZundLogonCorePluginJS", action, args);
+export function callCore(
+  success: Exec[0],
+  error: Exec[1],
+  action: keyof NativeCalls["ZundLogonCorePluginJS"],
+  args: unknown[] = [],
+): void {
+  container.exec(success, error, "ZundLogonCorePluginJS", action as string, args);
 }
 
 /** Throws unless both callbacks are functions and each of the named records is one. */

@@ -1,0 +1,177 @@
+// The plugins' page side together with the container's native services and the local server.
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { RequestResult } from "../../src/plugins/dortex-plugin-authproxy/www/records";
+import { otherServer } from "../http.js";
+import { APP, openContainer, PASSCODE, registration } from "./container/native";
+import { server } from "./page";
+
+const [SUCCESS, ERROR] = ["<success>", "<error>"];
+const PLUGINS = ["authproxy", "encryptedstorage", "i18n", "logger"].map((name) => `dortex-plugin-${name}`);
+const LOGON = ["LogonUtils", "LogonCore", "LogonLocalStorage"].map((name) => `dortex-plugin-logon.${name}`);
+
+/** Calls a method in the page, with callbacks in place of the two markers. A failure comes back as `{ error }`. */
+function call<Result>(page: Page, method: string, ...args: unknown[]): Promise<Result> {
+  const callbacks = { [SUCCESS]: "done", [ERROR]: "(error) => done({ error })" };
+  const list = args.map((value) => callbacks[String(value)] ?? JSON.stringify(value));
+  return page.evaluate(`new Promise((done) => ${method}(${list}))`);
+}
+
+const core = (page: Page, name: string, ...args: unknown[]) =>
+  call(page, `vek.logon.Core.${name}`, SUCCESS, ERROR, ...args);
+
+const get = (page: Page, path: string) =>
+  call<RequestResult>(page, "vek.AuthProxy.sendRequest2", "GET", server.url + path, {}, null, SUCCESS, ERROR);
+
+/** A page with the least of a logon controller. */
+async function start(platform = "android") {
+  const { page } = await openContainer({ platform, plugins: [...PLUGINS, ...LOGON] });
+  await page.waitForFunction(() => vek.Logger.logLevel && device.uuid);
+  await page.evaluate((applicationId) => {
+    const core = vek.logon.Core;
+    Object.assign(vek, { Logon: { core, applicationId, fireEvent() {}, unlock: core.getContext } });
+  }, APP);
+  await core(page, "initLogon", APP);
+  return page;
+}
+
+async function register(page: Page) {
+  await core(page, "startRegistration", JSON.parse(registration()));
+  await core(page, "persistRegistration", { passcode: PASSCODE });
+}
+
+test("a registered app keeps secrets while its vault is open, and logs and uploads", async () => {
+  const page = await start();
+  await register(page);
+  const store = "new vek.EncryptedStorage('notes')";
+  await core(page, "setSecureStoreObject", "key", { a: 0 });
+  await call(page, `${store}.setItem`, "key", "text", SUCCESS, ERROR);
+
+  await core(page, "lockSecureStore");
+  expect(await call(page, `${store}.getItem`, "key", SUCCESS, ERROR)).toEqual({ error: 4 });
+  expect(await core(page, "unlockSecureStore", { unlockPasscode: "no" })).toMatchObject({ error: { errorCode: "5" } });
+  await core(page, "unlockSecureStore", { unlockPasscode: PASSCODE });
+  expect(await core(page, "getSecureStoreObject", "key")).toEqual({ a: 0 });
+  expect(await call(page, `${store}.getItem`, "key", SUCCESS, ERROR)).toBe("text");
+  expect(await call(page, `${store}.getItem`, "other", SUCCESS, ERROR)).toBeNull();
+
+  await page.evaluate("console.info('dropped'); console.error('kept')");
+  const log = () => call<string>(page, "vek.Logger.getLogEntries", SUCCESS, ERROR);
+  await expect.poll(log).toContain("kept");
+  expect(await log()).not.toContain("dropped");
+  expect(await call(page, "vek.Logger.upload", SUCCESS, ERROR)).toMatchObject({ statusCode: expect.any(Number) });
+
+  const text = await page.evaluate(() => {
+    Object.defineProperty(navigator, "language", { value: "de-AT" });
+    const options = { path: "plugins/dortex-plugin-consent/www" };
+    const { load } = container.require("dortex-plugin-i18n.i18n");
+    return new Promise((done) => load(options, (bundle) => done(bundle.get("Location"))));
+  });
+  expect(text).toBe("Standort");
+});
+
+test("after a restart the local-storage substitute completes the context from the keychain", async () => {
+  const page = await start();
+  const install = "vek.logon.Core.setLogonCoreSubInstance(vek.logon.CoreLocalStorage)";
+  await core(page, "startRegistration", JSON.parse(registration()));
+  await core(page, "persistRegistration", { passcode: null });
+  await page.evaluate(install);
+  await page.evaluate(() => {
+    const { getContext, onRegistrationFinished } = vek.logon.Core;
+    return new Promise((done) => getContext((...answer) => done(onRegistrationFinished(false, ...answer)), done));
+  });
+  await core(page, "changePassword", { newPassword: "changed" });
+
+  await page.evaluate("sessionStorage.clear()");
+  await page.reload();
+  await page.evaluate(install);
+  await core(page, "initLogon", APP);
+  expect(await core(page, "getContext")).toMatchObject({ registrationContext: { user: "demo", password: "changed" } });
+});
+
+test("a request passes a SAML2 challenge", async () => {
+  const page = await start();
+  const config = {
+    authorizationEndpointURL: `${server.url}/saml/SAMLAuthLauncher`,
+    finishEndpointURLParam: "finishEndpointParam",
+    challengeHeaderName: "com.vek.cloud.security.login",
+  };
+  await call(page, "vek.AuthProxy.SAML2.enable", config, SUCCESS, ERROR);
+  const path = `/saml/odata/applications/v4/${APP}/Connections`;
+  const answer = call(page, "vek.AuthProxy.sendRequest", "POST", server.url + path, {}, "{}", SUCCESS, ERROR);
+  await page.frameLocator("iframe").locator("#sign-in").click();
+  expect(await answer).toMatchObject({ responseText: expect.stringContaining("ApplicationConnectionId") });
+});
+
+test.each([
+  { platform: "android", redirectURL: "myapp://signed-in" },
+  { platform: "ios", redirectURL: "myapp://signed-in", useExternalBrowser: true },
+  { platform: "windows" },
+])("on $platform a request passes an OAuth2 challenge, and later an expired token", async ({ platform, ...rest }) => {
+  const page = await start(platform);
+  const config = {
+    protectedEndpointURL: server.url,
+    authorizationEndpointURL: `${server.url}/oauth2/authorize`,
+    tokenEndpointURL: `${server.url}/oauth2/token`,
+    clientID: "app",
+    ...rest,
+  };
+  await call(page, "vek.AuthProxy.OAuth2.enable", config, SUCCESS, ERROR);
+  const answer = get(page, "/oauth/launchpad/index.html");
+  await page.frameLocator("iframe").locator("#sign-in").click();
+  expect((await answer).status).toBe(200);
+  server.company.oauth.accessTokens.clear();
+  expect((await get(page, "/oauth/launchpad/index.html")).status).toBe(200);
+});
+
+test.each(["android", "ios"])("on %s a login form is saved, filled in again and given up", async (platform) => {
+  const provider = await otherServer((request, response) => {
+    if (request.url === "/login") {
+      response.writeHead(200, { "Content-Type": "text/html" });
+      response.end(`<!doctype html><form action="/done"><input type="hidden" name="finish">
+        <input name="pin" type="password"><button name="submit">Go</button></form>`);
+    } else response.end();
+  });
+  const page = await start(platform);
+  await register(page);
+  await core(page, "setSecureStoreObject", "allowSavingFormCredentials", "true");
+  const config = { authorizationEndpointURL: `${provider}/login`, finishEndpointURLParam: "finish" };
+  await call(page, "vek.AuthProxy.SAML2.enable", config, SUCCESS, ERROR);
+  const stored = (prefix: string) => core(page, "getSecureStoreObject", `${prefix}${provider}/login`);
+  const login = page.frameLocator("iframe");
+
+  async function logOn(expectedPin: string, typedPin: string, button?: number) {
+    const done = call(page, "vek.AuthProxy.SAML2.authenticate", SUCCESS, ERROR);
+    const isWatched = () => login.locator("form").evaluate((form) => Boolean(form.onsubmit));
+    await expect.poll(isWatched, { timeout: 15_000 }).toBe(true);
+    expect(await login.locator("[name=pin]").inputValue()).toBe(expectedPin);
+    await login.locator("[name=pin]").fill(typedPin);
+    await login.getByText("Go").click();
+    if (button) await page.locator(`#dialog-button-${button}`).click();
+    expect(await done).toBeUndefined();
+  }
+
+  await logOn("", 'ä"%1', 2);
+  await logOn('ä"%1', 'ä"%1');
+  await logOn('ä"%1', "changed", 3);
+  expect([await stored("formCredentials"), await stored("userSaidNever")]).toEqual([null, "true"]);
+});
+
+test("on iOS a page's credentials are handed to the container, not to the network", async () => {
+  const page = await start("ios");
+  const request = page.waitForRequest("**/mimeTypes.json");
+  const headers = await page.evaluate(() => {
+    const request = new XMLHttpRequest();
+    const set: string[][] = [];
+    request.setRequestHeader = (...header) => {
+      set.push(header);
+      XMLHttpRequest.prototype.setRequestHeader.apply(request, header);
+    };
+    request.open("GET", "/mimeTypes.json", true, "ann", null);
+    request.open("GET", "/mimeTypes.json", true, "ann", "");
+    request.send();
+    return set;
+  });
+  expect(headers).toEqual([["XhrOpenWithCredential", "YW5u:"]]);
+  expect(await (await request).allHeaders()).not.toHaveProperty("xhropenwithcredential");
+});
