@@ -1,10 +1,7 @@
 import DataType from "vek/ui/base/DataType";
 import ManagedObject from "vek/ui/base/ManagedObject";
 import defineLibrary from "./defineLibrary";
-
-/** An enumeration whose values are its keys. */
-const enumeration = <const Key extends string>(...keys: Key[]) =>
-  Object.fromEntries(keys.map((key) => [key, key])) as { readonly [K in Key]: K };
+import enumeration, { type LibraryTypes } from "./enumeration";
 
 const textType = (name: string, isValid: (text: string) => boolean) =>
   DataType.createType(`vek.ui.core.${name}`, { isValid }, DataType.getType("string"));
@@ -35,13 +32,8 @@ const library = {
   URI: textType("URI", () => true),
 };
 
-type Library = typeof library;
-type LibraryTypes = {
-  [Name in keyof Library as `vek.ui.core.${Name}`]: Library[Name] extends DataType ? string : keyof Library[Name];
-};
-
 declare global {
-  interface VekTypes extends LibraryTypes {}
+  interface VekTypes extends LibraryTypes<"vek.ui.core", typeof library> {}
 }
 
 export default defineLibrary({ name: "vek.ui.core" }, library);

@@ -1,0 +1,7 @@
+export default {
+  aggregations: {
+    contentLeft: { domRef: ":vek-domref > .vekMBarLeft" },
+    contentMiddle: { domRef: ":vek-domref > .vekMBarMiddle > .vekMBarPH" },
+    contentRight: { domRef: ":vek-domref > .vekMBarRight" },
+  },
+};

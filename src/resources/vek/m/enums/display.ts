@@ -1,0 +1,14 @@
+import enumeration from "vek/ui/core/enumeration";
+
+/** Enumerations of controls that show something. */
+export default {
+  DeviationIndicator: enumeration("None", "Up", "Down"),
+  DraftIndicatorState: enumeration("Clear", "Saving", "Saved"),
+  GenericTileMode: enumeration("ContentMode", "HeaderMode"),
+  IconTabFilterDesign: enumeration("Vertical", "Horizontal"),
+  ImageMode: enumeration("Image", "Background"),
+  LabelDesign: enumeration("Standard", "Bold"),
+  LoadState: enumeration("Loaded", "Loading", "Failed", "Disabled"),
+  ObjectMarkerType: enumeration("Flagged", "Favorite", "Draft", "Locked", "Unsaved"),
+  ValueColor: enumeration("Neutral", "Good", "Critical", "Error"),
+};
