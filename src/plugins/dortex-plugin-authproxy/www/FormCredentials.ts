@@ -1,6 +1,7 @@
 import { webRoot } from "../../../container/addresses";
 import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
 import i18n from "../../dortex-plugin-i18n/www/i18n";
+import takeEventScript from "../../dortex-plugin-logon/www/common/modules/screens/takeEventScript";
 import log from "./log";
 import type { FormMessage } from "./saveFormCredentialsIAB";
 
@@ -73,7 +74,7 @@ export default class FormCredentials {
     // The number becomes part of a script.
     const number = fragment.match(/\+identifier=(\d+)$/)?.[1];
     if (number === undefined) receive();
-    else this.browser.executeScript({ code: takeMessageScript(number) }, receive);
+    else this.browser.executeScript({ code: takeEventScript(number) }, receive);
   }
 
   private handleMessage({ actionId, formName = "", value }: FormMessage, page: string): void {
@@ -121,14 +122,6 @@ async function readPageScript(): Promise<string> {
 /** Enough for a message's fragment, and unlike `decodeURIComponent` it accepts any other. */
 function decodeAscii(text: string): string {
   return text.replace(/%[0-7][\da-f]/gi, decodeURIComponent);
-}
-
-function takeMessageScript(number: string): string {
-  return `(function (events) {
-    var message = events["${number}"];
-    delete events["${number}"];
-    return message;
-  })(window.eventsObject || {})`;
 }
 
 function askPermission(answered: (button: number) => void): void {

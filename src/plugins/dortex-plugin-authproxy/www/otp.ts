@@ -6,11 +6,6 @@ import type { AnyResponse, Callback, Done, FlowError } from "./records";
 import SingleFlight from "./SingleFlight";
 import utils from "./utils";
 
-/** What this flow needs of the logon screens, which may not be installed. */
-interface LogonScreens {
-  LogonJsView?: { close(continuation: () => void, skipCancel: boolean): void };
-}
-
 const CONFIG = {
   challengeHeaderName: "x-korv-authentication",
   challengeHeaderValue: "otp-challenge",
@@ -45,7 +40,8 @@ const otp = {
     utils.log("otp authenticate called");
     isInUse = true;
     const join = () => runs.join({ success, error }, (succeed, fail) => showPage(url, succeed, fail));
-    const screens = (vek.logon as LogonScreens | undefined)?.LogonJsView;
+    // The logon screens may not be installed.
+    const screens = vek.logon?.LogonJsView;
     if (screens) screens.close(join, true);
     else join();
   },

@@ -1,3 +1,4 @@
+import { isSet } from "./flags";
 import type { RegistrationContext } from "./records";
 import { toFilteredJSON } from "./secrets";
 
@@ -96,7 +97,7 @@ const utils = {
 
   /** The server's address, without a slash at its end. */
   getBaseServerURL({ https, serverHost, serverPort, resourcePath, farmId }: RegistrationContext): string {
-    const scheme = https && https !== "false" ? "https" : "http";
+    const scheme = isSet(https) ? "https" : "http";
     const port = serverPort ? `:${serverPort}` : "";
     const farm = farmId === "0" ? "" : toPath(farmId);
     return `${scheme}://${serverHost}${port}${toPath(toPath(resourcePath) + farm)}`;

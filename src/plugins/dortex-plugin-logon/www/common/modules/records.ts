@@ -30,6 +30,7 @@ export interface LogonState {
 export interface DeviceUser {
   deviceUserId: string;
   displayName?: string;
+  usingDefaultPasscode?: boolean;
 }
 
 export interface MultiUserInfo {
@@ -72,8 +73,32 @@ export interface RegistrationContext {
   gatewayPingPath?: string;
   serviceVersionForRegistration?: string;
   registrationServiceVersion?: string;
+  /** How the user signs on, beside the registration. */
+  auth?: AuthEntry[];
+  custom?: ScreenCustomization;
   /** The page's own fields, which the native core need not keep. */
   [field: string]: unknown;
+}
+
+export interface AuthEntry {
+  /** "saml2.web.post", "oauth2" or "certificate.sdkprovider"; other types are ignored. */
+  type: string;
+  /** The type's settings under dotted keys, such as "oauth2.clientID". */
+  config?: Record<string, unknown>;
+}
+
+/** What an app may change about the logon screens. */
+export interface ScreenCustomization {
+  backgroundImage?: string;
+  styleSheet?: string;
+  copyrightLogo?: string;
+  copyrightMsg?: string;
+  hideLogoCopyright?: boolean | string;
+  theme?: string;
+  /** Fields of the registration screen that are sent but not shown. */
+  hiddenFields?: string[];
+  disablePasscode?: boolean | string;
+  skipRegistrationScreen?: boolean;
 }
 
 /** A configuration gives every value as text; the native core answers with flags and numbers. */

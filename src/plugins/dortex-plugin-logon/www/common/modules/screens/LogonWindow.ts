@@ -1,0 +1,165 @@
+import type { BrowserEvent, InAppBrowser } from "../../../../../../container/browser/InAppBrowser";
+import utils from "../LogonUtils";
+import { isWindows, platformName } from "../platform";
+import { carriesEvents, fetchEvent, readAnnouncement } from "./pageEvents";
+import type { PageEvent, ScreenEvents } from "./types";
+
+export interface Screen {
+  events: ScreenEvents;
+  /** The call that shows it in the page, made when it is sent. */
+  script(): string;
+}
+
+type OnClosed = (() => void) | null | undefined;
+
+const OPTIONS =
+  "location=no,toolbar=no,overridebackbutton=yes,allowfileaccessfromfile=yes,closebuttoncaption=Cancel,hidenavigation=yes,isFromLogon=true";
+const CANCEL_DELAY = 30;
+const POLL_INTERVAL = 100;
+/** How iOS reports a load that a change of the fragment has overtaken. */
+const LOAD_CANCELLED = -999;
+
+/** One in-app browser window with the logon page, from its opening to its exit. */
+export default class LogonWindow {
+  state: "INIT_IN_PROGRESS" | "READY" | "CLOSING" | "NO_WINDOW" = "INIT_IN_PROGRESS";
+  /** Called when the window has gone: a new one can be opened only then. */
+  afterExit?: () => void;
+  private readonly browser: InAppBrowser;
+  /** Those of the screen on show. */
+  private events: ScreenEvents = {};
+  /** What is done when the page is ready. The latest request wins. */
+  private pending?: { screen?: Screen; close?: { isReplaced: boolean } };
+  private skipsCancel = false;
+
+  constructor(
+    private readonly address: string,
+    screen: Screen,
+  ) {
+    this.pending = { screen };
+    this.browser = container.openBrowser(address, "_blank", OPTIONS);
+    this.browser.addEventListener("loadstart", (report) => this.onLoad(report));
+    this.browser.addEventListener("loadstop", (report) => this.onLoad(report));
+    this.browser.addEventListener("loaderror", (report) => this.onLoadError(report));
+    this.browser.addEventListener("backbutton", () => this.onBackButton());
+    this.browser.addEventListener("exit", (report) => this.onExit(report));
+    utils.debug(`create newScreen: ${address}`);
+  }
+
+  /** Whether the user has it in front of them, or will have. */
+  get isOpen(): boolean {
+    return this.state === "INIT_IN_PROGRESS" || this.state === "READY";
+  }
+
+  show(screen: Screen): void {
+    if (this.state === "READY") {
+      this.events = screen.events;
+      this.run(screen.script());
+      return;
+    }
+    if (this.pending?.close) this.pending.close.isReplaced = true;
+    this.pending = { screen };
+  }
+
+  run(code: string): void {
+    this.browser.executeScript({ code }, (results) => utils.debugJSON(results, "executeScript returned"));
+  }
+
+  /** A window that is still opening closes when its page is ready. */
+  close(onClosed: OnClosed, skipsCancel?: boolean): void {
+    if (this.state !== "INIT_IN_PROGRESS") {
+      this.clear(onClosed, skipsCancel);
+      return;
+    }
+    const close = this.pending?.close ?? { isReplaced: false };
+    this.pending = { close };
+    callWhen(() => this.state === "NO_WINDOW" || close.isReplaced, onClosed);
+  }
+
+  clear(onClosed?: OnClosed, skipsCancel?: boolean): void {
+    utils.debug("IAB clear window");
+    this.skipsCancel ||= Boolean(skipsCancel);
+    this.pending = this.afterExit = undefined;
+    if (this.isOpen) {
+      this.state = "CLOSING";
+      this.browser.close();
+      // There a window closed by the app may never report its exit.
+      if (isWindows()) this.onExit();
+    }
+    callWhen(() => this.state === "NO_WINDOW", onClosed);
+  }
+
+  private onLoad(report: BrowserEvent): void {
+    // The address is not logged: it may hold what the user has typed.
+    utils.debug(`IAB ${report.type}: ${device.platform}`);
+    const announcement = pageOf(report.url) === pageOf(this.address) ? readAnnouncement(report) : undefined;
+    if (!this.isOpen) return;
+    if (announcement) {
+      if (carriesEvents(report)) fetchEvent(this.browser, announcement, (event) => this.dispatch(event));
+      else utils.log("invalid event");
+    } else if (report.type === "loadstop") {
+      if (this.events.onevent) this.events.onevent(report);
+      else utils.debug("no events to process");
+    }
+  }
+
+  private dispatch({ actionId, info }: PageEvent): void {
+    if (!this.isOpen) return;
+    const name = `on${actionId.toLowerCase()}`;
+    const handler = (this.events as Record<string, unknown>)[name];
+    if (actionId === "READY" && this.state === "INIT_IN_PROGRESS") this.onReady();
+    else if (actionId === "LOG") utils.debug(`IAB CHILDWINDOW:${Object(info).msg}`);
+    else if (typeof handler === "function") handler.call(this.events, info);
+    else utils.log(`${isWindows() ? "" : "IAB "}invalid event: ${name}`);
+  }
+
+  private onReady(): void {
+    const screen = this.pending?.screen;
+    this.state = "READY";
+    this.pending = undefined;
+    if (screen) this.show(screen);
+    else this.clear();
+  }
+
+  private onBackButton(): void {
+    if (!this.isOpen) return;
+    if (this.events.onbackbutton) {
+      utils.log("IABUI onbackbutton");
+      this.events.onbackbutton();
+    } else if (this.events.oncancel) {
+      utils.log("IABUI onbackbutton oncancel");
+      this.events.oncancel();
+    }
+  }
+
+  private onLoadError(report: BrowserEvent): void {
+    utils.log(`IAB loaderror: ${report.url?.split("#")[0]}`);
+    if (this.state === "READY" && platformName() !== "ios") this.events.onerror?.(report);
+    if (this.state !== "INIT_IN_PROGRESS" || report.code === LOAD_CANCELLED) return;
+    // The page will never be ready, so the screen that waits for it has to hear of an end.
+    const events = this.pending?.screen?.events;
+    this.clear();
+    if (events?.onerror) events.onerror(report);
+    else events?.oncancel?.();
+  }
+
+  private onExit(report?: BrowserEvent): void {
+    if (this.state === "NO_WINDOW") return;
+    const { oncancel } = this.pending?.screen?.events ?? this.events;
+    const isCancel = report && !this.skipsCancel && !(isWindows() && this.state === "CLOSING");
+    this.state = "NO_WINDOW";
+    this.pending = undefined;
+    if (isCancel && oncancel) setTimeout(() => oncancel(), CANCEL_DELAY);
+    this.afterExit?.();
+  }
+}
+
+const pageOf = (address: string | undefined) => address?.split(/[?#]/)[0];
+
+function callWhen(isDue: () => boolean, callback: OnClosed): void {
+  if (typeof callback !== "function") return;
+  const poll = setInterval(() => {
+    if (!isDue()) return;
+    clearInterval(poll);
+    callback();
+  }, POLL_INTERVAL);
+}
