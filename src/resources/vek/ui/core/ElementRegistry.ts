@@ -1,3 +1,4 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Element from "./Element";
 
 /** All living elements, by id. */
@@ -8,9 +9,11 @@ const ElementRegistry = {
     const id = element.getId();
     const known = ElementRegistry.mElements[id];
     if (known && known !== element) {
-      // A binding's template that nobody claimed may give way.
-      if (!known._vekui_candidateForDestroy) throw new Error(`adding element with duplicate id '${id}'`);
-      known.destroy();
+      // A binding's template that nobody claimed may give way, with all that is in it.
+      let template: ManagedObject | null = known;
+      while (template && !template._vekui_candidateForDestroy) template = template.oParent;
+      if (!template) throw new Error(`adding element with duplicate id '${id}'`);
+      template.destroy();
     }
     ElementRegistry.mElements[id] = element;
   },

@@ -36,4 +36,17 @@ declare global {
   interface VekTypes extends LibraryTypes<"vek.ui.core", typeof library> {}
 }
 
+/** The functions of `vek.ui` that load their module when they are first read. */
+const FACTORIES = {
+  controller: "mvc/Controller",
+  jsonview: "mvc/JSONView",
+  jsview: "mvc/JSView",
+  view: "mvc/View",
+  xmlfragment: "Fragment",
+  xmlview: "mvc/XMLView",
+};
+for (const [name, module] of Object.entries(FACTORIES)) {
+  vek.ui.lazyRequire._onDemand(`vek/ui/core/${module}`, `vek.ui.${name}`);
+}
+
 export default defineLibrary({ name: "vek.ui.core" }, library);

@@ -76,15 +76,19 @@ export default Object.assign(lazyRequire, {
     return Boolean(holder) && (isOnDemand(holder, key) || isStub(holder[key]));
   },
 
-  /** Better than a stand-in: reading the module's dotted name loads it, so whoever reads it gets the real thing. */
-  _onDemand(module: string): void {
-    const [holder, key] = locate(module.replaceAll("/", "."));
+  /**
+   * Better than a stand-in: reading the module's dotted name loads it, so whoever reads it gets the real thing.
+   * @param name Another dotted name, under which the module publishes something itself.
+   */
+  _onDemand(module: string, name?: string): void {
+    const [holder, key] = locate(name ?? module.replaceAll("/", "."));
     if (nosync === "forbidden" || Object.hasOwn(holder, key)) return;
     Object.defineProperty(holder, key, {
       configurable: true,
       get() {
         if (nosync === "warn") log.error(`[nosync] '${module}' is loaded because its global name was read`);
-        return vek.ui.require(module) ?? vek.ui.requireSync(module);
+        const value = vek.ui.require(module) ?? vek.ui.requireSync(module);
+        return name ? Object.getOwnPropertyDescriptor(holder, key)?.value : value;
       },
       set: (value) =>
         Object.defineProperty(holder, key, { value, configurable: true, enumerable: true, writable: true }),

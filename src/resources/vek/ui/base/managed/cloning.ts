@@ -40,6 +40,7 @@ const cloning = {
         Object.assign(placeholder.clone(suffix), { sParentId: id, sParentAggregationName });
       }
     }
+    this._addCloneSettings?.(settings, suffix);
     const Class = this.getMetadata().getClass();
     const clone: This = preprocessors.keepingIds(() => new Class(id, settings));
 
