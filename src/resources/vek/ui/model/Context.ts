@@ -6,6 +6,8 @@ import type { Value, Values } from "./types";
 interface Context extends Declared<typeof Context> {
   oModel: Model;
   sPath: string;
+  /** For models that keep the path in a form that is quicker to follow. */
+  _oSteps?: { path: string; keys: (string | number)[] };
 }
 
 /** A place in a model, against which relative paths are resolved. */
@@ -17,6 +19,7 @@ const Context = defineClass("vek.ui.model.Context").extends(
       BaseObject.call(this);
       this.oModel = model;
       this.sPath = path;
+      this._oSteps = undefined;
     },
 
     getModel(): Model {

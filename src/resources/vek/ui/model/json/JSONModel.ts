@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import ClientModel from "../ClientModel";
+import type Context from "../Context";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
 import JSONListBinding from "./JSONListBinding";
 import JSONPropertyBinding from "./JSONPropertyBinding";
@@ -57,7 +58,7 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
     _getObject(path: string, context?: MaybeContext): Value {
       this._oLastHolder = undefined;
       if (path?.[0] === "/") return follow(this, this.oData, path);
-      if (context) return follow(this, follow(this, this.oData, context.sPath), path);
+      if (context) return follow(this, objectAt(this, context), path);
       return this.isLegacySyntax() ? follow(this, this.oData, path) : undefined;
     },
 
@@ -125,6 +126,21 @@ function follow(model: JSONModel, start: Value, path: string): Value {
     if (typeof node === "object") model._oLastHolder = node;
     node = node[path.slice(from, to)];
     from = to + 1;
+  }
+  return node;
+}
+
+/** Every binding of a row starts at the row's context, so its path is cut into steps only once. */
+function objectAt(model: JSONModel, context: Context): Value {
+  if (context._oSteps?.path !== context.sPath) {
+    const names = context.sPath.split("/").filter(Boolean);
+    context._oSteps = { path: context.sPath, keys: names.map((name) => (`${+name}` === name ? +name : name)) };
+  }
+  let node = model.oData;
+  for (const key of context._oSteps.keys) {
+    if (node === undefined || node === null) break;
+    if (typeof node === "object") model._oLastHolder = node;
+    node = node[key];
   }
   return node;
 }
