@@ -1,0 +1,105 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
+import EnabledPropagator from "vek/ui/core/EnabledPropagator";
+import type { ControlEvent } from "vek.util.events";
+import getText from "./helpers/getText";
+import Label from "./Label";
+import "./library";
+
+interface CheckBox extends Declared<typeof CheckBox> {
+  _iTabIndex?: number;
+}
+
+/** A box that the user ticks or clears, with a text beside it. */
+const CheckBox = defineClass("vek.m.CheckBox").extends(
+  Control,
+  {
+    library: "vek.m",
+    properties: {
+      selected: { type: "boolean", group: "Data", defaultValue: false },
+      enabled: { type: "boolean", defaultValue: true },
+      editable: { type: "boolean", defaultValue: true },
+      name: { type: "string" },
+      text: { type: "string" },
+      textDirection: { type: "vek.ui.core.TextDirection", defaultValue: "Inherit" },
+      width: { type: "vek.ui.core.CSSSize", defaultValue: "" },
+      valueState: { type: "vek.ui.core.ValueState", defaultValue: "None" },
+      /** Whether the box looks pressed while it is. */
+      activeHandling: { type: "boolean", defaultValue: true },
+    },
+    aggregations: { _label: { type: "vek.m.Label", multiple: false, visibility: "hidden" } },
+    associations: {
+      ariaLabelledBy: { multiple: true, singularName: "ariaLabelledBy" },
+      ariaDescribedBy: { multiple: true, singularName: "ariaDescribedBy" },
+    },
+    events: { select: { parameters: { selected: { type: "boolean" } } } },
+  },
+  {
+    onBeforeRendering() {
+      const label = this.getAggregation<Label | null>("_label") ?? new Label(`${this.getId()}-label`);
+      label.setProperty("text", this.getText(), true).setProperty("textDirection", this.getTextDirection(), true);
+      this.setAggregation("_label", label, true);
+    },
+
+    setSelected<This>(this: This, selected?: boolean | null): This {
+      const box = (this as CheckBox).setProperty("selected", selected, true);
+      const input = box.bOutput && (box.getDomRef("CB") as HTMLInputElement | null);
+      if (!input) return this;
+      input.checked = input.defaultChecked = box.getSelected();
+      box.getDomRef("CbBg")?.classList.toggle("vekMCbMarkChecked", input.checked);
+      box.getDomRef()?.setAttribute("aria-checked", String(input.checked));
+      return this;
+    },
+
+    getTabIndex(): number {
+      return this._iTabIndex ?? (this.getEnabled() ? 0 : -1);
+    },
+
+    /** For containers that lead the focus themselves. */
+    setTabIndex<This>(this: This, index: number): This {
+      const box = this as CheckBox;
+      box._iTabIndex = index;
+      if (box.bOutput && box.getEnabled()) box.getDomRef()?.setAttribute("tabindex", String(index));
+      return this;
+    },
+
+    ontouchstart(event: ControlEvent) {
+      event.setMarked();
+    },
+
+    ontap(event: ControlEvent) {
+      event.setMarked();
+      if (!this.getEnabled() || !this.getEditable()) return;
+      this.focus();
+      const selected = !this.getSelected();
+      this.setSelected(selected);
+      this.fireSelect({ selected });
+    },
+
+    onvekselect(event: ControlEvent) {
+      event.preventDefault();
+      this.ontap(event);
+    },
+
+    getAccessibilityInfo(): AccessibilityInfo {
+      return {
+        role: "checkbox",
+        type: getText("ACC_CTR_TYPE_CHECKBOX"),
+        description: `${this.getText()} ${this.getSelected() ? getText("ACC_CTR_STATE_CHECKED") : ""}`.trim(),
+        focusable: this.getEnabled(),
+        enabled: this.getEnabled(),
+        editable: this.getEditable(),
+      };
+    },
+  },
+);
+
+EnabledPropagator.call(CheckBox.prototype);
+
+declare global {
+  interface VekTypes {
+    "vek.m.CheckBox": CheckBox;
+  }
+}
+
+export default CheckBox;

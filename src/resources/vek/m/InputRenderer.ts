@@ -1,0 +1,79 @@
+import Renderer from "vek/ui/core/Renderer";
+import type RenderManager from "vek/ui/core/RenderManager";
+import type { AriaState } from "vek/ui/core/rendering/ariaState";
+import type Input from "./Input";
+import InputBaseRenderer from "./InputBaseRenderer";
+
+const suggests = (input: Input) => input.getShowSuggestion() && input._isChangeable();
+const idList = (...ids: (string | false | undefined)[]) => ids.filter(Boolean).join(" ");
+
+function addFieldWidth(output: RenderManager, input: Input): void {
+  if (input.getDescription()) output.addStyle("width", input.getFieldWidth() || "50%");
+}
+
+const InputRenderer = Renderer.extend(InputBaseRenderer, {
+  addOuterClasses(output: RenderManager, input: Input): void {
+    output
+      .addClass("vekMInput")
+      .addClass(input._showsValueHelp() && "vekMInputVH")
+      .addClass(input._isValueHelpOnly() && "vekMInputVHO")
+      .addClass(input.getDescription() && "vekMInputDescription");
+  },
+
+  writeInnerAttributes(output: RenderManager, input: Input): void {
+    const takesNoTyping =
+      (!input.getEnabled() && input.getType() === "Password") ||
+      (suggests(input) && input._bUseDialog) ||
+      input._isValueHelpOnly();
+    output.attributes({
+      type: input.getType().toLowerCase(),
+      readonly: takesNoTyping && "readonly",
+      // The browser's own list would cover the suggestions.
+      autocomplete: suggests(input) && "off",
+      step: input.getType() === "Number" && "any",
+    });
+  },
+
+  addInnerStyles: addFieldWidth,
+  addPlaceholderStyles: addFieldWidth,
+
+  writeInnerContent(output: RenderManager, input: Input): void {
+    const description = input.getDescription();
+    if (description) output.open("span", { id: `${input.getId()}-Descr`, class: "vekMInputDescriptionText" });
+    this.writeValueHelpIcon(output, input);
+    if (description) output.writeEscaped(description).close("span");
+    if (suggests(input) && output.getConfiguration().getAccessibility()) {
+      const id = `${input.getId()}-SuggDescr`;
+      output.element("span", { id, class: "vekUiInvisibleText", role: "status", "aria-live": "polite" });
+    }
+  },
+
+  writeValueHelpIcon(output: RenderManager, input: Input): void {
+    if (!input._showsValueHelp()) return;
+    output.open("div", { class: "vekMInputValHelp", tabindex: -1 });
+    output.renderControl(input._getValueHelpIcon()).close("div");
+  },
+
+  getAriaLabelledBy(input: Input): string {
+    const own = input.getDescription() && `${input.getId()}-Descr`;
+    return idList(InputBaseRenderer.getAriaLabelledBy.call(this, input), own);
+  },
+
+  getAriaDescribedBy(input: Input): string {
+    return idList(
+      InputBaseRenderer.getAriaDescribedBy.call(this, input),
+      input._showsValueHelp() && input._sAriaValueHelpLabelId,
+      input._isValueHelpOnly() && input._sAriaInputDisabledLabelId,
+      suggests(input) && `${input.getId()}-SuggDescr`,
+    );
+  },
+
+  getAriaRole: (_input: Input): string | undefined => "",
+
+  getAccessibilityState(input: Input): AriaState {
+    const state = InputBaseRenderer.getAccessibilityState.call(this, input);
+    return suggests(input) ? { ...state, autocomplete: "list" } : state;
+  },
+});
+
+export default InputRenderer;

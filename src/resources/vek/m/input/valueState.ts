@@ -1,0 +1,54 @@
+import type Control from "vek/ui/core/Control";
+import type DataState from "vek/ui/model/DataState";
+import ValueStateMessage from "./ValueStateMessage";
+
+type ValueState = VekTypes["vek.ui.core.ValueState"];
+
+interface Field extends Control {
+  _oValueStateMessage?: ValueStateMessage;
+  getEnabled(): boolean;
+  getValueState(): ValueState;
+  setValueState(state?: ValueState | null): unknown;
+  getValueStateText(): string;
+  setValueStateText(text?: string | null): unknown;
+  shouldValueStateMessageBeOpened(): boolean;
+  openValueStateMessage(): void;
+  closeValueStateMessage(): void;
+  _refreshValueStateMessage(): void;
+}
+
+/** The members by which text fields and selects tell the state of their value. */
+const valueState = {
+  setValueStateText<This>(this: This, text?: string | null): This {
+    (this as Field).setProperty("valueStateText", text, true)._refreshValueStateMessage();
+    return this;
+  },
+
+  openValueStateMessage(): void {
+    const field = this as unknown as Field;
+    if (!field.shouldValueStateMessageBeOpened()) return;
+    field._oValueStateMessage ??= new ValueStateMessage(field);
+    field._oValueStateMessage.open();
+  },
+
+  closeValueStateMessage(): void {
+    (this as unknown as Field)._oValueStateMessage?.close();
+  },
+
+  _refreshValueStateMessage(): void {
+    const field = this as unknown as Field;
+    field.closeValueStateMessage();
+    if (field.bOutput && field.getFocusDomRef() === document.activeElement) field.openValueStateMessage();
+  },
+
+  /** Shows the gravest message about the bound value, such as that of a type that refused it. */
+  refreshDataState(name: string, dataState: DataState): void {
+    const field = this as unknown as Field;
+    if ((name !== "value" && name !== "selectedKey") || !dataState.getChanges().messages) return;
+    const [message] = dataState.getMessages();
+    field.setValueStateText(message?.message);
+    field.setValueState(message?.type === "Information" ? "None" : (message?.type as ValueState));
+  },
+};
+
+export default valueState;
