@@ -1,0 +1,58 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import log from "vek.util.log";
+import type Target from "../Target";
+import type { Display } from "../types";
+
+type Sequence = Promise<Display | undefined>;
+
+let requestCount = 0;
+/** By control and aggregation, the number of the latest request that has put its view there. */
+const latestRequests = new WeakMap<ManagedObject, Record<string, number>>();
+
+export default {
+  display(this: Target, data?: unknown): Promise<Display> {
+    return this._display(data, Promise.resolve()).catch((failure: unknown) => {
+      if (failure instanceof Error) throw failure;
+      return failure;
+    });
+  },
+
+  _display(this: Target, data: unknown, sequence: Sequence): Promise<Display> {
+    return this._place(data, this._oParent ? this._oParent._display(data, sequence) : sequence);
+  },
+
+  /** The view starts loading at once, and is placed when the sequence before it is through. */
+  async _place(this: Target, ...args: [Sequence] | [data: unknown, Sequence]): Promise<Display> {
+    const [data, sequence] = args.length === 1 ? [undefined, args[0]] : args;
+    const { name, viewName, async, controlAggregation = "" } = this._oOptions;
+    const request = ++requestCount;
+    const view = viewName ? this._requestView({ async }) : undefined;
+    const parent = (await sequence) ?? {};
+    if (!view) return { name };
+    await view.loaded().catch((error: unknown) => Promise.reject({ name, error }));
+    if (this.bIsDestroyed) return { name };
+    if (parent.isOvertaken) return { name, isOvertaken: true };
+
+    const validity = this._isValid(parent);
+    if (validity !== true) return this._refuseInvalidTarget(name, validity);
+    const control = this._findControl(parent.view, parent.control);
+    if (typeof control === "string") return this._refuseInvalidTarget(name, control);
+
+    const latest = latestRequests.get(control);
+    if ((latest?.[controlAggregation] ?? 0) > request) return { name, isOvertaken: true };
+    latestRequests.set(control, { ...latest, [controlAggregation]: request });
+    this._insert(view, control, data);
+    return { name, view, control };
+  },
+
+  _isValid(this: Target, parent?: Display): true | string {
+    const fault = this._findFault(parent?.control);
+    if (fault) log.error(fault);
+    return fault ?? true;
+  },
+
+  _refuseInvalidTarget(name: string | undefined, message: string): Display {
+    log.error(message);
+    return { name, error: message };
+  },
+};
