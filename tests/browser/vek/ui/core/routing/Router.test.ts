@@ -1,5 +1,6 @@
 import VBox from "vek/m/VBox";
 import type View from "vek/ui/core/mvc/View";
+import XMLView from "vek/ui/core/mvc/XMLView";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import History from "vek/ui/core/routing/History";
 import Router from "vek/ui/core/routing/Router";
@@ -13,7 +14,7 @@ afterEach(() => HashChanger.getInstance().replaceHash(""));
 function setUp(async: boolean, loads: Record<string, () => Promise<unknown>> = {}) {
   const create = vi.spyOn(vek.ui, "view").mockImplementation((options) => {
     const { viewName } = options as { viewName: string };
-    const view = vek.ui.xmlview(viewName, {
+    const view = new XMLView(viewName, {
       viewContent: '<View xmlns="vek.ui.core.mvc"><VBox xmlns="vek.m" id="inner"/></View>',
     });
     const loaded = Promise.resolve(loads[viewName]?.()).then(() => view);
