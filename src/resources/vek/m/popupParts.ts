@@ -1,0 +1,73 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import type Metadata from "vek/ui/base/Metadata";
+import type Control from "vek/ui/core/Control";
+import popupFocus from "vek/ui/core/popup/popupFocus";
+import type RenderManager from "vek/ui/core/RenderManager";
+import Device from "vek/ui/Device";
+import type { ControlEvent } from "vek.util.events";
+import script from "vek.util.script";
+import library from "./library";
+
+const SELF_SCROLLING = ["vek.m.NavContainer", "vek.m.Page", "vek.m.ScrollContainer", "vek.m.SplitContainer"];
+
+/** By name, so that classes which the app does not use need not be loaded. */
+function isA(object: ManagedObject, name: string): boolean {
+  let metadata: Metadata | null | undefined = object.getMetadata();
+  while (metadata && metadata.getName() !== name) metadata = metadata.getParent();
+  return Boolean(metadata);
+}
+
+/** What dialogs and popovers have in common. */
+const popupParts = {
+  /** The only control of the content, if it is of one of the classes. A view stands for what it holds. */
+  singleContent(content: Control[], ...classNames: string[]): Control | null {
+    if (content.length !== 1) return null;
+    const [only] = content;
+    if (isA(only, "vek.ui.core.mvc.View"))
+      return popupParts.singleContent(only.getAggregation("content") ?? [], ...classNames);
+    return classNames.some((name) => isA(only, name)) ? only : null;
+  },
+
+  scrollsByItself: (content: Control[]): boolean => popupParts.singleContent(content, ...SELF_SCROLLING) !== null,
+
+  /** Whether the app has asked for compact popups everywhere. */
+  isLibraryCompact: (): boolean => Boolean((library as { _bSizeCompact?: boolean })._bSizeCompact),
+
+  /** Whether a control inside has used the key. */
+  isHandled: (event: ControlEvent): boolean =>
+    event.isMarked() ||
+    Boolean((event.originalEvent as { _vekui_handledByControl?: boolean })?._vekui_handledByControl),
+
+  /** The first tab stop of the parts, or else the popup. On touch devices no field, which would bring up the keyboard. */
+  firstFocusId(popup: Control, ...parts: (Element | null | undefined)[]): string {
+    const stop = parts.flatMap(popupFocus.stops)[0];
+    if (!stop || (!Device.system.desktop && stop.matches("input, textarea"))) return popup.getId();
+    stop.id ||= script.uid();
+    return stop.id;
+  },
+
+  renderGuard(output: RenderManager, popup: Control, suffix: "firstfe" | "lastfe"): void {
+    output.element("span", { id: `${popup.getId()}-${suffix}`, class: "vekMPopupGuard", tabindex: 0 });
+  },
+
+  /** Tells a bar its place, and draws it. */
+  renderBar(output: RenderManager, bar: Control | null, place: "header" | "subheader" | "footer", name: string): void {
+    if (!bar) return;
+    (bar as { applyTagAndContextClassFor?(place: string): unknown }).applyTagAndContextClassFor?.(place);
+    output.renderControl(bar.addStyleClass(name));
+  },
+
+  /** Follows the mouse until its button is released. @returns What ends it earlier. */
+  trackMouse(event: ControlEvent, onMove: (move: MouseEvent) => void, onEnd: () => void): AbortController {
+    event.preventDefault();
+    event.stopPropagation();
+    const tracking = new AbortController();
+    const options = { signal: tracking.signal, capture: true };
+    tracking.signal.addEventListener("abort", onEnd);
+    document.addEventListener("mousemove", onMove, options);
+    document.addEventListener("mouseup", () => tracking.abort(), options);
+    return tracking;
+  },
+};
+
+export default popupParts;
