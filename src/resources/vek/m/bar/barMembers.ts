@@ -77,6 +77,12 @@ const barMembers = {
     return this;
   },
 
+  /** Adds a class that goes when the bar leaves its present context. */
+  _addContextClass(this: Placed, name: string): void {
+    if (this._oAppliedContext) this._oAppliedContext.classes += ` ${name}`;
+    this.addStyleClass(name);
+  },
+
   _leaveContext(this: Placed): void {
     if (!this._oAppliedContext) return;
     this.removeStyleClass(this._oAppliedContext.classes);

@@ -81,7 +81,9 @@ function builtInIcon(uri: string): IconInfo | undefined {
   if (!codePoint) return undefined;
   const isMirrored = commonIcons.mirrored.includes(name) || /\b(left|right|back|forward)\b/.test(name);
   const content = String.fromCodePoint(codePoint);
-  return { name, uri, fontFamily: FONT_FAMILY, content, text: "", suppressMirroring: !isMirrored };
+  const bundle = vek.ui.getCore().getLibraryResourceBundle("vek.ui.core");
+  const text = bundle.hasText(`Icon.${name}`) ? bundle.getText(`Icon.${name}`) : "";
+  return { name, uri, fontFamily: FONT_FAMILY, content, text, suppressMirroring: !isMirrored };
 }
 
 function loadRareIcons(): void {
