@@ -38,6 +38,7 @@ declare global {
 
 /** The functions of `vek.ui` that load their module when they are first read. */
 const FACTORIES = {
+  component: "Component",
   controller: "mvc/Controller",
   jsonview: "mvc/JSONView",
   jsview: "mvc/JSView",
