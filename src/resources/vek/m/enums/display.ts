@@ -7,6 +7,7 @@ export default {
   GenericTileMode: enumeration("ContentMode", "HeaderMode"),
   IconTabFilterDesign: enumeration("Vertical", "Horizontal"),
   ImageMode: enumeration("Image", "Background"),
+  LightBoxLoadingStates: enumeration("Loading", "Loaded", "Error", "TimeOutError"),
   LabelDesign: enumeration("Standard", "Bold"),
   LoadState: enumeration("Loaded", "Loading", "Failed", "Disabled"),
   ObjectMarkerType: enumeration("Flagged", "Favorite", "Draft", "Locked", "Unsaved"),

@@ -65,6 +65,8 @@ interface Popup extends Declared<typeof popupClass> {
   _mFocusEvents?: Record<string, (channel: string, event: string, data: { id: string }) => void>;
   _oWatch: PopupWatch;
   _oContentDelegate: object;
+  /** For owners: a press beside the popup while it is the uppermost modal one. */
+  _onBlockLayerPress?: () => unknown;
 }
 
 const popupClass = defineClass("vek.ui.core.Popup").extends(

@@ -50,6 +50,7 @@ function createBlockLayer(): HTMLElement {
   };
   // A press takes no focus from the popup, and a swipe does not scroll the page.
   jQuery(layer).on("mousedown touchmove", keepStill as never);
+  jQuery(layer).on("click", () => layers.blockStack.at(-1)?.popup._onBlockLayerPress?.());
   return RenderLoop.getStaticAreaRef().appendChild(layer);
 }
 

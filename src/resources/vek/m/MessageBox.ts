@@ -1,0 +1,126 @@
+import Control from "vek/ui/core/Control";
+import Button from "./Button";
+import Dialog from "./Dialog";
+import getText from "./helpers/getText";
+import Text from "./Text";
+
+/** Gets the chosen action. A box that closes otherwise gives CANCEL if it offers that, and else null. */
+type OnClose = (action: string | null) => void;
+type Message = string | Control;
+
+export interface MessageBoxOptions {
+  icon?: string;
+  title?: string;
+  /** Values of `MessageBox.Action`, or the texts of the app's own buttons. */
+  actions?: string | readonly string[];
+  onClose?: OnClose | null;
+  id?: string;
+  dialogId?: string;
+  styleClass?: string;
+  sClass?: string;
+  /** An action, or a control in the message. */
+  initialFocus?: string | Control | null;
+}
+
+type Positional = [
+  icon?: string,
+  title?: string,
+  actions?: MessageBoxOptions["actions"],
+  onClose?: OnClose | null,
+  id?: string,
+  styleClass?: string,
+];
+
+const ACTIONS = ["OK", "CANCEL", "YES", "NO", "ABORT", "RETRY", "IGNORE", "CLOSE", "DELETE"] as const;
+const BUTTON_TYPES: Record<string, VekTypes["vek.m.ButtonType"]> = {
+  OK: "Emphasized",
+  YES: "Emphasized",
+  RETRY: "Emphasized",
+  DELETE: "Reject",
+};
+const LOOKS = {
+  NONE: {},
+  INFORMATION: { icon: "vek-icon://message-information" },
+  QUESTION: { icon: "vek-icon://question-mark" },
+  WARNING: { state: "Warning" },
+  ERROR: { state: "Error" },
+  SUCCESS: { state: "Success" },
+} as const;
+
+const named = <Name extends string>(names: readonly Name[]) =>
+  Object.fromEntries(names.map((name) => [name, name])) as { [Key in Name]: Key };
+
+/** A box of one kind. Its options may also come one by one. */
+const kind =
+  (name: string, icon: keyof typeof LOOKS, actions: string[]) =>
+  (
+    message: Message,
+    options?: MessageBoxOptions | OnClose | null,
+    title?: string,
+    id?: string,
+    styleClass?: string,
+  ) => {
+    const given = options && typeof options === "object" ? options : { onClose: options, title, id, styleClass };
+    open(message, {
+      ...given,
+      icon: given.icon ?? icon,
+      title: given.title ?? getText(`MSGBOX_TITLE_${name}`),
+      actions: given.actions ?? actions,
+    });
+  };
+
+/** Tells or asks the user something in a dialog, and returns at once. */
+const MessageBox = {
+  Action: { ...named(ACTIONS), Cancel: "CANCEL" as const },
+  Icon: named(Object.keys(LOOKS) as (keyof typeof LOOKS)[]),
+
+  show(message: Message, ...given: [options?: MessageBoxOptions] | Positional): void {
+    const [icon, title, actions, onClose, id, styleClass] = given as Positional;
+    const [options] = given;
+    open(message, options && typeof options === "object" ? options : { icon, title, actions, onClose, id, styleClass });
+  },
+
+  alert: kind("ALERT", "NONE", ["OK"]),
+  confirm: kind("CONFIRM", "QUESTION", ["OK", "CANCEL"]),
+  error: kind("ERROR", "ERROR", ["CLOSE"]),
+  information: kind("INFO", "INFORMATION", ["OK"]),
+  warning: kind("WARNING", "WARNING", ["OK"]),
+  success: kind("SUCCESS", "SUCCESS", ["OK"]),
+};
+
+function open(message: Message, options: MessageBoxOptions): void {
+  const actions = options.actions?.length ? [options.actions].flat() : ["OK"];
+  const dialog = new Dialog(options.id ?? options.dialogId, { type: "Message", ...LOOKS[options.icon as "NONE"] });
+  dialog.setTitle(options.title || getText("MSGBOX_LABEL")).setShowHeader(Boolean(options.title));
+  dialog.addStyleClass("vekMMessageBox").addStyleClass(options.styleClass ?? options.sClass);
+  dialog.addContent(message instanceof Control ? message : new Text().setText(String(message ?? "")));
+
+  let chosen: string | undefined;
+  for (const action of actions) {
+    const isStandard = (ACTIONS as readonly string[]).includes(action);
+    const button = new Button().setText(isStandard ? getText(`MSGBOX_${action}`) : action);
+    if (isStandard) button.setType(BUTTON_TYPES[action]);
+    button.attachPress(() => {
+      // The first answer counts, also while the box fades.
+      if (dialog.oPopup._isShown()) chosen = action;
+      dialog.close();
+    });
+    dialog.addButton(button);
+    if (action === options.initialFocus) dialog.setInitialFocus(button);
+  }
+  if (options.initialFocus instanceof Control) dialog.setInitialFocus(options.initialFocus);
+
+  dialog.attachAfterClose(() => {
+    // First, so that the handler can open another box with the same id. A message that is a control stays to be read.
+    if (message instanceof Control) dialog.removeContent(message);
+    dialog.destroy();
+    try {
+      options.onClose?.(chosen ?? (actions.includes("CANCEL") ? "CANCEL" : null));
+    } finally {
+      if (message instanceof Control && !message.getParent()) message.destroy();
+    }
+  });
+  dialog.open();
+}
+
+export default MessageBox;
