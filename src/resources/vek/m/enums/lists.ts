@@ -10,4 +10,5 @@ export default {
   ListType: enumeration("Inactive", "Active", "Detail", "DetailAndActive", "Navigation"),
   P13nPanelType: enumeration("sort", "filter", "group", "columns", "dimeasure"),
   PopinDisplay: enumeration("Block", "Inline", "WithoutHeader"),
+  SwipeDirection: enumeration("Both", "LeftToRight", "RightToLeft"),
 };

@@ -1,5 +1,5 @@
-/** The attribute "dir" for a control's text; none where it inherits the direction. */
-export default function dirOf(control: { getTextDirection(): string }): string | undefined {
-  const direction = control.getTextDirection();
+/** The attribute "dir" for a text direction, or for a control's; none where the direction is inherited. */
+export default function dirOf(source: string | { getTextDirection(): string }): string | undefined {
+  const direction = typeof source === "string" ? source : source.getTextDirection();
   return direction === "Inherit" ? undefined : direction.toLowerCase();
 }

@@ -20,15 +20,21 @@ const rowCounts = new WeakMap<ManagedObject, number>();
  * Gives a bound aggregation one child, a row, for each entry, through the class's own accessors. Where the binding
  * tells the entries' keys, a row stays with its entry. Otherwise a template's rows stay at their index and get another
  * context, and a factory's are made anew.
+ * @param given The entries, where the owner has read them itself.
  */
-export default function updateRows(owner: ManagedObject, aggregation: AggregationInfo, info: StoredBindingInfo): void {
+export default function updateRows(
+  owner: ManagedObject,
+  aggregation: AggregationInfo,
+  info: StoredBindingInfo,
+  given?: Contexts,
+): void {
   const { binding } = info;
   if (!binding.getContexts) {
     family.call(owner, aggregation._sDestructor);
     addNodes(owner, aggregation, info, binding.getRootContexts(info.startIndex, info.length));
     return;
   }
-  const contexts: Contexts = binding.getContexts(info.startIndex, info.length) ?? [];
+  const contexts: Contexts = given ?? binding.getContexts(info.startIndex, info.length) ?? [];
   const rows: ManagedObject[] = [family.call(owner, aggregation._sGetter) ?? []].flat();
   const keys = findKeys(rows, contexts, info);
   const oldKeys = rows.map((row) => (row._oRowOrigin?.info === info ? row._oRowOrigin.key : row));

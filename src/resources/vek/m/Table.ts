@@ -1,0 +1,137 @@
+import "./library";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import CheckBox from "./CheckBox";
+import type Column from "./Column";
+import type ColumnListItem from "./ColumnListItem";
+import sharedText from "./helpers/sharedText";
+import ListBase from "./ListBase";
+import type ListItemBase from "./ListItemBase";
+
+// A list with columns borrows these members, so none of them may rely on `init`.
+interface Table extends Declared<typeof Table> {
+  /** What the drawing of the header has found. */
+  _hasPopin?: boolean;
+  _hasFooter?: boolean;
+  _headerHidden?: boolean;
+  _colCount?: number;
+  _iItemNeedsColumn?: number;
+  _selectAllCheckBox?: CheckBox;
+}
+
+/** A list whose rows are split into columns. */
+const Table = defineClass("vek.m.Table").extends(
+  ListBase,
+  {
+    library: "vek.m",
+    properties: {
+      backgroundDesign: { type: "vek.m.BackgroundDesign", group: "Appearance", defaultValue: "Solid" },
+      /** False lets the content decide how wide the columns are. */
+      fixedLayout: { type: "boolean", defaultValue: true },
+    },
+    aggregations: { columns: { type: "vek.m.Column", singularName: "column" } },
+  },
+  {
+    /** @param asShown In the order in which they are shown. */
+    getColumns(asShown?: boolean): Column[] {
+      const columns = this.getAggregation<Column[] | null>("columns") ?? [];
+      const placeOf = (column: Column) => column.getOrder() ?? columns.indexOf(column);
+      return asShown && columns.some((column) => column.getOrder() !== undefined)
+        ? columns.toSorted((a, b) => placeOf(a) - placeOf(b))
+        : columns;
+    },
+
+    onBeforeRendering(event?: ControlEvent): void {
+      ListBase.prototype.onBeforeRendering.call(this, event);
+      const rows = this.getItems() as Partial<ColumnListItem>[];
+      const needing = rows.filter((row) => row._needsTypeColumn?.()).length;
+      if (Boolean(needing) !== Boolean(this._iItemNeedsColumn) || this._mergesCells()) this.invalidate();
+      this._iItemNeedsColumn = needing;
+      for (const column of this.getColumns()) column.clearLastValue();
+    },
+
+    onAfterRendering(event?: ControlEvent): void {
+      ListBase.prototype.onAfterRendering.call(this, event);
+      this._updateSelectAll();
+    },
+
+    hasPopin(): boolean {
+      return Boolean(this._hasPopin);
+    },
+
+    getColCount(): number {
+      return this._colCount ?? 0;
+    },
+
+    /** All columns but that of the navigation. */
+    getColSpan(): number {
+      return Math.max(this.getColCount() - 1, 1);
+    },
+
+    onColumnResize(column: Column): void {
+      if (column.getVisible()) this.invalidate();
+    },
+
+    _mergesCells(): boolean {
+      return this.getColumns().some((column) => column.getMergeDuplicates());
+    },
+
+    /** For a change that other rows or the header may depend on. */
+    _redrawAll(): void {
+      if (!this._sRenderPhase) this.invalidate();
+    },
+
+    _getSelectAllCheckbox(): CheckBox {
+      this._selectAllCheckBox ??= new CheckBox(this.getId("sa"), {
+        ariaLabelledBy: [sharedText("TABLE_SELECT_ALL").getId()],
+        select: () => {
+          this._oSelection.toggleAll();
+          this._updateSelectAll();
+        },
+      }).setParent(this, null, true);
+      return this._selectAllCheckBox;
+    },
+
+    _updateSelectAll(): void {
+      this._selectAllCheckBox?.setSelected(this.isAllSelectableSelected());
+    },
+
+    onItemSelectedChange(item: ListItemBase, selected: boolean): void {
+      ListBase.prototype.onItemSelectedChange.call(this, item, selected);
+      if (selected) this._updateSelectAll();
+      else this._selectAllCheckBox?.setSelected(false);
+    },
+
+    onvekspace(event: ControlEvent): void {
+      if (event.target !== this.getDomRef("tblHeader")) return;
+      event.preventDefault();
+      if (this.getMode() === "MultiSelect") this._oSelection.toggleAll();
+    },
+
+    /** The header and the footer are left by Tab like any row. */
+    onvektabnext(event: ControlEvent): void {
+      const row = event.target.closest<HTMLElement>(".vekMListTblHeader, .vekMListTblFooter");
+      if (!row || event.isMarked() || this._tabsThroughRows()) return;
+      if (event.target === (dom.tabbables(row).at(-1) ?? row)) this.forwardTab(true);
+    },
+
+    onvektabprevious(event: ControlEvent): void {
+      const isOnRow = event.target.matches(".vekMListTblHeader, .vekMListTblFooter");
+      if (isOnRow && !event.isMarked() && !this._tabsThroughRows()) this.forwardTab(false);
+    },
+
+    exit(): void {
+      ListBase.prototype.exit.call(this);
+      this._selectAllCheckBox?.destroy();
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.m.Table": Table;
+  }
+}
+
+export default Table;

@@ -1,0 +1,135 @@
+import type RenderManager from "vek/ui/core/RenderManager";
+import type ListBinding from "vek/ui/model/ListBinding";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import getText from "../helpers/getText";
+import type ListBase from "../ListBase";
+
+/** After these, the list shows other entries and starts with one page again. */
+const NEW_START = ["filter", "sort", "context"];
+
+/** Shows a bound list page by page, with a trigger for the next page. */
+export default class ListGrowing {
+  private pages = 1;
+  private readonly observer = new IntersectionObserver((entries) => {
+    if (entries.at(-1)?.isIntersecting) this.requestNewPage();
+  });
+  /** Where the page that the user has asked for by key begins. */
+  private rowToFocus: number | undefined;
+  /** How far a list that grows upwards is scrolled from its end, which is where it starts. */
+  private distanceToEnd = 0;
+
+  constructor(private readonly list: ListBase) {
+    list.addDelegate(this);
+  }
+
+  /** The entries to show in an update for that reason. */
+  lengthFor(reason: string): number {
+    if (NEW_START.includes(reason)) this.reset();
+    return this.pages * this.pageSize();
+  }
+
+  reset(): void {
+    this.pages = 1;
+  }
+
+  requestNewPage(): void {
+    const { list } = this;
+    if (list._oUpdates.isWaiting || !this.hasMore()) return;
+    this.pages = Math.floor(list._oUpdates.count().actual / this.pageSize()) + 1;
+    list.updateItems("growing");
+  }
+
+  render(output: RenderManager): void {
+    const { list } = this;
+    output.open("div", { id: list.addNavSection(list.getId("triggerList")), class: "vekMGrowingList", hidden: true });
+    output.open("div", {
+      id: list.getId("trigger"),
+      class: ["vekMGrowingListTrigger", "vekMLIBFocusable"],
+      role: "button",
+      tabindex: 0,
+    });
+    output.element(
+      "span",
+      { id: list.getId("triggerText") },
+      list.getGrowingTriggerText() || getText("LOAD_MORE_DATA"),
+    );
+    output.element("span", { id: list.getId("triggerInfo"), class: "vekMGrowingListInfo" });
+    output.close("div").close("div");
+  }
+
+  updateTrigger(): void {
+    const { list } = this;
+    const area = list.getDomRef("triggerList");
+    if (!area) return;
+    const { actual, total } = list._oUpdates.count();
+    const isTotalKnown = list.getBinding<ListBinding>("items")?.isLengthFinal?.();
+    const info = isTotalKnown ? getText("LIST_GROWING_COUNT", [actual, total]) : "";
+    dom.setText(list.getDomRef("triggerInfo") as HTMLElement, info);
+    area.hidden = !this.hasMore();
+    area.ariaBusy = list._oUpdates.isWaiting ? "true" : null;
+  }
+
+  onBeforeRendering(): void {
+    const scroller = this.scrollerGrowingUpwards();
+    if (scroller) this.distanceToEnd = scroller.scrollHeight - scroller.scrollTop;
+  }
+
+  onAfterRendering(): void {
+    const { list } = this;
+    this.updateTrigger();
+    const scroller = this.scrollerGrowingUpwards();
+    if (scroller) scroller.scrollTop = scroller.scrollHeight - this.distanceToEnd;
+
+    const rows = this.rowToFocus === undefined ? [] : list.getItems().filter((item) => !item.isGroupHeader());
+    const firstNew = rows[this.rowToFocus ?? 0];
+    if (firstNew) {
+      this.rowToFocus = undefined;
+      // The drawing first gives the focus back to where it was.
+      queueMicrotask(() => firstNew.focus());
+    }
+
+    // Watching anew reports a trigger that is still in sight.
+    this.observer.disconnect();
+    const trigger = list.getDomRef("trigger");
+    if (trigger && list.getGrowingScrollToLoad()) this.observer.observe(trigger);
+  }
+
+  ontap(event: ControlEvent): void {
+    if (this.isOnTrigger(event)) this.requestNewPage();
+  }
+
+  onvekselect(event: ControlEvent): void {
+    if (!this.isOnTrigger(event)) return;
+    event.preventDefault();
+    event.setMarked();
+    this.rowToFocus = this.list._oUpdates.count().actual;
+    this.requestNewPage();
+  }
+
+  destroy(): void {
+    this.observer.disconnect();
+    this.list.removeDelegate(this);
+  }
+
+  private pageSize(): number {
+    return Math.max(this.list.getGrowingThreshold(), 1);
+  }
+
+  private hasMore(): boolean {
+    const { actual, total } = this.list._oUpdates.count();
+    const isOpenEnded = this.list.getBinding<ListBinding>("items")?.isLengthFinal?.() === false;
+    return actual > 0 && (isOpenEnded || actual + (this.list.getBindingInfo("items")?.startIndex ?? 0) < total);
+  }
+
+  private isOnTrigger({ target }: ControlEvent): boolean {
+    return dom.containsOrEquals(this.list.getDomRef("trigger"), target);
+  }
+
+  private scrollerGrowingUpwards(): HTMLElement | null {
+    const { list } = this;
+    let node = list.getGrowingDirection() === "Upwards" && list.getGrowingScrollToLoad() ? list.getDomRef() : null;
+    while (node && !/auto|scroll/.test(getComputedStyle(node).overflowY)) node = node.parentElement;
+    return node;
+  }
+}

@@ -1,0 +1,128 @@
+import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import KeyCodes from "vek.util.keycodes";
+import type ListBase from "../ListBase";
+import type ListItemBase from "../ListItemBase";
+
+const PAGE_SIZE = 20;
+const ROWS = ":scope > .vekMLIB, :scope > * > .vekMListTblRow, :scope > tbody > .vekMLIB";
+const NAVIGATION_HANDLERS = [
+  ...["onfocusin", "onfocusout", "onmousedown", "onveknext", "onvekprevious"],
+  ...["onvekhome", "onvekend", "onvekpageup", "onvekpagedown"],
+] as "onfocusin"[];
+
+/** Moves the focus into a list, among its rows and out of it. */
+export default class ListKeyboard {
+  /** The list's delegate. */
+  readonly handlers: Record<string, (event: ControlEvent) => void> = {
+    onkeydown: (event) => this.selectAllByKey(event),
+    onvekshow: (event) => this.moveToSection(event, 1),
+    onvekhide: (event) => this.moveToSection(event, -1),
+    onAfterRendering: () => this.afterRendering(),
+  };
+  readonly sections = new Set<string>();
+  private navigation: ItemNavigation | undefined;
+  private isLeaving = false;
+  /** The place of a row that had the focus when the user deleted it. */
+  private vacated: number | undefined;
+
+  constructor(private readonly list: ListBase) {
+    for (const name of NAVIGATION_HANDLERS) this.handlers[name] = (event) => this.navigate(name, event);
+  }
+
+  /** Rows are drawn anew one by one, so their nodes are looked up whenever they are needed. */
+  getNavigation(): ItemNavigation {
+    this.navigation ??= new ItemNavigation().setCycling(false).setTableMode(true, true).setPageSize(PAGE_SIZE);
+    const rows = this.rows();
+    const known = this.navigation.getItemDomRefs();
+    this.navigation.setRootDomRef(this.list.getDomRef("listUl"));
+    if (rows.length !== known.length || rows.some((row, index) => row !== known[index])) {
+      const lastFocused = rows.findIndex(({ id }) => id === this.navigation?.getFocusedDomRef()?.id);
+      if (lastFocused >= 0) this.navigation.iFocusedIndex = lastFocused;
+      this.navigation.setItemDomRefs(rows);
+    }
+    return this.navigation;
+  }
+
+  updateTabStops(): void {
+    const { list } = this;
+    const tabsThrough = list._tabsThroughRows();
+    const stop = this.navigation?.getFocusedDomRef();
+    if (stop && tabsThrough) stop.tabIndex = -1;
+    for (const part of [list.getDomRef("listUl"), list.getDomRef("after")]) {
+      if (part?.hasAttribute("tabindex")) part.tabIndex = tabsThrough ? -1 : 0;
+    }
+    list.getDomRef("nodata")?.setAttribute("tabindex", tabsThrough ? "0" : "-1");
+  }
+
+  leave(forwards: boolean): void {
+    this.isLeaving = true;
+    this.list.getDomRef(forwards ? "after" : "before")?.focus({ preventScroll: true });
+    this.isLeaving = false;
+  }
+
+  /** To the control in the same place of the row above or below. */
+  moveToNeighbourField(item: ListItemBase, event: ControlEvent): void {
+    if (event.target.matches("textarea, select, [contenteditable=true]")) return;
+    const items = this.list.getVisibleItems();
+    if (event.keyCode === KeyCodes.ARROW_UP) items.reverse();
+    const fields = items
+      .slice(items.indexOf(item) + 1)
+      .find((next) => next.getTabbables().length > 0)
+      ?.getTabbables();
+    if (!fields) return;
+    (fields[item.getTabbables().index(event.target)] ?? fields[fields.length - 1]).focus();
+    event.preventDefault();
+    event.setMarked();
+  }
+
+  keepFocusNear(item: ListItemBase): void {
+    const row = item.getDomRef();
+    if (row?.contains(document.activeElement)) this.vacated = this.rows().indexOf(row);
+  }
+
+  destroy(): void {
+    this.navigation?.destroy();
+  }
+
+  private rows(): HTMLElement[] {
+    return [...(this.list.getDomRef("listUl")?.querySelectorAll<HTMLElement>(ROWS) ?? [])];
+  }
+
+  private navigate(name: "onfocusin", event: ControlEvent): void {
+    const { list } = this;
+    if (this.isLeaving || list._tabsThroughRows()) return;
+    const node = list.getDomRef("listUl");
+    if (event.type === "focusin" && event.target === list.getDomRef("after")) node?.focus({ preventScroll: true });
+    else if (dom.containsOrEquals(node, event.target)) this.getNavigation()[name](event);
+  }
+
+  private afterRendering(): void {
+    const { vacated } = this;
+    this.vacated = undefined;
+    if (vacated === undefined || document.activeElement !== document.body) return;
+    const rows = this.rows();
+    (rows[vacated] ?? rows.at(-1))?.focus();
+  }
+
+  private selectAllByKey(event: ControlEvent): void {
+    const isKey = event.keyCode === KeyCodes.A && (event.ctrlKey || event.metaKey) && !event.isMarked();
+    if (!isKey || this.list.getMode() !== "MultiSelect" || !this.rows().includes(event.target)) return;
+    this.list._oSelection.toggleAll();
+    event.preventDefault();
+    event.setMarked();
+  }
+
+  private moveToSection(event: ControlEvent, step: 1 | -1): void {
+    if (event.isMarked() || !event.altKey || !event.target.matches(".vekMLIBFocusable")) return;
+    const sections = [...this.sections].flatMap((id) => dom.domById(id) ?? []);
+    sections.sort((a, b) => (a.compareDocumentPosition(b) & Node.DOCUMENT_POSITION_FOLLOWING ? -step : step));
+    const later = sections.slice(sections.findIndex((section) => section.contains(event.target)) + 1);
+    const next = later.flatMap((section) => [section, ...section.children] as HTMLElement[]).find(dom.isFocusable);
+    if (!next) return;
+    next.focus();
+    event.preventDefault();
+    event.setMarked();
+  }
+}

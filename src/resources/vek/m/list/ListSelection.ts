@@ -1,0 +1,127 @@
+import ClientModel from "vek/ui/model/ClientModel";
+import type Context from "vek/ui/model/Context";
+import type ListBase from "../ListBase";
+import type ListItemBase from "../ListItemBase";
+import modes from "./modes";
+
+/** A list's selection. Each row knows whether it is selected; this keeps the rows in step with mode and entries. */
+export default class ListSelection {
+  /** By entry: the context that it had last. */
+  private readonly remembered = new Map<unknown, Context>();
+  /** The entry that a row stood for when it was selected. */
+  private readonly entries = new WeakMap<ListItemBase, unknown>();
+  private isUpdating = false;
+
+  constructor(private readonly list: ListBase) {}
+
+  items(): ListItemBase[] {
+    return this.list.getItems().filter((item) => item.getSelected());
+  }
+
+  contexts(all?: boolean): Context[] {
+    const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
+    const remembered = all ? [...this.remembered].filter(([entry, context]) => entryOf(context) === entry) : [];
+    return [...new Set([...remembered.map(([, context]) => context), ...shown])];
+  }
+
+  isComplete(): boolean {
+    const items = this.selectable();
+    return this.list.getMode() === "MultiSelect" && items.length > 0 && items.every((item) => item.getSelected());
+  }
+
+  /** @returns The rows that it has changed. */
+  setAll(selected: boolean): ListItemBase[] {
+    const items = selected ? this.selectable() : this.list.getItems();
+    const changed = items.filter((item) => item.getProperty("selected") !== selected);
+    for (const item of changed) item.setSelected(selected);
+    return changed;
+  }
+
+  /** What "select all" does for the user. */
+  toggleAll(): void {
+    const selected = !this.isComplete();
+    this.report(this.setAll(selected), selected);
+  }
+
+  report(listItems: ListItemBase[], selected: boolean): void {
+    if (listItems.length === 0) return;
+    const parameters = { listItem: listItems[0], listItems, selected };
+    this.list.fireSelectionChange(parameters).fireSelect(parameters);
+  }
+
+  adopt(item?: ListItemBase | null): void {
+    if (item?.mProperties.selected) this.note(item, true);
+  }
+
+  note(item: ListItemBase, selected: boolean): void {
+    // Halfway through an update, the other rows would write into entries that are no longer theirs.
+    if (this.isUpdating && item.isBound("selected")) return;
+    if (selected && modes.selectsOne(this.list.getMode()) && item.isSelectable()) {
+      for (const other of this.items()) if (other !== item) other.setSelected(false);
+      this.forget();
+    }
+    this.remembered.delete(this.entries.get(item));
+    if (selected) this.remember(item);
+  }
+
+  forget(): void {
+    this.remembered.clear();
+  }
+
+  fitMode(): void {
+    if (modes.selectsOne(this.list.getMode())) {
+      const [first] = this.items();
+      if (first) this.note(first, true);
+    }
+  }
+
+  /**
+   * Keeps the selection with the entries while the rows are brought up to date.
+   * @param rowsFollowEntries Otherwise a row may stand for another entry afterwards.
+   */
+  keepAcross(update: () => void, rowsFollowEntries: boolean): void {
+    const before = this.items().filter((item) => !item.isBound("selected"));
+    this.isUpdating = true;
+    try {
+      update();
+    } finally {
+      this.isUpdating = false;
+    }
+    for (const item of before) {
+      const context = item.bIsDestroyed ? undefined : this.contextOf(item);
+      if (!context) continue;
+      if (rowsFollowEntries) this.note(item, true);
+      else if (entryOf(context) !== this.entries.get(item)) item._showSelected(false);
+    }
+    if (this.remembered.size === 0) return;
+    for (const item of this.list.getItems()) {
+      const context = item.isSelectable() && this.contextOf(item);
+      if (!context || !this.remembered.has(entryOf(context))) continue;
+      item._showSelected(true);
+      this.remember(item);
+    }
+  }
+
+  private remember(item: ListItemBase): void {
+    const context = this.contextOf(item);
+    if (!context || item.isBound("selected")) return;
+    const entry = entryOf(context);
+    this.entries.set(item, entry);
+    if (this.list.getRememberSelections()) this.remembered.set(entry, context);
+  }
+
+  private selectable(): ListItemBase[] {
+    return this.list.getVisibleItems().filter((item) => item.isSelectable());
+  }
+
+  private contextOf(item: ListItemBase): Context | undefined {
+    const info = this.list.getBindingInfo("items");
+    return (info && item.getBindingContext(info.model)) || undefined;
+  }
+}
+
+/** A service's path names an entry for good; in a client's list it names only a place. */
+function entryOf(context: Context): unknown {
+  const entry = context.getModel() instanceof ClientModel && context.getObject();
+  return entry && typeof entry === "object" ? entry : context.getPath();
+}

@@ -1,0 +1,122 @@
+import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import updateRows from "vek/ui/base/managed/updateRows";
+import type { AggregationInfo } from "vek/ui/base/settingInfo";
+import type ListBinding from "vek/ui/model/ListBinding";
+import type { Contexts } from "vek/ui/model/ListBinding";
+import type { Group } from "vek/ui/model/Sorter";
+import Timers from "vek/ui/util/Timers";
+import GroupHeaderListItem from "../GroupHeaderListItem";
+import type ListBase from "../ListBase";
+import type ListItemBase from "../ListItemBase";
+
+/** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
+export default class ListUpdates {
+  /** Of the update that has begun and whose end has not been told yet. */
+  private reason: string | undefined;
+  private awaited: ListBinding | undefined;
+  private headers: ListItemBase[] = [];
+  private readonly timers = new Timers();
+  private madeBusy = false;
+
+  constructor(private readonly list: ListBase) {}
+
+  /** Whether the binding is fetching entries. */
+  get isWaiting(): boolean {
+    return this.awaited !== undefined;
+  }
+
+  count(): { actual: number; total: number } {
+    const actual = this.list.getItems().filter((item) => !item.isGroupHeader()).length;
+    return { actual, total: this.list.getBinding<ListBinding>("items")?.getLength?.() ?? actual };
+  }
+
+  run(reason = "change"): void {
+    const { list } = this;
+    const info = list.getBindingInfo("items") as StoredBindingInfo | undefined;
+    const binding = list.getBinding<ListBinding>("items");
+    if (!info || !binding) return;
+    this.begin(reason);
+    if (list.bIsDestroyed) return;
+    // A row must outlive the edits of its entry, or it would go while the user works in it.
+    binding.bDetectUpdates = false;
+    const whole = list.isTreeBinding("items") ? Number.MAX_SAFE_INTEGER : info.length;
+    const length = list._oGrowingDelegate?.lengthFor(reason) ?? whole;
+    const contexts: Contexts = binding.getContexts?.(info.startIndex ?? 0, length) ?? [];
+    if (contexts.dataRequested) {
+      this.wait(binding);
+      return;
+    }
+    list._oSelection.keepAcross(() => this.show(info, contexts), Boolean(contexts.entryKeys));
+    this.finish();
+  }
+
+  reset(): void {
+    this.timers.cancel("finish");
+    this.stopWaiting();
+    this.reason = undefined;
+  }
+
+  private begin(reason: string): void {
+    this.timers.cancel("finish");
+    if (this.isWaiting) return;
+    this.reason = reason[0].toUpperCase() + reason.slice(1);
+    if (this.list.hasListeners("updateStarted")) this.list.fireUpdateStarted({ reason: this.reason, ...this.count() });
+  }
+
+  private show(info: StoredBindingInfo, contexts: Contexts): void {
+    const { list } = this;
+    for (const header of this.headers.splice(0)) header.destroy();
+    updateRows(list, list.getMetadata().getAggregation("items") as AggregationInfo, info, contexts);
+    if (!info.binding.isGrouped?.()) return;
+
+    let last: Group | undefined;
+    contexts.forEach((context, index) => {
+      const group: Group = info.binding.getGroup(context);
+      if (last && last.key === group.key) return;
+      last = group;
+      const factory = info.groupHeaderFactory as ((group: Group) => ListItemBase) | undefined;
+      const header: ListItemBase = factory?.(group) ?? new GroupHeaderListItem().setTitle(group.text ?? group.key);
+      header._bGroupHeader = true;
+      list.insertAggregation("items", header, index + this.headers.length);
+      this.headers.push(header);
+    });
+  }
+
+  private wait(binding: ListBinding): void {
+    const { list } = this;
+    this.timers.cancel("answer");
+    if (this.isWaiting) return;
+    this.awaited = binding;
+    binding.attachEvent("dataReceived", this.onDataReceived, this);
+    // A further page shows its own sign of waiting, and leaves the rows usable.
+    this.madeBusy = list.getEnableBusyIndicator() && this.reason !== "Growing" && !list.getBusy();
+    if (this.madeBusy) list.setBusy(true);
+    this.showState();
+  }
+
+  /** A request that failed brings no change; it must not leave the list waiting. */
+  private onDataReceived(): void {
+    this.timers.start("answer", 0, () => this.finish());
+  }
+
+  private stopWaiting(): void {
+    this.timers.cancel("answer");
+    this.awaited?.detachEvent("dataReceived", this.onDataReceived, this);
+    this.awaited = undefined;
+    if (this.madeBusy) this.list.setBusy(false);
+    this.madeBusy = false;
+  }
+
+  private finish(): void {
+    this.stopWaiting();
+    this.showState();
+    // Listeners find the rows drawn.
+    this.timers.start("finish", 0, () => this.list.fireUpdateFinished({ reason: this.reason, ...this.count() }));
+  }
+
+  private showState(): void {
+    const noData = this.list.getDomRef("nodata-text");
+    if (noData) noData.textContent = this.list.getNoDataText(true);
+    this.list._oGrowingDelegate?.updateTrigger();
+  }
+}
