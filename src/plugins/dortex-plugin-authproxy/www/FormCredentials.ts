@@ -124,7 +124,7 @@ function decodeAscii(text: string): string {
   return text.replace(/%[0-7][\da-f]/gi, decodeURIComponent);
 }
 
-function askPermission(answered: (button: number) => void): void {
+export function askPermission(answered: (button: number) => void): void {
   i18n.load({ path: "korv/logon/i18n", name: "i18n" }, (texts) => {
     const buttons = ["not_now", "save", "never"].map((key) => texts.get(key));
     container.dialogs.confirm(texts.get("ask_user_save_credentials"), answered, texts.get("save_credentials"), buttons);

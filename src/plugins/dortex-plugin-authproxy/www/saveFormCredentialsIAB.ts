@@ -1,5 +1,6 @@
 // Runs in the pages of the in-app browser: fills the login form from the vault and offers to save what is submitted.
 // Its other half is FormCredentials.
+import LoginForm, { NEVER, NOT_NOW, SAVE } from "./LoginForm";
 
 export interface FormMessage {
   actionId: string;
@@ -15,12 +16,6 @@ interface Page {
   askUserPermissionToSaveCredentialsCallback(button: number): void;
 }
 
-type Fields = Record<string, string>;
-
-const NOT_NOW = 1;
-const SAVE = 2;
-const NEVER = 3;
-const SAVED_TYPES = ["password", "text", "email"];
 /** How long a submission waits for the vault, in milliseconds. A failed write is never answered. */
 const PATIENCE = 1500;
 
@@ -34,46 +29,25 @@ function start(): void {
   page.askUserPermissionToSaveCredentialsCallback = ignore;
   page.eventsObject ??= {};
 
-  const form = Array.from(document.forms).find((each) => fieldsOf(each).some(({ type }) => type === "password"));
+  const form = LoginForm.find();
   if (!form) return;
   get("getUserSaidNever", form, (never) => {
     if (never) return;
-    get("getFormCredentials", form, (json) => {
-      let saved: Fields | undefined;
-      watchSubmission(form, () => !saved || hasChanged(form, saved));
-      if (!json) return;
-      saved = Object.assign(Object.create(null), JSON.parse(json)) as Fields;
-      for (const field of fieldsOf(form)) {
-        if (saved[field.name]) field.value = saved[field.name];
-      }
-    });
+    get("getFormCredentials", form, (json) => form.watch(json, (submit) => ask(form, submit)));
   });
 }
 
-function watchSubmission(form: HTMLFormElement, needsQuestion: () => boolean): void {
-  // A field named "submit" hides the method, and keeps it from being replaced.
-  const submit = (typeof form.submit === "function" ? form.submit : HTMLFormElement.prototype.submit).bind(form);
-  const watch = (event?: Event) => {
-    if (needsQuestion()) {
-      event?.preventDefault();
-      page.askUserPermissionToSaveCredentialsCallback = (button) => store(messagesFor(button, form), submit);
-      post({ actionId: "askUserPermissionToSaveCredentials" });
-    } else if (!event) {
-      submit();
-    }
-  };
-  Reflect.set(form, "submit", () => watch());
-  form.onsubmit = watch;
+function ask(form: LoginForm, submit: () => void): void {
+  page.askUserPermissionToSaveCredentialsCallback = (button) => store(messagesFor(button, form), submit);
+  post({ actionId: "askUserPermissionToSaveCredentials" });
 }
 
-function messagesFor(button: number, form: HTMLFormElement): FormMessage[] {
-  const formName = nameOf(form);
+function messagesFor(button: number, form: LoginForm): FormMessage[] {
+  const formName = form.name;
   const setCredentials = (value: string | null) => ({ actionId: "setFormCredentials", formName, value });
   if (button === NOT_NOW) return [setCredentials(null)];
   if (button === NEVER) return [setCredentials(null), { actionId: "setUserSaidNever", formName, value: "true" }];
-  if (button !== SAVE) return [];
-  const fields = fieldsOf(form).filter(({ name, type }) => name && SAVED_TYPES.includes(type));
-  return [setCredentials(JSON.stringify(Object.fromEntries(fields.map(({ name, value }) => [name, value]))))];
+  return button === SAVE ? [setCredentials(form.readFields())] : [];
 }
 
 /** Messages are lost when the page is left before the app has read them, so leaving waits for the answers. */
@@ -91,26 +65,14 @@ function store(messages: FormMessage[], leave: () => void): void {
 }
 
 /** Answers with the empty text when the vault holds nothing. */
-function get(actionId: string, form: HTMLFormElement, answered: (text: string) => void): void {
+function get(actionId: string, form: LoginForm, answered: (text: string) => void): void {
   page.logonGetItemCallback = (encoded) => answered(encoded === "null" ? "" : decodeURIComponent(encoded));
-  post({ actionId, formName: nameOf(form) });
+  post({ actionId, formName: form.name });
 }
 
 function post(message: FormMessage): void {
   page.eventsObject[counter] = message;
   location.hash = `EVENTOCCURRED+identifier=${counter++}`;
-}
-
-function hasChanged(form: HTMLFormElement, saved: Fields): boolean {
-  return fieldsOf(form).some(({ name, value }) => saved[name] && saved[name] !== value);
-}
-
-function fieldsOf(form: HTMLFormElement): HTMLInputElement[] {
-  return Array.from(form.elements) as HTMLInputElement[];
-}
-
-function nameOf(form: HTMLFormElement): string {
-  return form.getAttribute("name") ?? "";
 }
 
 if (!("logonGetItemCallback" in window)) start();

@@ -1,6 +1,6 @@
 import state, { type SubstituteCore } from "./coreState";
 import deviceActions from "./deviceActions";
-import type { LogonContext, LogonState, OnContext } from "./records";
+import type { LogonContext, LogonState } from "./records";
 import registrationActions from "./registrationActions";
 import vaultActions from "./vaultActions";
 
@@ -40,19 +40,8 @@ document.addEventListener("pause", () =>
 export type LogonCore = typeof core;
 
 declare global {
-  interface Vek {
-    Logon: VekLogon;
-  }
   interface VekLogonNamespace {
     Core: LogonCore;
-  }
-  /** The logon controller, as far as the modules below it call it. */
-  interface VekLogon {
-    applicationId: string | null;
-    core: LogonCore;
-    unlock(success: OnContext, error: (error: unknown) => void): void;
-    fireEvent(eventId: string, args: unknown[]): void;
-    onDeleteRegistrationFinished(): void;
   }
 }
 

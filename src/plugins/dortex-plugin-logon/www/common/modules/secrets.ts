@@ -15,6 +15,6 @@ export const toFilteredJSON = (value: unknown): string => replaceSecrets(value, 
 /** JSON text for places that other scripts can read: passwords and passcodes are left out, at any depth. */
 export const toPublicJSON = (value: unknown): string => replaceSecrets(value, undefined);
 
-function replaceSecrets(value: unknown, replacement: string | undefined): string {
+export function replaceSecrets(value: unknown, replacement: string | undefined): string {
   return JSON.stringify(value, (name, member) => (member && SECRET_FIELDS.has(name) ? replacement : member));
 }

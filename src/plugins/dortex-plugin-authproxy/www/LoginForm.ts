@@ -1,0 +1,51 @@
+// The answers to the question whether to save, by the position of their buttons.
+export const NOT_NOW = 1;
+export const SAVE = 2;
+export const NEVER = 3;
+
+const SAVED_TYPES = ["password", "text", "email"];
+
+/** A page's form with a password field, whose input can be saved and filled in again. */
+export default class LoginForm {
+  constructor(private readonly form: HTMLFormElement) {}
+
+  /** The first one of the page. */
+  static find(): LoginForm | undefined {
+    const forms = Array.from(document.forms, (form) => new LoginForm(form));
+    return forms.find(({ fields }) => fields.some(({ type }) => type === "password"));
+  }
+
+  get name(): string {
+    return this.form.getAttribute("name") ?? "";
+  }
+
+  private get fields(): HTMLInputElement[] {
+    return Array.from(this.form.elements) as HTMLInputElement[];
+  }
+
+  /** The input as JSON text, by field name. */
+  readFields(): string {
+    const fields = this.fields.filter(({ name, type }) => name && SAVED_TYPES.includes(type));
+    return JSON.stringify(Object.fromEntries(fields.map(({ name, value }) => [name, value])));
+  }
+
+  /** Fills in what was saved. A submission of anything else is held back and left to `ask`. */
+  watch(savedFields: string | null | undefined, ask: (submit: () => void) => void): void {
+    const { form } = this;
+    let saved: Record<string, string> | undefined;
+    // A field named "submit" hides the method, and keeps it from being replaced.
+    const submit = (typeof form.submit === "function" ? form.submit : HTMLFormElement.prototype.submit).bind(form);
+    const intercept = (event?: Event) => {
+      if (!saved || this.fields.some(({ name, value }) => saved?.[name] && saved[name] !== value)) {
+        event?.preventDefault();
+        ask(submit);
+      } else if (!event) submit();
+    };
+    Reflect.set(form, "submit", () => intercept());
+    form.onsubmit = intercept;
+
+    if (!savedFields) return;
+    saved = Object.assign(Object.create(null), JSON.parse(savedFields)) as Record<string, string>;
+    for (const field of this.fields) if (saved[field.name]) field.value = saved[field.name];
+  }
+}

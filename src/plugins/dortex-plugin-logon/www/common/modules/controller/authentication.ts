@@ -1,0 +1,120 @@
+// Switches the request proxy's sign-on flows on and off, and keeps the OAuth2 token in the data vault.
+import type { OAuth2Token, TokenChange } from "../../../../../dortex-plugin-authproxy/www/oauth2";
+import utils from "../LogonUtils";
+import type { LogonError, RegistrationContext } from "../records";
+import { getOAuthConfig, getSAMLConfig, type OAuthSettings } from "./authEntries";
+import state from "./state";
+import type { LogonFailure, OnFailure } from "./types";
+
+type Done = () => void;
+
+/**
+ * OAuth2 wins over SAML2. A new registration has no vault yet: it starts without a token, and calls `keepToken` when
+ * it has one.
+ */
+export function configureAuthentication(
+  context: RegistrationContext,
+  { isNewRegistration }: { isNewRegistration: boolean },
+  success: Done,
+  error: OnFailure,
+): void {
+  removeAuthentication(() => {
+    const { OTP, OAuth2, SAML2 } = vek.AuthProxy;
+    const fail = (failure: unknown) => error(failure as LogonFailure);
+    const succeed = () => {
+      state._authenticationConfigured = true;
+      success();
+    };
+    OTP.enable();
+    const oauth = getOAuthConfig(context)?.config;
+    const saml = !oauth && getSAMLConfig(context)?.config;
+    if (oauth && isNewRegistration) OAuth2.enable(toOAuth2Config(context, oauth), succeed, fail);
+    else if (oauth) {
+      const watch = () => {
+        OAuth2.addEventListener("tokenchange", tokenChangeListener);
+        succeed();
+      };
+      getOAuth2Token((token) => OAuth2.enable(toOAuth2Config(context, oauth), watch, fail, token));
+    } else if (saml) {
+      const config = {
+        authorizationEndpointURL: saml["saml2.web.post.finish.endpoint.uri"],
+        finishEndpointURLParam: saml["saml2.web.post.finish.endpoint.redirectparam"],
+        challengeHeaderName: saml["saml2.web.post.authchallengeheader.name"],
+      };
+      SAML2.enable(config, succeed, fail);
+    } else success();
+  });
+}
+
+/** One-time passwords stay switched on. */
+export function removeAuthentication(done: Done): void {
+  if (!state._authenticationConfigured) {
+    done();
+    return;
+  }
+  const { OAuth2, SAML2 } = vek.AuthProxy;
+  const finish = () => {
+    state._authenticationConfigured = false;
+    done();
+  };
+  const disableSAML2 = () => SAML2.disable(finish, finish);
+  OAuth2.removeEventListener("tokenchange", tokenChangeListener);
+  OAuth2.disable(disableSAML2, disableSAML2);
+}
+
+/** Saves the proxy's present token, and from then on each new one. */
+export function keepToken(done: Done): void {
+  const { OAuth2 } = vek.AuthProxy;
+  OAuth2.getToken((token) =>
+    saveOAuth2Token(token, () => {
+      OAuth2.addEventListener("tokenchange", tokenChangeListener);
+      done();
+    }),
+  );
+}
+
+function toOAuth2Config(context: RegistrationContext, settings: OAuthSettings) {
+  return {
+    protectedEndpointURL: utils.getBaseServerURL(context),
+    authorizationEndpointURL: settings["oauth2.authorizationEndpoint"],
+    clientID: settings["oauth2.clientID"],
+    tokenEndpointURL: settings["oauth2.tokenEndpoint"],
+    redirectURL: settings["oauth2.redirectURL"],
+    useExternalBrowser: settings["oauth2.useExternalBrowser"],
+    requestingScopes: settings["oauth2.requestingScopes"],
+  };
+}
+
+function tokenChangeListener({ token }: TokenChange): void {
+  saveOAuth2Token(token, () => utils.debug("Updated OAuth2 token saved"));
+}
+
+function getOAuth2Token(done: (token: OAuth2Token) => void): void {
+  read("accessToken", (access_token) =>
+    read("refreshToken", (refresh_token) =>
+      done({ ...(access_token && { access_token }), ...(refresh_token && { refresh_token }) }),
+    ),
+  );
+}
+
+/** A token without a refresh token leaves the earlier one in the vault. */
+function saveOAuth2Token(token: OAuth2Token | null | undefined, done: Done): void {
+  write("accessToken", token?.access_token, () => write("refreshToken", token?.refresh_token, done));
+}
+
+function read(key: string, done: (value: string | null) => void): void {
+  const fail = (error: LogonError) => {
+    utils.debug(`Failed to get${key}. ${JSON.stringify(error)}`);
+    done(null);
+  };
+  vek.logon.Core.getSecureStoreObject<string>(done, fail, key);
+}
+
+function write(key: string, value: string | undefined, done: Done): void {
+  const fail = (error: LogonError) => {
+    utils.debug(`Failed to save ${key}. ${JSON.stringify(error)}`);
+    done();
+  };
+  if (value) vek.logon.Core.setSecureStoreObject(() => done(), fail, key, value);
+  else done();
+}

@@ -1,0 +1,85 @@
+// The screen on which a certificate provider asks the user for input. It does not wait for the flow queue.
+import utils from "../LogonUtils";
+import type { LogonContext } from "../records";
+import type { LogonView, ScreenEvents } from "../screens/types";
+import { getProviderErrorText, logonError } from "./errors";
+import { requireServer } from "./launchers";
+import { sendParameters } from "./providerParameters";
+import state from "./state";
+import type { LogonFailure, OnFailure } from "./types";
+
+/** Called by the native side, with the provider's settings for the screen as JSON text. */
+export function showCertificateProviderScreen(settings: string): void {
+  state._registrationEventsForCredentialProvider ??= eventsWithoutCaller();
+  setTimeout(() => {
+    const events = state._registrationEventsForCredentialProvider ?? {};
+    currentView().showScreen("SCR_GET_CERTIFICATE_PROVIDER_PARAMETER", events, JSON.parse(settings));
+  }, 1);
+}
+
+/** Has the provider issue a new certificate. */
+export function refreshCertificate(success: (result: LogonContext) => void, error: OnFailure): void {
+  const setup = requireServer("refreshCertificate", error);
+  if (!setup) return;
+  if (!state._credentialProviderID) {
+    utils.log("FlowRunner.run credential provider is not provided");
+    error(logonError("4", "credential provider is not provided"));
+    return;
+  }
+
+  let isAnswered = false;
+  const answer = <T>(callback: (value: T) => void, value: T) => {
+    if (isAnswered) return;
+    isAnswered = true;
+    callback(value);
+  };
+  const fail: OnFailure = (failure) => answer(error, failure);
+  // On a screen the user can correct the input or cancel; without one the refresh is over.
+  const notify: OnFailure = (failure) => notifyOrElse(failure, () => fail(failure));
+  state._registrationEventsForCredentialProvider = {
+    onsubmit: (parameters) => sendParameters(parameters, fail),
+    oncancel() {
+      leaveScreen();
+      fail(utils.Error("ERR_USER_CANCELLED"));
+    },
+    onerror: notify,
+  };
+  setup._oLogonCore.getCertificateFromProvider(
+    (result) => {
+      leaveScreen();
+      answer(success, result);
+    },
+    (failure) => {
+      state._credentialProviderCertificateAvailable = false;
+      notify(failure);
+    },
+    true,
+  );
+}
+
+/** For a provider that asks while the logon is being initialised. */
+function eventsWithoutCaller(): ScreenEvents {
+  const oncancel = () => {
+    leaveScreen();
+    sendParameters("cancelled");
+  };
+  return {
+    onsubmit: (parameters) => sendParameters(parameters),
+    oncancel,
+    onerror: (report) => notifyOrElse(report, oncancel),
+  };
+}
+
+function notifyOrElse(failure: LogonFailure, withoutScreen: () => void): void {
+  if (currentView().showNotification(getProviderErrorText(failure)) === false) withoutScreen();
+}
+
+function leaveScreen(): void {
+  currentView().close(null, true);
+  state._credentialProviderCertificateAvailable = true;
+}
+
+/** A provider may ask before `init` has chosen the presenter. */
+function currentView(): LogonView {
+  return state._oLogonView ?? state.appContext?.operation.logonView ?? vek.logon.LogonJsView;
+}

@@ -1,0 +1,17 @@
+import { isWindows } from "../platform";
+import state from "./state";
+
+/** Tells the rest of the app, after the caller's current work. The event's detail is `{ id, args }`. */
+export function fireEvent(eventId: string, args?: unknown): void {
+  if (typeof eventId !== "string") throw new Error(`Invalid eventId: ${JSON.stringify(eventId)}`);
+  const detail = { id: eventId, args };
+  if (isWindows()) container.appEvents.queueEvent({ type: eventId, detail });
+  else setTimeout(() => container.fireDocumentEvent(eventId, detail));
+}
+
+/** Once for each registration and page, however many flows succeed. */
+export function announceLogon(args: unknown): void {
+  if (state._hasLogonSuccessEventFired) return;
+  fireEvent("onVekLogonSuccess", args);
+  state._hasLogonSuccessEventFired = true;
+}

@@ -1,0 +1,69 @@
+import type { RequestError, RequestResult } from "../../../../../dortex-plugin-authproxy/www/records";
+import utils from "../LogonUtils";
+import type { RegistrationContext } from "../records";
+import { getSAMLConfig } from "./authEntries";
+import loadTexts from "./texts";
+import type { PingFailure } from "./types";
+
+export type OnPing = (result: { response: RequestResult }) => void;
+export type OnPingFailure = (failure: PingFailure) => void;
+
+const REDIRECT_BINDING =
+  "WARNING: Unexpected SAML2 challenge detected.  If using Redirect Binding please consider using Post Binding instead.";
+
+/**
+ * Sends one request to the app's resource, so that the server can have the user sign on. With `retry` the user is
+ * offered another try whenever the request cannot be sent.
+ */
+export default function pingServer(
+  context: RegistrationContext,
+  success?: OnPing | null,
+  error?: OnPingFailure | null,
+  retry?: boolean,
+): void {
+  const onAnswer = (response: RequestResult) => {
+    const { status } = response;
+    if (isSignOnPage(context, response)) {
+      console.warn(REDIRECT_BINDING);
+      vek.AuthProxy.SAML2.authenticate(
+        () => success?.({ response }),
+        (failure) => {
+          console.log(failure.message);
+          error?.({ message: failure.message, error: failure });
+        },
+      );
+    } else if (status >= 200 && status < 300) success?.({ response });
+    else {
+      utils.log(`Unexpected status from pingServer response: ${status}`);
+      error?.({ message: `Ping request was not successful.  Status code: ${status}` });
+    }
+  };
+  const onNotSent = (failure: RequestError) => {
+    utils.log(`error sending ping request${JSON.stringify(failure)}`);
+    const decide = (button: number) =>
+      button === 1
+        ? pingServer(context, success, error, retry)
+        : error?.({ message: "Canceled retry attempt", error: failure });
+    if (retry) askToRetry(decide);
+    else error?.({ message: "Request error.", error: failure });
+  };
+
+  const appid = vek.Logon.applicationId;
+  const url = `${utils.getBaseServerURL(context)}/odata/applications/v1/${appid}`;
+  vek.AuthProxy.sendRequest2("GET", url, null, null, onAnswer, onNotSent, null, {
+    clientcert: [{ type: "logon", data: { appid } }],
+  });
+}
+
+/** An identity provider that is reached by a redirect answers with its page, and without the challenge header. */
+function isSignOnPage(context: RegistrationContext, response: RequestResult): boolean {
+  if (!getSAMLConfig(context) || vek.AuthProxy.SAML2.isChallenge(response) || response.status !== 200) return false;
+  const mediaType = container.require("dortex-plugin-authproxy.utils").getMediaTypeFromResponse(response);
+  return mediaType?.toLowerCase() === "text/html";
+}
+
+function askToRetry(answered: (button: number) => void): void {
+  loadTexts((text) =>
+    container.dialogs.confirm(text("FAILED_TO_CONNECT"), answered, null, [text("BUTTON_OK"), text("BUTTON_CANCEL")]),
+  );
+}

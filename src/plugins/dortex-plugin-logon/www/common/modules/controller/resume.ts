@@ -1,0 +1,47 @@
+// Unlocks the vault again when the app returns to the foreground.
+import utils from "../LogonUtils";
+import { isWindows } from "../platform";
+import type { OnContextIfAny } from "../records";
+import { fireEvent } from "./events";
+import { isInitialized, registerOrUnlock } from "./launchers";
+import state from "./state";
+import type { OnFailure } from "./types";
+
+export function listenForResume(error: OnFailure): void {
+  state._resumeListenerErrorCallback = error;
+  document.addEventListener("resume", _resumeListener);
+}
+
+/** The logon core's notice. The next logon is announced again. */
+export function onDeleteRegistrationFinished(): void {
+  state._hasLogonSuccessEventFired = false;
+  document.removeEventListener("resume", _resumeListener);
+}
+
+function _resumeListener(): void {
+  const run = () =>
+    resume(
+      (...results) => fireEvent("onVekResumeSuccess", results),
+      (error) => {
+        fireEvent("onVekResumeError", [error]);
+        state._resumeListenerErrorCallback?.(error);
+      },
+    );
+  // There the core has to be told before it locks a vault whose time is up.
+  if (isWindows()) vek.logon.Core.onEvent(run, run, "RESUME");
+  else run();
+}
+
+/** A registration that is under way keeps its screen: neither callback is called then. */
+function resume(success: OnContextIfAny, error: OnFailure): void {
+  if (!isInitialized()) {
+    utils.debug("FlowRunner.run ZundLogon is not initialized");
+    return;
+  }
+  const core = vek.logon.Core;
+  core.getState(({ status }) => {
+    if (status === "fullRegistered")
+      registerOrUnlock((context) => core.onEvent(success, error, "RESUME", context), error);
+    if (container.platformId !== "ios") fireEvent("usageGause");
+  }, error);
+}

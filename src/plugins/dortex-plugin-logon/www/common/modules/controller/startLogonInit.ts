@@ -1,0 +1,106 @@
+// The step from a complete configuration to the logon: prepares the certificate provider and chooses the mode.
+import { BRENNIC } from "../flows/registrationRules";
+import { platformName } from "../platform";
+import type { LogonContext } from "../records";
+import { persistAllowSaveFormCredentialsConfig } from "./savedCredentials";
+import state from "./state";
+import type { AppDelegate, LogonAppConfig, OnFailure, StartContext } from "./types";
+
+type Preparation = (context: StartContext, providerId: string | undefined, next: () => void, fail: OnFailure) => void;
+
+/** Without arguments it runs again on the context and the delegate of the call before. */
+export function startLogonInit<Config extends LogonAppConfig>(
+  startContext?: StartContext<Config> | null,
+  appDelegate?: AppDelegate<Config> | null,
+): void {
+  if (startContext) state.appContext = startContext;
+  if (appDelegate) state.appDelegate = appDelegate as AppDelegate;
+  const context = state.appContext;
+  if (!context) throw new Error("startLogonInit needs a start context");
+  if (container.isOwnPage(location.href) && location.href.includes("regnewuser=true")) {
+    state._regNewUserInProgress = true;
+  }
+
+  const { certificate } = context.appConfig;
+  const providerId = (typeof certificate === "string" ? certificate : certificate?.id) || undefined;
+  const prepare = PREPARATIONS[platformName()];
+  if (prepare) prepare(context, providerId, () => logOn(context, providerId), reportError);
+  else logOn(context, providerId);
+}
+
+const PREPARATIONS: Record<string, Preparation | undefined> = {
+  ios(context, providerId, next, report) {
+    const core = vek.logon.Core;
+    const { appConfig, korvConfig, operation } = context;
+    const fail: OnFailure = (error) =>
+      operation.logonView ? operation.logonView.close(() => report(error)) : report(error);
+    const wantCertificate = (then: () => void) =>
+      core.setUserCreationPolicy(then, fail, "certificate", appConfig.appID, korvConfig, providerId, context);
+    const provision = (id: string) => (isFirstStart: boolean) => {
+      const run = () => core.provisionCertificate(next, fail, id, isFirstStart, context);
+      if (isFirstStart && appConfig.isForKorv) wantCertificate(run);
+      else run();
+    };
+
+    if (providerId === BRENNIC) {
+      const useBrennic = () => core.useBrennic(() => wantCertificate(next), fail, true);
+      core.isRegistered((isRegistered) => (isRegistered ? next() : useBrennic()), fail, appConfig.appID, context);
+    } else {
+      core.useBrennic(() => (providerId ? askIfFirstStart(context, provision(providerId), fail) : next()), fail, false);
+    }
+  },
+
+  android(context, providerId, next, fail) {
+    const core = vek.logon.Core;
+    const { appConfig, korvConfig } = context;
+    if (!providerId) next();
+    else if (providerId === BRENNIC) core.setUserCreationPolicy(next, fail, "certificate", appConfig.appID, korvConfig);
+    else {
+      const provision = (refresh: boolean) => core.provisionCertificate(next, fail, providerId, refresh, appConfig);
+      askIfFirstStart(context, provision, fail);
+    }
+  },
+
+  windows(context, providerId, next, fail) {
+    const core = vek.logon.Core;
+    const { appConfig } = context;
+    if (!providerId) return next();
+    const provision = (isKnown: boolean) => core.provisionCertificate(next, fail, providerId, !isKnown, appConfig);
+    core.isRegistered(provision, fail, appConfig.appID, context);
+  },
+};
+
+function askIfFirstStart(context: StartContext, answered: (isFirstStart: boolean) => void, fail: OnFailure): void {
+  const { appID, isForKorv } = context.appConfig;
+  const answer = (isKnown: boolean) => answered(!isKnown);
+  if (isForKorv) vek.logon.Core.isRegistered(answer, fail, appID, context);
+  else vek.logon.Core.hasSecureStore(answer, fail, appID);
+}
+
+function logOn({ operation, appConfig, korvConfig }: StartContext, providerId: string | undefined): void {
+  if (platformName() === "windows" && document.getElementById("extendedSplashScreen")) {
+    // Only a real container has one.
+    (container as { splashScreen?: { hide(): void } }).splashScreen?.hide();
+  }
+  const { appID = "", passcodePolicy } = appConfig;
+  const succeed = (...results: [context: LogonContext, isNewUser?: boolean]) => {
+    state.appDelegate?.onRegistrationSuccess?.(...results);
+    persistAllowSaveFormCredentialsConfig(appConfig.allowSavingFormCredentials);
+  };
+  if (appConfig.isForKorv) {
+    vek.Logon.init(succeed, reportError, appID, korvConfig, operation.logonView, providerId);
+    return;
+  }
+  if (passcodePolicy !== undefined) korvConfig.policyContext = passcodePolicy;
+  vek.Logon.initPasscodeManager(
+    succeed,
+    reportError,
+    appID,
+    operation.logonView,
+    passcodePolicy,
+    korvConfig,
+    providerId,
+  );
+}
+
+const reportError: OnFailure = (error) => state.appDelegate?.onRegistrationError?.(error);

@@ -1,0 +1,44 @@
+import { fireEvent } from "../controller/events";
+import state from "../controller/state";
+import utils from "../LogonUtils";
+import type { ScreenData, ScreenEvents } from "../screens/types";
+import Flow, { type Rule } from "./Flow";
+import FlowRunner from "./FlowRunner";
+import RegistrationFlow from "./RegistrationFlow";
+
+/** Replaces the back-end password that the vault keeps. */
+export default class ChangePasswordFlow extends Flow {
+  readonly name = "changePasswordFlowBuilder";
+
+  readonly stateTransitions: Rule[] = [
+    { id: "cp0", condition: { state: { secureStoreOpen: false } }, action: () => this.callUnlockFlow() },
+    { id: "cp1", condition: { state: { secureStoreOpen: true } }, action: "SCR_CHANGE_PASSWORD" },
+  ];
+
+  readonly screenEvents: Record<string, ScreenEvents> = {
+    SCR_CHANGE_PASSWORD: {
+      onsubmit: (data) => this.onChangePasswordSubmit(data),
+      oncancel: this.cancelAfterContext,
+      onerror: this.onFlowError,
+    },
+  };
+
+  /** Outside the queue, which this flow holds. */
+  private callUnlockFlow(): void {
+    const callbacks = { onsuccess: this.onCoreResult, onerror: this.onFlowError };
+    new FlowRunner(callbacks, state._oLogonView ?? vek.logon.LogonJsView, this.core, RegistrationFlow).run();
+  }
+
+  private onChangePasswordSubmit(data: ScreenData): void {
+    utils.debugJSON(data, "onChangePasswordSubmit");
+    this.core.changePassword(() => this.onPasswordChanged(), this.onFlowError, data);
+  }
+
+  private onPasswordChanged(): void {
+    utils.debug("onPasswordChanged");
+    this.core.getContext((...results) => {
+      fireEvent("onKorvPasswordChanged", results);
+      this.onFlowSuccess(...results);
+    }, this.onFlowError);
+  }
+}

@@ -1,0 +1,170 @@
+import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, VAULT_DOMAIN } from "../controller/errors";
+import state from "../controller/state";
+import loadTexts from "../controller/texts";
+import type { LogonFailure, OnFailure } from "../controller/types";
+import utils from "../LogonUtils";
+import { isMobile, isWindows } from "../platform";
+import type { LogonContext, OnContext } from "../records";
+import type { Acknowledgement, ScreenData, ScreenEvents } from "../screens/types";
+import { noOp } from "./Flow";
+import PasscodeFlow from "./PasscodeFlow";
+
+const TOO_MANY_ATTEMPTS = "ERR_TOO_MANY_ATTEMPTS_APP_PASSCODE";
+const FINGERPRINT_LOGIN_FAILED = "ERR_FINGERPRINT_LOGIN_FAILED";
+const FINGERPRINT_SETUP_FAILED = "ERR_FINGERPRINT_SETUP_FAILED";
+
+const VAULT_CODES = { expired: 8, lastPolicyRule: 15, deleted: 16 };
+const FINGERPRINT_CODES = { cancelled: "-128", unreadable: "-25300", invalidated: "-11", undecryptable: "-13" };
+/** Lets the window's closing finish. */
+const RELOAD_DELAY = 300;
+
+/** What the flows with and without a server have in common: creating, unlocking and losing the data vault. */
+export default abstract class VaultFlow extends PasscodeFlow {
+  readonly name = "registrationFlowBuilder";
+
+  /** With the passcode in the data; null stands for the default passcode. */
+  protected abstract createVault(success: OnContext, error: OnFailure, data: ScreenData): void;
+
+  protected abstract onForgotAppPasscode(data?: ScreenData): void;
+
+  /** The user cannot leave the unlock screen and the creation screens: there is nothing behind them. */
+  protected vaultScreens(): Record<string, ScreenEvents> {
+    const common: ScreenEvents = {
+      oncancel: () => this.view.restoreScreen(),
+      onerror: this.onFlowError,
+      onerrorack: (acknowledgement) => this.onErrorAck(acknowledgement),
+    };
+    const creation: ScreenEvents = { ...common, onsubmit: (data) => this.onCreatePasscodeSubmit(data) };
+    return {
+      SCR_UNLOCK: {
+        ...common,
+        onsubmit: (data) => this.onUnlockSubmit(data),
+        onfingerprint: (data) => this.onFingerprintDialogueOpen(data),
+        onforgot: (data) => this.onForgotAppPasscode(data),
+      },
+      SCR_SET_PASSCODE_MANDATORY: creation,
+      SCR_SET_PASSCODE_OPT_ON: { ...creation, ondisable: (data) => this.showScreen("SCR_SET_PASSCODE_OPT_OFF", data) },
+      SCR_SET_PASSCODE_OPT_OFF: {
+        ...common,
+        // The user can switch the passcode on without leaving this screen.
+        onsubmit: (data) =>
+          data.passcodeEnabled && data.passcode
+            ? this.onCreatePasscodeSubmit(data)
+            : this.createWithDefaultPasscode(data),
+        onenable: (data) => this.showScreen("SCR_SET_PASSCODE_OPT_ON", data),
+      },
+      SCR_CHANGE_PASSCODE_MANDATORY: {
+        onsubmit: (data) => this.callChangePasscode(data, this.onCoreResult),
+        oncancel: this.onFlowCancel,
+        onerror: this.onFlowError,
+        onerrorack: noOp,
+      },
+    };
+  }
+
+  private onCreatePasscodeSubmit(data: ScreenData): void {
+    if (state.classicStyle) this.createVault(this.onCoreResult, this.onCreatePasscodeError, data);
+    else if (!data.passcodeEnabled) this.createWithDefaultPasscode(data);
+    else this.createVault(this.withFingerprint(data, this.onCoreResult), this.onCreatePasscodeError, data);
+  }
+
+  protected createWithDefaultPasscode(data: ScreenData, error = this.onCreatePasscodeError): void {
+    this.createVault(this.onCoreResult, error, { ...data, passcode: null });
+  }
+
+  private readonly onCreatePasscodeError: OnFailure = (error) => {
+    if (error?.errorDomain === CORE_DOMAIN) this.onFingerprintError(error, FINGERPRINT_SETUP_FAILED);
+    else this.notify(error, getSecureStoreErrorText(error));
+  };
+
+  protected unlockWithDefaultPasscode(
+    { registrationContext }: LogonContext,
+    error: (error: LogonFailure, data: ScreenData) => void,
+  ): void {
+    utils.logPerformanceMessage("onUnlockVaultWithDefaultPasscode");
+    this.core.unlockSecureStore(this.onCoreResult, error, { ...registrationContext, unlockPasscode: null });
+  }
+
+  protected onUnlockSubmit(data: ScreenData): void {
+    const wanted = data.newFingerprintScanEnabled;
+    const unlocked: OnContext = (context, logonState) => {
+      Object.assign(context, { fingerprintScanEnabled: wanted, passcode: data.unlockPasscode });
+      const goOn = () => this.onCoreResult(context, logonState);
+      const isSwitched = wanted != null && wanted !== data.fingerprintScanEnabled;
+      if (isSwitched && isMobile()) this.core.setFingerprintEnabled(goOn, this.onUnlockError, context);
+      else goOn();
+    };
+    this.core.unlockSecureStore(unlocked, this.onUnlockError, data);
+  }
+
+  private onFingerprintDialogueOpen(data: ScreenData): void {
+    const { unreadable, invalidated, undecryptable } = FINGERPRINT_CODES;
+    this.core.scanFingerprint(
+      (unlockPasscode) => this.onUnlockSubmit({ ...data, unlockPasscode }),
+      (error) => {
+        const code = error?.errorCode ?? "";
+        if ([unreadable, invalidated, undecryptable].includes(code)) {
+          this.showScreen("SCR_UNLOCK", { ...data, fingerprintScanEnabled: false });
+        }
+        if (code !== unreadable) this.onFingerprintError(error, FINGERPRINT_LOGIN_FAILED);
+      },
+    );
+  }
+
+  protected readonly onUnlockError = (error: LogonFailure, data?: ScreenData): void => {
+    const code = Number(codeIn(VAULT_DOMAIN, error));
+    if (code === VAULT_CODES.deleted) this.onVaultDeleted(data);
+    else if (code >= VAULT_CODES.expired && code <= VAULT_CODES.lastPolicyRule)
+      this.onPasscodeChangeRequired(error, data);
+    else if (error?.errorDomain === CORE_DOMAIN) this.onFingerprintError(error, FINGERPRINT_LOGIN_FAILED);
+    else this.notify(error, "ERR_UNLOCK_FAILED");
+  };
+
+  private onFingerprintError(error: LogonFailure | undefined, stem: string): void {
+    if (error?.errorCode === FINGERPRINT_CODES.cancelled) this.notify(error);
+    else {
+      loadTexts((text) =>
+        this.notify(error ?? utils.Error(stem), "", text(`${stem}_MSG`), text(`${stem}_TITLE`), stem),
+      );
+    }
+  }
+
+  protected onPasscodeChangeRequired(error: LogonFailure, data: ScreenData = {}): void {
+    const rules = Object.entries(error.passcodePolicy ?? {}).map(([name, value]) => [name, String(value)]);
+    // The change is for the user who has tried to unlock.
+    const currentUser = data.multiUser && data.currentSelectedUser?.deviceUserId;
+    this.showScreen("SCR_CHANGE_PASSCODE_MANDATORY", {
+      ...data,
+      ...(currentUser && { multiUserInfo: { ...data.multiUserInfo, currentUser } }),
+      oldPasscodeEnabled: !error.defaultPasscodeUsed,
+      passcodeEnabled: true,
+      policyContext: Object.fromEntries(rules),
+      passcodeChallengeReason: Number(error.errorCode) === VAULT_CODES.expired ? 1 : 2,
+    });
+  }
+
+  private onVaultDeleted(data: ScreenData | undefined): void {
+    loadTexts((text) => {
+      const [message, title] = [text(`${TOO_MANY_ATTEMPTS}_MSG`), text(`${TOO_MANY_ATTEMPTS}_TITLE`)];
+      if (isWindows() && this.view.showNotification("", message, title, TOO_MANY_ATTEMPTS)) return;
+      container.dialogs.confirm(message, () => this.onForgotAppPasscode(data), title, [text("BUTTON_OK")]);
+    });
+  }
+
+  private onErrorAck(acknowledgement: Acknowledgement | string): void {
+    utils.debugJSON(acknowledgement, "onErrorAck");
+    if ((acknowledgement as Acknowledgement)?.extraInfo === TOO_MANY_ATTEMPTS) this.resetToStartAppScreen();
+  }
+
+  /** The page's life ends with this, and the flow's with the page. */
+  protected resetToStartAppScreen(): void {
+    this.view.close(() => {
+      this.core.reset(null, this.onFlowError);
+      if (isWindows()) this.reloadPage();
+    });
+  }
+
+  protected reloadPage(): void {
+    setTimeout(() => location.reload(), RELOAD_DELAY);
+  }
+}
