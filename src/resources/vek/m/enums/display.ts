@@ -11,5 +11,6 @@ export default {
   LabelDesign: enumeration("Standard", "Bold"),
   LoadState: enumeration("Loaded", "Loading", "Failed", "Disabled"),
   ObjectMarkerType: enumeration("Flagged", "Favorite", "Draft", "Locked", "Unsaved"),
+  QuickViewGroupElementType: enumeration("text", "phone", "email", "link", "pageLink"),
   ValueColor: enumeration("Neutral", "Good", "Critical", "Error"),
 };

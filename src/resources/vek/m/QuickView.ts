@@ -1,0 +1,60 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import Popup from "vek/ui/core/Popup";
+import forwardAggregation from "./helpers/forwardAggregation";
+import type { Opener } from "./Popover";
+import QuickViewCard from "./QuickViewCard";
+import ResponsivePopover from "./ResponsivePopover";
+
+interface QuickView extends Declared<typeof QuickView> {
+  _oCard: QuickViewCard;
+  _oPopover: ResponsivePopover;
+}
+
+/** Quick view pages in a popover, or on phones in a dialog. */
+const QuickView = defineClass("vek.m.QuickView").extends(
+  Control,
+  {
+    library: "vek.m",
+    properties: { placement: { type: "vek.m.PlacementType", defaultValue: "Right" } },
+    defaultAggregation: "pages",
+    aggregations: {
+      pages: { type: "vek.m.QuickViewPage", bindable: "bindable" },
+      _popover: { type: "vek.m.ResponsivePopover", multiple: false, visibility: "hidden" },
+    },
+    events: { afterOpen: {}, afterClose: {} },
+  },
+  {
+    init() {
+      this._oCard = new QuickViewCard(`${this.getId()}-card`);
+      this._oPopover = new ResponsivePopover(`${this.getId()}-quickView`, {
+        contentWidth: "20rem",
+        content: this._oCard,
+        afterOpen: () => this.fireAfterOpen(),
+        afterClose: () => this.fireAfterClose(),
+      });
+      this.setAggregation("_popover", this._oPopover, true);
+    },
+
+    openBy(opener: Opener): QuickView {
+      Popup.adopt(this);
+      this._oPopover.setPlacement(this.getPlacement()).openBy(opener);
+      return this;
+    },
+
+    close(): QuickView {
+      this._oPopover.close();
+      return this;
+    },
+  },
+);
+
+forwardAggregation(QuickView.prototype, "pages", (view) => view._oCard, "pages");
+
+declare global {
+  interface VekTypes {
+    "vek.m.QuickView": QuickView;
+  }
+}
+
+export default QuickView;

@@ -1,0 +1,2 @@
+/** A quick view shows itself only through its popup. */
+export default { render(): void {} };

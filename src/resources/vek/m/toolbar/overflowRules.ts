@@ -1,0 +1,60 @@
+import type Control from "vek/ui/core/Control";
+import OverflowToolbarLayoutData from "../OverflowToolbarLayoutData";
+import ToolbarLayoutData from "../ToolbarLayoutData";
+import ToolbarSpacer from "../ToolbarSpacer";
+import shrinking from "./shrinking";
+
+type Priority = VekTypes["vek.m.OverflowToolbarPriority"];
+
+/** A lower rank moves first. */
+const RANKS: Partial<Record<Priority, number>> = { Low: 1, High: 2 };
+
+/** How much room the children of an overflow toolbar need, and in which order they give it up. */
+const overflowRules = {
+  priorityOf(child: Control): Priority {
+    const data = child.getLayoutData();
+    if (!(data instanceof OverflowToolbarLayoutData)) return "High";
+    if (!data.getMoveToOverflow()) return "NeverOverflow";
+    return data.getStayInOverflow() ? "AlwaysOverflow" : data.getPriority();
+  },
+
+  /** The room that a child needs in the row, with the gap beside it. @param known For a child that is not in the row. */
+  optimalWidth(child: Control, row: HTMLElement, known = 0): number {
+    if (!child.getVisible()) return 0;
+    const node = child.getDomRef();
+    if (node?.parentNode !== row) return known;
+    const { width, minWidth, marginLeft, marginRight } = getComputedStyle(node);
+    // A text that the row has squeezed still tells its full width.
+    const hidden = node.classList.contains(shrinking.shrinkClass) ? node.scrollWidth - node.clientWidth : 0;
+    const needed = isElastic(child) ? pixels(minWidth) : pixels(width) + hidden;
+    return needed + pixels(marginLeft) + pixels(marginRight) + overflowRules.gapOf(row);
+  },
+
+  gapOf: (row: HTMLElement): number => pixels(getComputedStyle(row).columnGap),
+
+  /** Splits children into those that move together, the first to move first. */
+  moveUnits(movable: Control[]): Control[][] {
+    const units = new Map<Control | number, Control[]>();
+    for (const child of movable) {
+      const data = child.getLayoutData();
+      const key = (data instanceof OverflowToolbarLayoutData && data.getGroup()) || child;
+      units.set(key, [...(units.get(key) ?? []), child]);
+    }
+    const rank = (unit: Control[]) => Math.max(...unit.map((child) => RANKS[overflowRules.priorityOf(child)] ?? 0));
+    const position = (unit: Control[]) => movable.indexOf(unit[unit.length - 1]);
+    return [...units.values()].sort((one, other) => rank(one) - rank(other) || position(other) - position(one));
+  },
+};
+
+const pixels = (length: string) => Number.parseFloat(length) || 0;
+
+/** Whether the child is meant to take whatever room there is. */
+function isElastic(child: Control): boolean {
+  const width = shrinking.getOrigWidth(child.getId());
+  const data = child.getLayoutData();
+  if (!shrinking.isRelativeWidth(width)) return false;
+  if (data instanceof ToolbarLayoutData) return data.getShrinkable();
+  return child instanceof ToolbarSpacer || width.endsWith("%");
+}
+
+export default overflowRules;
