@@ -10,6 +10,8 @@ export interface Formatter {
   (this: any, ...values: any[]): unknown;
   /** For text mixed with bindings: the pieces of text, and in place of each binding its number. */
   textFragments?: (string | number)[];
+  /** Templating passes an interface context ahead of the values. */
+  requiresIContext?: boolean;
 }
 
 export type Factory = (id: string, context: Context) => ManagedObject;
@@ -45,6 +47,8 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   /** The text that the record was read from. */
   bindingString?: string;
   functionsNotFound?: string[];
+  /** The bindings whose parts were joined into this one. Their formatters still run. */
+  mergedFrom?: BindingInfo[];
   /** A property, list, tree or context binding; there only while its models are. */
   binding?: any;
   modelChangeHandler?: (event?: any) => void;

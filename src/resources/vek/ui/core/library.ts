@@ -42,6 +42,7 @@ const FACTORIES = {
   controller: "mvc/Controller",
   jsonview: "mvc/JSONView",
   jsview: "mvc/JSView",
+  template: "tmpl/Template",
   view: "mvc/View",
   xmlfragment: "Fragment",
   xmlview: "mvc/XMLView",

@@ -14,7 +14,7 @@ export default function mergeBindings(bindings: BindingInfo[], formatter: Format
     );
     return formatter.apply(this, own);
   };
-  return { parts, formatter: Object.assign(merged, formatter) };
+  return { parts, formatter: Object.assign(merged, formatter), mergedFrom: bindings };
 }
 
 function toPart(part: BindingPart | string): BindingPart {

@@ -82,8 +82,15 @@ function configure(name: string, sources: Sources): ModelConfiguration | undefin
     const annotations = (source?.settings?.annotations ?? []).flatMap(
       (annotation: string) => uriOf(sources, "vek.app", "dataSources", annotation) ?? [],
     );
-    const more = type === ODATA_V4 ? { synchronizationMode: "None" } : { annotationURI: annotations };
-    settings = [{ ...(uri && { serviceUrl: addSystem(uri) }), ...more, ...first }];
+    const more = type === ODATA_V4 ? { synchronizationMode: "None" } : {};
+    settings = [
+      {
+        ...(uri && { serviceUrl: addSystem(uri) }),
+        ...(annotations.length > 0 && { annotationURI: annotations }),
+        ...more,
+        ...first,
+      },
+    ];
   } else if (type === RESOURCE) {
     settings = [{ bundleUrl: uri, ...first }];
   }
