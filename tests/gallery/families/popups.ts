@@ -8,6 +8,7 @@ import Label from "vek/m/Label";
 import LightBox from "vek/m/LightBox";
 import LightBoxItem from "vek/m/LightBoxItem";
 import MessageBox from "vek/m/MessageBox";
+import MessagePage from "vek/m/MessagePage";
 import MessageToast from "vek/m/MessageToast";
 import Popover from "vek/m/Popover";
 import ResponsivePopover from "vek/m/ResponsivePopover";
@@ -62,9 +63,9 @@ export default (): Sample[] => {
   const sheet = new ActionSheet({
     buttons: [
       new Button({ text: "Edit", icon: "vek-icon://edit" }),
-      new Button({ text: "Send by mail", icon: "vek-icon://email" }),
+      new Button({ text: "Send by mail", icon: "vek-icon://mail" }),
       new Button({ text: "Move to archive" }),
-      new Button({ text: "Print", icon: "vek-icon://print", enabled: false }),
+      new Button({ text: "Print", icon: "vek-icon://printer", enabled: false }),
       new Button({ text: "Delete", icon: "vek-icon://delete", type: "Reject" }),
     ],
   });
@@ -113,5 +114,11 @@ export default (): Sample[] => {
       ],
     },
     { title: "Light box", controls: [lightBox("Show picture", PICTURE), lightBox("Broken", "data:image/png,none")] },
+    {
+      title: "Message page",
+      layout: "edge",
+      height: "24rem",
+      controls: [new MessagePage({ title: "Orders", showNavButton: true })],
+    },
   ];
 };
