@@ -20,7 +20,15 @@ export const push: Service<"KorvPushPlugin"> = {
       deliver = this.send;
       return KEEP_OPEN;
     },
-    registerForNotificationTypes: async () => register((await tokens.get("pushToken")) ?? crypto.randomUUID()),
+    async registerForNotificationTypes() {
+      const outcome = register((await tokens.get("pushToken")) ?? crypto.randomUUID());
+      // The page's plugin keeps its caller's callbacks for the native side to call.
+      outcome.then(
+        (message) => vek.Push?.RegisterSuccess?.(message),
+        (refusal) => vek.Push?.RegisterFailed?.(String(refusal.message ?? refusal)),
+      );
+      return outcome;
+    },
     updateWithDeviceToken: register,
     async unregisterForNotification() {
       await tokens.delete("pushToken");

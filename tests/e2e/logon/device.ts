@@ -50,8 +50,11 @@ function setUpBench(): void {
 const WAIT = { timeout: 20_000 };
 
 /** The logon plugin on the real core, vault and server. The test plays the user. */
-export async function openDevice(platform = "android") {
-  const { page, core } = await openContainer({ platform, plugins: ["dortex-plugin-logon", "dortex-plugin-authproxy"] });
+export async function openDevice(platform = "android", morePlugins: string[] = []) {
+  const { page, core } = await openContainer({
+    platform,
+    plugins: ["dortex-plugin-logon", "dortex-plugin-authproxy", ...morePlugins],
+  });
   await page.addInitScript(setUpBench);
   await page.evaluate(setUpBench);
   const { hostname, port } = new URL(server.url);

@@ -3,4 +3,4 @@ export const platformName = (): string => device.platform.toLowerCase();
 
 export const isMobile = (): boolean => ["ios", "android"].includes(platformName());
 
-export const isWindows = (): boolean => container.platformId.startsWith("windows");
+export { isWindows } from "../../../../common/platform";

@@ -101,7 +101,7 @@ const Target = defineClass("vek.ui.core.routing.Target").extends(
       );
       // Adding it again would move it, and so draw anew what the user is looking at.
       const present = [control.getAggregation(controlAggregation)].flat();
-      if (present.at(-1) !== view) methods[aggregation._sMutator](view);
+      if (!present.includes(view)) methods[aggregation._sMutator](view);
       this.fireDisplay({ view, control, config: this._oOptions, data });
       this._announceTitle();
     },

@@ -1,12 +1,10 @@
-import { isWindows } from "../platform";
+import { announce } from "../../../../../common/notices";
 import state from "./state";
 
 /** Tells the rest of the app, after the caller's current work. The event's detail is `{ id, args }`. */
 export function fireEvent(eventId: string, args?: unknown): void {
   if (typeof eventId !== "string") throw new Error(`Invalid eventId: ${JSON.stringify(eventId)}`);
-  const detail = { id: eventId, args };
-  if (isWindows()) container.appEvents.queueEvent({ type: eventId, detail });
-  else setTimeout(() => container.fireDocumentEvent(eventId, detail));
+  announce(eventId, args);
 }
 
 /** Once for each registration and page, however many flows succeed. */

@@ -1,0 +1,262 @@
+import { answer, ask, type Failure, ignore, type Success } from "../../common/callbacks";
+import { announce, listen } from "../../common/notices";
+import { isAndroidDevice, isIOSDevice } from "../../common/platform";
+import { checkStatus, rootOf, unlockForRequest } from "../../common/server";
+import type { RequestResult } from "../../dortex-plugin-authproxy/www/records";
+import { isOn } from "../../dortex-plugin-settings/www/AppSettings";
+import { toConnectionData } from "../../dortex-plugin-settings/www/connectionData";
+
+/** What the native side delivers; its form is the push provider's. */
+export interface PushNotification {
+  additionalData?: { notificationId?: string };
+  [member: string]: unknown;
+}
+
+interface Capability {
+  Category: string;
+  /** "*" stands for all, and takes no value. */
+  CapabilityName: string;
+  CapabilityValue?: string;
+}
+
+type Processor = (notification: PushNotification) => void;
+type Callback = Parameters<typeof container.exec>[0];
+/** Only the client app has this configuration. */
+type WithConfiguration = { nuvra_client_appConfig?: { nuvraPushCapability?: Capability[] } };
+
+const SERVICE = "KorvPushPlugin";
+const TAG = "KORV_PUSH_JS";
+const NATIVE_TAG = "PUSHJS";
+
+const debug = (text: string) => vek.Logger.debug(text, TAG);
+const isWindowsDevice = () => device.platform === "windows";
+
+/** Registers for notifications and delivers them. An operation that a platform does not serve does nothing there. */
+const Push = {
+  notificationType: { NONE: 0, BADGE: 1, SOUND: 2, SOUNDS: 2, ALERT: 4 },
+  pushHandlerInstalled: false,
+  /** The callbacks of the last registration, through which the native side reports its outcome. */
+  RegisterSuccess: null as Success | null,
+  RegisterFailed: null as Failure | null,
+  ProcessNotificationForUser: null as Processor | null,
+
+  isPlatformIOS: isIOSDevice,
+  isPlatformAndroid: isAndroidDevice,
+
+  initPlugin(): void {
+    const failed = () => vek.Logger.debug("Plugin Initialization", NATIVE_TAG);
+    if (isAndroidDevice()) container.exec(ignore, failed, SERVICE, "initPlugin", []);
+  },
+
+  /** Follows a new registration of the device. */
+  initPushSettings(): void {
+    if (isIOSDevice()) {
+      vek.Settings.setConfigProperty(
+        { FormFactor: /iphone/i.test(device.model) ? "phone" : "tablet" },
+        () => debug("Device Formfactor Update Successful"),
+        () => debug("Device Formfactor Update failed"),
+      );
+    } else if (isAndroidDevice() || container.platformId === "windows") {
+      vek.Settings.setFormFactor();
+    }
+    const configuration = (globalThis as WithConfiguration).nuvra_client_appConfig;
+    if (configuration?.nuvraPushCapability) Push.updatePushCapabilityWithJson(configuration.nuvraPushCapability);
+    else Push.updatePushCapability("*", "push");
+    if (configuration) Push.initPush(ignore);
+  },
+
+  /** The first processor stays the only one. Without a version the device is registered too. */
+  initPush(processor: Processor, version?: number): void {
+    if (version === undefined && (isAndroidDevice() || ["ios", "windows"].includes(container.platformId))) {
+      const { SOUNDS, ALERT, BADGE } = Push.notificationType;
+      const failed = () => vek.Logger.error("Push Registration Failed", TAG);
+      Push.registerForNotificationTypes(SOUNDS | ALERT | BADGE, ignore, failed);
+    }
+    if (Push.pushHandlerInstalled) return;
+    Push.pushHandlerInstalled = true;
+    listen<PushNotification>("pusharrived", ({ detail }) => deliver(detail?.args as PushNotification, processor));
+    Push.call_native(Push.ProcessNotification, "initPush", [version ?? 1]);
+  },
+
+  /** Where the server has push switched off, nothing happens and neither callback is called. */
+  registerForNotificationTypes(
+    types: number,
+    registerSuccess: Success,
+    registerFailure: Failure,
+    listener?: Processor | null,
+    senderId?: string | null,
+  ): void {
+    const read = (name: string, reason: string, then: Success<string>) =>
+      vek.Settings.getConfigProperty(then, () => registerFailure(`Push Registration Failed: ${reason}`), name);
+    const register = (id?: string | null) =>
+      Push.registerForNotification(types, registerSuccess, registerFailure, listener, id);
+    const switchName = isIOSDevice() ? "ApnsPushEnable" : isAndroidDevice() ? "AndroidGcmPushEnabled" : "WnsPushEnable";
+    read(switchName, "Cannot access the server", (enabled) => {
+      if (!isOn(enabled)) return;
+      if (isAndroidDevice() && senderId == null)
+        read("AndroidGcmSenderId", "Server Push Configuration is not set", register);
+      else register(senderId);
+    });
+  },
+
+  /** Registers without asking the server. */
+  registerForNotification(
+    types: number,
+    success: Success,
+    error: Failure,
+    listener?: Processor | null,
+    senderId?: string | null,
+  ): void {
+    Push.RegisterSuccess = success;
+    Push.RegisterFailed = error;
+    if (listener) {
+      Push.initPush(listener, 1);
+    } else {
+      console.log("No Processing function provided");
+      vek.Logger.debug(
+        "Notification listener function is not registered. Register it by calling registerForNotificationTypes",
+        NATIVE_TAG,
+      );
+    }
+    Push.call_native(Push.pushregsuccsss, "registerForNotificationTypes", [types, senderId]);
+  },
+
+  unregisterForNotificationTypes(callback?: Callback): void {
+    Push.call_native(callback, "unregisterForNotification");
+  },
+
+  /** The native side calls this for each notification. */
+  ProcessNotification(notification: PushNotification): void {
+    announce("pusharrived", notification);
+  },
+
+  /** This plugin reports "received"; an app reports "consumed" once the user has acted. */
+  setPushFeedbackStatus(
+    status: string,
+    notificationId: string,
+    success?: Success<RequestResult>,
+    error?: Failure,
+  ): void {
+    answer(sendStatus(status, notificationId), success, error);
+  },
+
+  updatePushCapability(name: string, value?: string): void {
+    const capability = { Category: "push", CapabilityName: name, CapabilityValue: name === "*" ? undefined : value };
+    writeCapabilities([capability], debug);
+  },
+
+  updatePushCapabilityWithJson(capabilities: Capability[]): void {
+    if (!Array.isArray(capabilities) || !capabilities.length) return;
+    for (const entry of capabilities) {
+      if (typeof entry !== "object" || !entry) {
+        debug("Ivalid Json value");
+      } else if (entry.CapabilityName === "*" && entry.CapabilityValue) {
+        debug("For capability name with * capability value should not be provided");
+        delete entry.CapabilityValue;
+      }
+    }
+    writeCapabilities(capabilities, (text) => vek.Logger.error(text, TAG));
+  },
+
+  /** Runs a settings exchange. */
+  getConnectionSettings(success?: () => void, error?: () => void): void {
+    const note = (text: string) => vek.Logger.debug(text, "SETTINGSJS");
+    const end = (isDone: boolean, text: string, callback?: () => void) => {
+      vek.Settings.isInitialized = isDone;
+      note(text);
+      callback?.();
+    };
+    vek.Logon.unlock(
+      (information) => {
+        const connectionData = toConnectionData(information);
+        if (!connectionData) return;
+        vek.Settings.start(
+          connectionData,
+          () => end(true, "Setting Exchange is succesful ", success),
+          (message) => end(false, `Setting Exchange failed${message}`, error),
+        );
+      },
+      () => {
+        console.log("unlock failed");
+        note("unlock failed ");
+      },
+    );
+  },
+
+  getBadgeNumber(callback: Callback): void {
+    if (isIOSDevice()) Push.call_native(callback, "getBadgeNumber");
+  },
+
+  setBadgeNumber(count: number, callback?: Callback): void {
+    if (isIOSDevice()) Push.call_native(callback, "setBadgeNumber", [count]);
+  },
+
+  resetBadge(callback?: Callback): void {
+    if (isIOSDevice() || isWindowsDevice()) Push.call_native(callback, "resetBadge");
+  },
+
+  updateWithDeviceToken(token: string, callback?: Callback): void {
+    if (isIOSDevice() || isAndroidDevice()) Push.call_native(callback, "updateWithDeviceToken", [token]);
+  },
+
+  /** Gives the text of a notification that came while the app was in the background. */
+  checkForNotification(callback: Callback): void {
+    if (isIOSDevice() || isAndroidDevice() || isWindowsDevice()) Push.call_native(callback, "checkForNotification");
+  },
+
+  call_native(callback: Callback, action: string, args: unknown[] = []): void {
+    container.exec(callback, Push.failure, SERVICE, action, args);
+  },
+
+  failure(message: unknown): void {
+    vek.Logger.debug(`Javascript Callback Error: ${message}`, NATIVE_TAG);
+  },
+
+  /** The answer may hold the device's token, which stays out of the log. */
+  pushregsuccsss(): void {
+    vek.Logger.debug("Javascript Callback Success", NATIVE_TAG);
+  },
+};
+
+function deliver(notification: PushNotification, processor: Processor): void {
+  const id = notification?.additionalData?.notificationId;
+  if (id) {
+    Push.setPushFeedbackStatus(
+      "received",
+      id,
+      () => debug("Push status update changed to received"),
+      () => debug("Push status update failed"),
+    );
+  }
+  processor(notification);
+}
+
+async function sendStatus(status: string, id: string): Promise<RequestResult> {
+  const { registrationContext = {} } = await unlockForRequest();
+  const app = `${rootOf(registrationContext)}mobileservices/push/v1/runtime/applications/${vek.Logon.applicationId}`;
+  const url = `${app}/notifications/${encodeURIComponent(id)}/status/${encodeURIComponent(status)}`;
+  return checkStatus(
+    await ask((done, fail) => vek.AuthProxy.sendRequest2("PUT", url, {}, null, done, fail, 0, null, false)),
+  );
+}
+
+function writeCapabilities(results: Capability[], logFailure: (text: string) => void): void {
+  vek.Settings.setConfigProperty(
+    { Capability: { results } },
+    () => debug("Device Capability Update Successful"),
+    () => logFailure("Device Capability Update failed"),
+  );
+}
+
+listen("deviceready", () => Push.initPlugin());
+listen("vekLogonRegistered", () => Push.initPushSettings());
+
+declare global {
+  interface Vek {
+    Push: typeof Push;
+  }
+}
+
+vek.Push = Push;
+
+export default Push;

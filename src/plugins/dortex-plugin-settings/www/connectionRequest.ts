@@ -1,0 +1,57 @@
+// Requests for this device's application connection.
+
+import { ask, failWith } from "../../common/callbacks";
+import { isWindows } from "../../common/platform";
+import { originOf, rootOf, serverError, unlock, unlockForRequest } from "../../common/server";
+import type { RequestResult } from "../../dortex-plugin-authproxy/www/records";
+import type { RegistrationContext } from "../../dortex-plugin-logon/www/common/modules/records";
+
+const JSON_TYPE = "application/json";
+
+/** Gives the server's answer whatever its status. */
+export async function sendRequest(method: string, headers = {}, body?: string): Promise<RequestResult> {
+  const { registrationContext: context = {}, applicationConnectionId } = await unlockForRequest();
+  if (!applicationConnectionId) throw serverError("Gateway not supported for settings");
+  const url = `${await getConnectionsURL(context)}('${applicationConnectionId}')`;
+  return send(context, method, url, { "Content-Type": JSON_TYPE, ...headers }, body);
+}
+
+/** Asks the server for a further connection of this app. */
+export async function createConnection(properties: object): Promise<RequestResult> {
+  const { registrationContext: context = {} } = await unlockForRequest();
+  const url = await getConnectionsURL(context);
+  return send(context, "POST", url, { "Content-Type": JSON_TYPE }, JSON.stringify(properties));
+}
+
+async function getConnectionsURL(context: RegistrationContext): Promise<string> {
+  const named = context.serviceVersionForRegistration?.toLowerCase() || (await getServiceVersion());
+  const version = /^v\d/i.test(named) ? named : "latest";
+  return `${rootOf(context)}odata/applications/${version}/${vek.Logon.applicationId}/Connections`;
+}
+
+async function getServiceVersion(): Promise<string> {
+  const { registrationContext: context = {} } = await unlock().catch(
+    failWith(serverError("Get Service version failed")),
+  );
+  const { responseText = "" } = await send(context, "GET", `${originOf(context)}/mobileservices/management/versions`);
+  try {
+    return String(JSON.parse(responseText)?.services?.onboarding);
+  } catch {
+    // Older servers answer with an error page.
+    return "latest";
+  }
+}
+
+async function send(context: RegistrationContext, method: string, url: string, moreHeaders = {}, body?: string) {
+  const headers = { Accept: JSON_TYPE, ...moreHeaders };
+  if (isWindows()) {
+    return ask<RequestResult>((success, error) =>
+      vek.AuthProxy.sendRequest(method, url, headers, body, success, error, context.user, context.password, 0),
+    );
+  }
+  const text = await ask<string>((success, error) => vek.Logon.getConfiguration(success, error, "authentication"));
+  const authentication = { ...JSON.parse(text), handleChallenges: true };
+  return ask<RequestResult>((success, error) =>
+    vek.AuthProxy.sendRequest2(method, url, headers, body, success, error, 0, authentication),
+  );
+}

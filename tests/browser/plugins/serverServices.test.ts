@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { RegistrationContext } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/records";
+
+const outcome = (start: (success: (value?: unknown) => void, error: (reason?: unknown) => void) => void) =>
+  new Promise((resolve) =>
+    start(
+      (value) => resolve({ value }),
+      (error) => resolve({ error }),
+    ),
+  );
+
+/** Every request gets the same answer. */
+function fakeServer(status: number, responseText: string, context: RegistrationContext = {}) {
+  const registrationContext = { serverHost: "korv", serviceVersionForRegistration: "V3", ...context };
+  vi.spyOn(vek.Logon, "unlock").mockImplementation((success) =>
+    Reflect.apply(success, null, [{ registrationContext, applicationConnectionId: "c1" }]),
+  );
+  vi.spyOn(vek.Logon, "getConfiguration").mockImplementation((success) => success("{}"));
+  return vi.spyOn(vek.AuthProxy, "sendRequest2").mockImplementation((...args) => {
+    args[4]({ status, responseText, headers: {} });
+    return undefined;
+  });
+}
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockReturnValue();
+  vek.Settings.clearCache();
+});
+
+test.each<[RegistrationContext, string]>([
+  [{ serverPort: "0", https: "false" }, "http://korv/odata/applications/v3/"],
+  [{ serverPort: 443, https: true, resourcePath: "/r", farmId: "0" }, "https://korv:443/r/0/odata/applications/v3/"],
+  [{ serviceVersionForRegistration: "3" }, "http://korv/odata/applications/latest/"],
+])("readers of the settings share one request; %j is asked at %s", async (context, start) => {
+  const send = fakeServer(200, '{"d":{"__metadata":{},"A":1}}', context);
+  const read = () => outcome(vek.Settings.getConfigPropertyMap);
+  expect([...(await Promise.all([read(), read()])), await read()]).toEqual(Array(3).fill({ value: { A: 1 } }));
+  expect(send.mock.calls.map((call) => call[1].slice(0, start.length))).toEqual([start]);
+});
+
+test.each([
+  [404, '{"error":{"code":"gone"}}', { code: "gone" }],
+  [200, "<html>", "parse_error"],
+  [500, '{"d":{}}', expect.objectContaining({ statusCode: 500 })],
+])("a read answered with %s %s fails, and is not cached", async (status, text, error) => {
+  const send = fakeServer(status, text);
+  expect(await outcome(vek.Settings.getConfigPropertyMap)).toEqual({ error });
+  await outcome(vek.Settings.getConfigPropertyMap);
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test("a write or a delivery status that the server refuses is a failure", async () => {
+  const send = fakeServer(400, "");
+  const refused = { error: expect.objectContaining({ statusCode: 400 }) };
+  expect(await outcome((...callbacks) => vek.Settings.setConfigProperty({ A: 1 }, ...callbacks))).toEqual(refused);
+  expect(await outcome((...callbacks) => vek.Push.setPushFeedbackStatus("consumed", "../1", ...callbacks))).toEqual(
+    refused,
+  );
+  expect(send.mock.lastCall?.[1]).toMatch(/\/notifications\/..%2F1\/status\/consumed$/);
+});
+
+test("declining calls back and deletes the usage data even when nothing can be written", async () => {
+  vi.spyOn(vek.logon.Core, "setSecureStoreObject").mockImplementation((_success, error) =>
+    Reflect.apply(error, null, ["full"]),
+  );
+  const exec = vi.spyOn(container, "exec").mockImplementation((success, error, _service, action) => {
+    if (action === "log") error?.("full");
+    else success?.(true);
+  });
+  await new Promise<void>((done) => vek.Usage.setUserConsent(false, done));
+  await expect.poll(() => exec.mock.calls.map((call) => call[3])).toContain("destroy");
+});
+
+test.each([
+  [[["a", "1"]], "ACCEPTED"],
+  [
+    [
+      ["a", "1"],
+      ["removed", "1"],
+    ],
+    "ACCEPTED",
+  ],
+  [[["a", "0"]], "EXPIRED"],
+  [[["other", "1"]], "EXPIRED"],
+  [[], "DECLINED"],
+])("having accepted %j, the consent to revision 1 of policy a is %s", (accepted, state) => {
+  const policy = ([id, revision]: string[]) => new vek.Usage.PrivacyPolicy(id, "", "", revision);
+  expect(vek.Usage.getUserConsentState([policy(["a", "1"])], accepted.map(policy))).toBe(state);
+});

@@ -1,0 +1,70 @@
+import NavContainer from "vek/m/NavContainer";
+import Router from "vek/m/routing/Router";
+import SplitContainer from "vek/m/SplitContainer";
+import XMLView from "vek/ui/core/mvc/XMLView";
+import { describe, expect, test } from "vitest";
+import { own, show } from "../../show";
+
+function createRouter(
+  async: boolean,
+  controlId: string,
+  targets: Record<string, object>,
+  routes: Record<string, string[]>,
+) {
+  const named = Object.entries(targets).map(([name, options]) => [name, { viewName: name, ...options }]);
+  const router = own(
+    new Router(
+      Object.entries(routes).map(([name, target]) => ({ name, pattern: name, target })),
+      { async, controlId, controlAggregation: "pages", transition: "show" },
+      null,
+      Object.fromEntries(named),
+    ),
+  );
+  for (const name of Object.keys(targets)) {
+    router.getViews().setView(name, new XMLView(name, { viewContent: '<View xmlns="vek.ui.core.mvc"/>' }));
+  }
+  return (hash: string) => new Promise((resolve) => router.attachEventOnce("routePatternMatched", resolve).parse(hash));
+}
+
+describe.each([false, true])("async: %s", (async) => {
+  test("a lower view level is reached backwards, also from a deep start", async () => {
+    const container = new NavContainer();
+    const directions: string[] = [];
+    container.attachNavigate((event) =>
+      directions.push(`${event.getParameter("direction")} ${event.getParameter("toId")}`),
+    );
+    show(container);
+    const go = createRouter(
+      async,
+      container.getId(),
+      { list: { viewLevel: 0 }, item: { viewLevel: 1 } },
+      { list: ["list"], item: ["item"] },
+    );
+    for (const hash of ["item", "list", "item"]) {
+      await go(hash);
+      await expect.poll(() => container.getCurrentPage()?.getId()).toBe(hash);
+    }
+    expect(directions).toEqual(["backToPage list", "to item"]);
+  });
+
+  test("both sides of a split container follow, except one that asks to keep its page", async () => {
+    const container = new SplitContainer();
+    show(container);
+    const go = createRouter(
+      async,
+      container.getId(),
+      {
+        master: { controlAggregation: "masterPages" },
+        empty: { controlAggregation: "detailPages", preservePageInSplitContainer: true },
+        detail: { controlAggregation: "detailPages" },
+      },
+      { master: ["empty", "master"], detail: ["master", "detail"] },
+    );
+    const shown = () => [true, false].map((side) => container.getCurrentPage(side)?.getId());
+    await go("master");
+    await expect.poll(shown).toEqual(["master", "empty"]);
+    await go("detail");
+    await go("master");
+    await expect.poll(shown).toEqual(["master", "detail"]);
+  });
+});
