@@ -9,6 +9,8 @@ import LightBox from "vek/m/LightBox";
 import LightBoxItem from "vek/m/LightBoxItem";
 import MessageBox from "vek/m/MessageBox";
 import MessagePage from "vek/m/MessagePage";
+import MessagePopover from "vek/m/MessagePopover";
+import MessagePopoverItem from "vek/m/MessagePopoverItem";
 import MessageToast from "vek/m/MessageToast";
 import Popover from "vek/m/Popover";
 import ResponsivePopover from "vek/m/ResponsivePopover";
@@ -59,6 +61,21 @@ function lightBox(text: string, imageSrc: string): Button {
   return opener(text, () => box.open());
 }
 
+function messages(text: string, initiallyExpanded: boolean): Button {
+  const items = [
+    new MessagePopoverItem({
+      type: "Error",
+      title: "The cost centre is missing",
+      description: "Enter one, such as 4711.",
+    }),
+    new MessagePopoverItem({ type: "Warning", title: "Delivery is delayed", description: NOTE }),
+    new MessagePopoverItem({ type: "Success", title: "Supplier checked" }),
+    new MessagePopoverItem({ type: "Information", title: "Prices are from 14 January" }),
+  ];
+  const popover = new MessagePopover({ items, initiallyExpanded });
+  return opener(text, (button) => popover.openBy(button));
+}
+
 export default (): Sample[] => {
   const sheet = new ActionSheet({
     buttons: [
@@ -102,6 +119,8 @@ export default (): Sample[] => {
         popover("Vertical", false),
         opener("Responsive", (button) => responsive.openBy(button)),
         opener("Actions", (button) => sheet.openBy(button)),
+        messages("Messages", true),
+        messages("Filter first", false),
       ],
     },
     {

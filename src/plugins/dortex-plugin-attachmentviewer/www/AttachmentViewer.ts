@@ -23,7 +23,8 @@ function cleanDownloads(): void {
 
 function interceptClick(event: Event): void {
   const { tagName, href, target } = event.target as HTMLAnchorElement;
-  if (tagName !== "A" || !href) return;
+  // A link that the page has refused to follow is not opened here either.
+  if (tagName !== "A" || !href || event.defaultPrevented) return;
   const { platformId } = container;
   const schemes = platformId === "windows" ? /^(http|file|ms-appx)/ : /^(http|file)/;
 

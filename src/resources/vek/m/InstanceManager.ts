@@ -5,6 +5,7 @@ interface Closable {
 }
 
 interface ClosableDialog extends Closable {
+  bIsDestroyed?: boolean;
   attachEvent(id: string, handler: () => void): unknown;
   detachEvent?(id: string, handler: () => void): unknown;
 }
@@ -69,14 +70,16 @@ const InstanceManager = {
   closeAllDialogs(onClosed?: () => void) {
     const dialogs = [...InstanceManager.getOpenDialogs()];
     const waiting = new Set(dialogs);
-    for (const dialog of onClosed ? dialogs : []) {
+    for (const dialog of dialogs) {
       const countOff = () => {
         dialog.detachEvent?.("afterClose", countOff);
         if (waiting.delete(dialog) && waiting.size === 0) onClosed?.();
       };
-      dialog.attachEvent("afterClose", countOff);
+      if (onClosed) dialog.attachEvent("afterClose", countOff);
+      dialog.close();
+      // A handler may have destroyed it, and then it tells nothing more.
+      if (dialog.bIsDestroyed) countOff();
     }
-    for (const dialog of dialogs) dialog.close();
     if (dialogs.length === 0) onClosed?.();
     return InstanceManager;
   },

@@ -19,6 +19,8 @@ function isA(object: ManagedObject, name: string): boolean {
 
 /** What dialogs and popovers have in common. */
 const popupParts = {
+  isA,
+
   /** The only control of the content, if it is of one of the classes. A view stands for what it holds. */
   singleContent(content: Control[], ...classNames: string[]): Control | null {
     if (content.length !== 1) return null;
