@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: view data and settings are whatever apps make them.
+import BindingParser from "vek/ui/base/BindingParser";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -152,9 +153,10 @@ const viewClass = defineClass("vek.ui.core.mvc.View").extends(
 
     _addCloneSettings(settings: Record<string, any>, suffix: string): void {
       const { viewContent, viewData, preprocessors, controllerName, controller } = this._mSettings;
-      const copy = (child: any) => child?.clone?.(suffix) ?? child;
+      const copy = (child: any) => (typeof child === "string" ? BindingParser.escape(child) : child?.clone(suffix));
       Object.assign(settings, { viewContent, viewData, preprocessors, controllerName });
       if (controller) settings.controller = Object.create(controller);
+      if (!this.isBound("tooltip")) settings.tooltip = copy(this.getTooltip());
       settings.layoutData = copy(this.getLayoutData());
       settings.customData = this.getCustomData().map(copy);
     },
