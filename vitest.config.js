@@ -19,6 +19,8 @@ export default defineConfig({
       {
         plugins: [frameworkImports(), odataServices()],
         publicDir: "dist/www",
+        // A package that is found only while the tests run makes their page reload.
+        optimizeDeps: { include: ["axe-core"] },
         test: {
           name: "browser",
           include: include("browser"),
