@@ -46,10 +46,28 @@ function isInside(name, names) {
 
 export function manifestOf(library, source) {
   const dependencies = /dependencies: \[([^\]]*)\]/.exec(source)?.[1].match(/[\w.]+/g) ?? [];
+  const [description, ach] = ["description", "ach"].map((key) => new RegExp(`\\b${key}:\\s+"(.*?)"`).exec(source)?.[1]);
   return {
-    "vek.app": { id: dotted(library), type: "library", applicationVersion: { version: VERSION } },
+    _version: "1.2.0",
+    "vek.app": {
+      _version: "1.2.0",
+      id: dotted(library),
+      type: "library",
+      embeds: [],
+      applicationVersion: { version: VERSION },
+      title: description,
+      description,
+      ach,
+      resources: "resources.json",
+      offline: true,
+    },
+    "vek.ui": { _version: "1.1.0", technology: "Pelto", supportedThemes: ["base", "vek_hcb"] },
     "vek.pelto": {
-      dependencies: { libs: Object.fromEntries(dependencies.map((name) => [name, { minVersion: VERSION }])) },
+      _version: "1.1.0",
+      dependencies: {
+        minPeltoVersion: VERSION.split(".", 2).join("."),
+        libs: Object.fromEntries(dependencies.map((name) => [name, { minVersion: VERSION }])),
+      },
     },
   };
 }

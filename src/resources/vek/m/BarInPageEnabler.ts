@@ -22,8 +22,9 @@ const enablerClass = defineClass("vek.m.BarInPageEnabler").extends(
 
     /** The `render` of every bar's renderer. */
     render(this: BarHooks, output: RenderManager, bar: IBar): void {
-      const container = bar._oAppliedContext?.container;
-      if (container && container !== bar.getParent()) barMembers._leaveContext.call(bar);
+      const { container, aggregation } = bar._oAppliedContext ?? {};
+      const hasMoved = container !== bar.getParent() || aggregation !== bar.sParentAggregationName;
+      if (container && hasMoved) barMembers._leaveContext.call(bar);
       const tag = bar.getHTMLTag().toLowerCase();
       output.openStart(tag, {
         root: bar,

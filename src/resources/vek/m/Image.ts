@@ -1,7 +1,7 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type { AttachArguments, DetachArguments } from "vek/ui/base/EventProvider";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
+import pressable from "vek/ui/core/pressable";
 import type { ControlEvent } from "vek.util.events";
 import cssUrl from "./helpers/cssUrl";
 import getText from "./helpers/getText";
@@ -38,15 +38,7 @@ const Image = defineClass("vek.m.Image").extends(
     events: { tap: { deprecated: true }, press: {}, load: {}, error: {} },
   },
   {
-    attachPress<This>(this: This, ...args: AttachArguments): This {
-      (this as Image).attachEvent("press", ...args).invalidate();
-      return this;
-    },
-
-    detachPress<This>(this: This, ...args: DetachArguments): This {
-      (this as Image).detachEvent("press", ...args).invalidate();
-      return this;
-    },
+    ...pressable,
 
     onAfterRendering() {
       const node = this.getDomRef();
@@ -68,22 +60,7 @@ const Image = defineClass("vek.m.Image").extends(
 
     ontap(event: ControlEvent) {
       this.fireTap();
-      this._press(event);
-    },
-
-    onvekenter(event: ControlEvent) {
-      this._press(event);
-    },
-
-    onvekspace(event: ControlEvent) {
-      if (this._press(event)) event.preventDefault();
-    },
-
-    _press(event: ControlEvent): boolean {
-      if (!this.hasListeners("press")) return false;
-      event.setMarked();
-      this.firePress();
-      return true;
+      pressable.ontap.call(this, event);
     },
 
     _getDensityAwareSrc(): string {

@@ -19,8 +19,8 @@ export interface BarState {
   _sInternalAriaLabelId?: string;
   _bHasLandmarkInfo?: boolean;
   _sLandmarkContext?: LandmarkArea | null;
-  /** The style classes that the context brought, and the container that applied it. */
-  _oAppliedContext?: { classes: string; container: unknown };
+  /** The style classes that the context brought, and where the bar was at the time. */
+  _oAppliedContext?: { classes: string; container: unknown; aggregation?: string | null };
 }
 
 type Members = typeof barMembers;
@@ -70,7 +70,11 @@ const barMembers = {
         !this.getRenderer().shouldAddIBarContext(this) && "vekMIBar-CTX",
         bar.isContextSensitive() && context.contextClass,
       ];
-      this._oAppliedContext = { classes: classes.filter(Boolean).join(" "), container: this.getParent() };
+      this._oAppliedContext = {
+        classes: classes.filter(Boolean).join(" "),
+        container: this.getParent(),
+        aggregation: this.sParentAggregationName,
+      };
       this._sInternalAriaLabelId = sharedText(context.internalAriaLabel).getId();
       bar.setHTMLTag(context.tag).addStyleClass(this._oAppliedContext.classes);
     }

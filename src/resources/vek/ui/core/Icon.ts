@@ -1,9 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type { AttachArguments, DetachArguments } from "vek/ui/base/EventProvider";
-import type { ControlEvent } from "vek.util.events";
 import Control from "./Control";
 import IconPool from "./IconPool";
 import InvisibleText from "./InvisibleText";
+import pressable from "./pressable";
 import type { AriaState } from "./rendering/ariaState";
 
 interface Icon extends Declared<typeof Icon> {}
@@ -40,39 +39,12 @@ const Icon = defineClass("vek.ui.core.Icon").extends(
     events: { press: { allowPreventDefault: true } },
   },
   {
-    attachPress<This>(this: This, ...args: AttachArguments): This {
-      (this as Icon).attachEvent("press", ...args).invalidate();
-      return this;
-    },
-
-    detachPress<This>(this: This, ...args: DetachArguments): This {
-      (this as Icon).detachEvent("press", ...args).invalidate();
-      return this;
-    },
+    ...pressable,
 
     onBeforeRendering() {
       if (!this.getAriaLabelledBy().length) return;
       const text = this._getInvisibleText() ?? new InvisibleText(`${this.getId()}-label`);
       this.setAggregation("_invisibleText", text.setText(this._getLabel()), true);
-    },
-
-    ontap(event: ControlEvent) {
-      this._press(event);
-    },
-
-    onvekenter(event: ControlEvent) {
-      this._press(event);
-    },
-
-    onvekspace(event: ControlEvent) {
-      if (this._press(event)) event.preventDefault();
-    },
-
-    _press(event: ControlEvent): boolean {
-      if (!this.hasListeners("press")) return false;
-      event.setMarked();
-      this.firePress();
-      return true;
     },
 
     _isTabStop(): boolean {

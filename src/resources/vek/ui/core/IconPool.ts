@@ -18,6 +18,12 @@ export interface IconInfo {
 const SCHEME = "vek-icon://";
 const FONT_FAMILY = "VEK-icons";
 const FIRST_RARE_CODE_POINT = 0xf0000;
+/** The icons that mean the same everywhere; the bundle has their texts. */
+const WITH_TEXT = new Set(
+  "accept action-settings add decline delete download edit filter nav-back overflow redo refresh search settings sort undo upload".split(
+    " ",
+  ),
+);
 
 const codePoints = new Map<string, number>(Object.entries(commonIcons.codePoints));
 const added = new Map<string, IconInfo>();
@@ -81,8 +87,9 @@ function builtInIcon(uri: string): IconInfo | undefined {
   if (!codePoint) return undefined;
   const isMirrored = commonIcons.mirrored.includes(name) || /\b(left|right|back|forward)\b/.test(name);
   const content = String.fromCodePoint(codePoint);
-  const bundle = vek.ui.getCore().getLibraryResourceBundle("vek.ui.core");
-  const text = bundle.hasText(`Icon.${name}`) ? bundle.getText(`Icon.${name}`) : "";
+  const text = WITH_TEXT.has(name)
+    ? vek.ui.getCore().getLibraryResourceBundle("vek.ui.core").getText(`Icon.${name}`)
+    : "";
   return { name, uri, fontFamily: FONT_FAMILY, content, text, suppressMirroring: !isMirrored };
 }
 

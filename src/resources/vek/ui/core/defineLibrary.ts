@@ -11,9 +11,13 @@ interface Contents extends Pick<GivenInfo, "controls" | "elements" | "noLibraryC
 /**
  * Registers one of the framework's own libraries; its library.ts exports the result. The members (enumerations, data
  * types, helpers) are published in the library's namespace, and each of its modules loads when its dotted name is
- * first read. Write `dependencies` as a plain list: the build copies it into the manifest.
+ * first read. Write `dependencies`, `description` and the support component `ach` as plain values: the build copies
+ * them into the manifest.
  */
-function defineLibrary<Members extends object>(info: GivenInfo, members: Members): Members {
+function defineLibrary<Members extends object>(
+  info: GivenInfo & { description?: string; ach?: string },
+  members: Members,
+): Members {
   for (const dependency of info.dependencies ?? []) libraries.loadLibrary(dependency);
   const { modules, ...found } = vek.util.loadResource<Contents>(vek.util.getResourceName(info.name, "/contents.json"));
   const types = publish(info.name, members);

@@ -71,8 +71,11 @@ test("the ARIA state follows from properties and labels, then from the renderer,
 
 test("an icon is a labelled glyph, an image or, if unknown, nothing", () => {
   const icon = (...args: Parameters<RenderManager["writeIcon"]>) => written((output) => output.writeIcon(...args));
-  expect(attributesOf(icon("vek-icon://add", "mine"))).toMatchObject({ class: "mine vekUiIcon", "aria-label": "add" });
-  const labelled = icon("vek-icon://add", [], { id: "i", "aria-labelledby": "x", alt: "<more>" });
+  expect(attributesOf(icon("vek-icon://bolt", "mine"))).toMatchObject({
+    class: "mine vekUiIcon",
+    "aria-label": "bolt",
+  });
+  const labelled = icon("vek-icon://bolt", [], { id: "i", "aria-labelledby": "x", alt: "<more>" });
   expect([labelled.getAttribute("aria-labelledby"), labelled.querySelector("#i-label")?.textContent]).toEqual([
     "x i-label",
     "<more>",

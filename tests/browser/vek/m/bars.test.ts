@@ -1,0 +1,122 @@
+import Bar from "vek/m/Bar";
+import Button from "vek/m/Button";
+import FlexItemData from "vek/m/FlexItemData";
+import HBox from "vek/m/HBox";
+import OverflowToolbar from "vek/m/OverflowToolbar";
+import OverflowToolbarLayoutData from "vek/m/OverflowToolbarLayoutData";
+import Page from "vek/m/Page";
+import Text from "vek/m/Text";
+import Toolbar from "vek/m/Toolbar";
+import ToolbarLayoutData from "vek/m/ToolbarLayoutData";
+import VBox from "vek/m/VBox";
+import jQuery from "vek/ui/thirdparty/jquery";
+import { describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { createHost, draw, show } from "../../show";
+
+const widthOf = (control: { getDomRef(): HTMLElement | null }) => control.getDomRef()?.offsetWidth;
+
+test("a bar that moves keeps nothing of its former place", () => {
+  const bar = new Toolbar();
+  const page = show(new Page({ footer: bar }));
+  expect(bar.$().is("footer.vekMFooter-CTX.vekContrast.vekMPageFooter")).toBe(true);
+  page.setSubHeader(bar);
+  draw();
+  expect(bar.$().is("header.vekMSubHeader-CTX:not(.vekMFooter-CTX, .vekContrast, .vekMPageFooter)")).toBe(true);
+  page.addContent(bar);
+  draw();
+  expect(bar.$().is("div[role=toolbar]:not(.vekMSubHeader-CTX, .vekMIBar-CTX, [aria-labelledby])")).toBe(true);
+});
+
+test("the middle content of a bar stays its own inside the flex box", () => {
+  const text = new Text({ text: "Title" });
+  const bar = show(new Bar({ enableFlexBox: true, contentMiddle: text }));
+  expect([bar.getContentMiddle(), bar.$("BarPH").text()]).toEqual([[text], "Title"]);
+});
+
+test("in a short toolbar only texts and shrinkable children give way, also after they were drawn anew", () => {
+  const text = new Text({ text: "A long text that cannot fit" });
+  const fixed = new Button({ text: "Fixed", width: "100px" });
+  const elastic = new Button({
+    text: "A long button",
+    layoutData: new ToolbarLayoutData({ shrinkable: true, minWidth: "70px" }),
+  });
+  show(new Toolbar({ width: "200px", content: [text, fixed, elastic] }));
+  elastic.setType("Accept");
+  draw();
+  expect([text, fixed, elastic].map(widthOf)).toEqual([0, 100, 70]);
+});
+
+test("the script layout shares what is left among shrinkable children, but keeps their least widths", () => {
+  const host = createHost();
+  const item = (style: string) =>
+    `<span class="vekMTBShrinkItem" style="display: inline-block; ${style}"><p style="width: 100px"></p></span>`;
+  host.innerHTML = `<div style="width: 150px; white-space: nowrap">${item("min-width: 90px")}${item("")}${item("")}</div>`;
+  Toolbar.flexie(jQuery(host).children());
+  expect([...host.querySelectorAll("span")].map((node) => node.style.width)).toEqual(["90px", "30px", "30px"]);
+});
+
+test.each(["Div", "Bare"] as const)("a %s flex box follows its items' layout data and visibility", (renderType) => {
+  const data = new FlexItemData({ growFactor: 1, baseSize: "0px", styleClass: "first" });
+  const hidden = new Text({ width: "40px", visible: false });
+  const nested = new VBox({ layoutData: new FlexItemData({ growFactor: 1, baseSize: "0px" }) });
+  const box = show(new HBox({ renderType, width: "240px", items: [new Text({ layoutData: data }), nested, hidden] }));
+  expect(widthOf(nested)).toBe(120);
+  hidden.setVisible(true);
+  draw();
+  expect(widthOf(nested)).toBe(100);
+  data.setGrowFactor(3).setStyleClass("second");
+  draw();
+  expect([widthOf(nested), box.$().find(".first").length]).toEqual([50, 0]);
+});
+
+describe("an overflow toolbar", () => {
+  /** Buttons of 100 pixels, named by letters, with room for so many of them beside the overflow button. */
+  function toolbarOf(room: number, ...layouts: object[]) {
+    const content = layouts.map(
+      (layout, index) =>
+        new Button({ text: "abcd"[index], width: "100px", layoutData: new OverflowToolbarLayoutData(layout) }),
+    );
+    return show(new OverflowToolbar({ width: `${room * 108 + 64}px`, content }));
+  }
+  const texts = (controls: unknown[]) => controls.map((button) => (button as Button).getText()).join("");
+  const moved = (toolbar: OverflowToolbar) => texts(toolbar._getPopover().getContent());
+
+  test.each([
+    ["nothing where all fit", 3, [{}, {}, {}], ""],
+    ["the rightmost", 1, [{}, {}, {}], "bc"],
+    ["low before high", 2, [{ priority: "Low" }, {}, {}], "a"],
+    ["a group as one, in its order", 3, [{}, { group: 1 }, {}, { group: 1, priority: "Low" }], "bd"],
+    ["never what must stay", 0, [{}, { priority: "NeverOverflow" }, { moveToOverflow: false }], "a"],
+    ["always what must go, behind the rest", 1, [{ stayInOverflow: true }, {}, {}], "ca"],
+  ])("moves %s", (_, room, layouts, expected) => {
+    const toolbar = toolbarOf(room, ...layouts);
+    expect(moved(toolbar)).toBe(expected);
+    expect(toolbar.getDomRef("overflowButton") !== null).toBe(expected !== "");
+  });
+
+  test("counts anew when children come or change, and hands the focus to the overflow button", () => {
+    const toolbar = toolbarOf(2, {}, {});
+    const [first, second] = toolbar.getContent();
+    second.focus();
+    toolbar.insertContent(new Button({ text: "x", width: "100px" }), 0);
+    draw();
+    expect([moved(toolbar), document.activeElement]).toEqual(["b", toolbar.getDomRef("overflowButton")]);
+    first.setVisible(false);
+    draw();
+    expect([moved(toolbar), document.activeElement]).toEqual(["", second.getDomRef()]);
+  });
+
+  test("closes its popover after a press, and takes the child back when there is room", async () => {
+    const toolbar = toolbarOf(1, {}, {}, {});
+    const press = vi.fn();
+    const last = (toolbar.getContent()[2] as Button).attachPress(press);
+    await userEvent.click(toolbar.$("overflowButton")[0]);
+    await userEvent.click(last.$()[0]);
+    await expect.poll(() => toolbar._getOverflowButton().getPressed()).toBe(false);
+    expect(press).toHaveBeenCalledOnce();
+    toolbar.setProperty("width", "500px", true).$().css("width", "500px");
+    await expect.poll(() => last.getDomRef()?.parentElement?.id).toBe(toolbar.getId());
+    expect(document.querySelectorAll(`[id="${last.getId()}"]`)).toHaveLength(1);
+  });
+});
