@@ -1,0 +1,256 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import type Control from "vek/ui/core/Control";
+import type { AccessibilityInfo } from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import Device from "vek/ui/Device";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import Bar from "./Bar";
+import Button from "./Button";
+import ComboBoxTextField from "./ComboBoxTextField";
+import Dialog from "./Dialog";
+import getText from "./helpers/getText";
+import type Popover from "./Popover";
+import createDropdown from "./select/createDropdown";
+import pickerMembers from "./select/pickerMembers";
+
+interface ComboBoxBase extends Declared<typeof ComboBoxBase> {
+  _oList?: Control;
+  _sPickerType: string;
+  _oPickerTextField?: ComboBoxTextField;
+  /** What waits for the app's items, by the name of the request. */
+  _oWaiting: Map<unknown, () => void>;
+  bProcessingLoadItemsEvent: boolean;
+  /** As opposed to by typing. */
+  bOpenedByKeyboardOrButton: boolean;
+  bOpenValueStateMessage: boolean;
+  bFocusoutDueRendering: boolean;
+}
+
+const base = ComboBoxTextField.prototype;
+
+/** A text field with items in a picker. A subclass supplies `createPicker`, the list, and what choosing means. */
+const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
+  ComboBoxTextField,
+  {
+    library: "vek.m",
+    abstract: true,
+    defaultAggregation: "items",
+    aggregations: {
+      items: { type: "vek.ui.core.Item", singularName: "item", bindable: "bindable" },
+      picker: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
+      /** Holds the list until there is a picker. */
+      _list: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
+    },
+    events: {
+      /** The items are needed, and there are none yet. */
+      loadItems: {},
+      liveChange: { parameters: { value: { type: "string" }, newValue: { type: "string" } } },
+    },
+  },
+  {
+    ...pickerMembers,
+
+    init() {
+      base.init.call(this);
+      this.setPickerType(Device.system.phone ? "Dialog" : "Dropdown");
+      this._oWaiting = new Map();
+      this.bProcessingLoadItemsEvent = this.bOpenedByKeyboardOrButton = this.bFocusoutDueRendering = false;
+      this.bOpenValueStateMessage = true;
+    },
+
+    onBeforeRendering() {
+      base.onBeforeRendering.call(this);
+      this.bFocusoutDueRendering = this._getInput() === document.activeElement;
+    },
+
+    onAfterRendering() {
+      base.onAfterRendering.call(this);
+      if (this.isOpen()) this._announceList(true);
+    },
+
+    createDropdown(): Popover {
+      return createDropdown(this);
+    },
+
+    /** What happens in the dialog's text field is handled as if it happened in the combo box. */
+    createDialog(): Dialog {
+      const field = new ComboBoxTextField({ showButton: false, width: "100%" });
+      const types = ["input", "vekdown", "vekup", "vekpagedown", "vekpageup", "vekenter"];
+      const passOn = (event: ControlEvent) => this._handleEvent(event);
+      this._oPickerTextField = field.addDelegate(Object.fromEntries(types.map((type) => [`on${type}`, passOn])));
+      return new Dialog({
+        stretch: true,
+        customHeader: new Bar({ contentMiddle: field }),
+        beginButton: new Button({ press: () => this.close() }).setText(getText("MSGBOX_CLOSE")),
+        initialFocus: field,
+      });
+    },
+
+    getPickerTextField(): ComboBoxTextField | null {
+      return this._oPickerTextField ?? null;
+    },
+
+    getList(): Control | undefined {
+      return this._oList;
+    },
+
+    hasLoadItemsEventListeners(): boolean {
+      return this.hasListeners("loadItems");
+    },
+
+    /** Runs the callback once there are items. A later request of the same name takes the place of an earlier one. */
+    loadItems(
+      callback?: () => void,
+      { name, busyIndicator = true }: { name?: string; busyIndicator?: boolean } = {},
+    ): void {
+      if (!this.hasLoadItemsEventListeners() || this.getItems().length > 0) {
+        callback?.();
+        return;
+      }
+      if (callback) this._oWaiting.set(name ?? callback, callback);
+      if (this.bProcessingLoadItemsEvent) return;
+      this.bProcessingLoadItemsEvent = true;
+      if (busyIndicator) this._oList?.setBusy(true);
+      this.fireLoadItems();
+    },
+
+    invalidateAggregation(name: string, child?: ManagedObject): void {
+      base.invalidateAggregation.call(this, name, child);
+      if (name === "items") this._endLoadingSoon();
+    },
+
+    /** An answer without any entry ends the loading too. */
+    updateItems(): void {
+      this.updateAggregation("items");
+      this._endLoadingSoon();
+    },
+
+    /** Later, since items come one by one. */
+    _endLoadingSoon(): void {
+      if (!this.bProcessingLoadItemsEvent || this._oTimers.isPending("loading")) return;
+      this._oTimers.start("loading", 0, () => {
+        const waiting = [...this._oWaiting.values()];
+        this._oWaiting.clear();
+        this.bProcessingLoadItemsEvent = false;
+        this._oList?.setBusy(false);
+        for (const callback of waiting) callback.call(this);
+      });
+    },
+
+    /** Shows all items again. */
+    clearFilter(): void {},
+
+    oninput(event: ControlEvent) {
+      if (event.srcControl === this._oPickerTextField) this.updateDomValue(this._oPickerTextField.getValue());
+      else base.oninput.call(this, event);
+      if (!event.isMarked("invalid")) this._reportTyping(true);
+    },
+
+    getOpenArea(): HTMLElement | null {
+      return this.getDomRef("arrow");
+    },
+
+    ontap(event: ControlEvent) {
+      base.ontap.call(this, event);
+      if (dom.containsOrEquals(this.getOpenArea(), event.target)) this.onvekshow(event);
+    },
+
+    onvekshow(event: ControlEvent) {
+      if (!this._isChangeable()) return;
+      event.setMarked();
+      event.preventDefault();
+      if (this.isOpen()) {
+        this.close();
+      } else if (this.getItems().length > 0 || this.hasLoadItemsEventListeners()) {
+        this.bOpenedByKeyboardOrButton = true;
+        this.clearFilter();
+        this.open();
+      }
+    },
+
+    onvekhide(event: ControlEvent) {
+      this.onvekshow(event);
+    },
+
+    onvekescape(event: ControlEvent) {
+      if (this.isOpen()) this.onvekshow(event);
+      else base.onvekescape.call(this, event);
+    },
+
+    onvektabnext() {
+      this.close();
+    },
+
+    onvektabprevious() {
+      this.close();
+    },
+
+    onfocusout(event: ControlEvent) {
+      base.onfocusout.call(this, event);
+      this.getDomRef()?.classList.remove("vekMFocus");
+    },
+
+    onvekfocusleave(event: ControlEvent) {
+      if (this._leadsIntoPicker(event)) return;
+      this._oWaiting.clear();
+      if (this.getPickerType() === "Dropdown") this.close();
+      base.onvekfocusleave.call(this, event);
+    },
+
+    _leadsIntoPicker({ relatedControlId }: ControlEvent): boolean {
+      const entered = ElementRegistry.byId(relatedControlId)?.getFocusDomRef();
+      return dom.containsOrEquals(this.getPicker()?.getDomRef(), entered);
+    },
+
+    onBeforeOpen(): void {
+      if (!this.bProcessingLoadItemsEvent) this.loadItems();
+      this.closeValueStateMessage();
+      this.addStyleClass("vekMComboBoxBasePressed");
+      this._announceList(true);
+      this.addContent();
+      this._callForPickerType("onBeforeOpen");
+    },
+
+    onBeforeOpenDialog(): void {
+      const field = this._oPickerTextField;
+      field?.setValue(this.getValue()).setPlaceholder(this.getPlaceholder() || getText("SEARCHFIELD_PLACEHOLDER"));
+      field?.setTextDirection(this.getTextDirection()).setTextAlign(this.getTextAlign());
+    },
+
+    onBeforeRenderingPicker(): void {},
+    onAfterRenderingPicker(): void {},
+    onBeforeRenderingList(): void {},
+    onAfterRenderingList(): void {},
+    onAfterOpen(): void {},
+
+    onBeforeClose(): void {
+      this.bOpenedByKeyboardOrButton = false;
+      this._announceList(false);
+      this.removeStyleClass("vekMComboBoxBasePressed");
+      this._refreshValueStateMessage();
+    },
+
+    onAfterClose(): void {
+      if (!this.isOpen()) this.clearFilter();
+    },
+
+    getAccessibilityInfo(): AccessibilityInfo {
+      return { ...base.getAccessibilityInfo.call(this), role: "combobox", type: getText("ACC_CTR_TYPE_COMBO") };
+    },
+
+    exit() {
+      this.destroyAggregation("picker", true);
+      base.exit.call(this);
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.m.ComboBoxBase": ComboBoxBase;
+  }
+}
+
+export default ComboBoxBase;

@@ -1,0 +1,312 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { VekEvent } from "vek/ui/base/Event";
+import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import EnabledPropagator from "vek/ui/core/EnabledPropagator";
+import IconPool from "vek/ui/core/IconPool";
+import type Item from "vek/ui/core/Item";
+import Device from "vek/ui/Device";
+import Timers from "vek/ui/util/Timers";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import getText from "./helpers/getText";
+import setAttribute from "./helpers/setAttribute";
+import type ValueStateMessage from "./input/ValueStateMessage";
+import valueState from "./input/valueState";
+import "./library";
+import SelectList from "./SelectList";
+import itemSteps from "./select/itemSteps";
+import listedItems from "./select/listedItems";
+import pickerMembers from "./select/pickerMembers";
+import selectKeys from "./select/selectKeys";
+import selectPicker from "./select/selectPicker";
+import singleSelection from "./select/singleSelection";
+
+type ValueState = VekTypes["vek.ui.core.ValueState"];
+
+interface Select extends Declared<typeof Select> {
+  _oList: SelectList;
+  _sPickerType: string;
+  sTypedChars: string;
+  iTypingTimeoutID: number;
+  /** The selection that the app knows of; `change` fires when the user settles on another. */
+  _oSelectionOnFocus: Item | null;
+  _bProcessChange: boolean;
+  _bFocusoutDueRendering: boolean;
+  _oValueStateMessage?: ValueStateMessage;
+  _oTimers: Timers;
+}
+
+/** A drop-down choice among items. */
+const Select = defineClass("vek.m.Select").extends(
+  Control,
+  {
+    library: "vek.m",
+    designTime: true,
+    properties: {
+      name: { type: "string", defaultValue: "" },
+      enabled: { type: "boolean", defaultValue: true },
+      width: { type: "vek.ui.core.CSSSize", defaultValue: "auto" },
+      maxWidth: { type: "vek.ui.core.CSSSize", defaultValue: "100%" },
+      selectedKey: { type: "string", group: "Data", defaultValue: "" },
+      selectedItemId: { type: "string", defaultValue: "" },
+      icon: { type: "vek.ui.core.URI", defaultValue: "" },
+      type: { type: "vek.m.SelectType", defaultValue: "Default" },
+      /** Makes the select as wide as the selected text. */
+      autoAdjustWidth: { type: "boolean", defaultValue: false },
+      textAlign: { type: "vek.ui.core.TextAlign", defaultValue: "Initial" },
+      textDirection: { type: "vek.ui.core.TextDirection", defaultValue: "Inherit" },
+      valueState: { type: "vek.ui.core.ValueState", defaultValue: "None" },
+      valueStateText: { type: "string", defaultValue: "" },
+      /** Without a key, the first item is selected. */
+      forceSelection: { type: "boolean", defaultValue: true },
+    },
+    defaultAggregation: "items",
+    aggregations: {
+      items: { type: "vek.ui.core.Item", singularName: "item", bindable: "bindable" },
+      picker: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
+      /** Holds the list until there is a picker. */
+      _list: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
+    },
+    associations: {
+      /** Its accessors take and give the item itself. */
+      ...({ selectedItem: { type: "vek.ui.core.Item", multiple: false } } as object),
+      ariaLabelledBy: { multiple: true, singularName: "ariaLabelledBy" },
+    },
+    events: { change: { parameters: { selectedItem: { type: "vek.ui.core.Item" } } } },
+  },
+  {
+    ...listedItems,
+    ...singleSelection,
+    ...pickerMembers,
+    ...selectPicker,
+    ...selectKeys,
+    ...valueState,
+
+    init() {
+      this._oTimers = new Timers();
+      this._oSelectionOnFocus = null;
+      this._bFocusoutDueRendering = this._bProcessChange = false;
+      this.sTypedChars = "";
+      this.iTypingTimeoutID = -1;
+      this.setPickerType(Device.system.phone ? "Dialog" : "Popover");
+      this._oList = this.createList();
+      this._oList.attachEvent("_itemsChange", (event: VekEvent) => this._onItemsChange(event.getParameter("item")));
+      this.setAggregation("_list", this._oList, true);
+    },
+
+    createList(): SelectList {
+      this._oList = new SelectList({
+        width: "100%",
+        keyboardNavigationMode: Device.system.phone ? "Delimited" : "None",
+      })
+        .addStyleClass(`${this.getRenderer().CSS_CLASS}List-CTX`)
+        .addEventDelegate({ ontap: () => this.close() })
+        .attachSelectionChange(this.onSelectionChange, this);
+      return this._oList;
+    },
+
+    getList(): SelectList {
+      return this._oList;
+    },
+
+    _onItemsChange(item?: Item): void {
+      if (this._bIsBeingDestroyed) return;
+      this._selectIfAwaited(item);
+      this.invalidate();
+    },
+
+    /** The key goes with an item that the app takes out; it stays while a binding replaces the items. */
+    removeItem(which: Item | string | number): Item | null {
+      const selected = this.getSelectedItem();
+      const removed = this.removeAggregation<Item>("items", which);
+      if (removed && removed === selected && !this.isBound("items")) this.setSelectedKey("");
+      return removed;
+    },
+
+    onBeforeRendering() {
+      const pending = this.getSelectedItem() !== this._oSelectionOnFocus && this.isSelectionSynchronized();
+      const known = this._oSelectionOnFocus;
+      this._synchronizeSelection();
+      // A drawing does not settle what the user is still choosing.
+      if (pending && this._bProcessChange) this._oSelectionOnFocus = known;
+      this._bFocusoutDueRendering = this.getDomRef() === document.activeElement;
+      this.closeValueStateMessage();
+    },
+
+    onAfterRendering() {
+      if (!this.isOpen()) return;
+      this._showOpenState(true);
+      this._handleAriaActiveDescendant(this.getSelectedItem());
+    },
+
+    getDefaultSelectedItem(): Item | null {
+      return this.getItems().find(itemSteps.isEnabled) ?? null;
+    },
+
+    _getItemForEmptyKey(): Item | null {
+      if (!this.getForceSelection()) return null;
+      const hasNoKey = (item: Item) => item.getKey() === "" && itemSteps.isEnabled(item);
+      return this.getItems().find(hasNoKey) ?? this.getDefaultSelectedItem();
+    },
+
+    _showSelection(): void {
+      this._oSelectionOnFocus = this.getSelectedItem();
+      this.setValue(this._getSelectedItemText());
+    },
+
+    _getSelectedItemText(item?: Item | null): string {
+      return (item ?? this.getSelectedItem())?.getText() ?? "";
+    },
+
+    /** Shows a text as the select's value. */
+    setValue<This>(this: This, text: string): This {
+      const select = this as Select;
+      const label = select.bOutput && select.getDomRef("label");
+      if (!label) return this;
+      dom.setText(label, text);
+      select.getDomRef("input")?.setAttribute("value", select.getSelectedKey());
+      return this;
+    },
+
+    /** Follows the user to an item. */
+    _moveTo(item: Item | null): void {
+      if (!item) return;
+      this.setSelection(item);
+      this.setValue(this._getSelectedItemText(item));
+      this.scrollToItem(item);
+      this._handleAriaActiveDescendant(item);
+    },
+
+    _revertSelection(): void {
+      if (this.getSelectedItem() !== this._oSelectionOnFocus) this.setSelectedItem(this._oSelectionOnFocus);
+    },
+
+    onSelectionChange(event: VekEvent): void {
+      this._moveTo(event.getParameter("selectedItem"));
+      this.close();
+      this._checkSelectionChange();
+    },
+
+    _checkSelectionChange(): void {
+      const selectedItem = this.getSelectedItem();
+      if (!selectedItem || selectedItem === this._oSelectionOnFocus) return;
+      this._oSelectionOnFocus = selectedItem;
+      this.fireChange({ selectedItem });
+    },
+
+    isOpenArea(node: Node): boolean {
+      return dom.containsOrEquals(this.getDomRef(), node);
+    },
+
+    ontouchstart(event: ControlEvent) {
+      event.setMarked();
+      if (this.getEnabled() && this.isOpenArea(event.target)) this._showPressed(true);
+    },
+
+    ontouchend() {
+      this._showPressed(this.isOpen());
+    },
+
+    ontouchcancel() {
+      this._showPressed(this.isOpen());
+    },
+
+    ontap(event: ControlEvent) {
+      event.setMarked();
+      if (this.getEnabled() && this.isOpenArea(event.target)) this.toggleOpenState();
+    },
+
+    _showPressed(isPressed: boolean): void {
+      this.getDomRef()?.classList.toggle("vekMSltPressed", isPressed);
+    },
+
+    onfocusin(event: ControlEvent) {
+      if (!this._bFocusoutDueRendering && !this._bProcessChange && !this.getPicker()?.isOpen()) {
+        this._oSelectionOnFocus = this.getSelectedItem();
+      }
+      this._bProcessChange = true;
+      this._bFocusoutDueRendering = false;
+      this._oTimers.start("message", 100, () => this._refreshValueStateMessage());
+      if (event.target !== this.getFocusDomRef()) this.focus();
+    },
+
+    onfocusout() {
+      this.closeValueStateMessage();
+    },
+
+    onvekfocusleave(event: ControlEvent) {
+      const entered = ElementRegistry.byId(event.relatedControlId)?.getDomRef();
+      if (dom.containsOrEquals(this.getPicker()?.getDomRef(), entered)) return;
+      this._bProcessChange = false;
+      if (this.getPickerType() === "Popover") this.close();
+      this._checkSelectionChange();
+    },
+
+    setValueState<This>(this: This, state?: ValueState | null): This {
+      const select = this as Select;
+      const former = select.getValueState();
+      const present = select.setProperty("valueState", state, true).getValueState();
+      if (present === former) return this;
+      setAttribute(select.getDomRefForValueState(), "aria-invalid", present === "Error" && "true");
+      select.updateValueStateClasses(present, former);
+      select._refreshValueStateMessage();
+      return this;
+    },
+
+    updateValueStateClasses(present: ValueState, former: ValueState): void {
+      const toggle = (state: ValueState, isOn: boolean) => {
+        if (state === "None") return;
+        this.$().toggleClass(`vekMSltState vekMSlt${state}`, isOn);
+        this.$("label").toggleClass(`vekMSltLabelState vekMSltLabel${state}`, isOn);
+        this.$("arrow").toggleClass("vekMSltArrowState", isOn);
+      };
+      toggle(former, false);
+      toggle(present, true);
+    },
+
+    getDomRefForValueState(): HTMLElement | null {
+      return this.getDomRef();
+    },
+
+    shouldValueStateMessageBeOpened(): boolean {
+      return this.getValueState() !== "None" && this.getEnabled() && !this.isOpen();
+    },
+
+    /** The list is drawn in the picker only; the style sheet keeps room for the longest texts. */
+    _isShadowListRequired(): boolean {
+      return false;
+    },
+
+    _getIconText(): string {
+      return (this.getType() === "IconOnly" && IconPool.getIconInfo(this.getIcon())?.text) || "";
+    },
+
+    getAccessibilityInfo(): AccessibilityInfo {
+      const isIcon = this.getType() === "IconOnly";
+      return {
+        role: this.getRenderer().getAriaRole(this),
+        type: getText(isIcon ? "ACC_CTR_TYPE_BUTTON" : "ACC_CTR_TYPE_COMBO"),
+        description: isIcon ? this.getTooltip_AsString() || this._getIconText() : this._getSelectedItemText(),
+        focusable: this.getEnabled(),
+        enabled: this.getEnabled(),
+      };
+    },
+
+    exit() {
+      this.destroyAggregation("picker", true);
+      this._oTimers.cancelAll();
+      this._oValueStateMessage?.destroy();
+    },
+  },
+);
+
+EnabledPropagator.call(Select.prototype);
+
+declare global {
+  interface VekTypes {
+    "vek.m.Select": Select;
+  }
+}
+
+export default Select;

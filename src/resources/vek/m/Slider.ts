@@ -1,0 +1,224 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Configuration from "vek/ui/core/Configuration";
+import Control from "vek/ui/core/Control";
+import EnabledPropagator from "vek/ui/core/EnabledPropagator";
+import Timers from "vek/ui/util/Timers";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import log from "vek.util.log";
+import type Input from "./Input";
+import "./library";
+import sliderDrag from "./slider/sliderDrag";
+import sliderKeys from "./slider/sliderKeys";
+import sliderTooltips from "./slider/sliderTooltips";
+
+interface Slider extends Declared<typeof sliderClass> {
+  _iActiveTouchId: number;
+  _bSetValueFirstCall: boolean;
+  _bRTL: boolean;
+  _iLongestRangeTextWidth: number;
+  /** The value's place on the track, such as "40%". */
+  _sProgressValue: string;
+  /** What Escape returns to. */
+  _fInitialFocusValue: number;
+  /** Whether the user has entered the slider and not left it yet. */
+  _bEntered: boolean;
+  /** The value when the drag began. */
+  _fInitialValue: number;
+  _fDiffX: number;
+  _fSliderWidth: number;
+  _fSliderPaddingLeft: number;
+  _fSliderOffsetLeft: number;
+  _fHandleWidth: number;
+  _fnEndDrag?: () => void;
+  _oInputTooltip?: { tooltip: Input; label: Control };
+  _oTimers: Timers;
+}
+
+const sliderClass = defineClass("vek.m.Slider").extends(
+  Control,
+  {
+    library: "vek.m",
+    properties: {
+      width: { type: "vek.ui.core.CSSSize", defaultValue: "100%" },
+      enabled: { type: "boolean", defaultValue: true },
+      name: { type: "string", defaultValue: "" },
+      min: { type: "float", defaultValue: 0 },
+      max: { type: "float", defaultValue: 100 },
+      /** Values lie on a grid of this width that begins at `min`. */
+      step: { type: "float", defaultValue: 1 },
+      value: { type: "float", group: "Data", defaultValue: 0 },
+      progress: { type: "boolean", defaultValue: true },
+      showHandleTooltip: { type: "boolean", defaultValue: true },
+      showAdvancedTooltip: { type: "boolean", defaultValue: false },
+      inputsAsTooltips: { type: "boolean", defaultValue: false },
+    },
+    associations: { ariaLabelledBy: { multiple: true, singularName: "ariaLabelledBy" } },
+    events: {
+      change: { parameters: { value: { type: "float" } } },
+      liveChange: { parameters: { value: { type: "float" } } },
+    },
+  },
+  {
+    ...sliderDrag,
+    ...sliderKeys,
+    ...sliderTooltips,
+
+    init() {
+      this._iActiveTouchId = -1;
+      this._bSetValueFirstCall = true;
+      this._bRTL = Configuration.current.getRTL();
+      this._iLongestRangeTextWidth = 0;
+      this._sProgressValue = "0%";
+      this._oTimers = new Timers();
+    },
+
+    onBeforeRendering() {
+      this._bSetValueFirstCall = false;
+      if (!this._validateProperties()) {
+        this.setValue(this.getValue());
+        this._sProgressValue = `${Math.max(this._getPercentOfValue(this.getValue()), 0)}%`;
+      }
+      if (!this._hasFocus()) this._fInitialFocusValue = this.getValue();
+      this._prepareTooltips();
+    },
+
+    onAfterRendering() {
+      if (!this.getShowAdvancedTooltip()) return;
+      this._recalculateStyles();
+      this._updateAdvancedTooltipDom(this.getValue());
+    },
+
+    /** @returns Whether there is a problem. */
+    _validateProperties(): boolean {
+      const problem =
+        (this.getMin() >= this.getMax() && "min must be less than max") ||
+        (this.getStep() <= 0 && "step must be greater than 0");
+      if (problem) log.warning(`Property ${problem}`, null, String(this));
+      return Boolean(problem);
+    },
+
+    /** The first value is taken as it is, since the bounds may be set after it; the first drawing checks it. */
+    setValue<This>(this: This, given?: number | null, options?: { snapValue?: boolean } | boolean): This {
+      const slider = this as Slider;
+      if (slider._bSetValueFirstCall) {
+        slider._bSetValueFirstCall = false;
+        slider.setProperty("value", given, true);
+        return this;
+      }
+      if (typeof given !== "number" || !Number.isFinite(given)) {
+        log.error("Error:", '"fNewValue" needs to be a finite number on ', String(slider));
+        return this;
+      }
+      const former = slider.getValue();
+      const snaps = typeof options !== "object" || options.snapValue;
+      const bound = (value: number) => Math.max(Math.min(value, slider.getMax()), slider.getMin());
+      // Rounding must not lead past a bound that has more decimals than the grid.
+      const value = bound(Number(slider.toFixed(bound(snaps ? slider._snap(given) : given))));
+      slider.setProperty("value", value, true);
+      if (slider.getValue() !== former) slider.setDomValue(slider.toFixed(slider.getValue()));
+      return this;
+    },
+
+    _snap(value: number): number {
+      const step = this.getStep();
+      const remainder = step > 0 ? Math.abs((value - this.getMin()) % step) : 0;
+      return remainder && remainder * 2 >= step ? value + step - remainder : value - remainder;
+    },
+
+    stepUp<This>(this: This, count?: number): This {
+      const slider = this as Slider;
+      slider.setValue(slider.getValue() + slider._validateStep(count) * slider.getStep(), { snapValue: false });
+      return this;
+    },
+
+    stepDown<This>(this: This, count?: number): This {
+      const slider = this as Slider;
+      slider.stepUp(-slider._validateStep(count));
+      return this;
+    },
+
+    _validateStep(count: unknown = 1): number {
+      if (Number.isInteger(count)) return count as number;
+      log.warning("The number of steps must be a whole number", null, String(this));
+      return 0;
+    },
+
+    /** @param decimals By default as many as the points of the grid have. */
+    toFixed(value: number, decimals?: number): string {
+      const ofGrid = () => Math.max(...[this.getStep(), this.getMin()].map(this.getDecimalPrecisionOfNumber));
+      return value.toFixed(Math.min(decimals ?? ofGrid(), 20));
+    },
+
+    getDecimalPrecisionOfNumber(value: number): number {
+      const [, fraction = "", exponent = 0] = /(?:\.(\d+))?(?:e([+-]\d+))?$/.exec(String(value)) ?? [];
+      return Math.max(fraction.length - Number(exponent), 0);
+    },
+
+    _getPercentOfValue(value: number): number {
+      return ((value - this.getMin()) / (this.getMax() - this.getMin())) * 100 || 0;
+    },
+
+    setDomValue(text: string): void {
+      const handle = this.getDomRef("handle");
+      if (!handle) return;
+      this._sProgressValue = `${Math.min(Math.max(this._getPercentOfValue(Number(text)), 0), 100)}%`;
+      handle.style[this._bRTL ? "right" : "left"] = this._sProgressValue;
+      handle.setAttribute("aria-valuenow", text);
+      if (handle.hasAttribute("title")) handle.title = text;
+      this.getDomRef("progress")?.style.setProperty("width", this._sProgressValue);
+      this.getDomRef("input")?.setAttribute("value", text);
+      if (this.getShowAdvancedTooltip()) this._updateAdvancedTooltipDom(Number(text));
+    },
+
+    _fireChangeAndLiveChange(parameters: object): void {
+      this.fireEvent("change", parameters);
+      this.fireEvent("liveChange", parameters);
+    },
+
+    getFocusDomRef(): HTMLElement | null {
+      return this.getDomRef("handle");
+    },
+
+    _hasFocus(): boolean {
+      return document.activeElement === this.getFocusDomRef();
+    },
+
+    _enter(): void {
+      if (!this._bEntered) this._fInitialFocusValue = this.getValue();
+      this._bEntered = true;
+    },
+
+    onfocusin(_event: ControlEvent) {
+      this.$("TooltipsContainer").addClass("vekMSliderHandleTooltipsShow");
+      this._enter();
+    },
+
+    onfocusout(event: ControlEvent) {
+      if (dom.containsOrEquals(this.getDomRef(), event.relatedTarget)) return;
+      this.$("TooltipsContainer").removeClass("vekMSliderHandleTooltipsShow");
+      this._bEntered = false;
+    },
+
+    exit() {
+      this._oTimers.cancelAll();
+      this._fnEndDrag?.();
+      this._oInputTooltip?.tooltip.destroy();
+      this._oInputTooltip?.label.destroy();
+      this._oInputTooltip = undefined;
+    },
+  },
+);
+
+EnabledPropagator.call(sliderClass.prototype);
+
+/** Picks a number by a handle on a track. */
+const Slider = Object.assign(sliderClass, { _CONSTANTS: sliderTooltips._CONSTANTS });
+
+declare global {
+  interface VekTypes {
+    "vek.m.Slider": Slider;
+  }
+}
+
+export default Slider;

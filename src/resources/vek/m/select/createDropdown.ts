@@ -1,0 +1,24 @@
+import type Control from "vek/ui/core/Control";
+import type { ControlEvent } from "vek.util.events";
+import Popover from "../Popover";
+
+/** A popover that hangs under a field, is at least as wide, and leaves the focus in it. */
+export default function createDropdown(field: Control, id?: string): Popover {
+  const popover = new Popover(id, {
+    showArrow: false,
+    showHeader: false,
+    placement: "VerticalPreferredBottom",
+    offsetX: 0,
+    offsetY: 0,
+    bounce: false,
+    horizontalScrolling: false,
+    initialFocus: field,
+  });
+  const matchField = () => {
+    popover.getDomRef()?.style.setProperty("min-width", `${field.getDomRef()?.offsetWidth ?? 0}px`);
+  };
+  // First among the delegates, so that the popover is placed with its final width.
+  popover.addDelegate({ onAfterRendering: matchField }, true);
+  popover.addDelegate({ onmousedown: (event: ControlEvent) => event.preventDefault() });
+  return popover.addStyleClass("vekMDropdown");
+}

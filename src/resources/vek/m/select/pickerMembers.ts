@@ -1,0 +1,124 @@
+import type Control from "vek/ui/core/Control";
+import type Item from "vek/ui/core/Item";
+import type Dialog from "../Dialog";
+import setAttribute from "../helpers/setAttribute";
+import type Popover from "../Popover";
+import itemSteps from "./itemSteps";
+
+export type Picker = Popover | Dialog;
+
+interface Owner extends Control {
+  _oList?: Control;
+  _sPickerType: string;
+  getItems(): Item[];
+  getPicker(): Picker | null;
+  getPickerType(): string;
+  createPicker(type: string): Picker;
+  isOpen(): boolean;
+  onBeforeOpen(): void;
+  onAfterOpen(): void;
+  onBeforeClose(): void;
+  onAfterClose(): void;
+  onBeforeRenderingPicker(): void;
+  onAfterRenderingPicker(): void;
+}
+
+const ownerOf = (control: unknown) => control as Owner;
+
+/** What selects and combo boxes have in common: items, and a picker that shows them. It is made when first needed. */
+const pickerMembers = {
+  getItemByKey(key: string): Item | null {
+    return (
+      ownerOf(this)
+        .getItems()
+        .find((item) => item.getKey() === key) ?? null
+    );
+  },
+
+  getSelectableItems(): Item[] {
+    return ownerOf(this).getItems().filter(itemSteps.isSelectable);
+  },
+
+  getPickerType(): string {
+    return ownerOf(this)._sPickerType;
+  },
+
+  setPickerType(type: string): void {
+    ownerOf(this)._sPickerType = type;
+  },
+
+  getPicker(): Picker | null {
+    return ownerOf(this).getAggregation("picker");
+  },
+
+  /** Makes a new popover or dialog the field's picker, with the list as its content. */
+  _adoptPicker(picker: Picker, styleClass: string, list: Control): Picker {
+    const owner = ownerOf(this);
+    const popover = picker as Popover;
+    owner.setAggregation("picker", picker, true);
+    popover
+      .setHorizontalScrolling(false)
+      .addStyleClass(`${styleClass} ${styleClass}-CTX`)
+      .attachBeforeOpen(owner.onBeforeOpen, owner)
+      .attachAfterOpen(owner.onAfterOpen, owner)
+      .attachBeforeClose(owner.onBeforeClose, owner)
+      .attachAfterClose(owner.onAfterClose, owner)
+      .addEventDelegate({
+        onBeforeRendering: () => owner.onBeforeRenderingPicker(),
+        onAfterRendering: () => owner.onAfterRenderingPicker(),
+      });
+    // The field keeps its markup: it may be in the middle of a tap or a keystroke.
+    if (list.getParent() === owner) owner.setAggregation("_list", null, true);
+    popover.addAggregation("content", list, true);
+    return picker;
+  },
+
+  /** Called before each opening, for what a picker shows besides the list. */
+  addContent(): void {},
+
+  isOpen(): boolean {
+    return ownerOf(this).getPicker()?.oPopup._isShown() ?? false;
+  },
+
+  open<This>(this: This): This {
+    const owner = ownerOf(this);
+    if (owner.isOpen() || !owner.getDomRef()) return this;
+    const picker = owner.createPicker(owner.getPickerType());
+    if ("openBy" in picker) picker.openBy(owner);
+    else picker.open();
+    return this;
+  },
+
+  close<This>(this: This): This {
+    if (ownerOf(this).isOpen()) ownerOf(this).getPicker()?.close();
+    return this;
+  },
+
+  scrollToItem(item?: Item | null): void {
+    if (ownerOf(this).isOpen()) item?.getDomRef()?.scrollIntoView({ block: "nearest" });
+  },
+
+  /** Tells screen readers that the list belongs to the field, or no longer does. */
+  _announceList(isOpen: boolean): void {
+    const owner = ownerOf(this);
+    const node = owner.getFocusDomRef();
+    for (const name of ["aria-owns", "aria-controls"]) setAttribute(node, name, isOpen && owner._oList?.getId());
+    if (!isOpen) node?.removeAttribute("aria-activedescendant");
+    for (const part of [owner.getDomRef(), node]) {
+      if (part?.hasAttribute("aria-expanded")) part.setAttribute("aria-expanded", String(isOpen));
+    }
+  },
+
+  _handleAriaActiveDescendant(item?: Item | null): void {
+    const owner = ownerOf(this);
+    setAttribute(owner.getFocusDomRef(), "aria-activedescendant", owner.isOpen() && item?.getDomRef()?.id);
+  },
+
+  /** Calls the member for the picker's type, such as `onBeforeOpenDialog`, if the class has it. */
+  _callForPickerType(prefix: string, type?: string): unknown {
+    const name = prefix + (type ?? ownerOf(this).getPickerType());
+    return (this as unknown as Record<string, (() => unknown) | undefined>)[name]?.();
+  },
+};
+
+export default pickerMembers;

@@ -1,0 +1,107 @@
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import LabelEnablement from "vek/ui/core/LabelEnablement";
+import type { ControlEvent } from "vek.util.events";
+import Bar from "../Bar";
+import Button from "../Button";
+import Dialog from "../Dialog";
+import getText from "../helpers/getText";
+import type Label from "../Label";
+import type Popover from "../Popover";
+import type Select from "../Select";
+import Title from "../Title";
+import createDropdown from "./createDropdown";
+import type { Picker } from "./pickerMembers";
+
+/** The picker of a select: a popover, or a dialog on a phone. */
+const selectPicker = {
+  createPicker(this: Select, type: string): Picker {
+    const styleClass = `${this.getRenderer().CSS_CLASS}Picker`;
+    return (
+      this.getPicker() ?? this._adoptPicker(this._callForPickerType("_create", type) as Picker, styleClass, this._oList)
+    );
+  },
+
+  _createPopover(this: Select): Popover {
+    const popover = createDropdown(this);
+    popover.addEventDelegate({
+      ontouchstart: ({ target }: ControlEvent) => {
+        if (target === popover.getDomRef("cont") || target.closest("li")) this._bProcessChange = false;
+      },
+    });
+    this._decoratePopover(popover);
+    return popover;
+  },
+
+  /** For subclasses that want the popover elsewhere. */
+  _decoratePopover(_popover: Popover): void {},
+
+  _createDialog(this: Select): Dialog {
+    const header = new Bar({ contentMiddle: new Title() });
+    const dialog = new Dialog({ stretch: true, customHeader: header });
+    const closeButton = this.createPickerCloseButton();
+    if (closeButton) header.addContentRight(closeButton);
+    return dialog;
+  },
+
+  createPickerCloseButton(this: Select): Button | undefined {
+    const press = () => this.close();
+    return new Button({ icon: "vek-icon://decline", type: "Transparent", press }).setTooltip(getText("MSGBOX_CLOSE"));
+  },
+
+  _onBeforeOpenDialog(this: Select): void {
+    const dialog = this.getPicker() as Dialog;
+    const [title] = (dialog.getCustomHeader() as Bar).getContentMiddle() as Title[];
+    const [labelId] = [...LabelEnablement.getReferencingLabels(this), ...this.getAriaLabelledBy()];
+    const label = ElementRegistry.byId(labelId) as Partial<Label> | undefined;
+    title.setText(label?.getText?.() || this.getTooltip_AsString() || getText("SELECT_OPTIONS"));
+    dialog.setInitialFocus((this.getSelectedItem() ?? this.getSelectableItems()[0])?.getId());
+  },
+
+  hasContent(this: Select): boolean {
+    return this.getItems().length > 0;
+  },
+
+  toggleOpenState(this: Select): void {
+    if (this.isOpen()) {
+      this.close();
+      this._checkSelectionChange();
+    } else if (this.hasContent()) {
+      this.focus();
+      this.open();
+    }
+  },
+
+  onBeforeOpen(this: Select): void {
+    this.closeValueStateMessage();
+    this._showOpenState(true);
+    this.addContent();
+    this._callForPickerType("_onBeforeOpen");
+  },
+
+  onBeforeRenderingPicker(): void {},
+
+  onAfterRenderingPicker(this: Select): void {
+    this._callForPickerType("_onAfterRendering");
+    // Once the picker has its place and size, and before it is seen.
+    queueMicrotask(() => this.scrollToItem(this.getSelectedItem()));
+  },
+
+  onAfterOpen(this: Select): void {
+    this._handleAriaActiveDescendant(this.getSelectedItem());
+  },
+
+  onBeforeClose(this: Select): void {
+    this._showOpenState(false);
+  },
+
+  onAfterClose(this: Select): void {
+    this._refreshValueStateMessage();
+  },
+
+  _showOpenState(this: Select, isOpen: boolean): void {
+    this._showPressed(isOpen);
+    this._announceList(isOpen);
+  },
+};
+
+export default selectPicker;

@@ -1,0 +1,193 @@
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
+import Dialog from "vek/m/Dialog";
+import Input from "vek/m/Input";
+import SearchField from "vek/m/SearchField";
+import SuggestionItem from "vek/m/SuggestionItem";
+import Text from "vek/m/Text";
+import TextArea from "vek/m/TextArea";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Integer from "vek/ui/model/type/Integer";
+import { describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, own, show } from "../../show";
+import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
+
+describe("a text field", () => {
+  test.each([false, true])("commits once, with live update %s", async (valueLiveUpdate) => {
+    const model = new JSONModel({ user: "" });
+    const input = show(new Input({ value: "{/user}", valueLiveUpdate, models: model }));
+    const other = show(new Input());
+    const events = record(input, { liveChange: "value", change: "value", submit: "value" });
+    input.focus();
+    await userEvent.keyboard("ab");
+    expect([input.getValue(), model.getProperty("/user")]).toEqual(["ab", valueLiveUpdate ? "ab" : ""]);
+    await userEvent.keyboard("{Enter}");
+    other.focus();
+    expect(events).toEqual(["liveChange a", "liveChange ab", "change ab", "submit ab"]);
+    expect(model.getProperty("/user")).toBe("ab");
+  });
+
+  test("keeps the typed text and the caret through a drawing", async () => {
+    const area = show(new TextArea({ value: "\n</textarea>" }));
+    const events = record(area, { change: "value" });
+    area.focus();
+    await userEvent.keyboard("a{Enter}");
+    area.setRows(5);
+    draw();
+    await userEvent.keyboard("b");
+    expect(events).toEqual([]);
+    show(new Input()).focus();
+    expect(events).toEqual(["change a\nb\n</textarea>"]);
+  });
+
+  test("leaves a value alone that the browser cannot show", () => {
+    const input = show(new Input({ type: "Number", value: "1,5" }));
+    input.focus();
+    show(new Input()).focus();
+    expect(input.getProperty("value")).toBe("1,5");
+  });
+
+  test("uses Escape to take typing back, and else leaves it to the dialog", async () => {
+    const input = new Input({ value: "a" });
+    const dialog = own(new Dialog({ content: input })).open();
+    await vi.waitUntil(() => document.activeElement === input.getFocusDomRef());
+    await userEvent.keyboard("b{Escape}");
+    expect([input.getValue(), dialog.oPopup.getOpenState()]).toEqual(["a", "OPEN"]);
+    await userEvent.keyboard("{Escape}");
+    await vi.waitUntil(() => !dialog.isOpen());
+  });
+
+  test("shows its state in place, and the message while it has the focus", () => {
+    const input = show(new Input());
+    const inner = nodeOf(input, "inner");
+    input.setValueStateText("<b>No</b>").setValueState("Error").focus();
+    expect(nodeOf(input, "message-text").textContent).toBe("<b>No</b>");
+    expect(inner).toHaveAttribute("aria-invalid", "true");
+    expect(inner).toHaveAccessibleDescription(/No/);
+    input.setValueState("Warning");
+    draw();
+    expect(inner.className).toBe("vekMInputBaseInner vekMInputBaseStateInner vekMInputBaseWarningInner");
+    expect(nodeOf(input, "message")).toHaveClass("vekMInputBaseMessageWarning");
+    inner.blur();
+    expect(nodeOf(input, "message")).toBeNull();
+  });
+
+  test("shows why its type has refused an entry", async () => {
+    const input = show(new Input({ value: { path: "/age", type: new Integer() }, models: new JSONModel({ age: 1 }) }));
+    vek.ui.getCore().getMessageManager().registerObject(input, true);
+    await userEvent.fill(nodeOf(input, "inner"), "x");
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => input.getValueState()).toBe("Error");
+    await userEvent.fill(nodeOf(input, "inner"), "2");
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => input.getValueState()).toBe("None");
+  });
+
+  test.each([false, true])("asks once for value help, with valueHelpOnly %s", async (valueHelpOnly) => {
+    const input = show(new Input({ showValueHelp: true, valueHelpOnly }));
+    const events = record(input, { valueHelpRequest: "fromSuggestions" });
+    await userEvent.click(nodeOf(input._getValueHelpIcon()));
+    expect(events).toEqual(["valueHelpRequest false"]);
+  });
+});
+
+describe("suggestions", () => {
+  const EVENTS = { suggestionItemSelected: "selectedItem", change: "value" };
+  const suggesting = () =>
+    show(new Input({ showSuggestion: true, suggestionItems: itemsOf("Bergen!", "Berlin", "Osaka", "New Bern") }));
+
+  async function typeInto(input: Input, text: string): Promise<void> {
+    input.focus();
+    await userEvent.keyboard(text);
+    await vi.waitUntil(() => input._isSuggestionPopupOpen());
+  }
+
+  test.each([
+    ["{ArrowDown}{Enter}", "Berlin", ["change Berlin", "suggestionItemSelected Berlin"]],
+    ["{ArrowUp}{PageDown}{ArrowDown}{Tab}", "New Bern", ["change New Bern", "suggestionItemSelected New Bern"]],
+    ["{ArrowDown}{Escape}", "be", []],
+    ["{ArrowDown}{Escape}{Escape}", "", []],
+    ["{ArrowDown}x{Enter}", "x", ["change x"]],
+  ])("%s gives '%s'", async (keys, value, expected) => {
+    const input = suggesting();
+    show(new Input());
+    const events = record(input, EVENTS);
+    await typeInto(input, "be");
+    expect(nodeOf(input, "SuggDescr").textContent).toBe("3 suggestions");
+    await userEvent.keyboard(keys);
+    expect([input.getValue(), events, input._isSuggestionPopupOpen()]).toEqual([value, expected, false]);
+  });
+
+  test("come from the app on request, and its handler may decide on the text", async () => {
+    const input = show(new Input({ showSuggestion: true, startSuggestion: 2, filterSuggests: false }));
+    const inner = input.getFocusDomRef();
+    const events = record(input, { suggest: "suggestValue", ...EVENTS });
+    input.attachSuggest(() => input.addSuggestionItem(itemsOf("Osaka")[0]));
+    input.attachSuggestionItemSelected(() => input.setValue("KIX"));
+    await typeInto(input, "ja");
+    await userEvent.click(nodeOf(input._oList?.getItems()[0]));
+    expect([input.getValue(), events]).toEqual(["KIX", ["suggest ja", "suggestionItemSelected Osaka"]]);
+    expect(document.activeElement).toBe(inner);
+  });
+
+  test("may be bound rows of a table, which outlive the popup", async () => {
+    const input = show(
+      new Input({
+        models: new JSONModel([{ city: "Osaka" }, { city: "Bern" }]),
+        showSuggestion: true,
+        suggestionColumns: new Column(),
+        suggestionRows: { path: "/", template: new ColumnListItem({ cells: new Text({ text: "{city}" }) }) },
+      }),
+    );
+    input.setShowSuggestion(false).setShowSuggestion(true);
+    await typeInto(input, "b");
+    const rows = input.getSuggestionRows();
+    expect(rows.map((row) => row.getVisible())).toEqual([false, true]);
+    await userEvent.click(nodeOf(rows[1]));
+    expect(input.getProperty("value")).toBe("Bern");
+  });
+
+  test("are a dialog on a phone", async () => {
+    actAsPhone();
+    const input = suggesting();
+    const events = record(input, EVENTS);
+    await userEvent.click(nodeOf(input, "inner"));
+    await vi.waitUntil(() => document.activeElement === input._oPopupInput?.getFocusDomRef());
+    await userEvent.keyboard("os");
+    await userEvent.click(await vi.waitUntil(() => nodeOf(input._oList?.getItems()[0])));
+    expect(events).toEqual(["suggestionItemSelected Osaka", "change Osaka"]);
+  });
+});
+
+describe("a search field", () => {
+  test.each([
+    ["x{Enter}", ["liveChange ax", "search ax"]],
+    ["x{Escape}{Escape}{Escape}", ["liveChange ax", "liveChange a", "search a", "liveChange ", "search "]],
+  ])("reports %s", async (keys, expected) => {
+    const field = show(new SearchField({ value: "a" }));
+    const events = record(field, { liveChange: "newValue", search: "query" });
+    field.focus();
+    await userEvent.keyboard(`{End}${keys}`);
+    expect(events).toEqual(expected);
+  });
+
+  test("refreshes by its button only while it does not have the focus", async () => {
+    const field = show(new SearchField({ value: "a", showRefreshButton: true }));
+    const refreshes = record(field, { search: "refreshButtonPressed" });
+    const clears = record(field, { search: "clearButtonPressed" });
+    for (const button of ["search", "reset", "search"]) await userEvent.click(nodeOf(field, button));
+    expect(refreshes).toEqual(["search true", "search false", "search false"]);
+    expect(clears).toEqual(["search false", "search true", "search false"]);
+  });
+
+  test("searches for the highlighted suggestion", async () => {
+    const suggestionItems = ["Bern", "Osaka"].map((text) => new SuggestionItem({ text }));
+    const field = show(new SearchField({ enableSuggestions: true, suggestionItems }));
+    const events = record(field, { search: "suggestionItem" });
+    field.focus();
+    await vi.waitUntil(() => field._oSuggest?.isOpen());
+    await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
+    expect([field.getValue(), events, field._oSuggest?.isOpen()]).toEqual(["Osaka", ["search Osaka"], false]);
+  });
+});

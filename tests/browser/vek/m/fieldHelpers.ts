@@ -1,0 +1,32 @@
+import type { VekEvent } from "vek/ui/base/Event";
+import type EventProvider from "vek/ui/base/EventProvider";
+import Item from "vek/ui/core/Item";
+import Device from "vek/ui/Device";
+import { onTestFinished } from "vitest";
+
+/** Notes each of the events as its name and the value of one parameter; an item stands as its text. */
+export function record(source: EventProvider, parameters: Record<string, string>): string[] {
+  const notes: string[] = [];
+  for (const [name, parameter] of Object.entries(parameters)) {
+    source.attachEvent(name, (event: VekEvent) => {
+      const value = event.getParameter(parameter);
+      notes.push(`${name} ${value instanceof Item ? value.getText() : value}`);
+    });
+  }
+  return notes;
+}
+
+/** Each item's key is its text in lower case; a text that ends in "!" makes a disabled item. */
+export const itemsOf = (...texts: string[]): Item[] =>
+  texts.map((text) => new Item({ text, key: text.toLowerCase(), enabled: !text.endsWith("!") }));
+
+export function actAsPhone(): void {
+  const { phone } = Device.system;
+  Device.system.phone = true;
+  onTestFinished(() => {
+    Device.system.phone = phone;
+  });
+}
+
+export const nodeOf = (element?: { getDomRef(suffix?: string): HTMLElement | null } | null, suffix?: string) =>
+  element?.getDomRef(suffix) as HTMLElement;

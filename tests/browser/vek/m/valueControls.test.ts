@@ -1,0 +1,137 @@
+import CheckBox from "vek/m/CheckBox";
+import Input from "vek/m/Input";
+import RadioButton from "vek/m/RadioButton";
+import RadioButtonGroup from "vek/m/RadioButtonGroup";
+import Slider from "vek/m/Slider";
+import Switch from "vek/m/Switch";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { own, show } from "../../show";
+import { nodeOf, record } from "./fieldHelpers";
+
+/** Presses the mouse in the middle of the node, moves it sideways and lets go. */
+function drag(node: HTMLElement, distance: number): void {
+  const { left, width } = node.getBoundingClientRect();
+  const send = (type: string, offset: number) =>
+    node.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: left + width / 2 + offset }));
+  send("mousedown", 0);
+  send("mousemove", distance);
+  send("mouseup", distance);
+}
+
+test.each([
+  [{}, ["select true", "select false"]],
+  [{ editable: false }, []],
+  [{ enabled: false }, []],
+])("a check box with %o answers a tap and the space bar", async (settings, expected) => {
+  const box = show(new CheckBox({ text: "{/text}", models: new JSONModel({ text: "{a}" }), ...settings }));
+  const events = record(box, { select: "selected" });
+  await userEvent.click(nodeOf(box, "label"), { force: true });
+  expect(nodeOf(box).ariaChecked).toBe(String(expected.length > 0));
+  await userEvent.keyboard(" ");
+  box.setSelected(true);
+  expect([events, nodeOf(box).textContent]).toEqual([expected, "{a}"]);
+});
+
+describe("a switch", () => {
+  test.each<[string, (node: HTMLElement) => unknown, boolean[]]>([
+    ["a click", (node) => userEvent.click(node), [true]],
+    ["a screen reader's click", (node) => node.click(), [true]],
+    ["a trembling tap", (node) => drag(node, 1), [true]],
+    ["a drag across", (node) => drag(node, 20), [true]],
+    ["a short drag", (node) => drag(node, 8), []],
+    ["two quick taps", (node) => [drag(node, 0), drag(node, 0)], [true, false]],
+    ["a drag and a quick tap", (node) => [drag(node, 30), drag(node, 0)], [true, false]],
+  ])("answers %s", async (_, act, states) => {
+    const control = show(new Switch({ name: "on" }));
+    const events = record(control, { change: "state" });
+    await act(nodeOf(control));
+    await expect.poll(() => control._fnFinish).toBeUndefined();
+    expect(events).toEqual(states.map((state) => `change ${state}`));
+    expect((nodeOf(control, "input") as HTMLInputElement).checked).toBe(states.at(-1) ?? false);
+  });
+});
+
+describe("radio buttons", () => {
+  const createGroup = (selectedIndex: number) => {
+    const buttons = ["a", "b", "c", "d"].map((text) => new RadioButton({ text, enabled: text !== "c" }));
+    return new RadioButtonGroup({ buttons, selectedIndex });
+  };
+  const selectedIn = (group: RadioButtonGroup) =>
+    group.getButtons().flatMap((button) => (button.getSelected() ? button.getText() : []));
+
+  test("exclude each other by group name", async () => {
+    const [first, second] = [true, false].map((selected) => show(new RadioButton({ selected })));
+    const other = show(new RadioButton({ selected: true, groupName: "other" }));
+    expect(first.getSelected()).toBe(true);
+    first.focus();
+    await userEvent.keyboard("{ArrowDown}");
+    expect([first, second, other].map((button) => nodeOf(button).ariaChecked)).toEqual(["false", "true", "true"]);
+  });
+
+  test("in a group are one tab stop, and the arrows select the next enabled one", async () => {
+    show(new Input()).focus();
+    const group = show(createGroup(1));
+    const events = record(group, { select: "selectedIndex" });
+    await userEvent.keyboard("{Tab}{ArrowDown}{ArrowDown}");
+    await userEvent.click(nodeOf(group.getButtons()[1]));
+    expect([events, selectedIn(group)]).toEqual([["select 3", "select 0", "select 1"], ["b"]]);
+  });
+
+  test.each<[string, (group: RadioButtonGroup) => unknown, number, string[]]>([
+    ["inserting before it", (group) => group.insertButton(new RadioButton(), 0), 2, ["b"]],
+    ["removing before it", (group) => group.removeButton(0), 0, ["b"]],
+    ["removing it", (group) => group.removeButton(1), 0, ["a"]],
+    ["selecting a button itself", (group) => group.getButtons()[3].setSelected(true), 3, ["d"]],
+    ["cloning", (group) => own(group.clone()).setSelectedIndex(0), 1, ["b"]],
+    ["removing all", (group) => group.removeAllButtons(), -1, []],
+  ])("keep index and selection together on %s", (_, change, index, selected) => {
+    const group = own(createGroup(1));
+    change(group);
+    expect([group.getSelectedIndex(), selectedIn(group)]).toEqual([index, selected]);
+  });
+});
+
+describe("a slider", () => {
+  test.each([
+    [{}, 12.5, 13],
+    [{}, -0.3, 0],
+    [{}, Number.NaN, 0],
+    [{ max: 10, step: 3 }, 10, 9],
+    [{ max: 10, step: 3 }, 11, 10],
+    [{ step: 0.1 }, 0.3, 0.3],
+    [{ min: 0.5 }, 1.4, 1.5],
+    [{ max: 10.5 }, 12, 10.5],
+  ])("with %o turns %d into %d", (settings, given, stored) => {
+    expect(show(new Slider(settings)).setValue(given).getValue()).toBe(stored);
+  });
+
+  test("follows the mouse, and reports the change on release", () => {
+    const slider = show(new Slider({ value: 20, width: "230px" }));
+    const events = record(slider, { liveChange: "value", change: "value" });
+    drag(nodeOf(slider, "handle"), 20);
+    drag(nodeOf(slider, "inner"), 0);
+    expect(events).toEqual(["liveChange 30", "change 30", "liveChange 50", "change 50"]);
+    expect(nodeOf(slider, "handle").style.left).toBe("50%");
+  });
+
+  test("steps by keys, and Escape returns to the value at entry", async () => {
+    const slider = show(new Slider()).setValue(50);
+    const events = record(slider, { change: "value" });
+    slider.focus();
+    await userEvent.keyboard("{ArrowRight}{PageDown}{End}{End}{Escape}");
+    expect([events, slider.getValue()]).toEqual([["change 51", "change 41", "change 100"], 50]);
+  });
+
+  test("takes a typed value within its bounds, and lets the focus go", async () => {
+    const slider = show(new Slider({ showAdvancedTooltip: true, inputsAsTooltips: true }));
+    const next = show(new Input());
+    const events = record(slider, { change: "value" });
+    slider.focus();
+    await userEvent.keyboard("{Tab}700{Enter}");
+    expect(slider._oInputTooltip?.tooltip.getValueState()).toBe("Error");
+    await userEvent.keyboard("{Backspace}{Tab}");
+    expect([events, document.activeElement]).toEqual([["change 70"], next.getFocusDomRef()]);
+  });
+});
