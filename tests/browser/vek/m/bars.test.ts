@@ -5,6 +5,7 @@ import HBox from "vek/m/HBox";
 import OverflowToolbar from "vek/m/OverflowToolbar";
 import OverflowToolbarLayoutData from "vek/m/OverflowToolbarLayoutData";
 import Page from "vek/m/Page";
+import SegmentedButton from "vek/m/SegmentedButton";
 import Text from "vek/m/Text";
 import Toolbar from "vek/m/Toolbar";
 import ToolbarLayoutData from "vek/m/ToolbarLayoutData";
@@ -118,5 +119,15 @@ describe("an overflow toolbar", () => {
     toolbar.setProperty("width", "500px", true).$().css("width", "500px");
     await expect.poll(() => last.getDomRef()?.parentElement?.id).toBe(toolbar.getId());
     expect(document.querySelectorAll(`[id="${last.getId()}"]`)).toHaveLength(1);
+  });
+
+  test("shows a segmented button as a select", async () => {
+    const select = vi.fn();
+    const segmented = new SegmentedButton({ buttons: [new Button({ text: "a" }), new Button({ text: "b" })], select });
+    const toolbar = show(new OverflowToolbar({ width: "120px", content: [new Text({ width: "50px" }), segmented] }));
+    await userEvent.click(toolbar.$("overflowButton")[0]);
+    segmented.getAggregation("_select").focus();
+    await userEvent.keyboard("{ArrowDown}{Enter}");
+    expect([select.mock.calls.length, segmented.getSelectedButton()]).toEqual([1, segmented.getButtons()[1].getId()]);
   });
 });
