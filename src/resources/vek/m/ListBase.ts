@@ -2,6 +2,8 @@ import "./library";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import updateRows from "vek/ui/base/managed/updateRows";
+import type { AggregationInfo } from "vek/ui/base/settingInfo";
 import Control from "vek/ui/core/Control";
 import type ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import type Context from "vek/ui/model/Context";
@@ -192,6 +194,10 @@ const ListBase = defineClass("vek.m.ListBase").extends(
 
     updateItems(reason?: string): void {
       this._oUpdates.run(reason);
+    },
+
+    _showEntries(info: StoredBindingInfo, contexts: Context[]): void {
+      updateRows(this, this.getMetadata().getAggregation("items") as AggregationInfo, info, contexts);
     },
 
     setGrowing<This>(this: This, growing?: boolean | null): This {

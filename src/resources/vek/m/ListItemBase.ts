@@ -1,6 +1,7 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
+import type RenderManager from "vek/ui/core/RenderManager";
 import type { AriaState } from "vek/ui/core/rendering/ariaState";
 import jQuery from "vek/ui/thirdparty/jquery";
 import dom from "vek.util.dom";
@@ -133,6 +134,11 @@ const ListItemBase = defineClass("vek.m.ListItemBase").extends(
 
     getTabbables(): JQuery {
       return jQuery(dom.tabbables(this.getDomRef()));
+    },
+
+    _writePlaceholder(output: RenderManager): void {
+      const renderer = this.getRenderer();
+      (renderer.renderInvisible ?? renderer.render).call(renderer, output, this);
     },
 
     // Inner controls

@@ -6,7 +6,7 @@ import type MenuListItem from "./MenuListItem";
 
 const MenuListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
   openItemTag(output: RenderManager, item: MenuListItem): void {
-    if (item.getStartsSection()) {
+    if (item.getStartsSection() && item.getVisible()) {
       // A list box may hold nothing but options.
       output.open("li", { class: "vekUiMnuDiv", role: "separator", "aria-hidden": true });
       output.write('<div class="vekUiMnuDivL"></div><hr><div class="vekUiMnuDivR"></div></li>');

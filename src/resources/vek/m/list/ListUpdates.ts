@@ -1,6 +1,4 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
-import updateRows from "vek/ui/base/managed/updateRows";
-import type { AggregationInfo } from "vek/ui/base/settingInfo";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
 import type { Group } from "vek/ui/model/Sorter";
@@ -66,7 +64,7 @@ export default class ListUpdates {
   private show(info: StoredBindingInfo, contexts: Contexts): void {
     const { list } = this;
     for (const header of this.headers.splice(0)) header.destroy();
-    updateRows(list, list.getMetadata().getAggregation("items") as AggregationInfo, info, contexts);
+    list._showEntries(info, contexts);
     if (!info.binding.isGrouped?.()) return;
 
     let last: Group | undefined;

@@ -141,7 +141,13 @@ const ListBinding = defineClass("vek.ui.model.ListBinding").extends(
     },
 
     getEntryData(context: Context): string {
-      return JSON.stringify(context.getObject());
+      try {
+        return JSON.stringify(context.getObject());
+      } catch (error) {
+        // An entry that refers to itself has no text, and is known by its place.
+        if (error instanceof TypeError) return context.getPath();
+        throw error;
+      }
     },
 
     /** For `getContexts` with extended change detection: adds `diff`, and remembers the range for the next time. */

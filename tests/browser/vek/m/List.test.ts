@@ -1,0 +1,235 @@
+import ActionListItem from "vek/m/ActionListItem";
+import Button from "vek/m/Button";
+import CustomListItem from "vek/m/CustomListItem";
+import Input from "vek/m/Input";
+import InputListItem from "vek/m/InputListItem";
+import List from "vek/m/List";
+import type ListItemBase from "vek/m/ListItemBase";
+import StandardListItem from "vek/m/StandardListItem";
+import type Control from "vek/ui/core/Control";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type ListBinding from "vek/ui/model/ListBinding";
+import Sorter from "vek/ui/model/Sorter";
+import { describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+
+type Settings = ConstructorParameters<typeof List>[1];
+
+const node = (control?: Control | null, suffix?: string) => control?.getDomRef(suffix) as HTMLElement;
+const titles = (items: ListItemBase[]) => items.map((item) => item.getProperty("title")).join("");
+const shown = (list: List) => node(list, "listUl").textContent;
+const row = (title: string) => new StandardListItem({ title, type: "Active" });
+
+function bound(names: string, settings?: Settings, selected?: string) {
+  const model = new JSONModel([...names].map((name) => ({ name, kind: name < "c" ? "X" : "Y" })));
+  const template = new StandardListItem({ title: "{name}", selected: selected as never });
+  const list = show(new List({ ...settings, items: { path: "/", template } }).setModel(model));
+  return { list, model, binding: list.getBinding<ListBinding>("items") as ListBinding };
+}
+
+describe("pressing", () => {
+  test("a tap tells the list at once, then fires tap and press; a control in the row keeps its own", async () => {
+    const heard: string[] = [];
+    const hear = (name: string) => () => heard.push(name);
+    const button = new Button({ text: "Go", press: hear("button") });
+    const item = new CustomListItem({ type: "Active", content: [button], tap: hear("tap"), press: hear("press") });
+    show(new List({ items: [item], itemPress: hear("list") }));
+    await userEvent.click(node(button));
+    await userEvent.click(node(item), { position: { x: 250, y: 5 } });
+    await expect.poll(() => heard).toEqual(["button", "list", "tap", "press"]);
+  });
+
+  test("a row that its own press destroys leaves the others pressable", async () => {
+    const list = show(new List({ items: [row("a"), row("b")] }));
+    const [first, second] = list.getItems();
+    node(first.attachPress(() => first.destroy())).click();
+    await expect.poll(() => first.bIsDestroyed).toBe(true);
+    node(second).click();
+    expect(list.getActiveItem()).toBe(second);
+  });
+});
+
+describe("selection", () => {
+  test.each([
+    ["MultiSelect", "ab", 4],
+    ["SingleSelectLeft", "a", 3],
+    ["SingleSelectMaster", "a", 3],
+    ["None", "", 0],
+  ] as const)("%s: taps on a, b, a and a again", (mode, selected, changes) => {
+    const [selectionChange, select] = [vi.fn(), vi.fn()];
+    const items = [row("a"), row("b")];
+    const list = show(new List({ mode, includeItemInSelection: true, items, selectionChange, select }));
+    for (const index of [0, 1, 0, 0]) node(items[index]).click();
+    expect(titles(list.getSelectedItems())).toBe(selected);
+    expect([selectionChange.mock.calls.length, select.mock.calls.length]).toEqual([changes, changes]);
+    expect(node(list).querySelectorAll("[aria-selected=true].vekMLIBSelected")).toHaveLength(selected.length);
+  });
+
+  test.each([
+    [true, "b"],
+    [false, ""],
+  ])("remembering %s: it stays with its entry through an insertion and a filter", (rememberSelections, after) => {
+    const { list, model, binding } = bound("abc", { mode: "MultiSelect", rememberSelections });
+    list.getItems()[1].setSelected(true);
+    model.setProperty("/", [{ name: "z" }, ...model.getData()]);
+    expect(titles(list.getSelectedItems())).toBe("b");
+    binding.filter(new Filter("name", "EQ", "a"));
+    expect(
+      list
+        .getSelectedContexts(true)
+        .map((context) => context.getProperty("name"))
+        .join(),
+    ).toBe(after);
+    binding.filter([]);
+    expect(titles(list.getSelectedItems())).toBe(after);
+  });
+
+  test("a bound selection survives sorting", () => {
+    const { list, model, binding } = bound("abc", { mode: "SingleSelect" }, "{on}");
+    node(list.getItems()[0].getModeControl()).click();
+    node(list.getItems()[2].getModeControl()).click();
+    binding.sort(new Sorter("name", true));
+    expect(model.getData().map(({ on }: { on?: boolean }) => Boolean(on))).toEqual([false, false, true]);
+    expect(titles(list.getSelectedItems())).toBe("c");
+  });
+});
+
+describe("bound rows", () => {
+  test("group headers follow the entries, and rows that stay keep their nodes", () => {
+    const { list, binding } = bound("abcd");
+    const last = node(list.getItems()[3]);
+    binding.sort(new Sorter("kind", false, true));
+    draw();
+    expect(shown(list)).toBe("XabYcd");
+    const kept = node(list.getItems()[5]);
+    binding.filter(new Filter("name", "GT", "b"));
+    draw();
+    expect(shown(list)).toBe("Ycd");
+    expect([last, kept]).toContain(node(list.getItems()[2]));
+    binding.filter(new Filter("name", "EQ", "none"));
+    draw();
+    expect(shown(list)).toBe("No data");
+  });
+
+  test("entries that refer to each other can be shown", () => {
+    const entry = { name: "a", self: {} };
+    entry.self = entry;
+    const { list, model } = bound("");
+    model.setData([entry]);
+    expect(titles(list.getItems())).toBe("a");
+  });
+
+  test("growing adds pages, leads the focus to them, and starts anew with a filter", async () => {
+    const updateFinished = vi.fn((event) => ({ ...event.getParameters() }));
+    const { list, binding } = bound("abcde", { growing: true, growingThreshold: 2, updateFinished });
+    expect(node(list, "trigger").textContent).toContain("2 of 5");
+    await userEvent.click(node(list, "trigger"));
+    await expect
+      .poll(() => updateFinished.mock.results.at(-1)?.value)
+      .toMatchObject({ reason: "Growing", actual: 4, total: 5 });
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => document.activeElement?.textContent).toBe("e");
+    expect(node(list, "triggerList").hidden).toBe(true);
+    binding.filter(new Filter("name", "GT", "a"));
+    draw();
+    expect([shown(list), node(list, "triggerList").hidden]).toEqual(["bc", false]);
+  });
+
+  test("a trigger that is in sight loads by itself; growing upwards reverses the rows", async () => {
+    const { list } = bound("abc", {
+      growing: true,
+      growingThreshold: 1,
+      growingScrollToLoad: true,
+      growingDirection: "Upwards",
+    });
+    await expect.poll(() => shown(list)).toBe("cba");
+  });
+
+  test("a page that is being fetched leaves the rows, and can be asked for again after a failure", async () => {
+    const { list, binding } = bound("abc", { growing: true, growingThreshold: 1 });
+    vi.spyOn(binding, "getContexts").mockReturnValueOnce(Object.assign([], { dataRequested: true }));
+    node(list, "trigger").click();
+    expect([titles(list.getItems()), node(list, "triggerList").ariaBusy]).toEqual(["a", "true"]);
+    binding.fireEvent("dataReceived");
+    await expect.poll(() => node(list, "triggerList").ariaBusy).toBeNull();
+    node(list, "trigger").click();
+    expect(titles(list.getItems())).toBe("ab");
+  });
+});
+
+describe("keyboard", () => {
+  async function walk(list: List, steps: [keys: string, focused: Control][]) {
+    for (const [keys, focused] of steps) {
+      await userEvent.keyboard(keys);
+      expect(document.activeElement, `${keys} in ${list}`).toBe(focused.getFocusDomRef());
+    }
+  }
+
+  function between(items: ListItemBase[]) {
+    const [before, list, after] = [new Button({ text: "1" }), new List({ items }), new Button({ text: "2" })].map(show);
+    before.focus();
+    return { before, list: list as List, after };
+  }
+
+  test("the list is one stop with the controls of its present row; F2 leads in and Enter out", async () => {
+    const fields = [new Input(), new Input()];
+    const items = fields.map((field) => new CustomListItem({ content: [field] }));
+    const { before, list, after } = between(items);
+    expect([node(list, "listUl").role, node(items[0]).role]).toEqual(["list", "listitem"]);
+    await walk(list, [
+      ["{Tab}", items[0]],
+      ["{Tab}", fields[0]],
+      ["{Tab}", after],
+      ["{Shift>}{Tab}{/Shift}", items[0]],
+      ["{ArrowDown}", items[1]],
+      ["{F2}", fields[1]],
+      ["{ArrowUp}", fields[0]],
+      ["{Tab}", fields[1]],
+      ["{Enter}", items[1]],
+      ["{Shift>}{Tab}{/Shift}", before],
+      ["{Tab}", items[1]],
+    ]);
+  });
+
+  test("in a form, Tab visits every field and action", async () => {
+    const fields = [new Input(), new Input()];
+    const press = vi.fn();
+    const action = new ActionListItem({ text: "Go", press });
+    const { list, after } = between([
+      ...fields.map((field) => new InputListItem({ label: "L", content: [field] })),
+      action,
+    ]);
+    await walk(list, [
+      ["{Tab}", fields[0]],
+      ["{Tab}", fields[1]],
+      ["{Tab} ", action],
+      ["{Tab}", after],
+    ]);
+    expect(press).toHaveBeenCalledOnce();
+  });
+
+  test("the focus survives a redrawn row and a deleted one", async () => {
+    const items = [row("a"), row("b"), row("c")];
+    const { list } = between(items);
+    list.setMode("Delete").attachDelete((event) => event.getParameter("listItem").destroy());
+    draw();
+    await walk(list, [["{Tab}", items[0]]]);
+    items[1].rerender();
+    await walk(list, [["{ArrowDown}", items[1]]]);
+    await userEvent.keyboard("{Delete}");
+    await expect.poll(() => document.activeElement).toBe(node(items[2]));
+  });
+});
+
+test("a swipe lays the swipe content over its row until a touch elsewhere", async () => {
+  const swipeContent = new Button({ text: "Approve" });
+  const list = show(new List({ items: [row("a"), row("b")], swipeContent, width: "20rem" }));
+  const [first, second] = list.getItems();
+  second.$().trigger("swipeleft");
+  expect(list.getSwipedItem()).toBe(second);
+  expect(node(list, "swp").getBoundingClientRect().top).toBeCloseTo(node(second).getBoundingClientRect().top);
+  await userEvent.click(node(first));
+  expect(swipeContent.getDomRef()).toBeNull();
+});

@@ -1,0 +1,51 @@
+import SelectDialog from "vek/m/SelectDialog";
+import StandardListItem from "vek/m/StandardListItem";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { own } from "../../show";
+
+function open(multiSelect: boolean) {
+  const answers: string[] = [];
+  const dialog: SelectDialog = new SelectDialog(null, {
+    multiSelect,
+    items: { path: "/", template: new StandardListItem({ title: "{name}" }) },
+    search: (event) =>
+      event.getParameter("itemsBinding").filter(new Filter("name", "Contains", event.getParameter("value"))),
+    confirm: (event) =>
+      answers.push(
+        event
+          .getParameter("selectedContexts")
+          .map((one) => one.getProperty("name"))
+          .join(),
+      ),
+    cancel: () => answers.push("cancel"),
+  });
+  own(dialog)
+    .setModel(new JSONModel([{ name: "Oslo" }, { name: "Porto" }]))
+    .open();
+  return { dialog, answers };
+}
+
+test("one tap confirms once; the next opening starts afresh and Escape cancels", async () => {
+  const { dialog, answers } = open(false);
+  await page.getByText("Porto").click();
+  await expect.poll(() => answers).toEqual(["Porto"]);
+  dialog.open();
+  await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
+  expect(dialog.getItems().some((item) => item.getSelected())).toBe(false);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => answers).toEqual(["Porto", "cancel"]);
+});
+
+test("what a search hides stays picked", async () => {
+  const { dialog, answers } = open(true);
+  await page.getByText("Oslo").click();
+  dialog._oSearchField.focus();
+  await userEvent.keyboard("Por{Enter}");
+  await expect.poll(() => dialog.getItems()).toHaveLength(1);
+  await page.getByText("Porto").click();
+  await page.getByRole("button", { name: "Select" }).click();
+  await expect.poll(() => answers).toEqual(["Oslo,Porto"]);
+});
