@@ -92,7 +92,8 @@ export interface ScreenCustomization {
   backgroundImage?: string;
   styleSheet?: string;
   copyrightLogo?: string;
-  copyrightMsg?: string;
+  /** The two lines of the footer. */
+  copyrightMsg?: string | string[];
   hideLogoCopyright?: boolean | string;
   theme?: string;
   /** Fields of the registration screen that are sent but not shown. */

@@ -12,7 +12,7 @@ export interface ScreenData extends RegistrationContext {
   /** The native app name, for texts where `appName` is not set. */
   _defaultAppName?: string;
   /** A complaint about the input, for a screen that is shown again. */
-  valueStateText?: string;
+  valueStateText?: string | null;
 
   // A passcode of null stands for the default passcode.
   passcode?: string | null;

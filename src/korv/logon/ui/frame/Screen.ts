@@ -1,0 +1,115 @@
+import FlexBox from "vek/m/FlexBox";
+import InstanceManager from "vek/m/InstanceManager";
+import VBox from "vek/m/VBox";
+import type Control from "vek/ui/core/Control";
+import Core from "vek/ui/core/Core";
+import type View from "vek/ui/core/mvc/View";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type { ScreenData } from "../../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
+import { iab } from "../pageObject";
+import createFooter from "./createFooter";
+import type Field from "./Field";
+import keepInputPlain from "./keepInputPlain";
+import listenForEnter from "./listenForEnter";
+import ScreenSize from "./ScreenSize";
+
+export interface FrameSettings {
+  boxId: string;
+  footerId: "panel_hbox" | "panel_footer_hbox";
+  contentId?: string;
+  /** Whatever `hideLogoCopyright` says. */
+  alwaysShowsFooter?: boolean;
+  /** The screen opens without a keyboard, so its height can serve those that follow. */
+  recordsHeight?: boolean;
+  /** A long form, which on a phone rises from the lower edge instead of floating as a card. */
+  isSheet?: boolean;
+}
+
+/** How long the busy indicator stays before a screen shows what is wrong with its input. */
+export const CHECK_DELAY = 500;
+
+/** The frame around a view's own controls, and what every view does in it. Its timers and listeners end with the view. */
+export default class Screen<Own extends object = object> {
+  /** The record that the fields are bound to, and that goes back with the actions. */
+  data = iab.context as ScreenData & Partial<Own>;
+  readonly appName = iab.context.appName || iab.context._defaultAppName || "";
+  readonly size: ScreenSize;
+  private readonly root: FlexBox;
+  private readonly box: VBox;
+  private readonly life = new AbortController();
+
+  constructor(
+    readonly view: View,
+    private readonly settings: FrameSettings,
+  ) {
+    this.box = new VBox(settings.boxId, { renderType: "Bare" }).addStyleClass("korvLogonCard");
+    this.root = new FlexBox("vbox_outer", {
+      direction: "Column",
+      justifyContent: "SpaceBetween",
+      alignItems: "Center",
+      fitContainer: true,
+    });
+    this.size = new ScreenSize(view, this.root, this.box, this.life.signal);
+    view.attachBeforeExit(() => this.life.abort());
+    keepInputPlain(this.root);
+  }
+
+  /** @returns The frame's root. */
+  frame(controls: Control[]): Control {
+    const { contentId = "vbox_content", footerId, alwaysShowsFooter, recordsHeight, isSheet } = this.settings;
+    Core.setModel(new JSONModel(this.data));
+    for (const control of controls) this.box.addItem(control);
+    const content = new VBox(contentId, { alignItems: "Center", justifyContent: "Start", items: [this.box] });
+    const footer = createFooter(footerId, iab.context.custom);
+    if (alwaysShowsFooter) footer.setVisible(true);
+    this.root.addItem(content.addStyleClass("korvLogonContent")).addItem(footer);
+    this.root.addStyleClass(isSheet ? "korvLogonFrame korvLogonSheet" : "korvLogonFrame");
+    this.view.addStyleClass("korvLogonView").setWidth("100%");
+    this.size.follow(recordsHeight ? "record" : "reuse");
+    iab.page.setShowHeader(false);
+    return this.root;
+  }
+
+  /** The page stays busy until the next screen or a notification arrives. */
+  send(actionId: string, changes?: ScreenData & Partial<Own>): void {
+    iab.busy.open();
+    iab.triggerEventForJsView(actionId, Object.assign(this.data, changes));
+  }
+
+  /** Ends the busy state with a complaint at a field. */
+  refuse(field: Field, complaint: string): void {
+    field.showError(complaint);
+    iab.busy.close();
+    this.focus(field.input);
+  }
+
+  /** Refuses after a moment of being busy, in which the keyboard has gone and the layout has settled. */
+  refuseSoon(field: Field, complaint: string): void {
+    iab.busy.open();
+    this.later(CHECK_DELAY, () => this.refuse(field, complaint));
+  }
+
+  /** Waits for the busy indicator, which hands the focus back as it goes. Other dialogs keep the focus. */
+  focus(control: Control): void {
+    if (this.life.signal.aborted) return;
+    if (iab.busy.isOpen()) iab.busy.attachEventOnce("close", () => setTimeout(() => this.focus(control)));
+    else if (!InstanceManager.hasOpenDialog()) control.focus();
+  }
+
+  /** Moves the focus after each rendering, unless the user has gone into a field by then. */
+  focusWhenShown(choose: () => Control | undefined, delay = 0): void {
+    const move = () => {
+      const control = choose();
+      if (control && !(delay && document.activeElement instanceof HTMLInputElement)) this.focus(control);
+    };
+    this.root.addEventDelegate({ onAfterRendering: delay ? () => this.later(delay, move) : move });
+  }
+
+  onEnter(act: () => void): void {
+    listenForEnter(this.box, act, this.life.signal);
+  }
+
+  later(delay: number, act: () => void): void {
+    setTimeout(() => this.life.signal.aborted || act(), delay);
+  }
+}

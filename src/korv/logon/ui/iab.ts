@@ -1,0 +1,56 @@
+// The logon page. The presenter calls its entry points by injecting scripts.
+import type {
+  ScreenData,
+  ScreenDescriptor,
+} from "../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
+import { announceReady, isDirect, triggerEvent, triggerEventForJsView, triggerEventSecure } from "./events";
+import LogonForm from "./LogonForm";
+import Notification from "./Notification";
+import { iab } from "./pageObject";
+import { formatString, getLocalizedString } from "./texts";
+import "./view/askUsageCollectionPermission.view";
+import "./view/changePasscode.view";
+import "./view/changePassword.view";
+import "./view/chooseDemoMode.view";
+import "./view/enterBrennicUsernamePassword.view";
+import "./view/enterEmail.view";
+import "./view/enterNuvraConfiguration.view";
+import "./view/enterPasscode.view";
+import "./view/enterProviderParameters.view";
+import "./view/enterRegistrationInfo.view";
+import "./view/enterSSOPasscode.view";
+import "./view/setPasscode.view";
+import "./view/showRegistrationInfo.view";
+
+type Text = string | null;
+
+let logonForm: LogonForm | undefined;
+let notification: Notification | undefined;
+
+function showScreen(descriptor: ScreenDescriptor, context?: ScreenData | "" | null): void {
+  if (!logonForm) {
+    logonForm = new LogonForm();
+    logonForm.init("placeholder", context || undefined);
+  }
+  logonForm.showScreen(descriptor, triggerEvent, context || undefined);
+}
+
+/** With nothing to tell, it only ends the busy state. */
+function showNotification(key: Text = null, message: Text = null, title: Text = null, extraInfo: Text = null): void {
+  resetScreen();
+  if (key === "ERR_UNLOCK_FAILED" && iab.setErrorText) iab.setErrorText(key);
+  else if (key || message || title) {
+    notification ??= new Notification(triggerEvent);
+    notification.show(key, message, title, extraInfo);
+  }
+}
+
+function resetScreen(): void {
+  logonForm?.reset();
+}
+
+Object.assign(vek, { LogonForm, logon: { Notification } });
+Object.assign(globalThis, { showScreen, showNotification, resetScreen, getLocalizedString, formatString });
+Object.assign(globalThis, { triggerEvent, triggerEventForJsView, triggerEventSecure });
+document.body.classList.toggle("korvLogonWindows", isDirect);
+announceReady();

@@ -1,0 +1,28 @@
+import type ResourceBundle from "vek.util.ResourceBundle";
+import Core from "vek/ui/core/Core";
+import resources from "vek.util.resources";
+
+const load = (name: string) => resources({ url: `../i18n/${name}`, locale: Core.getConfiguration().getLanguage() });
+
+const logonBundle = load("i18n.properties");
+/** Few apps have one, so it is asked for only when a text is missing. */
+let providerBundle: ResourceBundle | undefined;
+
+/** Gives the key itself when no bundle has it. */
+export function getLocalizedString(key: string): string {
+  const text = logonBundle.getText(key);
+  if (text !== key) return text;
+  providerBundle ??= load("i18n.provider.properties");
+  return providerBundle.getText(key);
+}
+
+/** The text of the first key that has one. */
+export function findText(...keys: string[]): string | undefined {
+  return keys.map(getLocalizedString).find((text, index) => text !== keys[index]);
+}
+
+export function formatString(pattern: string, ...values: unknown[]): string {
+  return values.reduce<string>((text, value, index) => text.replaceAll(`{${index}}`, () => String(value)), pattern);
+}
+
+export const text = (key: string, ...values: unknown[]): string => formatString(getLocalizedString(key), ...values);

@@ -1,0 +1,99 @@
+import Button from "vek/m/Button";
+import Select from "vek/m/Select";
+import Text from "vek/m/Text";
+import type Control from "vek/ui/core/Control";
+import InvisibleText from "vek/ui/core/InvisibleText";
+import Item from "vek/ui/core/Item";
+import type { DeviceUser } from "../../../../plugins/dortex-plugin-logon/www/common/modules/records";
+import { badge, fingerprintPanel, introduction, okButton, question, quietButton, title } from "../frame/controls";
+import defineScreen from "../frame/defineScreen";
+import Field from "../frame/Field";
+import type Screen from "../frame/Screen";
+import { iab, nextId } from "../pageObject";
+import { offersFingerprint } from "../passcode/policy";
+import { text } from "../texts";
+
+const ERROR_DELAY = 400;
+const FOCUS_DELAY = 300;
+
+defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_hbox" }, (screen) => {
+  const { data } = screen;
+  data.unlockPasscode ??= "";
+  data.multiUser ||= false;
+
+  const placeholder = text("SCR_ENTER_PASSCODE_INSTRUCTIONS", screen.appName);
+  const passcode = Field.of("Password_item", "Password", placeholder, "unlockPasscode").showError(data.valueStateText);
+  passcode.input.addStyleClass("korvLogonPasscode");
+  const forgot = forgotButton(screen);
+  const needsPasscode = () => !data.currentSelectedUser?.usingDefaultPasscode;
+  const showPasscode = () => {
+    for (const control of [passcode, forgot]) control.setVisible(!data.multiUser || needsPasscode());
+  };
+  const onUserChange = () => {
+    if (needsPasscode()) passcode.input.setValue("");
+    passcode.clearError();
+    showPasscode();
+  };
+  const users = data.multiUser ? userChoice(screen, onUserChange) : [];
+  showPasscode();
+
+  const fingerprint = fingerprintPanel(Boolean(data.fingerprintScanEnabled), (isSelected) => {
+    data.newFingerprintScanEnabled = isSelected;
+  });
+  if (data.fingerprintScanEnabled) {
+    iab.triggerEventForJsView("FINGERPRINT", data);
+    // Showing a screen ends the busy state.
+    screen.later(1, () => iab.busy.open());
+  }
+
+  const submit = () => screen.send("SUBMIT", { unlockPasscode: needsPasscode() ? passcode.value : null });
+  const ok = okButton(submit);
+  screen.onEnter(submit);
+  screen.focusWhenShown(() => ok, FOCUS_DELAY);
+  iab.setErrorText = () =>
+    screen.later(ERROR_DELAY, () => screen.refuse(passcode, text("SCR_ENTER_PASSCODE_INCORRECT_PASSCODE")));
+
+  const heading = title("unlock_title", text("SCR_ENTER_PASSCODE_TITLE"));
+  const controls = [
+    introduction("unlock_panel", [badge("lock"), heading]).addStyleClass("korvLogonCentred"),
+    ...users,
+    ...passcode.controls,
+    fingerprint.setVisible(offersFingerprint(data)),
+    ok,
+    forgot,
+  ];
+  if (data.multiUser && !data.multiUserInfo?.shouldMigrateToMultiUserMode) {
+    const register = () => screen.send("NEWUSER");
+    controls.push(quietButton(nextId("button_regNewUser"), "SCR_ENTER_PASSCODE_REG_NEW_USER", register));
+  }
+  return controls;
+});
+
+/** Keeps the chosen user in the record. */
+function userChoice({ data }: Screen, onChange: () => void): Control[] {
+  const { userList, currentUser, lastLoginUser } = data.multiUserInfo ?? {};
+  const users: DeviceUser[] = userList ?? [];
+  const find = (id: unknown) => users.find((user) => id != null && String(user.deviceUserId) === String(id));
+  data.currentSelectedUser = find(currentUser) ?? data.currentSelectedUser ?? find(lastLoginUser) ?? users[0];
+
+  const label = new InvisibleText("userSelectBox-name").setText(text("FLD_USER_LABEL"));
+  const items = users.map((user) => new Item().setKey(user.deviceUserId).setText(user.displayName));
+  const select = new Select("userSelectBox", { width: "100%", items }).addAriaLabelledBy(label);
+  select.setSelectedKey(data.currentSelectedUser?.deviceUserId).attachChange(() => {
+    data.currentSelectedUser = find(select.getSelectedKey());
+    onChange();
+  });
+  return [select, label];
+}
+
+function forgotButton(screen: Screen): Button {
+  const key = "SCR_ENTER_PASSCODE_FORGOT_PASSCODE";
+  const warning = new Text().setText(text(`${key}_CONFIRM`, screen.appName));
+  const confirm = new Button({ type: "Reject" }).setText(text("BUTTON_OK"));
+  const cancel = new Button().setText(text("BUTTON_CANCEL"));
+  const dialog = question(screen.view, nextId("confirm_forgot_passcode"), text(key), warning, [confirm, cancel]);
+  confirm.attachPress(() => screen.send("FORGOT"));
+  // One key too many must not wipe the device.
+  dialog.setInitialFocus(cancel);
+  return quietButton("button_forgotPasscode", key, () => dialog.open());
+}
