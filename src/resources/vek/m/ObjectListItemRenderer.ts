@@ -1,5 +1,6 @@
 import Renderer from "vek/ui/core/Renderer";
 import type RenderManager from "vek/ui/core/RenderManager";
+import type { AriaState } from "vek/ui/core/rendering/ariaState";
 import dirOf from "./helpers/dirOf";
 import ListItemBaseRenderer from "./ListItemBaseRenderer";
 import type ObjectAttribute from "./ObjectAttribute";
@@ -57,6 +58,12 @@ const ObjectListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
       output.renderControls([status].flat()).close("div");
     }
     output.close("div");
+  },
+
+  /** An option's name must read as its visible text does, so there the content is the name. */
+  getAccessibilityState(item: ObjectListItem): AriaState {
+    const state = ListItemBaseRenderer.getAccessibilityState.call(this, item);
+    return state.role === "option" ? ListItemBaseRenderer.getAccessibilityState(item) : state;
   },
 
   getAriaLabelledBy(item: ObjectListItem): string {

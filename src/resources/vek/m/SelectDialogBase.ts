@@ -94,7 +94,7 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
       this._oDialog = new Dialog(`${id}-dialog`, {
         stretch: Device.system.phone,
         horizontalScrolling: false,
-        subHeader: new Toolbar({ content: [this._oSearchField] }),
+        subHeader: new Toolbar({ content: [this._oSearchField] }).addStyleClass("vekMSelectDialogSearch"),
         content: [this._oList],
         buttons: [cancel, this._oOkButton],
         // On a touch screen the keyboard would cover the entries.

@@ -14,6 +14,7 @@ import Sorter from "vek/ui/model/Sorter";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
+import { connect, until } from "../ui/model/odata/v4/company";
 
 type Settings = ConstructorParameters<typeof List>[1];
 
@@ -145,6 +146,21 @@ describe("bound rows", () => {
       growingDirection: "Upwards",
     });
     await expect.poll(() => shown(list)).toBe("cba");
+  });
+
+  test("a service's entries are fetched page by page, until it has no more", async () => {
+    const { model, requests } = connect();
+    const items = { path: "/EMPLOYEES", template: new StandardListItem({ title: "{Name}" }) };
+    const list = show(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
+    expect([shown(list), list.getBusy()]).toEqual(["", true]);
+    await until(() => expect([list.getItems().length, list.getBusy()]).toEqual([2, false]));
+    const first = list.getItems()[0];
+    list.setGrowingScrollToLoad(true).setGrowingThreshold(3);
+    await until(() => expect(list.getBinding<ListBinding>("items")?.isLengthFinal()).toBe(true));
+    await until(() => expect(node(list, "triggerList").hidden).toBe(true));
+    expect(list.getItems()[0]).toBe(first);
+    expect(list.getItems()).toHaveLength(list.getGrowingInfo()?.total as number);
+    expect(String(await requests())).toContain("$skip=2");
   });
 
   test("a page that is being fetched leaves the rows, and can be asked for again after a failure", async () => {
