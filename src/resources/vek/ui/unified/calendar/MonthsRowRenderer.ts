@@ -1,0 +1,9 @@
+import createRowRenderer from "./createRowRenderer";
+import units from "./units";
+
+export default createRowRenderer({
+  rootClass: "vekUiCalMonthsRow",
+  key: ["data-vek-month", "yyyyMMdd"],
+  largerUnit: units.Year,
+  skeletons: { text: "MMM", label: "yMMMM", heading: "y" },
+});

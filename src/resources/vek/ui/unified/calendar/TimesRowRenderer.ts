@@ -1,0 +1,9 @@
+import createRowRenderer from "./createRowRenderer";
+import units from "./units";
+
+export default createRowRenderer({
+  rootClass: "vekUiCalTimesRow",
+  key: ["data-vek-time", "yyyyMMddHHmm"],
+  largerUnit: units.Day,
+  skeletons: { text: "j", label: "yMMMMdjm", heading: "MMMd" },
+});
