@@ -1,5 +1,8 @@
 // Opening a select with 500 items must not hold up the page: no task may take longer than 50 ms.
 const [Select, Item] = await vek.ui.requireAsync("vek/m/Select", "vek/ui/core/Item");
+// An app has the renderers from the library's bundle, and the texts from its first page.
+await vek.ui.requireAsync("vek/m/PopoverRenderer", "vek/m/SelectListRenderer");
+vek.ui.getCore().getLibraryResourceBundle("vek.m").getText("SELECT_OPTIONS");
 const RUNS = 15;
 
 export const cases = [];

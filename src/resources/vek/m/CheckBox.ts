@@ -2,7 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import type { ControlEvent } from "vek.util.events";
-import getText from "./helpers/getText";
+import markMembers from "./input/markMembers";
 import Label from "./Label";
 import "./library";
 
@@ -35,6 +35,8 @@ const CheckBox = defineClass("vek.m.CheckBox").extends(
     events: { select: { parameters: { selected: { type: "boolean" } } } },
   },
   {
+    ...markMembers,
+
     onBeforeRendering() {
       const label = this.getAggregation<Label | null>("_label") ?? new Label(`${this.getId()}-label`);
       label.setProperty("text", this.getText(), true).setProperty("textDirection", this.getTextDirection(), true);
@@ -51,22 +53,6 @@ const CheckBox = defineClass("vek.m.CheckBox").extends(
       return this;
     },
 
-    getTabIndex(): number {
-      return this._iTabIndex ?? (this.getEnabled() ? 0 : -1);
-    },
-
-    /** For containers that lead the focus themselves. */
-    setTabIndex<This>(this: This, index: number): This {
-      const box = this as CheckBox;
-      box._iTabIndex = index;
-      if (box.bOutput && box.getEnabled()) box.getDomRef()?.setAttribute("tabindex", String(index));
-      return this;
-    },
-
-    ontouchstart(event: ControlEvent) {
-      event.setMarked();
-    },
-
     ontap(event: ControlEvent) {
       event.setMarked();
       if (!this.getEnabled() || !this.getEditable()) return;
@@ -76,20 +62,8 @@ const CheckBox = defineClass("vek.m.CheckBox").extends(
       this.fireSelect({ selected });
     },
 
-    onvekselect(event: ControlEvent) {
-      event.preventDefault();
-      this.ontap(event);
-    },
-
     getAccessibilityInfo(): AccessibilityInfo {
-      return {
-        role: "checkbox",
-        type: getText("ACC_CTR_TYPE_CHECKBOX"),
-        description: `${this.getText()} ${this.getSelected() ? getText("ACC_CTR_STATE_CHECKED") : ""}`.trim(),
-        focusable: this.getEnabled(),
-        enabled: this.getEnabled(),
-        editable: this.getEditable(),
-      };
+      return this._describeAs("checkbox");
     },
   },
 );

@@ -11,6 +11,7 @@ import Button from "./Button";
 import ComboBoxTextField from "./ComboBoxTextField";
 import Dialog from "./Dialog";
 import getText from "./helpers/getText";
+import sharedText from "./helpers/sharedText";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import pickerMembers from "./select/pickerMembers";
@@ -82,9 +83,10 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       this._oPickerTextField = field.addDelegate(Object.fromEntries(types.map((type) => [`on${type}`, passOn])));
       return new Dialog({
         stretch: true,
-        customHeader: new Bar({ contentMiddle: field }),
+        customHeader: new Bar({ contentMiddle: field }).addStyleClass("vekMFieldHeader"),
         beginButton: new Button({ press: () => this.close() }).setText(getText("MSGBOX_CLOSE")),
         initialFocus: field,
+        ariaLabelledBy: sharedText("SELECT_OPTIONS"),
       });
     },
 

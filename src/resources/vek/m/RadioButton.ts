@@ -4,7 +4,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
-import getText from "./helpers/getText";
+import markMembers from "./input/markMembers";
 import "./library";
 
 interface RadioButton extends Declared<typeof RadioButton> {
@@ -37,6 +37,8 @@ const RadioButton = defineClass("vek.m.RadioButton").extends(
     events: { select: { parameters: { selected: { type: "boolean" } } } },
   },
   {
+    ...markMembers,
+
     /** The group comes first, or a selected button would displace that of the default group on its way. */
     applySettings<This>(this: This, ...[settings, scope]: Parameters<Control["applySettings"]>): This {
       const ordered =
@@ -78,30 +80,9 @@ const RadioButton = defineClass("vek.m.RadioButton").extends(
       if (selectedByGroup.get(this.getGroupName()) === this) selectedByGroup.delete(this.getGroupName());
     },
 
-    getTabIndex(): number {
-      return this._iTabIndex ?? (this.getEnabled() ? 0 : -1);
-    },
-
-    /** For containers that lead the focus themselves; the arrow keys are then theirs. */
-    setTabIndex<This>(this: This, index: number): This {
-      const button = this as RadioButton;
-      button._iTabIndex = index;
-      if (button.bOutput && button.getEnabled()) button.getDomRef()?.setAttribute("tabindex", String(index));
-      return this;
-    },
-
-    ontouchstart(event: ControlEvent) {
-      event.setMarked();
-    },
-
     ontap(event: ControlEvent) {
       event.setMarked();
       this._choose();
-    },
-
-    onvekselect(event: ControlEvent) {
-      event.preventDefault();
-      this.ontap(event);
     },
 
     onveknext(event: ControlEvent) {
@@ -134,14 +115,7 @@ const RadioButton = defineClass("vek.m.RadioButton").extends(
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
-      return {
-        role: "radio",
-        type: getText("ACC_CTR_TYPE_RADIO"),
-        description: `${this.getText()} ${this.getSelected() ? getText("ACC_CTR_STATE_CHECKED") : ""}`.trim(),
-        focusable: this.getEnabled(),
-        enabled: this.getEnabled(),
-        editable: this.getEditable(),
-      };
+      return this._describeAs("radio");
     },
 
     exit() {

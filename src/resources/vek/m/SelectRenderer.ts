@@ -91,7 +91,12 @@ const SelectRenderer = {
   },
 
   renderIcon(output: RenderManager, select: Select): void {
-    output.writeIcon(select.getIcon(), `${this.CSS_CLASS}Icon`, { id: `${select.getId()}-icon`, title: null });
+    output.writeIcon(select.getIcon(), `${this.CSS_CLASS}Icon`, {
+      id: `${select.getId()}-icon`,
+      title: null,
+      "aria-label": null,
+      "aria-hidden": true,
+    });
   },
 
   renderInput(output: RenderManager, select: Select): void {

@@ -56,6 +56,8 @@ const popupParts = {
   renderBar(output: RenderManager, bar: Control | null, place: "header" | "subheader" | "footer", name: string): void {
     if (!bar) return;
     (bar as { applyTagAndContextClassFor?(place: string): unknown }).applyTagAndContextClassFor?.(place);
+    // Only a page's footer is dark; a popup's stands on the popup's own surface.
+    if (place === "footer") bar.removeStyleClass("vekContrast vekContrastPlus");
     output.renderControl(bar.addStyleClass(name));
   },
 

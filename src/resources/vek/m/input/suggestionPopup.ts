@@ -4,6 +4,7 @@ import Bar from "../Bar";
 import Button from "../Button";
 import Dialog from "../Dialog";
 import getText from "../helpers/getText";
+import sharedText from "../helpers/sharedText";
 import Input from "../Input";
 import type ListBase from "../ListBase";
 import type Popover from "../Popover";
@@ -144,12 +145,16 @@ function createDialog(input: Input): Dialog {
   return new Dialog(id, {
     stretch: input._bFullScreen,
     contentHeight: input._bFullScreen ? undefined : "20rem",
-    customHeader: new Bar(`${id}-header`, { contentMiddle: field }),
+    customHeader: new Bar(`${id}-header`, { contentMiddle: field }).addStyleClass("vekMFieldHeader"),
     beginButton: closeButton.setText(getText("MSGBOX_CLOSE")),
     horizontalScrolling: false,
     initialFocus: field,
+    ariaLabelledBy: sharedText("SELECT_OPTIONS"),
     beforeOpen() {
-      field.setValue(input.getValue()).setPlaceholder(input.getPlaceholder()).setMaxLength(input.getMaxLength());
+      field
+        .setValue(input.getValue())
+        .setPlaceholder(input.getPlaceholder() || getText("SEARCHFIELD_PLACEHOLDER"))
+        .setMaxLength(input.getMaxLength());
       field.setType(input.getType()).setShowValueHelp(input.getShowValueHelp());
     },
     afterOpen() {

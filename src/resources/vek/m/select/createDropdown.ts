@@ -14,11 +14,16 @@ export default function createDropdown(field: Control, id?: string): Popover {
     horizontalScrolling: false,
     initialFocus: field,
   });
-  const matchField = () => {
-    popover.getDomRef()?.style.setProperty("min-width", `${field.getDomRef()?.offsetWidth ?? 0}px`);
+  let width = 0;
+  const matchField = {
+    // Measured before the list is in the page, which spares a layout of all its rows.
+    onBeforeRendering() {
+      width = field.getDomRef()?.offsetWidth ?? 0;
+    },
+    onAfterRendering: () => popover.getDomRef()?.style.setProperty("min-width", `${width}px`),
   };
   // First among the delegates, so that the popover is placed with its final width.
-  popover.addDelegate({ onAfterRendering: matchField }, true);
+  popover.addDelegate(matchField, true);
   popover.addDelegate({ onmousedown: (event: ControlEvent) => event.preventDefault() });
   return popover.addStyleClass("vekMDropdown");
 }

@@ -102,9 +102,11 @@ const pickerMembers = {
   _announceList(isOpen: boolean): void {
     const owner = ownerOf(this);
     const node = owner.getFocusDomRef();
-    for (const name of ["aria-owns", "aria-controls"]) setAttribute(node, name, isOpen && owner._oList?.getId());
+    const listId = isOpen && owner._oList?.getId();
+    setAttribute(node, "aria-owns", listId);
     if (!isOpen) node?.removeAttribute("aria-activedescendant");
     for (const part of [owner.getDomRef(), node]) {
+      setAttribute(part, "aria-controls", listId);
       if (part?.hasAttribute("aria-expanded")) part.setAttribute("aria-expanded", String(isOpen));
     }
   },
