@@ -1,6 +1,8 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: by its name alone an association may hold one id or many.
+
 import log from "vek.util.log";
 import ManagedObject from "../ManagedObject";
+import sparseMaps from "./sparseMaps";
 
 type Target = ManagedObject | string | null | undefined;
 
@@ -15,7 +17,7 @@ const associations = {
   setAssociation<This extends ManagedObject>(this: This, name: string, target?: Target, suppress?: boolean): This {
     const id = toId(target) ?? null;
     if ((id !== null && typeof id !== "string") || id === (this.mAssociations[name] ?? null)) return this;
-    this.mAssociations[name] = id;
+    this.mAssociations = sparseMaps.with(this.mAssociations, name, id);
     invalidate(this, suppress);
     return this;
   },
@@ -23,7 +25,7 @@ const associations = {
   addAssociation<This extends ManagedObject>(this: This, name: string, target: Target, suppress?: boolean): This {
     const id = toId(target);
     if (typeof id !== "string") return this;
-    this.mAssociations[name] ??= [];
+    if (!this.mAssociations[name]) this.mAssociations = sparseMaps.with(this.mAssociations, name, []);
     (this.mAssociations[name] as string[]).push(id);
     invalidate(this, suppress);
     return this;
@@ -47,7 +49,7 @@ const associations = {
   removeAllAssociation(this: ManagedObject, name: string, suppress?: boolean): string[] {
     const ids = this.mAssociations[name];
     if (!ids) return [];
-    delete this.mAssociations[name];
+    this.mAssociations = sparseMaps.without(this.mAssociations, name);
     invalidate(this, suppress);
     return Array.isArray(ids) ? ids : [ids];
   },

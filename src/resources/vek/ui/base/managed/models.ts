@@ -3,6 +3,7 @@ import script from "vek.util.script";
 import type { StoredBindingInfo } from "../bindingInfo";
 import ManagedObject from "../ManagedObject";
 import propagation, { type MaybeContext, type PropagatedProperties } from "./propagation";
+import sparseMaps, { type SparseMap } from "./sparseMaps";
 
 const { toKey, toName } = propagation;
 
@@ -21,8 +22,7 @@ const models = {
   setModel<This extends ManagedObject>(this: This, model?: Model | null, name?: string): This {
     const key = toKey(name);
     if ((model ?? undefined) === this.oModels[key]) return this;
-    if (model) this.oModels[key] = model;
-    else delete this.oModels[key];
+    this.oModels = model ? sparseMaps.with(this.oModels, key, model) : sparseMaps.without(this.oModels, key);
     // First, or the children would bind to the new model with a context of the old one.
     this._dropStaleObjectBinding(name);
     this.propagateProperties(name);
@@ -50,8 +50,8 @@ const models = {
   setBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
     const key = toKey(name);
     if ((context ?? undefined) === this.oBindingContexts[key]) return this;
-    if (context) this.oBindingContexts[key] = context;
-    else delete this.oBindingContexts[key];
+    const own = this.oBindingContexts;
+    this.oBindingContexts = context ? sparseMaps.with(own, key, context) : sparseMaps.without(own, key);
     this._announceContext(false, name);
     return this;
   },
@@ -59,7 +59,7 @@ const models = {
   setElementBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
     const key = toKey(name);
     if ((context ?? null) === (this.mElementBindingContexts[key] ?? null)) return this;
-    this.mElementBindingContexts[key] = context;
+    this.mElementBindingContexts = sparseMaps.with(this.mElementBindingContexts, key, context);
     this._announceContext(true, name);
     return this;
   },
@@ -67,7 +67,7 @@ const models = {
   _announceContext(this: ManagedObject, skipLocal: boolean, name?: string): void {
     this.updateBindingContext(skipLocal, name);
     this.propagateProperties(name);
-    this.fireModelContextChange();
+    if (this.mEventRegistry.modelContextChange) this.fireModelContextChange();
   },
 
   /**
@@ -142,9 +142,10 @@ const models = {
   },
 };
 
-/** A new map with the entries of both, or the lower one itself if the upper one is empty. */
-function overlay<Entry>(lower: Record<string, Entry>, upper: Record<string, Entry>): Record<string, Entry> {
-  if (script.isEmptyObject(upper)) return lower;
+/** A map with the entries of both; where one is empty, the other itself. */
+function overlay<Entry>(lower: SparseMap<Entry>, upper: SparseMap<Entry>): SparseMap<Entry> {
+  if (upper === sparseMaps.EMPTY) return lower;
+  if (lower === sparseMaps.EMPTY) return upper;
   const both: Record<string, Entry> = {};
   for (const key in lower) both[key] = lower[key];
   for (const key in upper) both[key] = upper[key];
@@ -160,8 +161,9 @@ function updateContext(object: ManagedObject, skipLocal: boolean | undefined, na
     else if (ownBinding.binding.getContext() !== outer) ownBinding.binding.setContext(outer);
     return;
   }
-  for (const setting in object.mBindingInfos) {
-    const info = object.mBindingInfos[setting];
+  const infos = object.mBindingInfos;
+  for (const setting in infos) {
+    const info = infos[setting];
     if (!info.binding) continue;
     const { parts } = info;
     for (let index = 0; index < (parts?.length ?? 1); index++) {

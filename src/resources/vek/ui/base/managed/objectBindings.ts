@@ -3,6 +3,7 @@ import type Model from "vek/ui/model/Model";
 import bindingInfo, { type BindingInfo, type StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
 import propagation from "./propagation";
+import sparseMaps from "./sparseMaps";
 
 const { toKey } = propagation;
 
@@ -14,7 +15,7 @@ const objectBindings = {
     ) as StoredBindingInfo;
     const key = toKey(info.model);
     if (this.mObjectBindingInfos[key]) this.unbindObject(info.model, true);
-    this.mObjectBindingInfos[key] = info;
+    this.mObjectBindingInfos = sparseMaps.with(this.mObjectBindingInfos, key, info);
     if (this.getModel(info.model)) this._bindObject(info);
     return this;
   },
@@ -43,8 +44,8 @@ const objectBindings = {
     const info = this.mObjectBindingInfos[key];
     if (!info) return this;
     this._dropBinding(info);
-    delete this.mObjectBindingInfos[key];
-    delete this.mElementBindingContexts[key];
+    this.mObjectBindingInfos = sparseMaps.without(this.mObjectBindingInfos, key);
+    this.mElementBindingContexts = sparseMaps.without(this.mElementBindingContexts, key);
     if (!skipUpdate) this._announceContext(false, name);
     return this;
   },
@@ -53,7 +54,7 @@ const objectBindings = {
     const info = this.mObjectBindingInfos[toKey(name)];
     if (!info?.binding || info.binding.updateRequired(this.getModel(name))) return;
     this._dropBinding(info);
-    delete this.mElementBindingContexts[toKey(name)];
+    this.mElementBindingContexts = sparseMaps.without(this.mElementBindingContexts, toKey(name));
   },
 
   getObjectBinding(this: ManagedObject, name?: string): ContextBinding | undefined {
