@@ -24,7 +24,8 @@ export async function build() {
   await buildContainer(files.filter((file) => /^plugins\/[^/]+\/plugin\.json$/.test(file)));
   // A page's script has the page's name; one that is injected into the in-app browser's pages ends in "IAB".
   for (const file of scripts) {
-    if (files.includes(file.replace(/\.ts$/, ".html")) || file.endsWith("IAB.ts")) await bundle(`src/${file}`, file);
+    const isEntry = file.endsWith("IAB.ts") || file === "js/index.ts";
+    if (isEntry || files.includes(file.replace(/\.ts$/, ".html"))) await bundle(`src/${file}`, file);
   }
   for (const file of files) {
     if (file.endsWith("/themes/base/library.css")) await buildThemes(file);

@@ -20,19 +20,22 @@ test("an incomplete Unicode escape is named", () => {
   expect(() => parseProperties("a=\\u12fx")).toThrow("Incomplete Unicode Escape '\\u12f'");
 });
 
-test.each(["attachmentviewer", "cachemanager", "consent"])("all locales of %s have the same keys", (plugin) => {
-  const files = import.meta.glob<string>("/src/plugins/*/www/messages_*.properties", {
-    eager: true,
-    query: "raw",
-    import: "default",
-  });
-  const folder = `/src/plugins/dortex-plugin-${plugin}/www/`;
-  const outline = (file: string) =>
-    Object.entries(parseProperties(files[file])).map(([key, text]) => [key, text.length > 0, text.includes("{0}")]);
-  const names = Object.keys(files).filter((name) => name.startsWith(folder));
-  expect(names).toHaveLength(14);
-  for (const name of names) expect(outline(name), name).toEqual(outline(`${folder}messages_en.properties`));
-});
+test.each(["attachmentviewer", "cachemanager", "consent", "nuvraclient"])(
+  "all locales of %s have the same keys",
+  (plugin) => {
+    const files = import.meta.glob<string>("/src/plugins/*/www/messages_*.properties", {
+      eager: true,
+      query: "raw",
+      import: "default",
+    });
+    const folder = `/src/plugins/dortex-plugin-${plugin}/www/`;
+    const outline = (file: string) =>
+      Object.entries(parseProperties(files[file])).map(([key, text]) => [key, text.length > 0, text.includes("{0}")]);
+    const names = Object.keys(files).filter((name) => name.startsWith(folder));
+    expect(names).toHaveLength(14);
+    for (const name of names) expect(outline(name), name).toEqual(outline(`${folder}messages_en.properties`));
+  },
+);
 
 test.each([
   [["%s of %d", "one", 2, null, "more"], "one of 2  more"],

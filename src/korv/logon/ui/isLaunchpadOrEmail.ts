@@ -1,13 +1,11 @@
-const ADDRESS_START = /^https?:\/\/\S/i;
-const EMAIL = /^\w+([.-]\w+)*@\w+([.-]\w+)*\.\w{2,4}$/;
+import { isEmail, isUrl } from "../../../plugins/common/formats";
 
 /** Whether a text has the form of a launchpad's address or of an e-mail address. */
 export default function isLaunchpadOrEmail(value: string): boolean {
-  const isAddress = ADDRESS_START.test(value) && isFreeOfMarkup(value);
-  const isEmail = EMAIL.test(value);
+  const isAddress = isUrl(value) && isFreeOfMarkup(value);
   console.log(`check URL format: ${isAddress}`);
-  console.log(`check email format: ${isEmail}`);
-  return isAddress || isEmail;
+  console.log(`check email format: ${isEmail(value)}`);
+  return isAddress || isEmail(value);
 }
 
 function isFreeOfMarkup(address: string): boolean {

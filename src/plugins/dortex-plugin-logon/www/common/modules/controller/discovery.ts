@@ -12,7 +12,8 @@ const TEST_ENDPOINTS = [
   { markers: ["pilot.plazeo.example"], endpoint: "https://discovery.pilot.plazeo.example" },
   { markers: ["preprod.plazeo.example"], endpoint: "https://discovery.preprod.plazeo.example" },
 ];
-const PRODUCTION_ENDPOINT = "https://discovery.plazeo.example";
+/** The server that delivers the app answers for it. A packaged app has none, and names one as `plazeoHost`. */
+const PRODUCTION_ENDPOINT = new URL(container.webRoot).origin;
 const PATH = "/config-api.svc/ApplicationConfigurations/getApplicationConfiguration";
 
 export const INVALID_CONFIG = "ERR_PLAZEO_CONFIG_INVALID";

@@ -1,0 +1,41 @@
+vek.ui.define([], () => (model) => {
+  const { Button, Input, Label, List, MessageToast, SegmentedButton, SegmentedButtonItem, StandardListItem, VBox } =
+    vek.m;
+
+  const kinds = ["Holiday", "Training", "Family"].map((kind) => new SegmentedButtonItem({ key: kind, text: kind }));
+  const kind = new SegmentedButton({ items: kinds, selectedKey: "Holiday", width: "100%" });
+  const length = new Input({ type: "Number", value: "1" });
+
+  function request() {
+    const leave = model.getProperty("/leave");
+    const left = leave.requests.reduce((rest, { days }) => rest - days, leave.days);
+    const days = Number(length.getValue());
+    const isValid = Number.isInteger(days) && days > 0 && days <= left;
+    length.setValueState(isValid ? "None" : "Error").setValueStateText(`You have ${left} whole days left.`);
+    if (!isValid) return length.focus();
+    const entry = { kind: kind.getSelectedKey(), days, status: "Requested", state: "Warning" };
+    model.setProperty("/leave", { ...leave, requests: [entry, ...leave.requests] });
+    MessageToast.show("Request sent");
+  }
+
+  const template = new StandardListItem({
+    title: "{kind}",
+    description: { path: "days", formatter: (days) => (days === 1 ? "1 day" : `${days} days`) },
+    info: "{status}",
+    infoState: "{state}",
+    icon: "vek-icon://calendar",
+  });
+  return [
+    new VBox({
+      renderType: "Bare",
+      items: [
+        new Label({ text: "Kind of leave", labelFor: kind }),
+        kind,
+        new Label({ text: "Working days", labelFor: length }),
+        length,
+        new Button({ text: "Send request", type: "Emphasized", press: request }),
+      ],
+    }).addStyleClass("sampleForm"),
+    new List({ headerText: "This year", items: { path: "/leave/requests", template } }),
+  ];
+});

@@ -1,0 +1,98 @@
+vek.ui.define(["./Tile"], (Tile) => {
+  const { ActionSheet, Bar, Button, FlexBox, Image, MessageBox, Page, Text, Title, VBox } = vek.m;
+
+  const derived = (path, formatter) => ({ path, formatter });
+  const count = (path, test) => derived(path, (list) => String(list.filter(test ?? Boolean).length));
+  const share = (path, test) => derived(path, (list) => list.filter(test).length / (list.length || 1));
+  const daysLeft = ({ days, requests }) => requests.reduce((left, request) => left - request.days, days);
+  const isOnTime = ({ state }) => state === "Success";
+
+  const GROUPS = {
+    "My work": {
+      approvals: { icon: "inbox", category: 1, figure: count("/approvals"), caption: "waiting for you" },
+      tasks: {
+        icon: "multiselect-all",
+        category: 3,
+        figure: count("/tasks", ({ done }) => !done),
+        caption: "still open",
+        share: share("/tasks", ({ done }) => done),
+      },
+      leave: {
+        icon: "calendar",
+        category: 6,
+        figure: derived("/leave", (leave) => String(daysLeft(leave))),
+        caption: "days left",
+        share: derived("/leave", (leave) => daysLeft(leave) / leave.days),
+      },
+      notes: { icon: "lock", category: 4, caption: "Kept in this device's vault" },
+    },
+    Company: {
+      deliveries: {
+        icon: "truck",
+        category: 5,
+        figure: count("/deliveries"),
+        caption: derived("/deliveries", (list) => `due, ${list.filter(isOnTime).length} on time`),
+        share: share("/deliveries", isOnTime),
+      },
+      people: { icon: "person-placeholder", category: 2, figure: count("/people"), caption: "in your team" },
+    },
+  };
+
+  function header() {
+    const signOut = () =>
+      MessageBox.confirm("You will have to sign in to this app again.", {
+        title: "Sign out?",
+        onClose: (action) => action === MessageBox.Action.OK && vek.brelm.Container.logout(),
+      });
+    const menu = new ActionSheet({
+      buttons: [
+        new Button({ text: "App toolbar", icon: "vek-icon://action-settings", press: () => vek.Toolbar?.show() }),
+        new Button({ text: "Sign out", icon: "vek-icon://logout", press: signOut }),
+      ],
+    });
+    const account = new Button("account", {
+      icon: "vek-icon://person-placeholder",
+      tooltip: "Account",
+      type: "Transparent",
+      press: () => menu.openBy(account),
+    }).addDependent(menu);
+    const brand = [
+      new Image({ src: "icon.svg", width: "1.75rem", densityAware: false }),
+      new Title({ text: "Meridian Works" }),
+    ];
+    return new Bar({ contentLeft: brand, contentRight: account });
+  }
+
+  function welcome(isDemo) {
+    const now = new Date();
+    const greeting = `Good ${now.getHours() < 12 ? "morning" : now.getHours() < 18 ? "afternoon" : "evening"}`;
+    const news = derived("/approvals", ({ length }) =>
+      length ? `${length} ${length === 1 ? "approval is" : "approvals are"} waiting.` : "Nothing is waiting for you.",
+    );
+    return new VBox({
+      renderType: "Bare",
+      items: [
+        new Text({ text: now.toLocaleDateString("en-GB", { weekday: "long", day: "numeric", month: "long" }) }),
+        new Title({ text: greeting, level: "H1" }),
+        new Text({ text: isDemo ? "This is a demo. Try anything." : news }),
+      ],
+    }).addStyleClass("sampleWelcome vekContrast");
+  }
+
+  return ({ isDemo, titles, open }) => {
+    const toTile = ([name, { icon, ...settings }]) =>
+      new Tile(`tile-${name}`, {
+        ...settings,
+        title: titles.get(name),
+        icon: `vek-icon://${icon}`,
+        press: () => open(name),
+      });
+    const groups = Object.entries(GROUPS).flatMap(([title, tiles]) => [
+      new Title({ text: title, level: "H2" }).addStyleClass("sampleHeading"),
+      new FlexBox({ renderType: "Bare", items: Object.entries(tiles).map(toTile) }).addStyleClass("sampleTiles"),
+    ]);
+    return new Page("home", { customHeader: header(), content: [welcome(isDemo), ...groups] }).addStyleClass(
+      "sampleHome",
+    );
+  };
+});

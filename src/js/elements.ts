@@ -1,0 +1,1 @@
+export const byId = <Found extends HTMLElement>(id: string) => document.getElementById(id) as Found;

@@ -1,0 +1,40 @@
+// What the two error pages share. The native side tells them in the query what has failed.
+import { isUrl, percentDecode, splitAt } from "../plugins/dortex-plugin-nuvraclient/www/formats";
+import { byId } from "./elements";
+import { getLocalizedString } from "./pageTexts";
+
+/** A "+" stands for itself. A parameter without a value is left out. */
+export function getGETParameters(): Record<string, string | undefined> {
+  const pairs = location.search
+    .slice(1)
+    .split("&")
+    .map((parameter) => splitAt(parameter, "="))
+    .map(([name, value]) => [name, percentDecode(value.slice(1))]);
+  return Object.fromEntries(pairs.filter(([, value]) => value));
+}
+
+export const getPageUrl = () => getGETParameters().failingUrl;
+
+export const getErrorType = () => getGETParameters().errorType ?? "";
+
+export function updatePageUrl(): void {
+  byId("pageUrl").textContent = getPageUrl() ?? "";
+  byId("addressLine").hidden = !getPageUrl();
+}
+
+/** `prefix` begins the keys of a title and its description. */
+export function showError(prefix: string): void {
+  byId("title").innerHTML = getLocalizedString(`${prefix}_TITLE`);
+  byId("description").innerHTML = getLocalizedString(`${prefix}_DESCRIPTION`);
+  document.title = byId("title").textContent ?? "";
+  byId("card").hidden = false;
+}
+
+/** Tries the address again when the app has come back from the background and is unlocked. */
+export function retryOnResume(): void {
+  const url = getPageUrl();
+  if (!url) return;
+  vek.AppPreferences.setPreferenceValue("failingUrl", url);
+  // Anyone can link to this page, and an address of another scheme could run as its script.
+  if (isUrl(url)) document.addEventListener("onVekResumeSuccess", () => location.replace(url));
+}

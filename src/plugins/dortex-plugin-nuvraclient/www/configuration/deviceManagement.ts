@@ -1,0 +1,60 @@
+import { ignore } from "../../../common/callbacks";
+import type { PasscodePolicy } from "../../../dortex-plugin-logon/www/common/modules/records";
+import { client, tell } from "../client";
+import log, { describe } from "../log";
+import { writePreference } from "../preferences";
+import { resetSettings } from "../reset";
+import { isConfigChanged, isPasscodePolicyChanged, isUrlChanged, withoutLastSlash } from "./changes";
+import type { AppConfig, StartContext } from "./records";
+
+/** Follows the changes of device management. While a reset is due, neither callback is called. */
+export function checkDeviceManagement(policy: PasscodePolicy | undefined, done: () => void, failed?: () => void): void {
+  const { context } = client;
+  const mark = (isManaged: boolean) => {
+    if (isManaged && !context.appConfig.isMDMConfig) {
+      context.appConfig.isMDMConfig = true;
+      writePreference("isMDMConfig", true);
+    }
+    done();
+  };
+  vek.logon.Core.getMDMConfiguration(
+    (config) => handleMDMConfig(config, context, policy, mark),
+    (error) => {
+      log.error(`Fail to get MDM configuration: ${describe(error)}`);
+      failed?.();
+    },
+  );
+}
+
+export function handleMDMConfig(
+  managed: AppConfig | null,
+  { appConfig }: StartContext,
+  policy: PasscodePolicy | undefined,
+  next: (isManaged: boolean) => void,
+): void {
+  if (!managed || !Object.keys(managed).length) next(false);
+  else if (needsReset(managed, appConfig)) {
+    const reset = () => resetSettings(managed.deleteClientCertificatesOption);
+    tell("configuration_change_app_reset_required", "configuration_change_app_reset_required_title", reset);
+  } else {
+    const { autoSelectSingleCert = false, passcodePolicy } = managed;
+    if (isConfigChanged(autoSelectSingleCert, appConfig.autoSelectSingleCert)) {
+      appConfig.autoSelectSingleCert = autoSelectSingleCert;
+      writePreference("autoSelectSingleCert", autoSelectSingleCert);
+      vek.AuthProxy.setAutoSelectCertificateConfig(ignore, ignore, autoSelectSingleCert);
+    }
+    // A Korv server governs the policy of its apps.
+    if (!appConfig.nuvraURLIsKorv && policy && isPasscodePolicyChanged(passcodePolicy, policy)) {
+      const fail = (error: unknown) => log.error(`Fail to apply passcode policy. Details: ${describe(error)}`);
+      vek.logon.Core.applyPasscodePolicy(null, fail);
+    }
+    next(true);
+  }
+}
+
+/** A record without app id has run under the built-in one from the start, and goes on doing so. */
+const needsReset = (managed: AppConfig, current: AppConfig) =>
+  isUrlChanged(withoutLastSlash(managed.nuvraURL), withoutLastSlash(current.nuvraURL)) ||
+  isConfigChanged(managed.appID ?? current.appID, current.appID) ||
+  isConfigChanged(managed.nuvraURLIsKorv, current.nuvraURLIsKorv) ||
+  isConfigChanged(managed.certificate, current.certificate);

@@ -1,0 +1,60 @@
+import type {
+  LogonAppConfig,
+  StartContext as LogonStartContext,
+} from "../../../dortex-plugin-logon/www/common/modules/controller/types";
+import type { LogonContext, PasscodePolicy } from "../../../dortex-plugin-logon/www/common/modules/records";
+
+/** The app configuration. Every source delivers such a record; docs/client.md explains the keys. */
+export interface AppConfig extends LogonAppConfig {
+  nuvraURL?: string;
+  nuvraURLIsKorv?: boolean;
+  certificate?: string | { id?: string; config?: Record<string, unknown> };
+  autoSelectSingleCert?: boolean;
+  deleteClientCertificatesOption?: boolean;
+  passcodePolicy?: PasscodePolicy;
+  auth?: { type?: string; config?: Record<string, unknown> }[];
+  idpLogonURL?: string;
+  telvarroute?: string;
+  proxyID?: string;
+  proxyURL?: string;
+  proxyExceptionList?: string[];
+  enableCacheManager?: boolean;
+  LogLevel?: string;
+  demoMode?: boolean;
+  // The client adds these.
+  endpointSuffix?: string;
+  prepackaged?: boolean;
+  isMDMConfig?: boolean;
+  urlWithFakeParameters?: string;
+  [key: string]: unknown;
+}
+
+/** The record that the client and the logon controller share for one start. */
+export interface StartContext extends LogonStartContext<AppConfig> {
+  /** Set once the logon has succeeded in this page. */
+  korvRegContext?: LogonContext;
+}
+
+export type Continuation = (context: StartContext) => void;
+
+declare global {
+  /** Only the start page loads it. */
+  var nuvra_client_appConfig: (AppConfig & { finalConfig?: AppConfig }) | undefined;
+}
+
+export const builtInConfig = () => globalThis.nuvra_client_appConfig;
+
+export const currentSource = ({ operation }: StartContext): string | undefined =>
+  operation.currentConfigType || operation.configSources[operation.currentConfigIndex ?? 0];
+
+/** The first required key that none of the records has a value for. */
+export const findMissingKey = (...configs: AppConfig[]): string | undefined =>
+  ["appID", "nuvraURL", "nuvraURLIsKorv"].find((key) =>
+    configs.every((config) => config[key] === undefined || config[key] === ""),
+  );
+
+export const isConfigComplete = (config: AppConfig): boolean => !findMissingKey(config);
+
+/** Those of the keys that are set. */
+export const pick = (config: AppConfig, keys: string[]): Record<string, unknown> =>
+  Object.fromEntries(keys.filter((key) => config[key]).map((key) => [key, config[key]]));

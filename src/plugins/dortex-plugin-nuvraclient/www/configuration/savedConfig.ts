@@ -1,0 +1,57 @@
+import { type AppConfig, builtInConfig } from "./records";
+
+/** All keys of a configuration are stored; these are read back. */
+export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv isMDMConfig LogLevel certificate demoMode
+  previous_nuvra_urls SwitchToProduction urlWithFakeParameters autoSelectSingleCert dataVaultType prepackaged
+  proxyExceptionList idpLogonURL appName proxyID proxyURL noBridgewhitelist multiUser privacyPolicies backgroundImage
+  styleSheet hideLogoCopyright copyrightLogo copyrightMsg disablePasscode theme prefetch refreshSAMLSessionOnResume
+  refreshOAUTHSessionOnResume useLocalStorage usebrowserinstead enableCacheManager allowSavingFormCredentials
+  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster`.split(/\s+/);
+
+/** Brings a saved configuration in step with the built-in one. Answers whether it has to be stored again. */
+export function adaptSavedConfig(saved: AppConfig): boolean {
+  if (saved.copyrightMsg !== undefined) {
+    const lines = toList(saved.copyrightMsg);
+    if (lines) saved.copyrightMsg = lines;
+    else console.log("Property copyrightMsg not a valid JSON string");
+  }
+  const builtIn = builtInConfig();
+  return builtIn ? [adoptCertificate(saved, builtIn), adoptPolicies(saved, builtIn)].includes(true) : false;
+}
+
+function adoptCertificate(saved: AppConfig, { certificate }: AppConfig): boolean {
+  if (!saved.certificate || Object(saved.certificate).id || !Object(certificate).id) return false;
+  saved.certificate = certificate;
+  console.log("Certificate provider config was updated.");
+  return true;
+}
+
+function adoptPolicies(saved: AppConfig, { privacyPolicies }: AppConfig): boolean {
+  const isList = Array.isArray(privacyPolicies);
+  if (privacyPolicies && !isList) console.log("AppConfig privacyPolicies not a valid array");
+  const stored = toList(saved.privacyPolicies ?? []);
+  if (!stored) console.log("Stored privacyPolicies was neither an Array nor a valid stringified JSON Array");
+  const current = isList ? privacyPolicies.map(toPolicy) : [];
+  if (outline(current) === outline((stored ?? []).map(toPolicy))) return false;
+  saved.privacyPolicies = current;
+  console.log("Privacy Policy config was updated.");
+  return true;
+}
+
+function toPolicy(record: unknown): object {
+  const { id, label, url, lastUpdated } = Object(record);
+  return { id, label, url, lastUpdated };
+}
+
+const outline = (policies: object[]) =>
+  JSON.stringify(policies, (_, value) => (typeof value === "number" ? String(value) : value));
+
+/** Android's store gives a list back as JSON text. */
+function toList(value: unknown): unknown[] | undefined {
+  try {
+    const list = typeof value === "string" ? JSON.parse(value) : value;
+    return Array.isArray(list) ? list : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,91 @@
+import { text } from "../client";
+import { isUrl } from "../formats";
+import log, { describe } from "../log";
+import { isIOS, systemVersion } from "../platform";
+import { resetSettings } from "../reset";
+import { initClient, onDeviceReady } from "../startUp";
+import { compareUrls, withoutLastSlash } from "./changes";
+import {
+  type AppConfig,
+  builtInConfig,
+  type Continuation,
+  currentSource,
+  findMissingKey,
+  isConfigComplete,
+  type StartContext,
+} from "./records";
+import { fillRegistrationContext } from "./registrationContext";
+
+/**
+ * Merges a source's record into the configuration. A complete one goes on to the logon, an incomplete one to the next
+ * source. An invalid one throws and leaves nothing of itself behind.
+ */
+export function parseAppConfig(next: Continuation, record: AppConfig, context: StartContext): void {
+  const source = currentSource(context);
+  const builtIn = builtInConfig();
+  const config = { ...context.appConfig, ...record };
+  // The start page offers the demo again; whatever is chosen instead must not inherit the demo's lack of a passcode.
+  const isOldDemo = record.demoMode && source !== "user" && builtIn;
+  if (isOldDemo) config.demoMode = false;
+  else if (source === "saved" && Number(record.prefetch) === 1) config.prepackaged = true;
+
+  if (isOldDemo || findMissingKey(config)) {
+    Object.assign(context.appConfig, config);
+    passOver(context, next);
+  } else if (source === "saved" && builtIn && isConfigComplete(builtIn) && namesOtherApp(builtIn, config)) {
+    Object.assign(context.appConfig, config);
+    resetSettings(builtIn.deleteClientCertificatesOption);
+  } else {
+    if (typeof config.LogLevel === "string") vek.Logger.setLogLevel(config.LogLevel);
+    checkValues(config);
+    Object.assign(context.appConfig, config);
+    if (source !== "saved") context.operation.mustWriteToAppPreferences = true;
+    selectCertificates(config, () => onConfigurationValidated(context, next));
+  }
+}
+
+export function passOver(context: StartContext, next: Continuation): void {
+  context.operation.currentConfigState = "done";
+  setTimeout(() => next(context));
+}
+
+const namesOtherApp = (one: AppConfig, other: AppConfig) =>
+  !compareUrls(withoutLastSlash(one.nuvraURL), withoutLastSlash(other.nuvraURL)) ||
+  one.nuvraURLIsKorv !== other.nuvraURLIsKorv ||
+  one.appID !== other.appID;
+
+function checkValues({ nuvraURL, auth }: AppConfig): void {
+  if (!isUrl(nuvraURL)) throw new Error(`${nuvraURL} is not a valid URL.`);
+  const { type, config } = auth?.[0] ?? {};
+  if (!isIOS() || type !== "oauth2" || !config?.["oauth2.useExternalBrowser"]) return;
+  if (systemVersion() < 11) throw new Error(text("need_upgrade_ios_for_oauth"));
+  // The external browser finds back to the app only by the app's own scheme.
+  const redirect = String(config["oauth2.redirectURL"] ?? "");
+  if (/^(https?:\/\/|$)/i.test(redirect)) throw new Error(text("invalid_redirect_url_scheme"));
+}
+
+function selectCertificates(
+  { autoSelectSingleCert, authproxyKeychainGroup: group }: AppConfig,
+  done: () => void,
+): void {
+  // Without the setting the user is asked for a certificate, so the start can go on.
+  const fail = (error: unknown) => {
+    log.error(`Failed to set the certificate selection: ${describe(error)}`);
+    done();
+  };
+  const keychainGroup = group === "self" || group === "none" ? group : "all";
+  vek.AuthProxy.setAutoSelectCertificateConfig(done, fail, autoSelectSingleCert === true, keychainGroup);
+}
+
+function onConfigurationValidated(context: StartContext, next: Continuation): void {
+  fillRegistrationContext(context);
+  const builtIn = builtInConfig();
+  // The settings exchange reads it there before it has been stored.
+  if (builtIn) builtIn.finalConfig = context.appConfig;
+  const { proxyID, proxyURL, proxyExceptionList } = context.appConfig;
+  const goOn = () => initClient(context, next);
+  const fail = ({ errorMessage }: { errorMessage: string }) =>
+    container.dialogs.alert(errorMessage, onDeviceReady, text("error_title"));
+  if (proxyID && proxyURL) vek.logon.Core.startProxy(goOn, fail, proxyID, proxyURL, proxyExceptionList);
+  else goOn();
+}

@@ -1,0 +1,103 @@
+// The addresses with which other apps open the client.
+import { client, loadTranslations, tell } from "./client";
+import { percentDecode, splitAt } from "./formats";
+import log from "./log";
+import { addBusterToURL, goToNuvraURL, setNuvraURL } from "./navigation";
+import { isAndroid, isWindows, navigateWindowsHost } from "./platform";
+import { getIdpLogonURL, getNuvraURL } from "./preferences";
+
+const CREDENTIAL_KEYS = ["username_paramname", "username_paramvalue", "passcode_paramname", "passcode_paramvalue"];
+const HOME_DELAY = 1000;
+
+/** Answers whether the address is one of the client's. */
+export function handleOpenURL(_error: unknown, address: string): boolean {
+  // The query may hold a passcode.
+  log.debug(`handleOpenURL called with ${splitAt(address, "?")[0]}`);
+  if (address.includes("x-source=com.vek.authenticator") && address.includes("://x-callback-url/setCredential?")) {
+    setTimeout(() => returnCredential(address));
+    return true;
+  }
+  const encoded = /:\/\/x-callback-url\/opennuvraurl/i.test(address) ? address.match(/url=(.*)/is)?.[1] : undefined;
+  const target = encoded === undefined ? undefined : percentDecode(encoded, 2);
+  if (target !== undefined && URL.canParse(target, location.href)) {
+    getNuvraURL((launchpadUrl) => launchpadUrl && openDeepLink(launchpadUrl, new URL(target, location.href)));
+    return true;
+  }
+  globalThis.nuvraPendingOpenURL = "";
+  return false;
+}
+
+function returnCredential(address: string): void {
+  const parts = splitAt(address, "?")[1].slice(1).split("&");
+  const query = new Map(parts.map((part) => splitAt(part, "=")));
+  const values = CREDENTIAL_KEYS.map((key) => percentDecode(query.get(key)?.slice(1) ?? ""));
+  if (values.includes(undefined)) {
+    resumeStart();
+    return;
+  }
+  const [userName, user, passcodeName, passcode] = values.map(percentEncode);
+  if (userName || user) sendToIdentityProvider(`${userName}=${user}&${passcodeName}=${passcode}`);
+  else {
+    vek.AuthProxy.OTP.credentialCallback(`${passcodeName}=${passcode}`);
+    resumeStart();
+  }
+}
+
+/** Leaves no quote in the text, which ends up in a script. */
+const percentEncode = (text = "") =>
+  encodeURIComponent(text).replace(/[!'()*]/g, (mark) => `%${mark.charCodeAt(0).toString(16).toUpperCase()}`);
+
+function sendToIdentityProvider(credential: string): void {
+  client.skipGotoNuvraUrl = true;
+  const drop = () => {
+    client.skipGotoNuvraUrl = false;
+    resumeStart();
+  };
+  const send = (url = "") => {
+    if (!/^https:\/\//i.test(url)) return drop();
+    const [page, fragment] = splitAt(url, "#");
+    location.replace(`${page}${page.includes("?") ? "&" : "?"}${credential}${fragment}`);
+  };
+  vek.Logon.unlock(
+    () => {
+      console.log("handleopenurl unlock called");
+      getIdpLogonURL(send);
+    },
+    () => {
+      client.skipGotoNuvraUrl = false;
+      log.error("fail to unlock the application");
+    },
+  );
+}
+
+function openDeepLink(launchpadUrl: string, target: URL): void {
+  const launchpad = new URL(launchpadUrl, location.href);
+  if (target.protocol !== launchpad.protocol || target.host !== launchpad.host) {
+    const refuse = () => tell("deeplink_alert_message", "deeplink_alert_title", resumeStart);
+    setTimeout(isWindows() ? () => loadTranslations(refuse) : refuse);
+    return;
+  }
+  console.log(`handleopenurl to load deep link ${target.href}`);
+  if (container.isStartPage()) openAtColdStart(launchpadUrl, addBusterToURL(target.href));
+  else if (isWindows()) {
+    client.skipGotoNuvraUrl = true;
+    navigateWindowsHost({ url: addBusterToURL(target.href) }, client.context.appConfig);
+  } else location.assign(target.href);
+}
+
+function openAtColdStart(launchpadUrl: string, target: string): void {
+  // The launchpad's home must load with the plugins when the user goes there later.
+  setNuvraURL(launchpadUrl);
+  client.skipGotoNuvraUrl = true;
+  const open = () => location.assign(target);
+  // An address that has waited for the logon would wait for its event in vain.
+  if (!isAndroid() || globalThis.nuvraPendingOpenURL) open();
+  else for (const type of ["onVekResumeSuccess", "onVekLogonSuccess"]) document.addEventListener(type, open);
+}
+
+/** The start page was waiting for an address that has led nowhere. */
+function resumeStart(): void {
+  if (!container.isStartPage() || !globalThis.nuvraPendingOpenURL) return;
+  globalThis.nuvraPendingOpenURL = "";
+  setTimeout(() => goToNuvraURL(), HOME_DELAY);
+}

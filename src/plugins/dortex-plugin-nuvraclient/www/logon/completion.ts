@@ -1,0 +1,94 @@
+// The way from a successful logon to the launchpad.
+import { originOf } from "../../../common/server";
+import type { LogonContext } from "../../../dortex-plugin-logon/www/common/modules/records";
+import { client } from "../client";
+import { isPasscodePolicyChanged } from "../configuration/changes";
+import { checkDeviceManagement } from "../configuration/deviceManagement";
+import { builtInConfig, currentSource } from "../configuration/records";
+import log, { describe } from "../log";
+import { goToNuvraURL } from "../navigation";
+import { isWindows } from "../platform";
+import { readPreference } from "../preferences";
+import { showFirstUseTips } from "./firstUseTips";
+import { watchSamlSession } from "./samlTimeOut";
+
+const TIPS_DELAY = 1000;
+
+export function onRegistrationSuccess(connection?: LogonContext | null, isNewUser?: boolean): void {
+  vek.logon.Utils.logPerformanceMessage("NuvraClient onRegistrationSuccess");
+  if (!connection) {
+    console.log("Error: No registration object in 'completed' function.");
+    return;
+  }
+  const { context } = client;
+  const complete = () => {
+    context.korvRegContext = connection;
+    registerIdentityProvider(() => logonCompletedCallback(isNewUser));
+  };
+  const completeWithPolicy = () => {
+    applyBuiltInPolicy(connection);
+    complete();
+  };
+  if (context.operation.mustWriteToAppPreferences) storeConfiguration(connection, complete);
+  else if (isWindows()) completeWithPolicy();
+  else checkDeviceManagement(connection.policyContext, completeWithPolicy, completeWithPolicy);
+
+  const { enableCacheManager, prefetch } = context.appConfig;
+  vek.CacheManager?.setCacheEnabled(enableCacheManager);
+  vek.CacheManager?.setVekPeltoLifecycleManagementEnabled(enableCacheManager);
+  vek.Toolbar?.setEnabled(!prefetch);
+}
+
+function storeConfiguration({ registrationContext = {} }: LogonContext, done: () => void): void {
+  const { appConfig, operation } = client.context;
+  log.info("Registration was successful.");
+  if (appConfig.isForKorv) appConfig.nuvraURL = originOf(registrationContext) + appConfig.endpointSuffix;
+  // A managed app stays one when its saved configuration is written again.
+  const source = currentSource(client.context);
+  appConfig.isMDMConfig = source === "mdm" || (source === "saved" && Boolean(appConfig.isMDMConfig));
+  const stored = () => {
+    log.info("Logon was successful.");
+    operation.mustWriteToAppPreferences = false;
+    done();
+  };
+  vek.AppPreferences.setPreferenceValues(appConfig, stored, (error) => {
+    throw error;
+  });
+}
+
+function applyBuiltInPolicy(connection: LogonContext): void {
+  const { nuvraURLIsKorv, isMDMConfig } = client.context.appConfig;
+  const passcodePolicy = builtInConfig()?.passcodePolicy;
+  if (nuvraURLIsKorv || isMDMConfig || !passcodePolicy) return;
+  if (!isPasscodePolicyChanged(passcodePolicy, connection.policyContext)) return;
+  vek.logon.Core.applyLocalPasscodePolicy(
+    () => log.info("Local passcode policy application was successful."),
+    (error) => log.error(`Failed to apply local passcode policy: ${describe(error)}`),
+    { passcodePolicy: isWindows() ? JSON.stringify(passcodePolicy) : passcodePolicy },
+  );
+  connection.policyContext = passcodePolicy;
+}
+
+function registerIdentityProvider(done: () => void): void {
+  const { idpLogonURL } = client.context.appConfig;
+  const fail = () => {
+    log.error("Failed to set authenticator idp url");
+    done();
+  };
+  if (idpLogonURL && vek.Settings) vek.Settings.setIdpUrl(idpLogonURL, done, fail);
+  else done();
+}
+
+/** The logon runs again in the launchpad's page, where nothing navigates. */
+function logonCompletedCallback(isNewUser?: boolean): void {
+  if (client.context.appConfig.prepackaged) {
+    goToNuvraURL();
+    return;
+  }
+  readPreference("skipShowFirstUseTips", (value) => {
+    const hasSeenTips = value === true;
+    if (!hasSeenTips) setTimeout(showFirstUseTips, TIPS_DELAY);
+    const shouldGoToNuvraUrl = isNewUser || (hasSeenTips && (isWindows() || vek.NuvraClient.loadByIndexPage));
+    watchSamlSession(() => shouldGoToNuvraUrl && goToNuvraURL());
+  });
+}

@@ -1,0 +1,27 @@
+import log from "../log";
+import { goToNuvraURL } from "../navigation";
+import { isIOS, isWindows } from "../platform";
+import { writePreference } from "../preferences";
+
+const WINDOW_OPTIONS = "location=no,EnableViewPortScale=yes,toolbar=no,allowfileaccessfromfile=yes";
+
+/** Shows the tips once in the app's life; the launchpad follows them. */
+export function showFirstUseTips(): void {
+  writePreference("skipShowFirstUseTips", true);
+  log.info("Showing first use tips dialog.");
+  const tips = container.openBrowser(`${container.webRoot}FirstUseTips.html`, "_blank", WINDOW_OPTIONS);
+  let hasEnded = false;
+  const end = () => {
+    if (hasEnded) return;
+    hasEnded = true;
+    goToNuvraURL();
+  };
+  tips.addEventListener("exit", end);
+  // The unlock screen takes the window's place, and its events are lost.
+  if (!isWindows()) document.addEventListener("onVekResumeSuccess", end);
+  tips.addEventListener(isIOS() ? "loadstart" : "loadstop", ({ url }) => {
+    if (!url.includes("closewindow")) return;
+    tips.close();
+    if (isWindows()) end();
+  });
+}

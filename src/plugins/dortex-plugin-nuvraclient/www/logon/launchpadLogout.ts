@@ -1,0 +1,36 @@
+import { client } from "../client";
+import log, { describe } from "../log";
+import { goToNuvraURL } from "../navigation";
+import { isWindows } from "../platform";
+import { resetCredentials, resetSettings } from "../reset";
+
+/** Puts the client's logout in place of the launchpad shell's, which may load before or after the client. */
+export function define_brelm_container_logout(): void {
+  whenSet(vek, "brelm", (shell) => whenSet(shell, "Container", (services) => Object.assign(services, { logout })));
+}
+
+function whenSet(holder: object, name: string, use: (value: object) => void): void {
+  let value = Reflect.get(holder, name);
+  if (value) {
+    use(value);
+    return;
+  }
+  Object.defineProperty(holder, name, {
+    configurable: true,
+    enumerable: true,
+    get: () => value,
+    set(given) {
+      value = given;
+      if (given) use(given);
+    },
+  });
+}
+
+function logout(): void {
+  const { nuvraURLIsKorv, multiUser } = client.context.appConfig;
+  const fail = (error: unknown) => log.error(`Failed to log out: ${describe(error)}`);
+  const letNextUserIn = () => isWindows() && vek.Logon.unlock(() => goToNuvraURL(), fail);
+  if (!nuvraURLIsKorv) resetCredentials();
+  else if (multiUser) vek.logon.Core.deactivateCurrentUser(letNextUserIn, fail, false);
+  else resetSettings();
+}

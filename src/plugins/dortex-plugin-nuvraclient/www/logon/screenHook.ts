@@ -1,0 +1,27 @@
+import type { ScreenData, ScreenEvents } from "../../../dortex-plugin-logon/www/common/modules/screens/types";
+import { client } from "../client";
+import { lookOfScreens } from "../configuration/registrationContext";
+import { writePreference } from "../preferences";
+
+/** Gives every logon screen the company's look. Answers true for a screen that it has submitted in the user's place. */
+export function onShowScreen(screenId: string, events: ScreenEvents, screen: ScreenData = {}): boolean {
+  const { appConfig, korvConfig } = client.context;
+  const submit = (answer: ScreenData) => {
+    events.onsubmit?.(Object.assign(screen, answer));
+    return true;
+  };
+  screen.custom = lookOfScreens(appConfig);
+  if (screenId === "SCR_SET_PASSCODE_OPT_ON" && (appConfig.demoMode || korvConfig.useLocalStorage)) {
+    return submit({ passcodeEnabled: false });
+  }
+  if (screenId === "chooseDemoMode" && String(appConfig.SwitchToProduction) === "true") {
+    appConfig.SwitchToProduction = false;
+    writePreference("SwitchToProduction", false);
+    return submit({ demoMode: false });
+  }
+  if (screenId === "chooseDemoMode" && !container.isStartPage() && container.platformId !== "windows") {
+    return submit({ demoMode: true });
+  }
+  if (screenId === "enterNuvraConfiguration") screen.previous_nuvra_urls = appConfig.previous_nuvra_urls;
+  return false;
+}

@@ -1,0 +1,87 @@
+// Opens the settings screen and acts on what it reports.
+import { client, text } from "../client";
+import log, { describe } from "../log";
+import { goToNuvraURL } from "../navigation";
+import { isAndroid, isIOS, isUsageSupported, isWindows } from "../platform";
+import { readPreference } from "../preferences";
+import { applySettings, resetSettings } from "../reset";
+import { type Circumstances, defineSettings, PRIVACY_SCREEN_PLUGIN } from "./settingsDefinition";
+
+const RELOAD_DELAY = 300;
+
+const ACTIONS = new Map<string, (circumstances: Circumstances) => void>([
+  ["reset", () => resetSettings()],
+  ["changePassword", () => vek.Logon.changePassword(() => log.info("The password was changed."), onPasswordFailure)],
+  ["logout", () => vek.logon.Core.deactivateCurrentUser(letNextUserIn, errorCallback, false)],
+  ["deleteUser", ({ user }) => vek.logon.Core.removeDeviceUser(letNextUserIn, errorCallback, user?.deviceUserId ?? "")],
+  ["ChangeUserConsentForDataCollection", () => vek.Usage.showConsentDialog(() => {})],
+  ["ManagePasscode", managePasscode],
+  // The change takes effect at the next start.
+  ["PrivacyScreenEnabled", () => container.exitApp()],
+  ["ClearCertificateSelections", () => vek.AuthProxy.clearClientCertPreferences()],
+]);
+
+export function showSettings(): void {
+  if (!client.context.appConfig.multiUser) {
+    checkPreferences(setupPreferences);
+    return;
+  }
+  vek.logon.Core.getState(({ multiUser }) => {
+    const user =
+      multiUser?.userList?.find(({ deviceUserId }) => `${deviceUserId}` === `${multiUser.currentUser}`) ?? {};
+    checkPreferences((circumstances) => setupPreferences({ ...circumstances, user }));
+  }, errorCallback);
+}
+
+function checkPreferences(done: (circumstances: Circumstances) => void): void {
+  readPreference<boolean>(`${PRIVACY_SCREEN_PLUGIN}/PrivacyScreenEnabled`, (stored) => {
+    const finish = (UsageConsent?: boolean | null) => done({ PrivacyScreenEnabled: stored ?? true, UsageConsent });
+    if (!isUsageSupported() || !vek.Usage.isUsageEnabledOnServer()) return finish();
+    vek.Usage.getUserConsent(
+      (consent: boolean | null) => finish(consent ?? null),
+      () => finish(false),
+    );
+  });
+}
+
+function setupPreferences(circumstances: Circumstances): void {
+  const { AppPreferences } = vek;
+  const definition = defineSettings(circumstances);
+  const successCallback = (report: string) => (ACTIONS.get(report) ?? onChange)(circumstances);
+  const show = () => AppPreferences.showPreferencesScreen(successCallback, errorCallback);
+  if (isIOS()) AppPreferences.showPreferencesScreen(successCallback, errorCallback, definition);
+  else AppPreferences.configurePreferencesScreen(definition, show, errorCallback);
+}
+
+/** Android applies the changes when the app is resumed from the screen. */
+function onChange(): void {
+  log.debug("The settings screen has reported a change.");
+  if (!isAndroid()) setTimeout(applySettings);
+}
+
+function managePasscode(): void {
+  vek.Logon.managePasscode(
+    () => log.info("The passcode was managed."),
+    (error: unknown) => log.warn(`Failed to manage the passcode: ${describe(error)}`),
+  );
+}
+
+function onPasswordFailure(error: unknown): void {
+  if (!isWindows() && Object(error).errorKey === "ERR_USER_CANCELLED") return;
+  log.warn(`Failed to change the password: ${describe(error)}`);
+  // A native dialog would vanish together with the logon window that is closing.
+  if (isWindows()) container.dialogs.alert(text("change_password_failed"), null, "", text("close"));
+  else alert(text("change_password_failed"));
+}
+
+function letNextUserIn(): void {
+  if (isWindows()) vek.Logon.unlock(() => goToNuvraURL(), errorCallback);
+  else vek.logon.Core.loadStartPage(null, (error) => log.error(`Failed to load the start page: ${describe(error)}`));
+}
+
+function errorCallback(error: unknown): void {
+  log.error(`Settings screen: ${describe(error)}`);
+  const { errorDomain, errorCode } = Object(error);
+  if (isWindows() && errorDomain === "ZundLogon" && errorCode === "1")
+    setTimeout(() => location.reload(), RELOAD_DELAY);
+}

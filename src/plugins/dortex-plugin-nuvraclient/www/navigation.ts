@@ -1,0 +1,103 @@
+import { client } from "./client";
+import { builtInConfig } from "./configuration/records";
+import { isUrl, splitAt } from "./formats";
+import log, { describe } from "./log";
+import launchpad from "./NuvraClient-Launchpad";
+import { isLocalPage, isUsageSupported, isWindows, navigateWindowsHost, windowsHost } from "./platform";
+import { getNuvraURL, writePreference } from "./preferences";
+
+const LOAD_TIME_LIMIT = 120_000;
+/** Lets the window of the first-use tips close. */
+const CONSENT_DELAY = 100;
+
+declare global {
+  /** Defined by content that the app update has fetched. */
+  var startApp: ((registration: unknown, configuration: unknown) => void) | undefined;
+}
+
+/** Leaves this page for the launchpad, once the user has been asked about usage data. `error`: there is no valid URL. */
+export function goToNuvraURL(error?: () => void): void {
+  vek.logon.Utils.logPerformanceMessage("NuvraClient goToNuvraURL");
+  const navigate = () => gotoNuvraURLInternal(error);
+  if (vek.Settings && isUsageSupported() && !sparesServerRequests()) askForUsageConsent(navigate);
+  else navigate();
+}
+
+function sparesServerRequests(): boolean {
+  const config = builtInConfig();
+  const skips = [config?.refreshSAMLSessionOnResume, config?.refreshOAUTHSessionOnResume].includes("skip");
+  return skips && isLocalPage() && !vek.logon.Core.isFirstRegistration();
+}
+
+function askForUsageConsent(done: () => void): void {
+  const onConsent = (consent: unknown) => {
+    if (consent != null || !isLocalPage()) return done();
+    setTimeout(() => {
+      console.log("show permisson dialog");
+      vek.Usage.showConsentDialog(done);
+    }, CONSENT_DELAY);
+  };
+  vek.Settings.getConfigProperty(
+    (isCollected: unknown) => (isCollected === true ? vek.Usage.getUserConsent(onConsent, done) : done()),
+    (failure: unknown) => {
+      const { statusCode, statusText } = Object(failure);
+      log.error(`Failed to get setting. Status code${statusCode} text: ${statusText}`);
+      done();
+    },
+    "CollectClientUsageReports",
+  );
+}
+
+function gotoNuvraURLInternal(error?: () => void): void {
+  const { appConfig, korvRegContext } = client.context;
+  // The start page has no `startApp`: it waits for the app update, which then takes its place.
+  if (appConfig.prepackaged) globalThis.startApp?.(korvRegContext?.registrationContext, builtInConfig());
+  if (appConfig.prepackaged || appConfig.prefetch || client.skipGotoNuvraUrl) return;
+  const pending = globalThis.nuvraPendingOpenURL;
+  if (pending && vek.NuvraClient.handleOpenURL(error, pending)) return;
+  getNuvraURL((url = "") => {
+    if (!client.context.korvRegContext) return;
+    if (!isUrl(url)) return error?.();
+    setNuvraURL(url);
+    launchpad.launchpadTimer.startLoadTimer(LOAD_TIME_LIMIT);
+    if (isWindows()) openOnWindows(addBusterToURL(url));
+    else location.replace(addBusterToURL(url));
+  });
+}
+
+function openOnWindows(url: string): void {
+  const { appConfig, korvRegContext = {} } = client.context;
+  if (!appConfig.multiUser) {
+    navigateWindowsHost({ url, korvRegContext }, appConfig);
+    return;
+  }
+  // A request in the current user's name sets the web view's authentication.
+  const fail = (error: unknown) => log.error(`Failed to authenticate the current user: ${describe(error)}`);
+  windowsHost.VEK.Logon.LogonCore.getContext((json) => {
+    const { context } = JSON.parse(json);
+    const { mobileUser, password } = context.registrationContext;
+    korvRegContext.registrationContext = context.registrationContext;
+    const headers = {
+      Accept: "application/json",
+      "Content-Type": "application/json",
+      "X-KORV-APPCID": context.applicationConnectionId,
+    };
+    const open = () => navigateWindowsHost({ url, korvRegContext: context }, appConfig);
+    vek.AuthProxy.sendRequest("HEAD", url, headers, null, open, fail, mobileUser, password, 0, null);
+  }, fail);
+}
+
+export function setNuvraURL(url: string): void {
+  vek.CacheManager?.setUrl(url);
+  writePreference("nuvraURL", url);
+  writePreference("previousNuvraURL", url);
+  vek.Settings?.initNoLoadPolicy();
+}
+
+/** Makes the address new to every cache. A "?" inside the fragment starts no query. */
+export function addBusterToURL(url: string): string {
+  if (client.context.appConfig.skiphomebuster) return url;
+  const [page, fragment] = splitAt(url, "#");
+  const [path, query] = splitAt(page, "?");
+  return `${path}?korvhomebuster=${Math.random() * 1e16}${query.replace("?", "&")}${fragment}`;
+}

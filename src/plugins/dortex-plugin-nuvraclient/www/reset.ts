@@ -1,0 +1,93 @@
+// What acts on the settings as a whole: applying the user's changes, and taking the app back to its first start.
+import { client, text } from "./client";
+import log from "./log";
+import { goToNuvraURL } from "./navigation";
+import { isWindows, resetWindowsApp } from "./platform";
+import { getNuvraURL, getPreviousNuvraURL, readPreference, writePreference } from "./preferences";
+
+/** Joins the addresses that were entered before; no URL contains it. */
+const SEPARATOR = "^";
+
+export function applySettings(): void {
+  getNuvraURL((url) =>
+    getPreviousNuvraURL((previous) => {
+      if (!url || !previous || url === previous) return;
+      clearBrowserCache(false);
+      goToNuvraURL();
+    }),
+  );
+  readPreference("ClearBrowserCache", (wanted) => wanted === true && clearBrowserCache(true));
+  readPreference("ClearLog", (wanted) => wanted === true && clearLog());
+  readPreference<string>("LogLevel", (level) => level && vek.Logger.setLogLevel(level));
+}
+
+export function clearBrowserCache(showsPrompt?: boolean): void {
+  writePreference("ClearBrowserCache", false);
+  if (!vek.CacheManager) {
+    log.info("Cache manager plugin is not available for clearBrowserCache");
+    return;
+  }
+  vek.CacheManager.clearCache();
+  if (showsPrompt) container.dialogs.alert("", null, text("cache_cleared"));
+}
+
+export function clearLog(): void {
+  writePreference("ClearLog", false);
+  vek.Logger.clearLog();
+}
+
+/** Deletes the registration and all but three preferences; the app restarts. A given choice beats the user's setting. */
+export function resetSettings(deleteClientCertificates?: boolean): void {
+  const { appConfig } = client.context;
+  const reset = (stored: Record<string, unknown>) => {
+    const kept = {
+      previous_nuvra_urls: withNewest(stored.previous_nuvra_urls, appConfig.urlWithFakeParameters),
+      SwitchToProduction: stored.SwitchToProduction,
+      LogLevel: stored.LogLevel,
+    };
+    const choice =
+      typeof deleteClientCertificates === "boolean" ? deleteClientCertificates : stored.deleteClientCertificates;
+    const resetCore = () => (isWindows() ? resetOnWindows(kept) : resetOnDevice(kept, choice as boolean | undefined));
+    if (appConfig.multiUser) vek.logon.Core.removeAllDeviceUsers(resetCore, resetCore);
+    else vek.logon.Core.deleteRegistration(resetCore, resetCore);
+  };
+  const keys = ["previous_nuvra_urls", "SwitchToProduction", "LogLevel", "deleteClientCertificates"];
+  // The read also fails when none of the keys has a value, as before the first reset.
+  vek.AppPreferences.getPreferenceValues(keys, reset, () => {
+    log.error("Error callback while attempting to read previous nuvra urls.  Continuing to reset the application.");
+    reset({});
+  });
+}
+
+function withNewest(stored: unknown, entered?: string): unknown {
+  if (!entered) return stored;
+  const earlier = stored ? String(stored).split(SEPARATOR) : [];
+  return [...new Set([entered, ...earlier])].join(SEPARATOR);
+}
+
+function resetOnDevice(kept: object, deleteClientCertificates?: boolean): void {
+  clearWebData();
+  vek.logon.Core.reset(null, null, kept, deleteClientCertificates == null ? undefined : { deleteClientCertificates });
+}
+
+function resetOnWindows(kept: object): void {
+  const restore = () => vek.AppPreferences.setPreferenceValues(kept);
+  vek.logon.Core.reset(restore, restore);
+  vek.CacheManager?.clearCache();
+  resetWindowsApp();
+}
+
+/** Forgets the saved credentials and keeps the registration. */
+export function resetCredentials(): void {
+  if (isWindows()) return;
+  clearWebData();
+  vek.logon.Core.reset(null, null, null, { resetCredential: true });
+}
+
+function clearWebData(): void {
+  if (client.context.appConfig.useLocalStorage) {
+    localStorage.clear();
+    sessionStorage.clear();
+  }
+  vek.CacheManager?.clearCache();
+}

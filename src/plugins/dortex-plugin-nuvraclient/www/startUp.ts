@@ -1,0 +1,71 @@
+import { listen } from "../../common/notices";
+import type { Operation } from "../../dortex-plugin-logon/www/common/modules/controller/types";
+import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
+import { client, loadTranslations } from "./client";
+import { checkDeviceManagement } from "./configuration/deviceManagement";
+import type { Continuation, StartContext } from "./configuration/records";
+import { define_brelm_container_logout } from "./logon/launchpadLogout";
+import { onShowScreen } from "./logon/screenHook";
+import { fillToolbar } from "./menu/toolbarItems";
+import { goToNuvraURL } from "./navigation";
+import { isToolbarSupported, isWindows, needsConsentGate } from "./platform";
+import { writePreference } from "./preferences";
+import { applySettings } from "./reset";
+
+/** Right after a resume, iOS may still answer with the launchpad URL from before. */
+const SETTINGS_DELAY = 1000;
+
+let isCacheHooked = false;
+
+/** Starts the client, and starts it again after a logon that has failed. */
+export function onDeviceReady(): void {
+  vek.logon.Utils.logPerformanceMessage("NuvraClient onDeviceReady");
+  document.addEventListener("offline", onOffline);
+  document.addEventListener("online", onOnline);
+  loadTranslations(() => {
+    hookCacheManager();
+    // The logon controller completes the context.
+    const logonView: LogonView = vek.logon.LogonJsView;
+    client.context = { operation: { logonView } as Operation, appConfig: {}, korvConfig: {} };
+    vek.logon.LogonJsView.onShowScreen = onShowScreen;
+    vek.Logon.loadConfiguration(vek.NuvraClient, client.context);
+  });
+  if (needsConsentGate()) vek.Consent.init();
+}
+
+const onOffline = () => writePreference("nonetwork", true);
+const onOnline = () => writePreference("nonetwork", false);
+
+function hookCacheManager(): void {
+  const { CacheManager } = vek;
+  if (!CacheManager || isCacheHooked) return;
+  isCacheHooked = true;
+  CacheManager.setCheckForUpdatesEvents(["onVekResumeSuccess"]);
+  const tellUser = CacheManager.oncacheinvalidated;
+  CacheManager.oncacheinvalidated = (event) => {
+    tellUser?.(event);
+    goToNuvraURL();
+  };
+}
+
+/** Sets the shell up for a valid configuration, and hands over to the logon. */
+export function initClient(context: StartContext, next: Continuation): void {
+  const { prefetch, prepackaged } = context.appConfig;
+  if (!prepackaged) {
+    define_brelm_container_logout();
+    if (isToolbarSupported()) fillToolbar();
+  }
+  listen("onVekResumeSuccess", onResumeSuccess);
+  const hasServerContent = Boolean(prefetch || prepackaged);
+  vek.AppUpdate?.autoCheck(hasServerContent);
+  if (hasServerContent) vek.AppUpdate?.update();
+  context.operation.currentConfigState = "complete";
+  next(context);
+}
+
+function onResumeSuccess(event: Event): void {
+  const connection = client.context.korvRegContext;
+  const policy = (event as CustomEvent).detail?.args?.[0]?.policyContext;
+  if (policy && connection) connection.policyContext = policy;
+  checkDeviceManagement(connection?.policyContext, () => isWindows() || setTimeout(applySettings, SETTINGS_DELAY));
+}

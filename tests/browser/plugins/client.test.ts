@@ -1,0 +1,135 @@
+import { expect, test, vi } from "vitest";
+import type { ScreenDefinition } from "../../../src/container/ui/SettingsScreen";
+import type { AppConfig, StartContext } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/records";
+import { openApp } from "./app";
+
+const SAVED = { appID: "app", nuvraURL: "https://h/p", nuvraURLIsKorv: true, skipShowFirstUseTips: true };
+
+interface Device {
+  platform?: string;
+  builtIn?: AppConfig;
+  saved?: AppConfig;
+}
+
+/** Starts the client with preferences in memory. Texts are their keys. */
+async function start({ platform, builtIn, saved = {} }: Device) {
+  const app = await openApp(["nuvraclient", "logon", "logger", "authproxy", "toolbar"], platform);
+  const { vek, page } = app;
+  const stored: AppConfig = { ...saved };
+  const settings = {} as { definition: ScreenDefinition; report(result: string): void };
+  Object.assign(vek.AppPreferences, {
+    getPreferenceValue: (key, success) => success((stored[key] ?? null) as never),
+    getPreferenceValues(keys, success, failure) {
+      const found = Object.entries(stored).filter(([key]) => keys.includes(key));
+      if (found.length) success(Object.fromEntries(found));
+      else failure?.("nothing");
+    },
+    setPreferenceValue: (key, value) => void Object.assign(stored, { [key]: value }),
+    setPreferenceValues: (values, done) => Object.assign(stored, structuredClone(values)) && done?.(),
+    configurePreferencesScreen: (definition, done) => Object.assign(settings, { definition }) && done?.(),
+    showPreferencesScreen: (report, _, definition = settings.definition) =>
+      void Object.assign(settings, { report, definition }),
+  } satisfies typeof vek.AppPreferences);
+  vi.spyOn(vek.AuthProxy, "setAutoSelectCertificateConfig").mockImplementation((done) => (done as () => void)());
+  vi.spyOn(page.container, "isStartPage").mockReturnValue(Boolean(builtIn));
+  const load = vi.spyOn(vek.Logon, "loadConfiguration");
+  Object.assign(page, { nuvra_client_appConfig: builtIn });
+  app.take("getMessages").succeed({});
+  const context = load.mock.calls[0][1] as StartContext;
+  const next = async (action: string) => {
+    await expect.poll(() => app.sent(action).length).toBeGreaterThan(0);
+    return app.take(action);
+  };
+  const isComplete = () => expect.poll(() => context.operation.currentConfigState).toBe("complete");
+  return { ...app, client: vek.NuvraClient, context, stored, settings, next, isComplete };
+}
+
+test.each([
+  ["https://h:8443/p?q=a:b#f", { https: true, serverHost: "h", serverPort: "8443" }, "/p?q=a:b#f"],
+  ["HTTP://h:80", { https: false, serverHost: "h", serverPort: "80" }, "/"],
+  ["https://h?q=a:b", { serverHost: "h", serverPort: "" }, "?q=a:b"],
+  ["http://[::1]:8080/p", { serverHost: "[::1]", serverPort: "8080" }, "/p"],
+])("the registration context of %s", async (nuvraURL, server, endpointSuffix) => {
+  const { context } = await start({ saved: { ...SAVED, nuvraURL, multiUser: true } });
+  expect(context.korvConfig).toMatchObject({ ...server, communicatorId: "REST", multiUser: false });
+  expect(context.appConfig.endpointSuffix).toBe(endpointSuffix);
+});
+
+test("the stored launchpad URL names the registered server", async () => {
+  const builtIn = { ...SAVED, nuvraURL: "https://h/p?q=1#f" };
+  const { client, stored, isComplete } = await start({ builtIn });
+  await isComplete();
+  client.onRegistrationSuccess({ registrationContext: { https: false, serverHost: "127.0.0.1", serverPort: 9 } });
+  expect(stored).toMatchObject({ nuvraURL: "http://127.0.0.1:9/p?q=1#f" });
+});
+
+test.each([
+  [{ nuvraURL: "https://H:443/p/" }, false],
+  [{ nuvraURL: "" }, false],
+  [{ nuvraURL: "https://h/p?q" }, true],
+  [{ appID: "other" }, true],
+])("a built-in configuration with %j resets the app instead of logging on: %s", async (change, resets) => {
+  const { context, sent } = await start({ builtIn: { ...SAVED, ...change }, saved: SAVED });
+  expect(sent("deleteRegistration")).toHaveLength(Number(resets));
+  expect(context.operation.currentConfigState === "complete").toBe(!resets);
+});
+
+test("a saved demo is passed over, and leaves no demo mode to the configuration that follows", async () => {
+  const { context, isComplete } = await start({ builtIn: SAVED, saved: { ...SAVED, appID: "demo", demoMode: true } });
+  await isComplete();
+  expect(context.appConfig).toMatchObject({ appID: "app", demoMode: false });
+});
+
+test("an invalid record of device management is told, and the user is asked instead", async () => {
+  const { next, dialogs, browsers, context } = await start({ builtIn: { appID: "app", nuvraURLIsKorv: false } });
+  (await next("getMDMConfiguration")).succeed('{"nuvraURL":"ftp://h","appID":"managed"}');
+  expect(dialogs.alert.mock.calls[0][0]).toBe("mdm_config_invalid");
+  dialogs.alert.mock.calls[0][1]();
+  await expect.poll(() => browsers.length).toBe(1);
+  expect(context.appConfig.appID).toBe("app");
+});
+
+test.each([
+  [{ nuvraURL: "https://h/p/?q", nuvraURLIsKorv: "true" }, false],
+  [{ ...SAVED, appID: "other", deleteClientCertificatesOption: false }, true],
+])("device management with %j resets the app: %s", async (managed, resets) => {
+  const saved = { ...SAVED, nuvraURL: "https://h/p/?x", urlWithFakeParameters: "B", previous_nuvra_urls: "A^B" };
+  const { client, next, take, dialogs, stored } = await start({ saved: { ...saved, deleteClientCertificates: true } });
+  client.onRegistrationSuccess({});
+  (await next("getMDMConfiguration")).succeed(JSON.stringify(managed));
+  expect(stored.isMDMConfig).toBe(resets ? undefined : true);
+  if (!resets) return;
+  dialogs.alert.mock.calls[0][1]();
+  take("deleteRegistration").fail({});
+  expect(take("reset").args).toEqual(['{"previous_nuvra_urls":"B^A"}', '{"deleteClientCertificates":false}']);
+});
+
+test.each([
+  ["android", {}, "ManagePasscode LogLevel+ClearLog ClearBrowserCache ResetSettings ClearCertificateSelections"],
+  ["ios", {}, "ManagePasscode LogLevel ClearLog ClearBrowserCache ResetSettings deleteClientCertificates"],
+  ["windows", { multiUser: true }, "ManagePasscode LogLevel+ClearLog ResetSettings User Logout DeleteUser"],
+])("the settings on %s", async (platform, config, keys) => {
+  const { next, take, settings } = await start({ platform, saved: { ...SAVED, ...config } });
+  take("clear").succeed();
+  (await next("add")).succeed();
+  if ("multiUser" in config)
+    take("getState").succeed({ multiUser: { userList: [{ deviceUserId: "7" }], currentUser: 7 } });
+  const groups = settings.definition.preferences.map((group) =>
+    Object.values(group)[0]
+      .map(({ key }) => key)
+      .join("+"),
+  );
+  expect(groups.join(" ")).toBe(`nuvraURL nuvraURLIsKorv appID ${keys}`);
+  if (!("multiUser" in config)) return;
+  settings.report("deleteUser");
+  expect(take("removeDeviceUser").args).toEqual(["7"]);
+});
+
+test("a launchpad shell that loads later gets the client's logout", async () => {
+  const { vek, take } = await start({ saved: { ...SAVED, nuvraURLIsKorv: false } });
+  const shell: { Container?: { logout?(): void } } = {};
+  Reflect.set(vek, "brelm", shell);
+  shell.Container = {};
+  shell.Container.logout?.();
+  expect(take("reset").args).toEqual([null, '{"resetCredential":true}']);
+});

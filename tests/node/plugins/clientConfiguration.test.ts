@@ -1,0 +1,49 @@
+import { expect, test, vi } from "vitest";
+import {
+  isConfigChanged,
+  isUrlChanged,
+} from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/changes";
+import { handleNuvraUrlWithFakeParameter } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/link";
+import { isEmail, isUrl } from "../../../src/plugins/dortex-plugin-nuvraclient/www/formats";
+
+vi.stubGlobal("vek", { Logger: { info() {} } });
+vi.stubGlobal("location", { href: "https://app.test/" });
+
+test.each([
+  ["", {}, ""],
+  ["?AppID=a&x=1&nuvraurliskorv=TRUE", { appID: "a", nuvraURLIsKorv: true }, "?x=1"],
+  ["?appid=left&appid=right#home?appid=no", { appID: "left" }, "#home?appid=no"],
+  [
+    "?multiuser=true&prefetch&appid&constructor=1",
+    { multiUser: true, prefetch: false },
+    "?multiuser=true&constructor=1",
+  ],
+  ["?nuvraurliskorv=false&telvarroute=%2Fr", { nuvraURLIsKorv: false, telvarroute: "/r" }, ""],
+  ["?telvarroute=r&nuvraurliskorv=false", { nuvraURLIsKorv: true, telvarroute: "r" }, ""],
+  [`?certificate=${btoa('{"id":"p"}')}&authtype=oauth2`, { certificate: { id: "p" }, auth: [{ type: "oauth2" }] }, ""],
+  ["?certificate=brennic&idplogonurl=a%253Fb", { certificate: "brennic", idpLogonURL: "a?b" }, ""],
+  ["?nobridgewhitelist=%27a%27%2Cb", { noBridgewhitelist: ["a", "b"] }, ""],
+])("a configuration link that ends in %j", (ending, config, rest) => {
+  expect(handleNuvraUrlWithFakeParameter(`https://h/p${ending}`)).toEqual({
+    ...config,
+    nuvraURL: `https://h/p${rest}`,
+  });
+});
+
+test("what counts as a URL and as an e-mail address", () => {
+  expect(["HTTP://a b", "https://", "https:// a", " https://a", "ftp://a", 1].filter(isUrl)).toEqual(["HTTP://a b"]);
+  const texts = ["a.b-c@d-e.f.org", "a..b@c.de", "a@b", "a@b.c", `${"a".repeat(200)}!`];
+  expect(texts.filter(isEmail)).toEqual(["a.b-c@d-e.f.org"]);
+});
+
+test.each([
+  [isConfigChanged, "8", 8, false],
+  [isConfigChanged, "false", false, false],
+  [isConfigChanged, "", undefined, false],
+  [isConfigChanged, true, undefined, true],
+  [isUrlChanged, "HTTPS://H:443/p?a", "https://h/p?b", false],
+  [isUrlChanged, "https://h/p#a", "https://h/p", true],
+  [isUrlChanged, undefined, "https://app.test/", true],
+])("%o of %j and %j", (isChanged, changed, old, expected) => {
+  expect(isChanged(changed as never, old as never)).toBe(expected);
+});
