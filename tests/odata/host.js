@@ -4,9 +4,10 @@
 // `handle({ method, url, headers, body })`, which gives `{ status, headers, body }` for an address relative to the
 // root, and `requests`, the list of what it was asked. Its other methods are there for tests to call.
 import { text } from "node:stream/consumers";
+import { V2Service } from "./v2/Service.js";
 import { V4Service } from "./v4/Service.js";
 
-const KINDS = { v4: V4Service };
+const KINDS = { v2: V2Service, v4: V4Service };
 
 export function odataServices() {
   const instances = new Map();

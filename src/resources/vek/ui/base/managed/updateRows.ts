@@ -60,7 +60,9 @@ export default function updateRows(
 
 function findKeys(rows: ManagedObject[], contexts: Contexts, info: StoredBindingInfo): unknown[] {
   const { entryKeys } = contexts;
-  if (!entryKeys) return contexts.map((_, index) => (info.template ? index : Symbol()));
+  // Keys that change with every edit would take a template's row away while the user types in it.
+  if (!entryKeys || (info.template && info.binding.bDetectUpdates))
+    return contexts.map((_, index) => (info.template ? index : Symbol()));
   if (!tracksEntries(info)) return entryKeys;
   // Without a declared key an entry's content is its key; the row of an entry that is being edited must stay.
   const keyOf = new Map(contexts.map((context, index) => [context.getObject(), entryKeys[index]]));

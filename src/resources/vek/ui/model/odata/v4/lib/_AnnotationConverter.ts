@@ -1,5 +1,5 @@
 import type { Value, Values } from "../../../types";
-import aliases, { type AliasContext } from "./_aliases";
+import aliases, { type AliasContext } from "../../aliases";
 import Helper from "./_Helper";
 
 const PATHS = ["AnnotationPath", "NavigationPropertyPath", "Path", "PropertyPath"];

@@ -1,6 +1,6 @@
 import type { Value, Values } from "../../../types";
+import aliases, { type AliasContext } from "../../aliases";
 import AnnotationConverter from "./_AnnotationConverter";
-import aliases, { type AliasContext } from "./_aliases";
 
 type AttributeReader = (text: string, context: AliasContext) => Value;
 

@@ -5,6 +5,14 @@ export interface AliasContext {
 
 /** Puts namespaces in the place of the aliases that a metadata document uses for them. */
 const aliases = {
+  declaredIn: (document: Document): AliasContext["aliases"] =>
+    Object.fromEntries(
+      [...document.querySelectorAll("[Alias][Namespace]")].map((element) => [
+        element.getAttribute("Alias"),
+        element.getAttribute("Namespace"),
+      ]),
+    ),
+
   resolveAlias(name: string, context: AliasContext): string {
     const [, alias, rest] = /^([^.]+)(\.[^.]*)$/.exec(name) ?? [];
     return alias && Object.hasOwn(context.aliases, alias) ? context.aliases[alias] + rest : name;

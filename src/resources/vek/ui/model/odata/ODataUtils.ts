@@ -1,0 +1,175 @@
+import encoder from "vek.util.encoder";
+import log from "vek.util.log";
+import type Filter from "../Filter";
+import Sorter, { type Comparator } from "../Sorter";
+import SorterProcessor from "../SorterProcessor";
+import type { Value, Values } from "../types";
+import ODataFilter from "./Filter";
+import type { EntityType } from "./metadata/schema";
+import type ODataMetadata from "./ODataMetadata";
+
+export type UrlParameters = string[] | Values | string | null | undefined;
+export type AnyFilter = Filter | ODataFilter;
+
+export interface Origin {
+  alias?: string;
+  system?: string;
+  client?: string;
+  /** Replaces an origin that the address already has. */
+  force?: boolean;
+}
+
+const [AND, OR] = ["%20and%20", "%20or%20"];
+
+const quoted = (value: Value) => `'${String(value).replaceAll("'", "''")}'`;
+const toSecond = (value: Value) => (Number.isNaN(+new Date(value)) ? "" : new Date(value).toISOString().slice(0, 19));
+
+const LITERALS: Record<string, ((value: Value) => string) | undefined> = {
+  "Edm.String": quoted,
+  "Edm.Time": (value) =>
+    `time${quoted(typeof value === "object" ? toSecond(value.ms).replace(/.*T(..):(..):(..)/, "PT$1H$2M$3S") : value)}`,
+  "Edm.DateTime": (value) => `datetime'${toSecond(value)}'`,
+  "Edm.DateTimeOffset": (value) => `datetimeoffset'${toSecond(value)}Z'`,
+  "Edm.Guid": (value) => `guid${quoted(value)}`,
+  "Edm.Binary": (value) => `binary${quoted(value)}`,
+  "Edm.Decimal": (value) => `${value}M`,
+  "Edm.Int64": (value) => `${value}L`,
+  "Edm.Double": (value) => `${value}d`,
+  "Edm.Float": (value) => `${value}f`,
+  "Edm.Single": (value) => `${value}f`,
+};
+
+const COMPARISONS: Record<string, ((path: string, first: string, second: string) => string) | undefined> = {
+  ...Object.fromEntries(
+    ["EQ", "NE", "GT", "GE", "LT", "LE"].map((name) => [
+      name,
+      (path: string, first: string) => `${path}%20${name.toLowerCase()}%20${first}`,
+    ]),
+  ),
+  BT: (path, first, second) => `(${path}%20ge%20${first}${AND}${path}%20le%20${second})`,
+  Contains: (path, first) => `substringof(${first},${path})`,
+  StartsWith: (path, first) => `startswith(${path},${first})`,
+  EndsWith: (path, first) => `endswith(${path},${first})`,
+};
+
+/** For the types whose values do not order as they are. Missing values never get here. */
+const COMPARATORS: Record<string, Comparator | undefined> = {
+  "Edm.Decimal": compareDecimals,
+  "Edm.Int64": compareDecimals,
+  "Edm.Double": (a, b) => a - b,
+  "Edm.Float": (a, b) => a - b,
+  "Edm.Single": (a, b) => a - b,
+  "Edm.Time": (a, b) => a.ms - b.ms,
+};
+
+/** Writes the address syntax of OData V2. Options come out encoded, ready to stand in an address. */
+const ODataUtils = {
+  createSortParams(sorters?: Sorter[] | null): string | undefined {
+    const steps = (sorters ?? [])
+      .filter((sorter) => sorter instanceof Sorter)
+      .map(({ sPath, bDescending }) => `${sPath}%20${bDescending ? "desc" : "asc"}`);
+    return steps.length ? `$orderby=${steps.join(",")}` : undefined;
+  },
+
+  createFilterParams(filters?: AnyFilter[] | null, metadata?: ODataMetadata, type?: EntityType): string | undefined {
+    const expression = ODataUtils._createFilterParams(filters, metadata, type);
+    return expression && `$filter=${expression}`;
+  },
+
+  /** Filters on one path are alternatives, and so are all filters without a path. */
+  _createFilterParams(filters?: AnyFilter[] | null, metadata?: ODataMetadata, type?: EntityType): string | undefined {
+    if (!filters?.length) return undefined;
+    const groups = new Map<string, string[]>();
+    for (const filter of filters) {
+      const name = filter.sPath || "__multiFilter";
+      groups.set(name, [...(groups.get(name) ?? []), writeFilter(filter, metadata, type)]);
+    }
+    return [...groups.values()].map((group) => bracketSeveral(group, OR)).join(AND);
+  },
+
+  _resolveMultiFilter(filter: Filter, metadata?: ODataMetadata, type?: EntityType): string {
+    if (!filter.aFilters) return "";
+    const members = filter.aFilters
+      .filter((member) => member._bMultiFilter || member.sPath)
+      .map((member) => writeFilter(member, metadata, type));
+    return `(${members.join(filter.bAnd ? AND : OR) || !!filter.bAnd})`;
+  },
+
+  _createFilterSegment(
+    path: string,
+    metadata: ODataMetadata | undefined,
+    type: EntityType | undefined,
+    operator: string | undefined,
+    value1: Value,
+    value2?: Value,
+    textSoFar = "",
+  ): string {
+    const edmType = type && metadata?._getPropertyMetadata(type, path)?.type;
+    const write = (value: Value) => encoder.encodeURL(ODataUtils.formatValue(value, edmType));
+    return textSoFar + (COMPARISONS[operator ?? ""]?.(path, write(value1), write(value2)) ?? "true");
+  },
+
+  /** The value as a literal of its type, not yet encoded. */
+  formatValue: (value: Value, type?: string): string =>
+    value == null ? "null" : (LITERALS[type ?? ""] ?? String)(value),
+
+  /** Always a new list, which the caller may extend. */
+  _createUrlParamsArray(parameters?: UrlParameters): string[] {
+    if (Array.isArray(parameters)) return [...parameters];
+    const text = typeof parameters === "object" ? ODataUtils._encodeURLParameters(parameters) : parameters;
+    return text && typeof text === "string" ? [text] : [];
+  },
+
+  _encodeURLParameters: (parameters?: Values | null): string =>
+    Object.entries(parameters ?? {})
+      .map(([name, value]) => {
+        const text = typeof value === "string" ? encodeURIComponent(value) : value;
+        return `${name.startsWith("$") ? name : encodeURIComponent(name)}=${text}`;
+      })
+      .join("&"),
+
+  /** Names the system behind a service in the last segment of the service's address. */
+  setOrigin(url: string, origin?: string | Origin): string {
+    if (!url || !origin || url.indexOf(";mo") > 0) return url;
+    const { alias, system, client, force }: Origin = typeof origin === "string" ? { alias: origin } : origin;
+    if (!alias && !(system && client)) {
+      log.warning("ODataUtils.setOrigin: No Client or System ID given for Origin");
+      return url;
+    }
+    const [path, query] = url.split("?");
+    const [, base, present, slash] = /^(.*?)(;o=[^/]+)?(\/?)$/s.exec(path) as string[];
+    if (present && !force) return url;
+    return `${base};o=${alias || `sid(${system}.${client})`}${slash}${query ? `?${query}` : ""}`;
+  },
+
+  /** Orders the values of a type as the model holds them; missing ones come last. */
+  getComparator(type?: string): Comparator {
+    const compare = COMPARATORS[type ?? ""];
+    return (a, b) => (compare && a != null && b != null ? compare(a, b) : SorterProcessor.compare(a, b));
+  },
+};
+
+function writeFilter(filter: AnyFilter, metadata?: ODataMetadata, type?: EntityType): string {
+  const compare = (operator: string | undefined, value1: Value, value2: Value) =>
+    ODataUtils._createFilterSegment(filter.sPath as string, metadata, type, operator, value1, value2);
+  if (filter instanceof ODataFilter) {
+    const conditions = filter.aValues.map(({ operator, value1, value2 }) => compare(operator, value1, value2));
+    return bracketSeveral(conditions, filter.bAND ? AND : OR);
+  }
+  if (filter._bMultiFilter) return ODataUtils._resolveMultiFilter(filter, metadata, type);
+  return compare(filter.sOperator, filter.oValue1, filter.oValue2);
+}
+
+const bracketSeveral = (terms: string[], joint: string) => (terms.length > 1 ? `(${terms.join(joint)})` : terms.join());
+
+/** Digits decide where the numbers are too long for floating point to tell them apart. */
+function compareDecimals(a: Value, b: Value): number {
+  if (Number(a) !== Number(b)) return Number(a) - Number(b);
+  const parts = [a, b].map((value) => /^([+-]?\d+)(?:\.(\d*))?$/.exec(value));
+  if (!parts[0] || !parts[1]) return 0;
+  const scale = Math.max(...parts.map((part) => part?.[2]?.length ?? 0));
+  const [left, right] = parts.map((part) => BigInt(part?.[1] + (part?.[2] ?? "").padEnd(scale, "0")));
+  return Math.sign(Number(left - right));
+}
+
+export default ODataUtils;

@@ -1,0 +1,51 @@
+import type { ServiceMetadata } from "../metadata/schema";
+import multipart from "../multipart";
+import failures from "./failures";
+import headerOf from "./headerOf";
+import payloadHandler from "./payloadHandler";
+import type { Answer, BatchAnswer, BatchElement, ODataRequest, ODataResponse, PayloadHandler } from "./records";
+
+/** Writes `__batchRequests` as a `$batch` body, and reads the answer as `__batchResponses`, in the same order. */
+const batchHandler: PayloadHandler = {
+  write({ headers, data }, metadata) {
+    const parts = data.__batchRequests.map((element: BatchElement) =>
+      "__changeRequests" in element
+        ? multipart.writeChangeSet(element.__changeRequests.map((request) => writePart(request, metadata)))
+        : writePart(element, metadata),
+    );
+    const { body, contentType } = multipart.writeBatch(parts);
+    return { headers: { ...headers, Accept: "multipart/mixed", "Content-Type": contentType }, body };
+  },
+
+  read({ headers, body }, metadata) {
+    const type = headerOf("Content-Type", headers);
+    if (!body || !type?.startsWith("multipart/mixed")) return undefined;
+    const answers = multipart.splitParts(type, body).map((part): BatchAnswer => {
+      if (!part.type.startsWith("multipart/mixed")) return readPart(part.content, metadata);
+      const changes = multipart.splitParts(part.type, part.content);
+      return { __changeResponses: changes.map(({ content }) => readPart(content, metadata)) };
+    });
+    return { __batchResponses: answers };
+  },
+};
+
+function writePart(request: ODataRequest, metadata?: ServiceMetadata): string {
+  const { headers, body } = payloadHandler.write(request, metadata);
+  const url = request.requestUri.replaceAll(" ", "%20");
+  return multipart.writeRequest({ method: request.method || "GET", url, headers, body });
+}
+
+/** A body that cannot be read fails its own part only. */
+function readPart(content: string, metadata?: ServiceMetadata): Answer {
+  const { status, statusText, headers, responseText } = multipart.readResponse(content);
+  const response: ODataResponse = { statusCode: status, statusText, headers, body: responseText, data: undefined };
+  if (!failures.isSuccess(response)) return { message: failures.REFUSED, response };
+  try {
+    response.data = payloadHandler.read(response, metadata);
+    return response;
+  } catch (error) {
+    return { message: (error as Error).message, response };
+  }
+}
+
+export default batchHandler;

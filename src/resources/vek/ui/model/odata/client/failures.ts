@@ -1,0 +1,27 @@
+import type { BatchAnswer, Failure, ODataResponse, RequestError } from "./records";
+
+/** The ways in which a request fails. */
+const failures = {
+  ABORTED: "Request aborted",
+  REFUSED: "HTTP request failed",
+
+  isFailure: (answer: BatchAnswer): answer is Failure => "message" in answer,
+
+  isSuccess: ({ statusCode }: ODataResponse): boolean => Number(statusCode) >= 200 && Number(statusCode) < 300,
+
+  toError({ message, response }: Failure): RequestError {
+    if (!response) return { message };
+    const { statusCode, statusText, headers, body } = response;
+    return { message, statusCode, statusText, headers, responseText: body };
+  },
+
+  abortError: (): RequestError => ({
+    message: failures.ABORTED,
+    statusCode: 0,
+    statusText: "abort",
+    headers: {},
+    responseText: "",
+  }),
+};
+
+export default failures;

@@ -1,0 +1,59 @@
+import failures from "./failures";
+import type { Failure, HttpClient, ODataRequest, ODataResponse } from "./records";
+
+/** Sends with the browser's own means. */
+const httpClient: HttpClient = {
+  request(request, success, error) {
+    const xhr = new XMLHttpRequest();
+    let isOver = false;
+
+    const fail = (message: string, response?: ODataResponse) => {
+      if (isOver) return;
+      isOver = true;
+      const failure: Failure = response ? { message, request, response } : { message, request };
+      error(failure);
+    };
+    const finish = () => {
+      if (isOver) return;
+      const response = readResponse(xhr, request);
+      // Without a status nobody answered; a status of 0 would pass for an abort.
+      if (!failures.isSuccess(response)) return fail(failures.REFUSED, xhr.status ? response : undefined);
+      isOver = true;
+      success(response);
+    };
+
+    try {
+      if (request.async !== false) xhr.onloadend = finish;
+      xhr.ontimeout = () => fail("Request timed out");
+      send(xhr, request);
+    } catch (refusal) {
+      fail((refusal as DOMException).message);
+    }
+    if (request.async === false) finish();
+
+    return {
+      abort() {
+        fail(failures.ABORTED);
+        xhr.abort();
+      },
+    };
+  },
+};
+
+function send(xhr: XMLHttpRequest, request: ODataRequest): void {
+  const { method, requestUri, headers, body, async = true, user, password } = request;
+  xhr.open(method || "GET", requestUri, async, user, password);
+  for (const name in headers) xhr.setRequestHeader(name, headers[name]);
+  if (request.withCredentials) xhr.withCredentials = true;
+  if (request.mimeType) xhr.overrideMimeType(request.mimeType);
+  if (request.timeoutMS && async) xhr.timeout = request.timeoutMS;
+  xhr.send(body);
+}
+
+function readResponse(xhr: XMLHttpRequest, { requestUri }: ODataRequest): ODataResponse {
+  const lines = [...xhr.getAllResponseHeaders().matchAll(/^([^:\r\n]+): ?(.*)$/gm)];
+  const headers = Object.fromEntries(lines.map(([, name, value]) => [name, value]));
+  return { requestUri, statusCode: xhr.status, statusText: xhr.statusText, headers, body: xhr.responseText };
+}
+
+export default httpClient;

@@ -1,0 +1,69 @@
+// Types only: what the OData V2 client and its callers hand each other.
+import type { Value } from "../../types";
+import type { ServiceMetadata } from "../metadata/schema";
+
+export type HeaderMap = Record<string, string>;
+
+export interface ODataRequest {
+  /** Inside a `$batch` it is relative to the service root. */
+  requestUri: string;
+  method: string;
+  headers: HeaderMap;
+  /** The payload, which becomes the `body` that an HTTP client sends. */
+  data?: Value;
+  body?: string;
+  user?: string;
+  password?: string;
+  async?: boolean;
+  withCredentials?: boolean;
+  timeoutMS?: number;
+  /** Has the browser take the answer for this type, whatever the server says. */
+  mimeType?: string;
+}
+
+export interface ODataResponse {
+  requestUri?: string;
+  statusCode: number | string;
+  statusText: string;
+  headers: HeaderMap;
+  body?: string;
+  /** What was read from the body; absent without one. */
+  data?: Value;
+  async?: boolean;
+}
+
+export interface Failure {
+  message: string;
+  request?: ODataRequest;
+  /** Absent if no server answered. */
+  response?: ODataResponse;
+}
+
+/** A failure as applications get it. */
+export interface RequestError {
+  message: string;
+  statusCode?: number | string;
+  statusText?: string;
+  headers?: HeaderMap;
+  responseText?: string;
+}
+
+export type Answer = ODataResponse | Failure;
+export type BatchElement = ODataRequest | { __changeRequests: ODataRequest[] };
+/** A change set that fails has one failure for all its requests. */
+export type BatchAnswer = Answer | { __changeResponses: Answer[] };
+
+export interface Handle {
+  abort(): void;
+}
+
+export interface HttpClient {
+  /** Calls exactly one of the callbacks: `success` for the statuses 200 to 299. */
+  request(request: ODataRequest, success: (response: ODataResponse) => void, error: (failure: Failure) => void): Handle;
+}
+
+/** Writes and reads one kind of body, and changes nothing that it is given. */
+export interface PayloadHandler {
+  write(request: ODataRequest, metadata?: ServiceMetadata): { headers: HeaderMap; body?: string };
+  read(response: ODataResponse, metadata?: ServiceMetadata): Value;
+}

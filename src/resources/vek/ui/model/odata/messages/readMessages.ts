@@ -1,0 +1,67 @@
+import log from "vek.util.log";
+import xml from "vek.util.xml";
+import type { Values } from "../../types";
+
+/** A message as a service writes it. */
+export interface ServiceMessage {
+  code?: string;
+  message?: string | { value?: string };
+  severity?: string;
+  "@vek.severity"?: string;
+  target?: string;
+  propertyref?: string;
+  longtext_url?: string;
+  transient?: boolean | string;
+}
+
+const CONTAINERS = new Set(["errordetails", "details", "innererror"]);
+
+/** Finds the messages in a header or in an error's body. What cannot be read is logged and gives none. */
+const readMessages = {
+  fromHeader(text: string): ServiceMessage[] {
+    try {
+      const main = JSON.parse(text);
+      return [main, ...listOrNothing(main.details)].filter(Boolean);
+    } catch {
+      log.error("The message string returned by the back-end could not be parsed");
+      return [];
+    }
+  },
+
+  fromBody(text: string, contentType: string): ServiceMessage[] {
+    try {
+      return contentType.includes("xml") ? fromXml(text) : fromJson(text);
+    } catch {
+      log.error("Error message returned by server could not be parsed");
+      return [];
+    }
+  },
+};
+
+const listOrNothing = (list: unknown): ServiceMessage[] => (Array.isArray(list) ? list : []);
+
+function fromJson(text: string): ServiceMessage[] {
+  const body = JSON.parse(text);
+  const main = body.error ?? body["odata.error"];
+  if (!main) {
+    log.error("Error message returned by server did not contain error-field");
+    return [];
+  }
+  const details = Array.isArray(main.details) ? main.details : listOrNothing(main.innererror?.errordetails);
+  return [{ ...main, severity: "error" }, ...details].filter(Boolean);
+}
+
+function fromXml(text: string): ServiceMessage[] {
+  const document = xml.parseXML(text);
+  if (document.parseError.errorCode) throw new SyntaxError(document.parseError.reason);
+  return [...document.querySelectorAll("error, errordetail")].map((element) => {
+    const message: Values = { severity: "error" };
+    for (const child of element.children) {
+      const value = child.localName === "message" ? child.querySelector("value") : null;
+      if (!CONTAINERS.has(child.localName)) message[child.localName] = (value ?? child).textContent;
+    }
+    return message;
+  });
+}
+
+export default readMessages;

@@ -1,0 +1,92 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ChangeReason from "../../ChangeReason";
+import ContextBinding from "../../ContextBinding";
+import type Model from "../../Model";
+import type { ChangedKeys } from "../../Model";
+import type { MaybeContext, Values } from "../../types";
+import readingBinding, { type ReadingState } from "./readingBinding";
+
+interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
+  /** Counts the times that a context was asked for; only the answer to the last time counts. */
+  _iAsked: number;
+}
+
+/** Points at one entity, which it reads unless the model has all that `select` and `expand` ask for. */
+const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBinding").extends(
+  ContextBinding,
+  {},
+  {
+    constructor: function (
+      this: ODataContextBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      parameters?: Values,
+    ) {
+      ContextBinding.call(this, model, path, context, parameters);
+      this.oElementContext = undefined;
+      this.bInitial = true;
+      this._iAsked = 0;
+    },
+
+    ...readingBinding,
+
+    initialize(): void {
+      if (!this.bInitial || !this._getModel().oMetadata.isLoaded()) return;
+      this.bInitial = false;
+      follow(this);
+    },
+
+    setContext(context: MaybeContext): void {
+      if (this._takeContext(context) && !this.bInitial && this.isRelative()) follow(this);
+    },
+
+    _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
+      if (this.bInitial || this._isBelowCreated()) return;
+      const model = this._getModel();
+      const entity = model._getObject(this.sPath, this.oContext);
+      if (model._isCreatedEntity(entity)) return;
+      if (force || !changedKeys || (model._getKey(entity) ?? "") in changedKeys) ask(this, true, !!force);
+    },
+  },
+);
+
+function follow(binding: ODataContextBinding): void {
+  const path = binding._getResolvedPath();
+  if (path && !binding._isBelowCreated()) {
+    ask(binding, binding._getModel()._isReloadNeeded(path, binding.mParameters), true);
+  } else {
+    binding._iAsked++;
+    if (binding.oElementContext !== null) take(binding, null);
+  }
+}
+
+function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean): void {
+  const model = binding._getModel();
+  const turn = ++binding._iAsked;
+  const isRead = reload && binding.isResolved();
+  const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
+  const receive = (context: MaybeContext) => {
+    const isLatest = turn === binding._iAsked;
+    if (isLatest && (reportSame || context !== binding.oElementContext)) take(binding, context);
+    if (!isRead) return;
+    // Even for an overtaken read: listeners count requests against answers.
+    const data = isLatest ? context?.getObject(binding.mParameters) : undefined;
+    model.callAfterUpdate(() => binding.fireDataReceived({ data }));
+  };
+  if (isRead) binding.fireDataRequested();
+  model.createBindingContext(binding.sPath, binding.oContext, parameters, receive, reload);
+}
+
+function take(binding: ODataContextBinding, context: MaybeContext): void {
+  binding.oElementContext = context;
+  binding._fireChange({ reason: ChangeReason.Context });
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.odata.v2.ODataContextBinding": ODataContextBinding;
+  }
+}
+
+export default ODataContextBinding;

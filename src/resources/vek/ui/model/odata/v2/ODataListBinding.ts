@@ -1,0 +1,292 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import script from "vek.util.script";
+import ChangeReason from "../../ChangeReason";
+import type Context from "../../Context";
+import ListBinding, { type Contexts } from "../../ListBinding";
+import type Model from "../../Model";
+import type { ChangedKeys } from "../../Model";
+import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import CountMode from "../CountMode";
+import type { Handle } from "../client/records";
+import type { EntityType } from "../metadata/schema";
+import OperationMode from "../OperationMode";
+import arranging from "./list/arranging";
+import loading, { type Section } from "./list/loading";
+import readingBinding, { type ReadingState } from "./readingBinding";
+
+interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingState {
+  /** The entities' keys by position, with holes where nothing was read. */
+  aKeys: string[];
+  /** Where the binding holds the whole list: its keys before filtering and sorting. */
+  aAllKeys?: string[];
+  /** What the model held for the path when it was looked at last. */
+  aExpandRefs?: Value;
+  iLength: number;
+  bLengthFinal: boolean;
+  bDataAvailable: boolean;
+  oEntityType?: EntityType;
+
+  sCountMode: CountMode;
+  sOperationMode: OperationMode;
+  iThreshold: number;
+  sGroupId?: string;
+  bFaultTolerant: boolean;
+  /** Whether sorting and filtering happen in the page just now. */
+  bClientOperation: boolean;
+  /** The mode Auto has found the collection too large for that. */
+  bThresholdRejected: boolean;
+
+  sSortParams?: string;
+  sFilterParams?: string;
+  sRangeParams?: string;
+  sCustomParams: string;
+  iStartIndex: number;
+  mRequestHandles: Record<string, Handle>;
+  oCountHandle?: Handle;
+  bPendingRequest: boolean;
+  bLengthRequested: boolean;
+
+  /** The next check reports a change, for this reason. */
+  bNeedsUpdate: boolean;
+  sChangeReason?: ChangeReason;
+  /** A refresh was fired, and no window was asked for since. */
+  bRefresh: boolean;
+  /** `resume` owes a refresh. */
+  bPendingRefresh: boolean;
+  /** The window asked for last, as it was given. */
+  iLastStartIndex?: number;
+  iLastLength?: number;
+  iLastThreshold?: number;
+}
+
+/** Hands out a window of an entity set or of a navigation property, and reads what it lacks for that. */
+const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").extends(
+  ListBinding,
+  { publicMethods: ["getLength"] },
+  {
+    constructor: function (
+      this: ODataListBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      sorters?: Sorters,
+      filters?: Filters,
+      parameters?: Values,
+    ) {
+      ListBinding.call(this, model, path, context, sorters, filters && [filters].flat(), parameters);
+      this.bUseExtendedChangeDetection = this.bInitial = this.bPendingRefresh = true;
+      this.bPendingRequest = this.bNeedsUpdate = this.bRefresh = false;
+      this.iStartIndex = 0;
+      this.mRequestHandles = {};
+      this.sCountMode = parameters?.countMode ?? this._getModel().sDefaultCountMode;
+      this.sOperationMode = parameters?.operationMode ?? this._getModel().sDefaultOperationMode;
+      this.sGroupId = this._getGroupId();
+      this.iThreshold = parameters?.threshold ?? 0;
+      this.bFaultTolerant = !!parameters?.faultTolerant;
+      this.sCustomParams = this._getModel().createCustomParams(parameters);
+      this.resetData();
+      takeFromParent(this);
+    },
+
+    ...readingBinding,
+    ...loading,
+    ...arranging,
+
+    initialize(): ODataListBinding {
+      if (!this.bInitial || !this._getModel().oMetadata.isLoaded()) return this;
+      this._bAwaitsParent = this._isBelowCreated();
+      if (this._bAwaitsParent) return this;
+      this.bInitial = false;
+      this._initSortersFilters();
+      if (this.bSuspended) return this;
+      if (this.bDataAvailable) this._fireChange({ reason: ChangeReason.Change });
+      else this._fireRefresh({ reason: ChangeReason.Refresh });
+      return this;
+    },
+
+    /** @param threshold How many entries on either side of the window are read ahead. */
+    getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
+      if (this.bInitial) return [];
+      const isAuto = this.sOperationMode === OperationMode.Auto;
+      const awaitsCount = !this.bLengthFinal && isAuto && this._countsByRequest();
+      if (!this.bLengthFinal && !this.bLengthRequested && !this.bPendingRequest) {
+        this._getLength();
+        this.bLengthRequested = true;
+      }
+      if (awaitsCount) return [];
+
+      Object.assign(this, { iLastStartIndex: givenStart, iLastLength: givenLength, iLastThreshold: threshold });
+      const start = givenStart || 0;
+      const length = givenLength || defaultLength(this);
+      const contexts = this._getContexts(start, length);
+      const ahead = Math.max(threshold || 0, isAuto ? this.iThreshold : 0);
+      const section = this.bClientOperation ? undefined : this.calculateSection(start, length, ahead, contexts);
+      const simulate = this.bRefresh && this.bLengthFinal && this.iLength === 0;
+      if (this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
+        this.loadData(section?.startIndex, section?.length, simulate);
+        contexts.dataRequested = true;
+      }
+
+      if (this.bRefresh) this.bRefresh = false;
+      else this._trackChanges(contexts, start, length);
+      return contexts;
+    },
+
+    /** The window up to its first entry that is not loaded. */
+    _getContexts(givenStart?: number, length?: number): Contexts {
+      const start = givenStart || 0;
+      const end = start + (length || defaultLength(this));
+      const contexts = [];
+      for (let i = start; i < end && this.aKeys[i]; i++) contexts.push(this.oModel.getContext(`/${this.aKeys[i]}`));
+      return contexts;
+    },
+
+    getCurrentContexts(): Context[] {
+      return this.aLastContexts ?? [];
+    },
+
+    getEntryKey: (context: Context): Value => context.getPath(),
+
+    getEntryData(context: Context): string {
+      return JSON.stringify(context.getObject(this.mParameters));
+    },
+
+    /** While the end is not known, one page more than was read. */
+    getLength(): number {
+      if (this.bLengthFinal || this.iLength === 0) return this.iLength;
+      return this.iLength + (this.iLastThreshold || this.iLastLength || 10);
+    },
+
+    isLengthFinal(): boolean {
+      return this.bLengthFinal;
+    },
+
+    checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
+      if (this._isPaused() && !force) return;
+      this.bIgnoreSuspend = false;
+      const reason = this.sChangeReason ?? ChangeReason.Change;
+      const isChanged = force || this.bNeedsUpdate || hasChanged(this, changedKeys);
+      // The reason of a sort or filter must outlast the checks that come before its answer.
+      if (isChanged || !this.bPendingRequest) this.sChangeReason = undefined;
+      this.bNeedsUpdate = false;
+      if (isChanged) this._fireChange({ reason });
+    },
+
+    _refresh(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
+      if (this._isBelowCreated()) return;
+      const isDue =
+        force ||
+        (!changedKeys && !createdTypes) ||
+        (createdTypes && (this._getEntityType()?.entityType ?? "") in createdTypes) ||
+        (changedKeys && holdsAny(this, changedKeys));
+      if (this._isPaused() && !force) {
+        this.bPendingRefresh ||= !!isDue;
+        return;
+      }
+      this.bPendingRefresh = false;
+      if (!isDue) return;
+      this.abortPendingRequest(true);
+      this.resetData();
+      this._initSortersFilters();
+      this._fireRefresh({ reason: ChangeReason.Refresh });
+    },
+
+    _fireRefresh(parameters?: Values): void {
+      if (!this.isResolved()) return;
+      this.bRefresh = true;
+      ListBinding.prototype._fireRefresh.call(this, parameters);
+    },
+
+    resetData(): void {
+      this.aKeys = [];
+      this.aAllKeys = this.sChangeReason = undefined;
+      this.iLength = 0;
+      this.bLengthFinal = this.bDataAvailable = this.bLengthRequested = false;
+      this.bClientOperation = this.sOperationMode === OperationMode.Client;
+      this.bThresholdRejected = this.sCountMode === CountMode.None;
+    },
+
+    /** Serves the keys that came expanded in the parent entity; false if the binding must read for itself. */
+    _takeExpandedKeys(keys: string[]): boolean {
+      this.bClientOperation = true;
+      this._takeAllKeys(keys);
+      return true;
+    },
+
+    setContext(context: MaybeContext): void {
+      if (!this._takeContext(context) || !this.isRelative()) return;
+      if (this.bInitial) {
+        this.resetData();
+        takeFromParent(this);
+        if (this._bAwaitsParent) this.initialize();
+        return;
+      }
+      const heldData = this.aKeys.length > 0 || this.iLength > 0;
+      this.abortPendingRequest(true);
+      if (!this.isResolved() || this._isBelowCreated()) {
+        this._takeAllKeys([]);
+        if (heldData) this._fireChange({ reason: ChangeReason.Context });
+        return;
+      }
+      this._initSortersFilters();
+      if (takeFromParent(this)) this._fireChange({ reason: ChangeReason.Context });
+      else this._refresh();
+    },
+
+    resume(): void {
+      this.bIgnoreSuspend = this.bSuspended = false;
+      if (this.bPendingRefresh) this._refresh();
+      else this.checkUpdate();
+    },
+
+    destroy(): void {
+      ListBinding.prototype.destroy.call(this);
+      this.abortPendingRequest(true);
+    },
+  },
+);
+
+function defaultLength({ oModel, bLengthFinal, iLength }: ODataListBinding): number {
+  return bLengthFinal ? Math.min(oModel.iSizeLimit, iLength) : oModel.iSizeLimit;
+}
+
+function needsRead(binding: ODataListBinding, start: number, length: number, held: number, section?: Section): boolean {
+  if (binding.bPendingRequest) return false;
+  if (!section) return !binding.aAllKeys;
+  const reachesEnd = binding.bLengthFinal && held >= binding.iLength - start;
+  return section.length > 0 && ((held < length && !reachesEnd) || length < section.length);
+}
+
+function takeFromParent(binding: ODataListBinding): boolean {
+  const held = binding.isResolved() ? binding._getModel()._getObject(binding.sPath, binding.oContext) : undefined;
+  binding.aExpandRefs = held;
+  return (held === null || Array.isArray(held)) && binding._takeExpandedKeys(held ?? []);
+}
+
+function holdsAny(binding: ODataListBinding, keys: ChangedKeys): boolean {
+  return binding.aKeys.some((key) => key in keys);
+}
+
+function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boolean {
+  const held = binding._getModel()._getObject(binding.sPath, binding.oContext);
+  const isNewList = Array.isArray(held) && !script.equal(held, binding.aExpandRefs);
+  const lengthBefore = binding.iLength;
+  binding.aExpandRefs = held;
+  if (!(isNewList && binding._takeExpandedKeys(held))) {
+    // While it waits for the answer to a refresh, the control keeps its rows.
+    if (binding.bPendingRequest && !binding.aKeys.length) return false;
+    if (changedKeys && !holdsAny(binding, changedKeys)) return false;
+  }
+  const before = binding.aLastContextData;
+  if (!before || binding.iLength !== lengthBefore) return true;
+  const contexts = binding._getContexts(binding.iLastStartIndex, binding.iLastLength);
+  return contexts.length !== before.length || contexts.some((each, i) => binding.getContextData(each) !== before[i]);
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.odata.v2.ODataListBinding": ODataListBinding;
+  }
+}
+
+export default ODataListBinding;

@@ -1,0 +1,239 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import log from "vek.util.log";
+import ChangeReason from "../../ChangeReason";
+import ClientTreeBindingAdapter from "../../ClientTreeBindingAdapter";
+import type Context from "../../Context";
+import Filter from "../../Filter";
+import FilterType from "../../FilterType";
+import type Model from "../../Model";
+import type { ChangedKeys } from "../../Model";
+import Sorter from "../../Sorter";
+import TreeBinding from "../../TreeBinding";
+import toList from "../../toList";
+import type { Filters, MaybeContext, Sorters, Values } from "../../types";
+import type { Handle } from "../client/records";
+import ODataTreeBindingFlat from "../ODataTreeBindingFlat";
+import readingBinding, { type ReadingState } from "./readingBinding";
+
+/** One read of nodes. */
+export interface NodeRead {
+  /** While a read with this key is pending, no second one starts. */
+  key: string;
+  path?: string;
+  /** Says which nodes of the hierarchy are meant; the binding's filters must hold too. */
+  filter?: Filter;
+  options: string[];
+  take(data: Values): void;
+  /** Not called for an abort. */
+  fail(): void;
+}
+
+interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingState {
+  aApplicationFilters: Filter[];
+  sCustomParams: string;
+  /** For each role in the hierarchy, such as "hierarchy-level-for", the property that plays it. */
+  oTreeProperties: Record<string, string | undefined>;
+  mRequestHandles: Record<string, Handle>;
+  /** The keys of the children that were read, by the path of their parent; the top level stands under "". */
+  _mChildKeys: Record<string, string[] | undefined>;
+  _bAdapted?: boolean;
+}
+
+/**
+ * Reads a hierarchy level by level. Either the entity type's properties are annotated with their roles in it, or the
+ * parameter `navigation` names, for each entity set, the navigation property that leads to the children.
+ */
+const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").extends(
+  TreeBinding,
+  {},
+  {
+    constructor: function (
+      this: ODataTreeBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      filters?: Filters,
+      parameters?: Values,
+      sorters?: Sorters,
+    ) {
+      TreeBinding.call(this, model, path, context, filters, parameters, sorters);
+      this.aApplicationFilters = toList(filters, Filter);
+      this.sCustomParams = this._getModel().createCustomParams(parameters);
+      this.oTreeProperties = {};
+      this.mRequestHandles = {};
+      this._mChildKeys = {};
+      this.bInitial = true;
+    },
+
+    ...readingBinding,
+
+    initialize(): void {
+      this._bAwaitsParent = !this.isResolved() || this._isBelowCreated();
+      if (!this.bInitial || this._bAwaitsParent || !this._getModel().oMetadata.isLoaded()) return;
+      this.bInitial = false;
+      const type = this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
+      for (const { name, extensions = [] } of type?.property ?? []) {
+        for (const role of extensions) if (role.name.startsWith("hierarchy-")) this.oTreeProperties[role.name] = name;
+      }
+      if (!isAnnotated(this) && !this.mParameters?.navigation) {
+        log.error(`The tree at ${this.sPath} has neither hierarchy annotations nor the parameter "navigation"`);
+      }
+      if (this._bAdapted) this.applyAdapterInterface();
+      this._fireChange({ reason: ChangeReason.Change });
+    },
+
+    /** Lets the binding be read as the list of its visible nodes: page by page, where the service counts descendants. */
+    applyAdapterInterface(): void {
+      this._bAdapted = true;
+      const isFlat = isAnnotated(this) && this.oTreeProperties["hierarchy-node-descendant-count-for"];
+      (isFlat ? ODataTreeBindingFlat : ClientTreeBindingAdapter).apply(this);
+    },
+
+    getRootContexts(start?: number, length?: number): Context[] {
+      return childrenOf(this, undefined, start, length);
+    },
+
+    getNodeContexts(parent: Context, start?: number, length?: number): Context[] {
+      return this.hasChildren(parent) ? childrenOf(this, parent, start, length) : [];
+    },
+
+    hasChildren(node?: MaybeContext): boolean {
+      if (!node || this.getChildCount(node) === 0) return false;
+      return isAnnotated(this) ? this._getRole(node, "drill-state") !== "leaf" : !!navigationOf(this, node);
+    },
+
+    /** Nothing until the children are read. */
+    getChildCount(node?: MaybeContext): number | undefined {
+      return this._mChildKeys[node?.getPath() ?? ""]?.length;
+    },
+
+    filter(filters?: Filters, type?: string): ODataTreeBinding {
+      this[type === FilterType.Application ? "aApplicationFilters" : "aFilters"] = toList(filters, Filter);
+      startOver(this, ChangeReason.Filter);
+      this._fireFilter({ filters: toList(filters, Filter) });
+      return this;
+    },
+
+    sort(sorters?: Sorters): ODataTreeBinding {
+      this.aSorters = toList(sorters, Sorter);
+      startOver(this, ChangeReason.Sort);
+      return this;
+    },
+
+    setContext(context: MaybeContext): void {
+      if (!this._takeContext(context) || !this.isRelative()) return;
+      if (this.bInitial && this._bAwaitsParent) this.initialize();
+      else startOver(this, ChangeReason.Context);
+    },
+
+    _refresh(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
+      const type = this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
+      const isDue =
+        !changedKeys || this._getKeys().some((key) => key in changedKeys) || createdTypes?.[type?.entityType ?? ""];
+      if (force || isDue) startOver(this, ChangeReason.Refresh);
+    },
+
+    _getKeys(): string[] {
+      return Object.values(this._mChildKeys).flatMap((keys) => keys ?? []);
+    },
+
+    resetData(): void {
+      this._mChildKeys = {};
+    },
+
+    /** What a node says for a role such as "level". */
+    _getRole(node: Context, role: string): string {
+      return node.getProperty(this.oTreeProperties[`hierarchy-${role}-for`] ?? role);
+    },
+
+    _getChildFilter(parent: Context): Filter {
+      return new Filter(this.oTreeProperties["hierarchy-parent-node-for"], "EQ", this._getRole(parent, "node"));
+    },
+
+    _readNodes(read: NodeRead): void {
+      const { key, path = this._getResolvedPath(), filter, options, take, fail } = read;
+      if (this.mRequestHandles[key] || this.bInitial || !path || this._isBelowCreated()) return;
+      const model = this._getModel();
+      const filters = [filter ?? [], this.aApplicationFilters, this.aFilters].flat();
+      const settle = () => this.mRequestHandles[key] === handle && delete this.mRequestHandles[key];
+
+      this.fireDataRequested();
+      const handle = model.read(path, {
+        urlParameters: [...options, this.sCustomParams],
+        filters: filters.length ? [new Filter(filters, true)] : [],
+        sorters: this.aSorters,
+        groupId: this._getGroupId(),
+        success: (data) => {
+          settle();
+          take(data ?? { results: [] });
+          model.callAfterUpdate(() => this.fireDataReceived({ data }));
+          this._fireChange({ reason: ChangeReason.Change });
+        },
+        error: ({ statusCode }) => {
+          if (settle() && statusCode !== 0) {
+            fail();
+            this._fireChange({ reason: ChangeReason.Change });
+          }
+          this.fireDataReceived();
+        },
+      });
+      this.mRequestHandles[key] = handle;
+    },
+  },
+);
+
+function isAnnotated({ oTreeProperties: roles }: ODataTreeBinding): boolean {
+  return ["node", "parent-node", "level", "drill-state"].every((role) => roles[`hierarchy-${role}-for`]);
+}
+
+function navigationOf(binding: ODataTreeBinding, node: Context): string | undefined {
+  return binding.mParameters?.navigation?.[node.getPath().slice(1).split("(")[0]];
+}
+
+function childrenOf(binding: ODataTreeBinding, parent?: Context, start = 0, length?: number): Context[] {
+  const keys = binding._mChildKeys[parent?.getPath() ?? ""];
+  if (!keys) readChildren(binding, parent);
+  const window = keys?.slice(start, start + (length || binding.oModel.iSizeLimit)) ?? [];
+  return window.map((key) => binding.oModel.getContext(`/${key}`));
+}
+
+/** Reads all children, in as many pages as the service makes of them. */
+function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string[] = []): void {
+  const id = parent?.getPath() ?? "";
+  const topLevel = () =>
+    new Filter(binding.oTreeProperties["hierarchy-level-for"], "EQ", binding.mParameters?.rootLevel ?? 0);
+  const where = isAnnotated(binding)
+    ? { filter: parent ? binding._getChildFilter(parent) : topLevel() }
+    : { path: parent?.getPath(navigationOf(binding, parent)) };
+  binding._readNodes({
+    key: id,
+    ...where,
+    options: soFar.length ? [`$skip=${soFar.length}`] : [],
+    take(data) {
+      const entries: Values[] = data.results ?? [data];
+      const keys = [...soFar, ...entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? [])];
+      binding._mChildKeys[id] = keys;
+      if (data.__next && entries.length) readChildren(binding, parent, keys);
+    },
+    fail() {
+      binding._mChildKeys[id] = soFar;
+    },
+  });
+}
+
+function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
+  if (binding.bInitial) return;
+  const pending = Object.values(binding.mRequestHandles);
+  binding.mRequestHandles = {};
+  for (const handle of pending) handle.abort();
+  binding.resetData();
+  binding._fireChange({ reason });
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.model.odata.v2.ODataTreeBinding": ODataTreeBinding;
+  }
+}
+
+export default ODataTreeBinding;

@@ -1,0 +1,127 @@
+import log from "vek.util.log";
+import ChangeReason from "../../../ChangeReason";
+import Filter from "../../../Filter";
+import FilterProcessor, { type ValueGetter } from "../../../FilterProcessor";
+import FilterType from "../../../FilterType";
+import Sorter from "../../../Sorter";
+import SorterProcessor from "../../../SorterProcessor";
+import toList from "../../../toList";
+import type { Filters, Sorters, Value } from "../../../types";
+import ODataFilter from "../../Filter";
+import type { EntityType } from "../../metadata/schema";
+import ODataUtils, { type AnyFilter } from "../../ODataUtils";
+import type ODataListBinding from "../ODataListBinding";
+
+/** How a list binding sorts and filters: by query options, or among the keys that it holds. */
+const arranging = {
+  /** Gives the binding or, when asked, whether the sorting took effect. */
+  sort(this: ODataListBinding, sorters?: Sorters, returnSuccess?: boolean): Value {
+    this.bIgnoreSuspend = true;
+    this.aSorters = toList(sorters, Sorter);
+    if (!this.bClientOperation) this.createSortParams(this.aSorters);
+    if (this.bInitial) return returnSuccess ? false : this;
+
+    if (!this.bClientOperation) {
+      this.aKeys = [];
+      this.abortPendingRequest();
+    }
+    rearrange(this, ChangeReason.Sort);
+    this._fireSort({ sorter: this.aSorters });
+    return returnSuccess || this;
+  },
+
+  /** Replaces the application's filters or else the control's. Gives what `sort` gives. */
+  filter(
+    this: ODataListBinding,
+    given?: Filters | AnyFilter | AnyFilter[],
+    type?: string,
+    returnSuccess?: boolean,
+  ): Value {
+    const filters = given instanceof ODataFilter ? [given] : toList(given, Filter);
+    this.bIgnoreSuspend = true;
+    this[type === FilterType.Application ? "aApplicationFilters" : "aFilters"] = filters as Filter[];
+    if (!this.bClientOperation) this._createFilterOption();
+    if (this.bInitial) return returnSuccess ? false : this;
+
+    if (!this.bClientOperation) {
+      this.resetData();
+      this.abortPendingRequest(true);
+    }
+    rearrange(this, ChangeReason.Filter);
+    this._fireFilter({ filters });
+    return returnSuccess || this;
+  },
+
+  _getEntityType(this: ODataListBinding): EntityType | undefined {
+    return this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
+  },
+
+  _initSortersFilters(this: ODataListBinding): void {
+    if (!this.isResolved()) return;
+    this.oEntityType = this._getEntityType();
+    if (this.bClientOperation) return;
+    this.createSortParams(this.aSorters);
+    this._createFilterOption();
+  },
+
+  createSortParams(this: ODataListBinding, sorters: Sorter[]): void {
+    this.sSortParams = ODataUtils.createSortParams(sorters);
+  },
+
+  createFilterParams(this: ODataListBinding, filters: AnyFilter[]): void {
+    this.sFilterParams = ODataUtils.createFilterParams(filters, this._getModel().oMetadata, this.oEntityType);
+  },
+
+  _createFilterOption(this: ODataListBinding): void {
+    this.createFilterParams([...this.aFilters, ...this.aApplicationFilters]);
+  },
+
+  /** Takes the whole list, unfiltered and unsorted. */
+  _takeAllKeys(this: ODataListBinding, keys: string[]): void {
+    this.aAllKeys = [...keys];
+    this.bLengthFinal = this.bDataAvailable = true;
+    this.applyFilter();
+    this.applySort();
+  },
+
+  applyFilter(this: ODataListBinding): void {
+    const filters = [...this.aFilters, ...this.aApplicationFilters].map((filter: AnyFilter) =>
+      filter instanceof ODataFilter ? filter.convert() : filter,
+    );
+    this.aKeys = FilterProcessor.apply(this.aAllKeys ?? [], filters, valueReader(this));
+    this.iLength = this.aKeys.length;
+  },
+
+  applySort(this: ODataListBinding): void {
+    if (!this.aSorters.length || !this.aKeys.length) return;
+    this.addSortComparators(this.aSorters, this._getEntityType());
+    SorterProcessor.apply(this.aKeys, this.aSorters, valueReader(this));
+  },
+
+  addSortComparators(this: ODataListBinding, sorters: Sorter[], type?: EntityType): void {
+    if (!type) {
+      log.warning("Cannot determine sort comparators, as entitytype of the collection is unkown!");
+      return;
+    }
+    const metadata = this._getModel().oMetadata;
+    for (const sorter of sorters) {
+      sorter.fnCompare ??= ODataUtils.getComparator(metadata._getPropertyMetadata(type, sorter.sPath)?.type);
+    }
+  },
+};
+
+function valueReader(binding: ODataListBinding): ValueGetter<string> {
+  return (key, path) => binding.oModel.getProperty(path, binding.oModel.getContext(`/${key}`));
+}
+
+function rearrange(binding: ODataListBinding, reason: ChangeReason): void {
+  if (binding.bClientOperation && binding.aAllKeys) {
+    binding._takeAllKeys(binding.aAllKeys);
+    binding._fireChange({ reason });
+    return;
+  }
+  binding.sChangeReason = reason;
+  if (!binding.bClientOperation) binding._fireRefresh({ reason });
+}
+
+export default arranging;

@@ -1,0 +1,203 @@
+import log from "vek.util.log";
+import script from "vek.util.script";
+import ChangeReason from "../../../ChangeReason";
+import type Context from "../../../Context";
+import type { Values } from "../../../types";
+import CountMode from "../../CountMode";
+import type { RequestError } from "../../client/records";
+import OperationMode from "../../OperationMode";
+import type ODataListBinding from "../ODataListBinding";
+
+export interface Section {
+  startIndex: number;
+  length: number;
+}
+
+/** How a list binding gets its keys and its length from the service. */
+const loading = {
+  /** What must be read for a window, and for a threshold of entries on either side of it. */
+  calculateSection(this: ODataListBinding, start: number, length: number, threshold: number, held: Context[]): Section {
+    const end = start + length;
+    const missing = length - held.length;
+    let gapEnd: number | undefined;
+    let gapStart: number | undefined;
+    for (let i = start; i >= Math.max(start - threshold, 0) && gapEnd === undefined; i--) {
+      if (!this.aKeys[i]) gapEnd = i + 1;
+    }
+    for (let i = end; i < end + threshold && gapStart === undefined; i++) if (!this.aKeys[i]) gapStart = i;
+
+    const section = { startIndex: start, length: 0 };
+    if (gapEnd !== undefined && start > threshold && start - gapEnd < threshold) {
+      section.startIndex = Math.max((missing ? start : gapEnd) - threshold, 0);
+      section.length = threshold;
+    }
+    if (section.startIndex === start) section.startIndex += held.length;
+    section.length += missing;
+    if (gapStart === end) {
+      section.length += threshold;
+    } else if (gapStart !== undefined && section.startIndex > start) {
+      // The read ahead must not take the place of entries that the window itself lacks.
+      if (!missing) section.startIndex = gapStart;
+      section.length += threshold;
+    }
+    if (this.bLengthFinal) section.length = Math.min(section.length, this.iLength - section.startIndex);
+    return section;
+  },
+
+  /** Reads a range, or without one the whole list. A simulated read only fires the events, for a list known to be empty. */
+  loadData(this: ODataListBinding, start?: number, length?: number, simulate?: boolean): void {
+    const path = this._getResolvedPath();
+    if (!path) return;
+    if (start || length) {
+      this.sRangeParams = `$skip=${start}&$top=${length}`;
+      this.iStartIndex = start ?? 0;
+    }
+    const mayHoldAll = this.sOperationMode === OperationMode.Auto && !this.bThresholdRejected;
+    const range = mayHoldAll && this.bLengthFinal ? undefined : this.sRangeParams;
+    const inline: string[] = this.bLengthFinal ? [] : [CountMode.Inline, CountMode.Both];
+    const withCount = this.sCountMode === CountMode.InlineRepeat || inline.includes(this.sCountMode);
+    const options = [
+      range,
+      this.sSortParams,
+      !mayHoldAll && this.sFilterParams,
+      this.sCustomParams,
+      withCount && "$inlinecount=allpages",
+    ].filter((option): option is string => !!option);
+
+    if (simulate) simulateRead(this, path, options);
+    else read(this, path, options, range ? this.iStartIndex : 0, range ? length : undefined);
+  },
+
+  _countsByRequest(this: ODataListBinding): boolean {
+    return this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
+  },
+
+  /** In the mode Auto the whole collection is counted, for the choice of where to filter it. */
+  _getLength(this: ODataListBinding): void {
+    const path = this._getResolvedPath();
+    if (!path || !this._countsByRequest()) return;
+    const model = this._getModel();
+    const isAuto = this.sOperationMode === OperationMode.Auto;
+    const options = [!isAuto && this.sFilterParams, model.createCustomParams({ custom: this.mParameters?.custom })];
+
+    const handle = model.read(`${path}/$count`, {
+      groupId: this._getGroupId(),
+      urlParameters: options.filter(Boolean),
+      success: (count) => {
+        this.oCountHandle = undefined;
+        if (this.bClientOperation && this.aAllKeys) return;
+        takeCount(this, count);
+        if (isAuto) this._fireChange({ reason: ChangeReason.Change });
+      },
+      error: ({ message, statusCode, statusText, responseText }) => {
+        if (this.oCountHandle !== handle) return;
+        this.oCountHandle = undefined;
+        const details = statusCode === undefined ? "" : `, ${statusCode}, ${statusText}, ${responseText}`;
+        log.warning(`Request for $count failed: ${message}${details}`);
+      },
+    });
+    this.oCountHandle = handle;
+  },
+
+  abortPendingRequest(this: ODataListBinding, withCount?: boolean): void {
+    const handles = [...Object.values(this.mRequestHandles), withCount ? this.oCountHandle : undefined];
+    this.mRequestHandles = {};
+    this.bPendingRequest = false;
+    if (withCount) this.oCountHandle = undefined;
+    for (const handle of handles) handle?.abort();
+  },
+
+  getDownloadUrl(this: ODataListBinding, format?: string): string | undefined {
+    const path = this._getResolvedPath();
+    const options = [format && `$format=${encodeURIComponent(format)}`, this.sSortParams, this.sFilterParams];
+    return path && this._getModel()._createRequestUrl(path, null, [...options, this.sCustomParams]);
+  },
+};
+
+function read(binding: ODataListBinding, path: string, options: string[], start: number, length?: number): void {
+  const model = binding._getModel();
+  const id = script.uid();
+  /** False for a read that the binding has given up: by now another one may be pending. */
+  const settle = () => {
+    if (!binding.mRequestHandles[id]) return false;
+    delete binding.mRequestHandles[id];
+    binding.bPendingRequest = false;
+    return true;
+  };
+
+  const success = (data: Values) => {
+    settle();
+    binding.bNeedsUpdate = true;
+    if (data?.__count !== undefined && options.at(-1) === "$inlinecount=allpages") {
+      const wasUndecided = binding.sOperationMode === OperationMode.Auto && !binding.bThresholdRejected;
+      takeCount(binding, data.__count);
+      // These entries were read without the filter, for nothing.
+      if (wasUndecided && binding.bThresholdRejected) return;
+    }
+    takePage(binding, data ?? {}, start, length);
+    binding.bIgnoreSuspend = true;
+    model.callAfterUpdate(() => binding.fireDataReceived({ data }));
+  };
+  const error = (failure: RequestError) => {
+    if (settle()) takeFailure(binding, failure);
+    binding.fireDataReceived();
+  };
+
+  binding.bPendingRequest = true;
+  binding.fireDataRequested();
+  binding.mRequestHandles[id] = model.read(path, {
+    groupId: binding._getGroupId(),
+    urlParameters: options,
+    success,
+    error,
+  });
+}
+
+function takeCount(binding: ODataListBinding, count: string): void {
+  binding.iLength = Number.parseInt(count, 10);
+  binding.bLengthFinal = true;
+  if (binding.sOperationMode !== OperationMode.Auto || binding.bThresholdRejected) return;
+  binding.bClientOperation = binding.iLength <= binding.mParameters?.threshold;
+  binding.bThresholdRejected = !binding.bClientOperation;
+}
+
+function takePage(binding: ODataListBinding, { results = [], __next }: Values, start: number, length?: number): void {
+  const model = binding._getModel();
+  const end = start + results.length;
+  const endAt = (position: number) => Object.assign(binding, { iLength: position, bLengthFinal: true });
+  for (let i = 0; i < results.length; i++) binding.aKeys[start + i] = model._getKey(results[i]) as string;
+
+  if (results.length) {
+    if (binding.iLength < end) Object.assign(binding, { iLength: end, bLengthFinal: false });
+    if (!__next && (!length || results.length < length)) endAt(end);
+  } else if (start <= binding.iLength || (binding.bFaultTolerant && __next)) {
+    // Also where a count promised more: asking for the same entries again would never end.
+    endAt(start);
+  }
+  if (binding.bClientOperation) binding._takeAllKeys(binding.aKeys);
+}
+
+function takeFailure(binding: ODataListBinding, { statusCode }: RequestError): void {
+  if (binding.bFaultTolerant) {
+    Object.assign(binding, { iLength: binding.aKeys.length, bLengthFinal: true, bDataAvailable: true });
+    binding.bNeedsUpdate = true;
+  } else if (statusCode !== 0) {
+    binding._takeAllKeys([]);
+    binding._fireChange({ reason: ChangeReason.Change });
+  }
+}
+
+function simulateRead(binding: ODataListBinding, path: string, options: string[]): void {
+  const model = binding._getModel();
+  const info = { url: model._createRequestUrl(path, null, options), method: "GET", async: true };
+  binding.fireDataRequested();
+  model.fireRequestSent(info);
+  setTimeout(() => {
+    binding.bNeedsUpdate = true;
+    binding.checkUpdate();
+    model.fireRequestCompleted({ ...info, success: true });
+    binding.fireDataReceived({ data: {} });
+  });
+}
+
+export default loading;

@@ -1,0 +1,97 @@
+// Types only: what the parts of the V2 model hand each other.
+import type { MaybeContext, Value, Values } from "../../../types";
+import type { Answer, Handle, HeaderMap, ODataRequest, ODataResponse, RequestError } from "../../client/records";
+import type { UrlParameters } from "../../ODataUtils";
+
+export type OnSuccess = (data: Value, response: ODataResponse) => void;
+export type OnError = (error: RequestError) => void;
+
+/** An entity as the store holds it: a navigation property is `{__ref}`, `{__list}`, `{__deferred}` or null. */
+export type Entity = Values;
+
+export interface Request extends ODataRequest {
+  requestID?: string;
+  /** Queued requests with the same key replace one another. */
+  key?: string;
+  /** The qualified names of the types of which it creates an entity. */
+  entityTypes?: Record<string, boolean>;
+  /** What the events of its sending are about. */
+  eventInfo?: { requests: (Travelling | Caller)[]; batch: boolean };
+  bTokenReset?: boolean;
+  _aborted?: boolean;
+  _handle?: SharedHandle;
+  /** The entity's path, for as long as the payload counts as being sent. */
+  _sLaunderedPath?: string;
+}
+
+export interface Response extends ODataResponse {
+  _imported?: boolean;
+}
+
+export interface Caller {
+  request: Request;
+  fnSuccess?: OnSuccess;
+  fnError?: OnError;
+  requestHandle?: Handle;
+}
+
+/** One request to the service, and all who wait for it. */
+export interface Entry {
+  request: Request;
+  parts: Caller[];
+  changeSetId?: string;
+  response?: Answer;
+}
+
+/** An element of a `$batch`: a read, or a change set. */
+export type Travelling = Entry | Entry[];
+
+export interface GroupQueue {
+  map: Record<string, Entry | undefined>;
+  requests: Entry[];
+  changes: Record<string, Entry[]>;
+}
+
+/** By group id. Requests that name no group or change set stand under the text "undefined". */
+export type Queues = Record<string, GroupQueue>;
+
+/** An HTTP request is aborted only when all callers that travel in it have given up. */
+export interface SharedHandle extends Handle {
+  iRelevantRequests: number;
+  oRequestHandle?: Handle;
+}
+
+export interface Grouping {
+  groupId?: string;
+  /** An older name of `groupId`. */
+  batchGroupId?: string;
+  changeSetId?: string;
+}
+
+export interface ChangeGroup extends Grouping {
+  /** Gives each entity's change a change set of its own. */
+  single?: boolean;
+}
+
+export interface CallParameters extends Grouping {
+  context?: MaybeContext;
+  urlParameters?: UrlParameters;
+  headers?: HeaderMap;
+  eTag?: string;
+  success?: OnSuccess;
+  error?: OnError;
+}
+
+/** `__metadata.created` of a new entity or a function call: how it is to be sent. */
+export interface Creation extends CallParameters {
+  /** The collection's path, or the function's name. */
+  key: string;
+  method?: string;
+  functionImport?: boolean;
+}
+
+export interface BindingParameters extends Grouping {
+  select?: string;
+  expand?: string;
+  custom?: Values;
+}

@@ -1,0 +1,49 @@
+import type Binding from "../../Binding";
+import type { ChangedKeys } from "../../Model";
+import type ODataModel from "./ODataModel";
+
+/** The state that `readingBinding` works with. */
+export interface ReadingState {
+  /** Set until the metadata is there and the binding has reported its first state. */
+  bInitial: boolean;
+  /** The group of the reads, while `refresh` runs. */
+  sRefreshGroup?: string;
+  /** The binding could have started, but for the unsaved entity above it. */
+  _bAwaitsParent?: boolean;
+}
+
+interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
+  _refresh(force?: boolean, changedKeys?: ChangedKeys): void;
+}
+
+/** Members of the bindings that read from the service: those of contexts, lists and trees. */
+const readingBinding = {
+  _getModel(this: Pick<Binding, "oModel">): ODataModel {
+    return this.oModel as ODataModel;
+  },
+
+  isInitial(this: ReadingState): boolean {
+    return this.bInitial;
+  },
+
+  /** The service knows nothing below an entity that it has not seen yet. */
+  _isBelowCreated(this: Pick<Binding, "oContext" | "isRelative">): boolean {
+    return this.isRelative() && !!(this.oContext as { bCreated?: boolean } | undefined)?.bCreated;
+  },
+
+  /** The group id may stand first. */
+  refresh(this: Reading, force?: boolean | string, groupId?: string): void {
+    this.sRefreshGroup = typeof force === "string" ? force : groupId;
+    try {
+      this._refresh(force === true);
+    } finally {
+      this.sRefreshGroup = undefined;
+    }
+  },
+
+  _getGroupId(this: ReadingState & Pick<Binding, "mParameters">): string | undefined {
+    return this.sRefreshGroup ?? this.mParameters?.groupId ?? this.mParameters?.batchGroupId;
+  },
+};
+
+export default readingBinding;

@@ -1,0 +1,188 @@
+import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
+import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { connect, next, outcome, rowsAt, textsOf, until } from "./shop";
+
+const AT_ONCE = { "*": { groupId: "now" } };
+
+test("edits wait for the submit, travel as one MERGE of what changed, and the list is read in the same $batch", async () => {
+  const { create, model, requests, submit } = connect({ defaultBindingMode: "TwoWay", defaultCountMode: "None" });
+  const list = create(rowsAt("/Products", { length: 2 }));
+  await until(() => expect(textsOf(list)).toHaveLength(2));
+  await requests();
+
+  const [edited] = list.getRows();
+  edited.setText("New");
+  model.setProperty("/Products(1)/Size/Width", 7);
+  model.setProperty("/Products(2)/Price", "3.00");
+  expect([model.getProperty("/Products(1)/Size"), model.getOriginalProperty("/Products(1)/Name")]).toEqual([
+    { Width: 7, Height: 2 },
+    "P1",
+  ]);
+  expect(list.getRows()[0]).toBe(edited);
+  await submit();
+  expect(await requests()).toEqual([
+    [
+      [
+        'MERGE Products(1) {"Name":"New","Size":{"Width":7,"Height":2}}',
+        'MERGE Products(2) {"Price":"3.00","Currency":"EUR"}',
+      ],
+      "GET Products?$skip=0&$top=2",
+    ],
+  ]);
+  expect([textsOf(list), model.hasPendingChanges(), model.mLaunderingState]).toEqual([["New", "P2"], false, {}]);
+});
+
+test.each([true, false])("an edit during a save stays, and goes with the new ETag (batch: %s)", async (useBatch) => {
+  const { model, read, service } = connect({ useBatch });
+  await read("/Products(1)");
+  await service.hold('"B"');
+  model.setProperty("/Products(1)/Name", "B");
+  model.submitChanges();
+  await next(model, "requestSent");
+
+  // This equals what the store has, but no longer what the service has.
+  model.setProperty("/Products(1)/Name", "P1");
+  await Promise.all([next(model, "requestCompleted"), service.release()]);
+  expect([model.getProperty("/Products(1)/Name"), model.hasPendingChanges()]).toEqual(["P1", true]);
+  model.submitChanges();
+  expect((await next(model, "requestCompleted")).success).toBe(true);
+  expect([(await read("/Products(1)")).Name, model.hasPendingChanges()]).toEqual(["P1", false]);
+});
+
+test("a change set fails as a whole and keeps its edits; the others go through", async () => {
+  const { model, read, service, submit } = connect();
+  await Promise.all([read("/Products"), read("/Suppliers")]);
+  await service.call("edit", "Products(2)", { Name: "Theirs" });
+  model.setChangeGroups({
+    Product: { groupId: "changes", changeSetId: "a" },
+    "*": { groupId: "changes", single: true },
+  });
+  for (const key of ["Products(1)", "Products(2)", "Suppliers(1)"]) model.setProperty(`/${key}/Name`, "Mine");
+
+  const { __batchResponses: answers } = await submit();
+  expect(answers[0].response.statusCode).toBe(412);
+  expect([Object.keys(model.mChangedEntities), model.mLaunderingState]).toEqual([["Products(1)", "Products(2)"], {}]);
+
+  await read("/Products(2)");
+  await submit();
+  expect([(await read("/Products(2)")).Name, model.hasPendingChanges()]).toEqual(["Mine", false]);
+});
+
+test("in an automatic group one run's edits make one request, without what was undone or reset", async () => {
+  const { model, read, requests } = connect();
+  await read("/Products", { urlParameters: { $expand: "Supplier" } });
+  await requests();
+  model.setChangeGroups(AT_ONCE);
+  for (const [path, value] of Object.entries({
+    "/Products(1)/Name": "A",
+    "/Products(1)/Currency": "CHF",
+    "/Products(1)/Size/Width": 5,
+    "/Products(2)/Name": "B",
+    "/Products(3)/Name": "C",
+    "/Products(3)/Supplier/Name": "D",
+  })) {
+    model.setProperty(path, value);
+  }
+  model.setProperty("/Products(2)/Name", "P2");
+  model.resetChanges(["/Products(3)", "/Products(1)/Size/Width"]);
+  for (const path of ["/Products(99)/Name", "/Products(4)/Supplier/Name", "/Products(4)/__proto__/x"]) {
+    expect(model.setProperty(path, "x"), path).toBe(false);
+  }
+
+  await until(() => expect(model.hasPendingChanges()).toBe(false));
+  expect(await requests()).toEqual([
+    [['MERGE Products(1) {"Name":"A","Currency":"CHF"}', 'MERGE Suppliers(2) {"Name":"D"}']],
+  ]);
+});
+
+test("a draft survives a refusal, and its context moves to the new key", async () => {
+  const { create, model, submit, requests } = connect({ defaultCountMode: "None" });
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toHaveLength(2));
+  const properties = { Name: "" };
+  const callbacks = { success: vi.fn(), error: vi.fn() };
+  const context = model.createEntry("/Suppliers", { properties, ...callbacks });
+  const form = create({ text: "{Name}", bindingContexts: context, ...rowsAt("Products") });
+  model.setProperty("Name", "", context);
+  await submit();
+  expect([properties, callbacks.error.mock.calls[0][0].statusCode]).toEqual([{ Name: "" }, 400]);
+  await requests();
+
+  model.setProperty("Name", "S3", context);
+  await Promise.all([submit(), next(form.getBinding("rows"), "dataReceived")]);
+  expect([context.getPath(), form.getText(), ...textsOf(list)]).toEqual(["/Suppliers(3)", "S3", "S1", "S2", "S3"]);
+  expect([model.hasPendingChanges(), model.mLaunderingState, callbacks.success.mock.calls.length]).toEqual([
+    false,
+    {},
+    1,
+  ]);
+  expect(await requests()).toEqual([
+    [['POST Suppliers {"Name":"S3"}'], "GET Suppliers?$skip=0&$top=100"],
+    ["GET Suppliers(3)/Products?$skip=0&$top=100"],
+  ]);
+});
+
+test("a draft that was refused in an automatic group is still a creation; a reset one is never sent", async () => {
+  const { model, requests } = connect();
+  await model.oMetadata.loaded();
+  const dropped = model.createEntry("/Products", { groupId: "now" });
+  expect(dropped.getProperty("Size")).toEqual({ Width: undefined, Height: undefined });
+  model.resetChanges();
+  const context = model.createEntry("/Suppliers", { properties: { Name: "" }, groupId: "now" });
+  await next(model, "requestFailed");
+  model.setProperty("Name", "S3", context);
+  await until(() => expect(context.getPath()).toBe("/Suppliers(3)"));
+  expect((await requests()).flat(2)).toEqual(['POST Suppliers {"Name":""}', 'POST Suppliers {"Name":"S3"}']);
+});
+
+test.each([true, false])("create, update and remove reach the lists (batch: %s)", async (useBatch) => {
+  const { create, model } = connect({ useBatch });
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  model.create("/Suppliers", { Name: "S3", Opens: { ms: 61_500, __edmType: "Edm.Time" } });
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2", "S3"]));
+  expect(model.getProperty("/Suppliers(3)/Opens/ms")).toBe(61_500);
+  model.update("/Suppliers(1)", { Name: "One" });
+  await until(() => expect(textsOf(list)).toEqual(["One", "S2", "S3"]));
+  await outcome((callbacks) => model.remove("/Suppliers(2)", callbacks));
+  expect(model.getProperty("/Suppliers(2)")).toBeUndefined();
+  await until(() => expect(textsOf(list)).toEqual(["One", "S3"]));
+});
+
+test("a function's parameters can be edited until the submit, which sends it once", async () => {
+  const { model, submit, requests } = connect();
+  const call = (path: string, urlParameters: object) =>
+    model.callFunction(path, { method: "POST", groupId: "changes", urlParameters }).contextCreated();
+  const [rename, recount] = await Promise.all([
+    call("/Rename", { ID: 1, Name: "A" }),
+    call("/Recount", { Shelf: 1, Place: "A" }),
+  ]);
+  model.setProperty("Name", "O'Neil & Co", rename);
+  model.setProperty("Shelf", 0, recount);
+  await submit();
+  expect(await requests()).toEqual([[["POST Rename?ID=1&Name='O''Neil & Co'", "POST Recount?Shelf=0&Place='A'"]]]);
+  expect([rename.getPath(), rename.getProperty("Name")]).toEqual(["/Products(1)", "O'Neil & Co"]);
+  expect(model.hasPendingChanges()).toBe(false);
+
+  const cheapest = await model.callFunction("/Cheapest").contextCreated();
+  await until(() => expect(cheapest.getProperty("$result")).toEqual(["Products(1)", "Products(2)"]));
+  expect(model.callFunction("Cheapest")).toBeUndefined();
+});
+
+test("a refusal's message reaches the field, and goes when the entity is saved", async () => {
+  const { create, model, read, submit } = connect((url) => ({
+    messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+  }));
+  onTestFinished(() => vek.ui.getCore().getMessageManager().removeAllMessages());
+  await read("/Products(1)");
+  const state = create({ text: "{/Products(1)/Name}" }).getBinding("text").getDataState();
+  model.setProperty("/Products(1)/Name", "");
+  await submit();
+  expect(state.getMessages()).toMatchObject([{ message: "A name is needed", type: "Error" }]);
+  expect([state.isDirty(), state.isLaundering()]).toEqual([true, false]);
+
+  model.setProperty("/Products(1)/Name", "Named");
+  await submit();
+  expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
+});

@@ -1,0 +1,54 @@
+import List from "vek/m/List";
+import StandardListItem from "vek/m/StandardListItem";
+import StandardTreeItem from "vek/m/StandardTreeItem";
+import Tree from "vek/m/Tree";
+import Filter from "vek/ui/model/Filter";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { show } from "../../../../../show";
+import { type Any, connect, next, until } from "./shop";
+
+const titles = (list: Any): string[] => list.getItems().map((item: Any) => item.getDomRef()?.textContent);
+
+test("a growing list reads page after page, keeps its rows through a save, and starts over for a filter", async () => {
+  const { model, requests, submit } = connect();
+  const items = { path: "/Products", template: new StandardListItem({ title: "{Name}" }), templateShareable: false };
+  const list: Any = show(new List({ growing: true, growingThreshold: 20, items, models: model }));
+  const lastIs = (title?: string) => until(() => expect(titles(list).at(-1)).toBe(title));
+  const grow = () => userEvent.click(list.getDomRef("trigger"));
+
+  await lastIs("P20");
+  const [first] = list.getItems();
+  await grow();
+  await lastIs("P40");
+  await grow();
+  await lastIs("P45");
+  expect(list.getDomRef("trigger")?.checkVisibility()).toBeFalsy();
+  expect((await requests()).flat()).toEqual([
+    "GET Products/$count",
+    "GET Products?$skip=0&$top=20",
+    "GET Products?$skip=20&$top=20",
+    "GET Products?$skip=40&$top=5",
+  ]);
+
+  model.setProperty("/Products(1)/Name", "First");
+  await Promise.all([submit(), next(list, "updateFinished")]);
+  expect(list.getItems()[0]).toBe(first);
+  expect([titles(list)[0], titles(list).length]).toEqual(["First", 45]);
+
+  list.getBinding("items").filter(new Filter("ID", "GT", 10));
+  await lastIs("P30");
+  list.getBinding("items").filter(new Filter("ID", "GT", 99));
+  await lastIs(undefined);
+  await until(() => expect(list.getDomRef("nodata")).toBeTruthy());
+});
+
+test("a tree shows a hierarchy, and reads the children of a node that is opened", async () => {
+  const items = { path: "/Categories", template: new StandardTreeItem({ title: "{Name}" }), templateShareable: false };
+  const tree: Any = show(new Tree({ items, models: connect().model }));
+  const rows = () => tree.getItems().map((item: Any) => `${item.getLevel()}${item.getTitle()}`);
+
+  await until(() => expect(rows()).toEqual(["0A", "0B"]));
+  tree.getBinding("items").expand(0);
+  await until(() => expect(rows()).toEqual(["0A", "1A1", "1A2", "0B"]));
+});

@@ -1,0 +1,232 @@
+import Filter from "vek/ui/model/Filter";
+import OlderModel from "vek/ui/model/odata/ODataModel";
+import Sorter from "vek/ui/model/Sorter";
+import { expect, test, vi } from "vitest";
+import { type Any, connect, next, Row, rowsAt, textsOf, until } from "./shop";
+
+const names = (contexts: Any[]) => contexts.map((context) => context.getProperty("Name"));
+
+/** A list binding that has started, and a way to have a window read. */
+async function bindProducts(model: Any, parameters: object = {}, path = "/Products") {
+  const binding = model.bindList(path, undefined, undefined, undefined, parameters);
+  binding.attachChange(() => {});
+  await model.oMetadata.loaded();
+  binding.initialize();
+  const window = async (...range: number[]) => {
+    while (binding.getContexts(...range).dataRequested) await next(binding, "dataReceived");
+    return names(binding.getContexts(...range));
+  };
+  return { binding, window };
+}
+
+test("the reads of one run share a $batch; the server sorts and filters, and counts again only for a filter", async () => {
+  const { create, requests } = connect({ serviceUrlParams: { client: "1" } });
+  const [list, twin] = [0, 1].map(() => create(rowsAt("/Products", { length: 2 })));
+  const title = create({ text: "{Name}", objectBindings: { path: "/Suppliers(2)" } });
+  await until(() => expect([title.getText(), ...textsOf(list), ...textsOf(twin)].join()).toBe("S2,P1,P2,P1,P2"));
+  expect(await requests()).toEqual([
+    ["GET Products/$count?client=1", "GET Products?client=1&$skip=0&$top=2", "GET Suppliers(2)?client=1"],
+  ]);
+
+  const binding = list.getBinding("rows").sort(new Sorter("ID", true));
+  await until(() => expect(textsOf(list)).toEqual(["P45", "P44"]));
+  expect(await requests()).toEqual([["GET Products?client=1&$skip=0&$top=2&$orderby=ID desc"]]);
+
+  // The first filter's reads are given up before they leave, which must not disturb the second's.
+  binding.filter(new Filter("Name", "EQ", "P9")).filter(new Filter("Name", "EQ", "P7"));
+  await until(() => expect(textsOf(list)).toEqual(["P7"]));
+  expect([binding.getLength(), (await requests()).flat().length]).toEqual([1, 2]);
+});
+
+test("without a count the length is open until a page comes short", async () => {
+  const { binding, window } = await bindProducts(connect().model, { countMode: "None" });
+  const lengths = [];
+  for (const start of [0, 20, 40]) {
+    await window(start, 20);
+    lengths.push([binding.getLength(), binding.isLengthFinal()].join());
+  }
+  expect(lengths).toEqual(["40,false", "60,false", "45,true"]);
+});
+
+test("a threshold reads ahead, and what is held is not read again", async () => {
+  const { model, requests } = connect({ useBatch: false });
+  const { window } = await bindProducts(model, { countMode: "Inline" });
+  await window(0, 5, 10);
+  expect(await window(5, 5, 10)).toEqual(["P6", "P7", "P8", "P9", "P10"]);
+  await window(0, 5, 10);
+  expect(await requests()).toEqual([
+    "GET Products?$skip=0&$top=15&$inlinecount=allpages",
+    "GET Products?$skip=15&$top=10",
+  ]);
+});
+
+test.each([
+  [{ operationMode: "Client" }, false],
+  [{ operationMode: "Auto", threshold: 45 }, false],
+  [{ operationMode: "Auto", threshold: 45, countMode: "Inline" }, false],
+  [{ operationMode: "Auto", threshold: 44 }, true],
+  [{ operationMode: "Auto", threshold: 10, countMode: "InlineRepeat" }, true],
+])("with %o the server filters: %s", async (parameters, onServer) => {
+  const { create, requests } = connect();
+  const list = create(rowsAt("/Products", { length: 3, parameters }));
+  await until(() => expect(textsOf(list)).toEqual(["P1", "P2", "P3"]));
+  await requests();
+  list.getBinding("rows").filter(new Filter("ID", "GT", 8));
+  await until(() => expect(textsOf(list)).toEqual(["P9", "P10", "P11"]));
+  expect((await requests()).length > 0).toBe(onServer);
+  if (onServer) return;
+  // As texts, "9.50" would come first.
+  list.getBinding("rows").sort(new Sorter("Price", true));
+  expect(textsOf(list)).toEqual(["P45", "P44", "P43"]);
+});
+
+test.each([
+  [false, 0],
+  [true, 5],
+])("after a failed read a list that is fault tolerant (%s) ends at %i", async (faultTolerant, length) => {
+  const { model, service } = connect();
+  const { binding, window } = await bindProducts(model, { faultTolerant });
+  await window(0, 5);
+  await service.call("rig", "$skip=5", { status: 500 });
+  await window(0, 10);
+  expect([binding.getLength(), binding.isLengthFinal()]).toEqual([length, true]);
+});
+
+test("a suspended list owes its refresh, whatever else the model does meanwhile", async () => {
+  const { create, model, service, submit } = connect();
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  await service.call("edit", "Suppliers(1)", { Name: "New" });
+  list.getBinding("rows").suspend();
+  model.refresh();
+  model.createEntry("/Products", { properties: { Name: "Other" } });
+  await submit();
+  expect(textsOf(list)).toEqual(["S1", "S2"]);
+  list.getBinding("rows").resume();
+  await until(() => expect(textsOf(list)).toEqual(["New", "S2"]));
+});
+
+test("what came expanded needs no request, and outlasts a read that has only a deferred link", async () => {
+  const { create, model, read, requests } = connect();
+  const page = create({
+    ...rowsAt("Products"),
+    objectBindings: { path: "/Suppliers(1)", parameters: { expand: "Products" } },
+  });
+  await until(() => expect(textsOf(page)).toEqual(["P1", "P2"]));
+  await read("/Suppliers");
+  expect(model.getProperty("/Suppliers(1)/Products")).toEqual(["Products(1)", "Products(2)"]);
+
+  page.bindObject("/Suppliers(2)");
+  await until(() => expect(textsOf(page)).toEqual(["P3"]));
+  expect(await requests()).toEqual([
+    ["GET Suppliers(1)?$expand=Products"],
+    ["GET Suppliers"],
+    ["GET Suppliers(2)/Products/$count", "GET Suppliers(2)/Products?$skip=0&$top=100"],
+  ]);
+});
+
+test("a context binding ignores an overtaken answer, and remembers that a link leads nowhere", async () => {
+  const { create, model, read, service, requests } = connect({ useBatch: false });
+  await read("/Products");
+  const supplier = new Row({ text: "{Name}", objectBindings: { path: "Supplier" } });
+  const page = create({ rows: [supplier] });
+  const binding: Any = supplier.getObjectBinding();
+  const show = (id: number) => page.setBindingContext(model.getContext(`/Products(${id})`));
+
+  await service.hold("Products(1)/Supplier");
+  show(1);
+  show(3);
+  await next(binding, "dataReceived");
+  await Promise.all([next(binding, "dataReceived"), service.release()]);
+  expect(supplier.getText()).toBe("S2");
+
+  show(4);
+  await next(binding, "dataReceived");
+  await requests();
+  show(1);
+  expect(supplier.getText()).toBe("S1");
+  show(4);
+  expect([binding.getBoundContext(), await requests()]).toEqual([null, []]);
+});
+
+test("getObject gives copies, shaped by select and expand, with dates and times as objects", async () => {
+  const { model, read, fatal } = connect();
+  await read("/Products(1)", { urlParameters: { $expand: "Supplier" } });
+  model.getObject("/Products(1)").Size.Width = 9;
+  const __metadata = expect.anything();
+
+  expect(model.getObject("/Products(1)", { select: "Released,Size,Supplier/Opens", expand: "Supplier" })).toEqual({
+    __metadata,
+    Released: new Date(86_400_000),
+    Size: { Width: 1, Height: 2 },
+    Supplier: { __metadata, Opens: { ms: 30_600_000, __edmType: "Edm.Time" } },
+  });
+  expect(model.getObject("/Products(1)", { select: "Supplier" }).Supplier.__deferred.uri).toMatch(/\(1\)\/Supplier$/);
+
+  await read("/Products(2)", { urlParameters: "$select=Name" });
+  expect(model.getObject("/Products(2)", { select: "Price" })).toBeUndefined();
+  expect(fatal).toHaveBeenCalledWith("No data loaded for select property: Price of entry: Products(2)");
+  expect(model.createKey("Stocks", { Shelf: 5, Place: "A/1" })).toBe("Stocks(Place='A%2F1',Shelf=5)");
+});
+
+test("the older model sends alone, and both kinds of filters must hold", async () => {
+  const { create, requests } = connect({ defaultCountMode: "None" }, OlderModel);
+  const list = create(rowsAt("/Products", { filters: new Filter("ID", "LE", 3) }));
+  await until(() => expect(textsOf(list)).toHaveLength(3));
+  await requests();
+  list.getBinding("rows").filter(new Filter("ID", "GT", 2));
+  await until(() => expect(textsOf(list)).toEqual(["P3"]));
+  expect(await requests()).toEqual(["GET Products?$skip=0&$top=100&$filter=(ID gt 2) and (ID le 3)"]);
+});
+
+function bindTree(model: Any, path: string, parameters: object) {
+  const binding = model.bindTree(path, undefined, undefined, parameters);
+  const rows = () => names(binding.getContexts(0, Number.MAX_SAFE_INTEGER)).join(" ");
+  binding.attachChange(rows);
+  binding.initialize();
+  binding.applyAdapterInterface();
+  return { binding, shows: (expected: string) => until(() => expect(rows()).toBe(expected)) };
+}
+
+test("an annotated tree reads its top levels as one list, and deeper nodes once, page by page", async () => {
+  const { model, requests } = connect({ useBatch: false });
+  model.setSizeLimit(1);
+  const { binding, shows } = bindTree(model, "/Categories", { numberOfExpandedLevels: 1 });
+  await shows("A A1 A2 B B1");
+  binding.expand(1);
+  await shows("A A1 A1x A1y A2 B B1");
+  binding.toggleIndex(2);
+  await shows("A A1 A1x A1x! A1y A2 B B1");
+  expect(await requests()).toEqual([
+    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=(Level le 1)",
+    "GET Categories?$skip=1&$top=4&$filter=(Level le 1)",
+    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=(Parent eq 1)",
+    "GET Categories?$skip=1&$top=1&$filter=(Parent eq 1)",
+    "GET Categories?$skip=0&$top=1&$inlinecount=allpages&$filter=(Parent eq 2)",
+  ]);
+  expect(binding.findNode(3)).toMatchObject({ level: 3, isLeaf: true, containingServerIndex: 1 });
+
+  const magnitudes = [binding.findNode(1).magnitude];
+  binding.addSelectionInterval(3, 6);
+  binding.collapse(2);
+  expect([...magnitudes, binding.findNode(1).magnitude]).toEqual([3, 2]);
+  binding.collapse(0);
+  await shows("A B B1");
+  binding.expand(0);
+  await shows("A A1 A1x A1y A2 B B1");
+  expect([binding.getSelectedIndices(), await requests()]).toEqual([[5], []]);
+
+  const above = vi.fn();
+  binding._up(binding.findNode(3), above);
+  expect(names(above.mock.calls.map(([node]) => node.context))).toEqual(["A1", "A"]);
+  binding.collapseToLevel(0);
+  await shows("A B");
+});
+
+test("a tree can follow navigation properties", async () => {
+  const { binding, shows } = bindTree(connect().model, "/Suppliers", { navigation: { Suppliers: "Products" } });
+  await shows("S1 S2");
+  binding.expand(0);
+  await shows("S1 P1 P2 S2");
+  expect(binding.getNodeByIndex(1)).toMatchObject({ level: 1, isLeaf: true });
+});

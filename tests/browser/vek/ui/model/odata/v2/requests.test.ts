@@ -1,0 +1,169 @@
+import OData from "vek/ui/model/odata/client/OData";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import { expect, test, vi } from "vitest";
+import { own } from "../../../../../show";
+import { type Any, connect, next, outcome, until } from "./shop";
+
+const create = (model: Any) => outcome((callbacks) => model.create("/Suppliers", { Name: "N" }, callbacks));
+const POST = 'POST Suppliers {"Name":"N"}';
+const ABORTED = { message: "Request aborted", statusCode: 0 };
+
+test("changes share one token, also between models, and are sent again once when it is stale", async () => {
+  const { model, service } = connect({ useBatch: false });
+  await Promise.all([create(model), create(model)]);
+  await create(own(new ODataModel({ serviceUrl: service.url, useBatch: false })));
+  expect(await service.requests()).toEqual(["HEAD", POST, POST, POST]);
+
+  await service.call("expireToken");
+  const sent = vi.fn();
+  model.attachRequestSent(sent);
+  expect(await Promise.all([create(model), create(model)])).toMatchObject([{ Name: "N" }, { Name: "N" }]);
+  expect(sent).toHaveBeenCalledTimes(2);
+
+  const required = { status: 403, headers: { "x-csrf-token": "required" } };
+  for (const _attempt of [1, 2]) await service.call("rig", "POST", required);
+  expect(await create(model)).toMatchObject({ statusCode: 403 });
+});
+
+test.each([
+  ["refuses HEAD", [["HEAD", 405]], ["HEAD", "GET", POST], true],
+  [
+    "is down for a moment",
+    [
+      ["HEAD", 503],
+      ["GET", 503],
+    ],
+    ["HEAD", "GET", "refused POST Suppliers", "HEAD", POST],
+    true,
+  ],
+  ["gives no token", [["HEAD", 200]], ["HEAD", "refused POST Suppliers"], false],
+] as const)("a service that %s", async (_what, rigged, expected, staysOn) => {
+  const { model, service } = connect({ useBatch: false });
+  for (const [method, status] of rigged) await service.call("rig", method, { status });
+  await create(model);
+  expect([await service.requests(), model.bTokenHandling]).toEqual([expected, staysOn]);
+});
+
+test("a token that an application asks for is there when the call returns", () => {
+  const { model } = connect();
+  model.refreshSecurityToken();
+  expect(model.oHeaders["x-csrf-token"]).toMatch(/^[\w-]{36}$/);
+});
+
+test("each part of a $batch ends in exactly one callback, and the events come in their order", async () => {
+  const { model, service } = connect();
+  await service.call("rig", "Products(2)", { status: 200 });
+  await service.call("rig", "Products(3)", { status: 200, headers: { "Content-Type": "application/json" }, body: "{" });
+  await service.call("rig", "Products(4)", null);
+  const heard: string[] = [];
+  for (const id of ["requestSent", "requestCompleted"]) model.attachEvent(id, () => heard.push(id.slice(7)));
+  const query = ["$filter=ID%20eq%200"];
+  for (const path of ["/Products/$count", "/Products(99)", "/Products(2)", "/Products(3)", "/Products(4)"]) {
+    model.read(path, {
+      urlParameters: query,
+      success: (data: string) => heard.push(data),
+      error: () => heard.push("error"),
+    });
+  }
+  const [sent, completed] = await Promise.all([next(model, "batchRequestSent"), next(model, "batchRequestCompleted")]);
+
+  const ends = "0 Completed error Completed Completed error error Completed error Completed";
+  expect(heard.join(" ")).toBe(`${"Sent ".repeat(5)}${ends}`);
+  expect([completed.ID, completed.requests[1].response.statusCode, query.length]).toEqual([sent.ID, 404, 1]);
+});
+
+test.each([
+  [
+    { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" },
+    "Response did not contain a valid OData batch result",
+  ],
+  [{ status: 500 }, "HTTP request failed"],
+])("a $batch answered with %o fails for all", async (answer, message) => {
+  const { read, service, submit } = connect();
+  await service.call("rig", "$batch", answer);
+  expect(await Promise.all([read("/Suppliers", { groupId: "changes" }), submit()])).toMatchObject([
+    { message },
+    { message },
+  ]);
+});
+
+test("an abort works at every stage and for its caller alone", async () => {
+  const { model, service, requests } = connect();
+  const start = (path: string, groupId?: string) => {
+    let handle: Any;
+    const ended = outcome((callbacks) => {
+      handle = model.read(path, { groupId, ...callbacks });
+    });
+    return { ended, abort: handle.abort };
+  };
+  await service.hold("Suppliers");
+  const early = start("/Products(1)");
+  early.abort();
+  expect(await early.ended).toMatchObject(ABORTED);
+  const queued = start("/Products(2)", "changes");
+  await model.oMetadata.loaded();
+  queued.abort();
+  model.submitChanges();
+  expect(await queued.ended).toMatchObject(ABORTED);
+
+  const [leaving, staying] = [start("/Suppliers(1)"), start("/Suppliers(1)")];
+  await until(async () => expect(await service.requests()).toHaveLength(2));
+  leaving.abort();
+  leaving.abort();
+  await service.release();
+  expect([await leaving.ended, await staying.ended]).toMatchObject([ABORTED, { Name: "S1" }]);
+  expect(await requests()).toEqual([["GET Suppliers(1)"]]);
+
+  // This answer never comes.
+  await service.hold("Suppliers");
+  const last = start("/Suppliers(2)");
+  await next(model, "requestSent");
+  last.abort();
+  expect(await last.ended).toMatchObject(ABORTED);
+});
+
+test("all traffic goes through the global default client, one request at a time if asked", async () => {
+  expect(Reflect.get(globalThis, "OData")).toBe(OData);
+  const inner = OData.defaultHttpClient;
+  const seen: string[] = [];
+  const send = inner.request;
+  vi.spyOn(inner, "request").mockImplementation((request, success, error) => {
+    const { own, "vek-contextid": session = "-", "vek-contextid-accept": accept } = request.headers;
+    seen.push(`${request.requestUri.split("/").pop()} ${own} ${accept} ${session}`);
+    return send(
+      request,
+      (response) => success({ ...response, headers: { ...response.headers, "Vek-ContextId": "s" } }),
+      error,
+    );
+  });
+  const { read } = connect({
+    useBatch: false,
+    sequentializeRequests: true,
+    headers: { own: "x" },
+    metadataUrlParams: "m=1",
+  });
+  await Promise.all([read("/Suppliers"), read("/Products")]);
+  expect(seen).toEqual(["$metadata?m=1 x header -", "Suppliers x header -", "Products x header s"]);
+});
+
+test("requests wait through a failure of the metadata; a destroyed model tells nobody", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => {});
+  const spy = vi.spyOn(OData.defaultHttpClient, "request").mockImplementationOnce((_request, _success, error) => {
+    error({ message: "offline" });
+    return { abort() {} };
+  });
+  const { model, read, service } = connect();
+  const waiting = read("/Suppliers(1)");
+  await expect(model.getMetaModel().loaded()).rejects.toEqual({ message: "offline" });
+  model.refreshMetadata();
+  expect((await waiting).Name).toBe("S1");
+
+  await service.hold("Products");
+  const callback = vi.fn();
+  model.read("/Products", { success: callback, error: callback });
+  await next(model, "batchRequestSent");
+  const abort = vi.spyOn(spy.mock.results.at(-1)?.value, "abort");
+  model.destroy();
+  expect([abort.mock.calls.length, callback.mock.calls.length]).toEqual([1, 0]);
+});

@@ -1,0 +1,97 @@
+import { randomUUID } from "node:crypto";
+import { readFileSync } from "node:fs";
+import { readRequests, writeAnswers } from "../multipart.js";
+import { Refusal, Shop } from "./Shop.js";
+
+/** The protocol side of an OData V2 service: tokens, tunnelled methods, `$batch`, change sets that fail as a whole. */
+export class V2Service {
+  requests = [];
+  #token = randomUUID();
+  #shop;
+  #rigged = [];
+
+  constructor(root) {
+    this.#shop = new Shop(root);
+  }
+
+  /** As if the session had been renewed. */
+  expireToken() {
+    this.#token = randomUUID();
+  }
+
+  /** Changes an entity as another user would, and gives it. */
+  edit(path, changes) {
+    return this.#shop.edit(path, changes);
+  }
+
+  /** The next request whose method and address contain the text gets this answer; null ends its `$batch` there. */
+  rig(text, answer) {
+    this.#rigged.push({ text, answer });
+  }
+
+  handle(request) {
+    const { method, url, headers } = request;
+    const path = url.split("?")[0];
+    if (path === "$metadata" || path === "annotations") {
+      const body = readFileSync(`tests/odata/v2/${path.replace("$", "")}.xml`);
+      return this.#takeRigged(path)?.answer ?? { status: 200, headers: { "Content-Type": "application/xml" }, body };
+    }
+    if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {
+      this.requests.push(`refused ${method} ${url}`);
+      return { status: 403, headers: { "X-CSRF-Token": "Required", "Content-Type": "text/plain" }, body: "No token" };
+    }
+    if (path === "$batch") return this.#takeRigged(path)?.answer ?? this.#batch(request);
+    return this.#single({ ...request, method: headers["x-http-method"] ?? method }, this.requests);
+  }
+
+  #takeRigged(line) {
+    const at = this.#rigged.findIndex(({ text }) => line.includes(text));
+    return at < 0 ? undefined : this.#rigged.splice(at, 1)[0];
+  }
+
+  #batch({ headers, body }) {
+    const log = [];
+    this.requests.push(log);
+    const answers = readRequests(headers["content-type"], body).map((part) => {
+      if (Array.isArray(part)) return this.#changeSet(part, log);
+      return part.method === "GET" ? this.#single(part, log) : { status: 400, body: "A change outside a change set" };
+    });
+    const written = writeAnswers(answers.includes(null) ? answers.slice(0, answers.indexOf(null)) : answers);
+    return { status: 202, headers: { "Content-Type": written.contentType }, body: written.body };
+  }
+
+  #changeSet(requests, batchLog) {
+    const log = [];
+    batchLog.push(log);
+    const before = structuredClone(this.#shop.sets);
+    const answers = requests.map((request) => this.#single(request, log));
+    const failure = answers.find(({ status }) => status >= 400);
+    if (failure) this.#shop.sets = before;
+    return failure ?? answers;
+  }
+
+  /** The log shows a payload without its `__metadata`. */
+  #single({ method, url, headers, body }, log) {
+    const payload = body.trim() ? JSON.parse(body) : undefined;
+    const line = `${method} ${decodeURIComponent(url)}`;
+    log.push(`${line} ${payload ? JSON.stringify({ ...payload, __metadata: undefined }) : ""}`.trim());
+    const rigged = this.#takeRigged(line);
+    if (rigged) return rigged.answer;
+    if (headers["x-csrf-token"] === "Fetch") return { status: 200, headers: { "X-CSRF-Token": this.#token } };
+
+    const json = (status, data) => ({
+      status,
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(data),
+    });
+    try {
+      const { status = 200, data, etag } = this.#shop.carryOut(method, url, headers["if-match"], payload);
+      if (typeof data === "number") return { status, headers: { "Content-Type": "text/plain" }, body: String(data) };
+      return data ? json(status, { d: data }) : { status, headers: etag ? { ETag: etag } : {} };
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      const { status, message, target } = error;
+      return json(status, { error: { code: String(status), message: { lang: "en", value: message }, target } });
+    }
+  }
+}

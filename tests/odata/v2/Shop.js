@@ -1,0 +1,132 @@
+// The data side of the V2 service: entities with ETags, query options, functions.
+export class Refusal extends Error {
+  constructor(status, message, target) {
+    super(message);
+    Object.assign(this, { status, target });
+  }
+}
+
+const TYPES = { Products: "shop.Product", Suppliers: "shop.Supplier", Categories: "shop.Category" };
+const LINKS = {
+  Products: { Supplier: ({ Suppliers }, product) => ["Suppliers", Suppliers[product.SupplierID - 1] ?? null] },
+  Suppliers: { Products: ({ Products }, { ID }) => ["Products", Products.filter((each) => each.SupplierID === ID)] },
+};
+const TESTS = { eq: (a, b) => a === b, le: (a, b) => a <= b, gt: (a, b) => a > b };
+
+/** 45 products; the first two have the first supplier, the third has the second. */
+const product = (_, i) => ({
+  ID: i + 1,
+  Name: `P${i + 1}`,
+  Price: `${i + 1}.50`,
+  Currency: "EUR",
+  Released: "/Date(86400000)/",
+  Size: { Width: 1, Height: 2 },
+  SupplierID: [1, 1, 2][i] ?? null,
+});
+/** In the order of the tree; a name is that of the parent and one more sign. */
+const CATEGORIES = ["A", "A1", "A1x", "A1x!", "A1y", "A2", "B", "B1"];
+
+export class Shop {
+  sets = {
+    Products: Array.from({ length: 45 }, product),
+    Suppliers: [1, 2].map((ID) => ({ ID, Name: `S${ID}`, Opens: "PT08H30M00S" })),
+    Categories: CATEGORIES.map((Name, ID) => ({
+      ID,
+      Name,
+      Parent: CATEGORIES.indexOf(Name.slice(0, -1)),
+      Level: Name.length - 1,
+    })),
+  };
+
+  constructor(root) {
+    this.root = root;
+  }
+
+  edit(path, changes) {
+    const [, entity] = this.#find(path);
+    return Object.assign(entity, changes, { version: (entity.version ?? 0) + 1 });
+  }
+
+  /** Gives `{ status, data, etag }`. */
+  carryOut(method, url, ifMatch, { __metadata, ...payload } = {}) {
+    const [path, search] = url.split("?");
+    const query = Object.fromEntries(new URLSearchParams(search));
+    if (path === "Recount") return { status: 204 };
+    if (path === "Cheapest") return this.carryOut("GET", "Products?$top=2");
+    if (path === "Rename") {
+      return { data: this.#show("Products", this.edit(`Products(${query.ID})`, { Name: literal(query.Name) })) };
+    }
+    const [set, found] = this.#find(path.replace("/$count", ""));
+    if (method === "GET") {
+      if (!Array.isArray(found)) return { data: this.#show(set, found, query) };
+      return { data: this.#list(set, found, query, path.endsWith("/$count")) };
+    }
+
+    if (payload.Name === "") throw new Refusal(400, "A name is needed", "Name");
+    if (__metadata?.created) throw new Refusal(400, "Unknown member of __metadata");
+    if (method === "POST") {
+      const entity = { ...payload, ID: found.at(-1).ID + 1 };
+      found.push(entity);
+      return { status: 201, data: this.#show(set, entity) };
+    }
+    if (ifMatch !== etagOf(found)) throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
+    if (method !== "DELETE") return { status: 204, etag: etagOf(this.edit(path, payload)) };
+    this.sets[set] = this.sets[set].filter((entity) => entity !== found);
+    return { status: 204 };
+  }
+
+  #find(path) {
+    const [, name, id, link] = /^(\w+)(?:\((\d+)\))?(?:\/(\w+))?$/.exec(path) ?? [];
+    const start = id ? this.sets[name]?.find(({ ID }) => ID === Number(id)) : this.sets[name];
+    const [set, found] = start && link ? LINKS[name][link](this.sets, start) : [name, start];
+    if (!found) throw new Refusal(404, `There is no ${path}`);
+    return [set, found];
+  }
+
+  #list(set, all, query, countOnly) {
+    const { $filter, $orderby, $skip = 0, $top = Infinity, $inlinecount } = query;
+    let entities = all.filter((entity) => !$filter || passes(entity, $filter));
+    if (countOnly) return entities.length;
+    if (set === "Categories") entities = entities.map((category) => drilled(category, entities));
+    const [member, direction] = $orderby?.split(" ") ?? [];
+    if (member) entities.sort((a, b) => (a[member] < b[member] ? -1 : 1) * (direction === "desc" ? -1 : 1));
+    const results = entities.slice(+$skip, +$skip + +$top).map((entity) => this.#show(set, entity, query));
+    return { results, __count: $inlinecount && String(entities.length) };
+  }
+
+  #show(set, entity, { $expand, $select } = {}) {
+    if (!entity) return null;
+    const uri = `http://back-end${this.root}${set}(${entity.ID})`;
+    const { version: _, ...members } = entity;
+    for (const [name, follow] of Object.entries(LINKS[set] ?? {})) {
+      const [target, related] = follow(this.sets, entity);
+      if ($expand !== name) members[name] = { __deferred: { uri: `${uri}/${name}` } };
+      else if (Array.isArray(related)) members[name] = { results: related.map((each) => this.#show(target, each)) };
+      else members[name] = this.#show(target, related);
+    }
+    const selected = Object.entries(members).filter(([name]) => $select?.split(",").includes(name) ?? true);
+    return { __metadata: { uri, type: TYPES[set], etag: etagOf(entity) }, ...Object.fromEntries(selected) };
+  }
+}
+
+const etagOf = ({ version = 0 }) => `W/"${version}"`;
+const literal = (text) => (text.startsWith("'") ? text.slice(1, -1).replaceAll("''", "'") : Number(text));
+
+/** Knows comparisons joined by "and", of which each may list alternatives. */
+function passes(entity, filter) {
+  return filter
+    .replace(/[()]/g, "")
+    .split(" and ")
+    .every((term) =>
+      term.split(" or ").some((comparison) => {
+        const [, member, operator, value] = /^(\w+) (\w+) (.+)$/.exec(comparison);
+        return TESTS[operator](entity[member], literal(value));
+      }),
+    );
+}
+
+function drilled(category, listed) {
+  const isBelow = (name) => name !== category.Name && name.startsWith(category.Name);
+  const Below = listed.filter(({ Name }) => isBelow(Name)).length;
+  return { ...category, Below, Drill: Below ? "expanded" : CATEGORIES.some(isBelow) ? "collapsed" : "leaf" };
+}
