@@ -88,7 +88,9 @@ const ofMonths = (months: number) =>
     },
   });
 
-const units = { Hour: lasting(3_600_000), Day: lasting(86_400_000), Month: ofMonths(1), Year: ofMonths(12) };
+const [Hour, Day, Month, Year] = [lasting(3_600_000), lasting(86_400_000), ofMonths(1), ofMonths(12)];
+
+const units = { Hour, Day, Month, Year, largerThan: { Hour: Day, Day: Month, Month: Year } };
 
 export type { Unit };
 export default units;
