@@ -17,7 +17,7 @@ const team = () => [
   new PlanningCalendarRow({
     title: "Ines Kovač",
     text: "Field service",
-    icon: "vek-icon://employee",
+    icon: "vek-icon://user",
     nonWorkingHours: [0, 1, 2, 3, 4, 5, 6, 19, 20, 21, 22, 23],
     intervalHeaders: [meeting("On call", 1, 4, 6)],
     appointments: [
@@ -30,7 +30,7 @@ const team = () => [
   new PlanningCalendarRow({
     title: "Remi Okafor",
     text: "Dispatch",
-    icon: "vek-icon://employee",
+    icon: "vek-icon://user",
     appointments: [meeting("Route planning", 1, 3.5, 5, { text: "Room 2" }), meeting("Holiday", 170, 520, 3)],
   }),
 ];

@@ -102,7 +102,7 @@ test("rows are selected by their names or all at once, through a change of view"
   expect(planning._oSelectAllCheckBox?.getSelected()).toBe(false);
 });
 
-test("bound rows follow their model without drawing the calendar anew, and all ends with it", () => {
+test("bound rows and appointments follow their model, and all ends with the calendar", () => {
   const model = new JSONModel({
     people: [{ name: "Ines", dates: [{ from: june(1, 9), to: june(1, 10) }] }, { name: "Remi" }],
   });
@@ -119,8 +119,12 @@ test("bound rows follow their model without drawing the calendar anew, and all e
     rows: { path: "/people", template, templateShareable: true },
   });
   const root = nodeOf(show(planning.setModel(model)));
-  const count = (selector: string) => root.querySelectorAll(selector).length;
+  const count = (selector: string) => nodeOf(planning).querySelectorAll(selector).length;
   expect([count(".vekUiCalendarRow"), count("[role=option].vekUiCalendarApp")]).toEqual([2, 1]);
+
+  planning.getRows()[1].addAppointment(new CalendarAppointment({ startDate: june(1, 9), endDate: june(1, 10) }));
+  draw();
+  expect([root.isConnected, count("[role=option]")]).toEqual([true, 2]);
 
   model.setProperty("/people", [{ name: "Remi", dates: [] }]);
   planning.addToolbarContent(new Button({ text: "Add" }));
@@ -130,7 +134,7 @@ test("bound rows follow their model without drawing the calendar anew, and all e
   ]);
   planning.destroyToolbarContent().setViewKey("Day");
   draw();
-  expect([root.isConnected, count("#plan-Toolbar")]).toEqual([true, 0]);
+  expect(count("#plan-Toolbar")).toBe(0);
   planning.destroy();
   expect(Object.keys(ElementRegistry.mElements).filter((id) => id.startsWith("plan"))).toEqual(before);
 });

@@ -179,13 +179,14 @@ function stateClasses(appointment: CalendarAppointment, prefix: string) {
 function renderContent(output: RenderManager, appointment: CalendarAppointment, prefix: string): void {
   const id = appointment.getId();
   const icon = appointment.getIcon();
-  if (icon) output.writeIcon(icon, `${prefix}Icon`, { id: `${id}-Icon`, title: null });
+  if (icon) output.writeIcon(icon, `${prefix}Icon`, { id: `${id}-Icon`, title: null, "aria-label": null });
   for (const [part, text] of Object.entries({ Title: appointment.getTitle(), Text: appointment.getText() })) {
     if (text)
       output
         .open("span", { id: `${id}-${part}`, class: prefix + part })
         .writeEscaped(text, true)
-        .close("span");
+        .close("span")
+        .write(" ");
   }
 }
 

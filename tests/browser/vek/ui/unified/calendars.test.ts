@@ -56,7 +56,7 @@ describe("Calendar", () => {
     const specialDates = [new DateTypeRange({ type: "Type04", startDate: at("2016-06-07") })];
     const types = { primaryCalendarType: "Islamic", secondaryCalendarType: "Gregorian" } as const;
     const calendar = show(new Calendar({ legend, specialDates, ...types, ...selecting("2016-06-10") }));
-    expect(dayOf(calendar, "20160607").ariaLabel).toMatch(/^Ramadan 1, 1437.*; Fair June 7, 2016$/);
+    expect(dayOf(calendar, "20160607").ariaLabel).toMatch(/^Ramadan 1, 1437.*; Fair June 7, 2016/);
     expect(all(calendar, ".vekUiCalWeekNum")).toEqual([]);
   });
 
@@ -171,6 +171,15 @@ describe("rows", () => {
     await userEvent.click(pickerCell(calendar, "May"));
     expect([calendar.getStartDate(), focused().dataset.vekDay]).toEqual([at("2016-05-04"), "20160510"]);
     expect(calendar._oPopup?.isOpen()).toBe(false);
+  });
+
+  test("over the days, the month picker pages up to the limit without moving the row", async () => {
+    const calendar = show(new CalendarDateInterval({ startDate: at("2016-03-03"), maxDate: at("2016-05-20") }));
+    await userEvent.click(headerPart(calendar, "B1"));
+    await userEvent.click(headerPart(calendar, "next"));
+    expect([calendar.getStartDate(), headerPart(calendar, "next").disabled]).toEqual([at("2016-03-03"), true]);
+    await userEvent.click(pickerCell(calendar, "May"));
+    expect([calendar.getStartDate(), focused().dataset.vekDay]).toEqual([at("2016-05-03"), "20160503"]);
   });
 
   test("months: limits are whole months and push each other and the row", async () => {

@@ -48,7 +48,7 @@ function renderArrow(output: RenderManager, header: Header, suffix: keyof typeof
     tabindex: -1,
     "aria-label": getText(arrow.label),
   });
-  output.writeIcon(`vek-icon://${arrow.icon}`, null, { title: null }).close("button");
+  output.writeIcon(`vek-icon://${arrow.icon}`, null, { title: null, "aria-label": null }).close("button");
 }
 
 export default HeaderRenderer;

@@ -60,7 +60,7 @@ const MonthPicker = defineClass("vek.ui.unified.calendar.MonthPicker").extends(
           text: names[month],
           selected: month === this.getMonth(),
           disabled: month < this._iMinMonth || month > this._iMaxMonth,
-          attributes: { "aria-label": wideNames[month] },
+          attributes: { title: wideNames[month] },
         };
       });
     },

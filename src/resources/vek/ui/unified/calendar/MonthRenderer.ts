@@ -57,8 +57,11 @@ const MonthRenderer = {
   renderHeader(output: RenderManager, month: Month, date: UniversalDate): void {
     const localeData = month._getLocaleData();
     this.renderHeaderLine(output, month, localeData, date);
-    const week = { id: `${month.getId()}-CW`, style: { display: "none" }, aria: { role: "columnheader" } };
-    output.element("div", week, getText("CALENDAR_WEEK")).open("div", { role: "row" });
+    output.open("div", { role: "row" });
+    if (hasWeekNumbers(month)) {
+      const week = { id: `${month.getId()}-CW`, class: "vekUiInvisibleText", aria: { role: "columnheader" } };
+      output.element("div", week, getText("CALENDAR_WEEK"));
+    }
     this.renderDayNames(output, month, localeData, month._getFirstDayOfWeek(), 7, true);
     output.close("div");
   },
@@ -143,17 +146,25 @@ const MonthRenderer = {
     const isToday = day.getTime() === helper.oToday.getTime();
     const isWeekend = (helper.aNonWorkingDays ?? CalendarUtils.getWeekendDays(helper.oLocaleData)).includes(weekday);
     const cell = cellMarkup.describe(month, day, helper.aTypes);
+    const dayName = showsDayName && helper.aWeekDays?.[weekday];
+    const secondaryDay = secondaryType && UniversalDate.getInstance(day, secondaryType).getUTCDate();
     const label = [
       isToday && helper.sToday,
       showsDayName && helper.aWeekDaysWide?.[weekday],
       helper.oFormatLong.format(day, true) + cell.labelEnd,
       month._oFormatSecondaryLong?.format(day, true),
+      // Those who speak to their device say what they see.
+      (dayName || secondaryDay) && `– ${[day.getUTCDate(), dayName, secondaryDay].filter(Boolean).join(" ")}`,
     ];
     const describedBy = [
       week && `${id}-CW ${id}-WNum-${week}`,
       !showsDayName && `${id}-WH${column < 0 ? weekday : column}`,
       ...cell.describedBy,
     ];
+    if (week && startsWeek) {
+      const aria = { role: "rowheader", describedby: `${id}-CW` };
+      output.element("span", { id: `${id}-WNum-${week}`, class: "vekUiCalWeekNum", aria }, week);
+    }
     output.open("div", {
       id: `${id}-${key}`,
       tabindex: -1,
@@ -177,18 +188,8 @@ const MonthRenderer = {
       },
     });
     output.element("span", { class: "vekUiCalItemText" }, day.getUTCDate());
-    if (week && startsWeek) {
-      const attributes = { id: `${id}-WNum-${week}`, class: "vekUiCalWeekNum", aria: { describedby: `${id}-CW` } };
-      output.element("span", attributes, week);
-    }
-    if (showsDayName) output.element("span", { class: "vekUiCalDayName" }, helper.aWeekDays?.[weekday]);
-    if (secondaryType) {
-      output.element(
-        "span",
-        { class: "vekUiCalItemSecText" },
-        UniversalDate.getInstance(day, secondaryType).getUTCDate(),
-      );
-    }
+    if (dayName) output.write(" ").element("span", { class: "vekUiCalDayName" }, dayName);
+    if (secondaryDay) output.write(" ").element("span", { class: "vekUiCalItemSecText" }, secondaryDay);
     output.close("div");
   },
 };

@@ -5,5 +5,5 @@ export default createRowRenderer({
   rootClass: "vekUiCalMonthsRow",
   key: ["data-vek-month", "yyyyMMdd"],
   largerUnit: units.Year,
-  skeletons: { text: "MMM", label: "yMMMM", heading: "y" },
+  skeletons: { text: "MMM", full: "yMMMM", heading: "y" },
 });

@@ -5,5 +5,5 @@ export default createRowRenderer({
   rootClass: "vekUiCalTimesRow",
   key: ["data-vek-time", "yyyyMMddHHmm"],
   largerUnit: units.Day,
-  skeletons: { text: "j", label: "yMMMMdjm", heading: "MMMd" },
+  skeletons: { text: "j", full: "yMMMMdjm", heading: "MMMd" },
 });

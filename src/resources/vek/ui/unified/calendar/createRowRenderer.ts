@@ -11,7 +11,7 @@ interface Look {
   key: [attribute: string, pattern: string];
   /** What the line above the cells names. */
   largerUnit: Unit;
-  skeletons: { text: string; label: string; heading: string };
+  skeletons: { text: string; full: string; heading: string };
 }
 
 /** The renderer of a row of hours or of months. */
@@ -19,7 +19,7 @@ export default function createRowRenderer({ rootClass, key: [keyAttribute, patte
   return {
     render(output: RenderManager, row: Row): void {
       const id = row.getId();
-      const [text, label, heading] = [skeletons.text, skeletons.label, skeletons.heading].map((format) =>
+      const [text, full, heading] = [skeletons.text, skeletons.full, skeletons.heading].map((format) =>
         DateFormat.getInstance({ format, calendarType: row.getPrimaryCalendarType(), UTC: true }),
       );
       const keyFormat = DateFormat.getInstance({ pattern, calendarType: "Gregorian", UTC: true });
@@ -47,7 +47,7 @@ export default function createRowRenderer({ rootClass, key: [keyAttribute, patte
             role: "gridcell",
             selected: cell.selected,
             disabled: cell.disabled || undefined,
-            label: label.format(date) + cell.labelEnd,
+            description: full.format(date) + cell.labelEnd,
             describedby: cell.describedBy.join(" "),
           },
         });
