@@ -1,4 +1,5 @@
 import "./library";
+import type ResourceBundle from "vek.util.ResourceBundle";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -26,6 +27,7 @@ import type Table from "./Table";
 import type Toolbar from "./Toolbar";
 
 interface PlanningCalendar extends Declared<typeof PlanningCalendar> {
+  _oRB: ResourceBundle;
   _oIntervalTypeSelect: Select;
   _oTodayButton: Button;
   _oHeaderToolbar: Toolbar;
@@ -111,6 +113,7 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
       [this._iBreakPointTablet, this._iBreakPointDesktop] =
         _predefinedRangeSets[RANGESETS.VEK_STANDARD_EXTENDED].points;
       this._iSize = this._iSizeScreen = Math.min(Device.system.phone ? 0 : Device.system.tablet ? 1 : 2, screenSize());
+      this._oRB = vek.ui.getCore().getLibraryResourceBundle("vek.m");
       this._bCheckView = true;
       this._resizeProxy = ({ size }) => {
         this._fitWidth(size.width);

@@ -1,6 +1,5 @@
 import Button from "../Button";
 import Column from "../Column";
-import getText from "../helpers/getText";
 import type PlanningCalendar from "../PlanningCalendar";
 import Select from "../Select";
 import Table from "../Table";
@@ -16,7 +15,7 @@ export default function buildFrame(planning: PlanningCalendar): Table {
     planning.setViewKey(select.getSelectedItem()?.getKey()).fireViewChange(),
   );
   planning._oTodayButton = new Button(`${id}-Today`, { type: "Transparent" })
-    .setText(getText("PLANNINGCALENDAR_TODAY"))
+    .setText(planning._oRB.getText("PLANNINGCALENDAR_TODAY"))
     .attachPress(() => planning.setStartDate(new Date()).fireStartDateChange());
   planning._oHeaderToolbar = new Toolbar(`${id}-HeaderToolbar`, {
     design: "Transparent",

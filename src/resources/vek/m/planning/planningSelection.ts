@@ -1,5 +1,4 @@
 import CheckBox from "../CheckBox";
-import getText from "../helpers/getText";
 import type PlanningCalendar from "../PlanningCalendar";
 
 /** The selection of a planning calendar's rows: the table's mode, and the check box for all. */
@@ -28,7 +27,7 @@ const planningSelection = {
 };
 
 function createCheckBox(planning: PlanningCalendar): CheckBox {
-  const checkBox = new CheckBox(`${planning.getId()}-All`).setText(getText("COLUMNSPANEL_SELECT_ALL"));
+  const checkBox = new CheckBox(`${planning.getId()}-All`).setText(planning._oRB.getText("COLUMNSPANEL_SELECT_ALL"));
   return checkBox.attachSelect(() => {
     const selected = checkBox.getSelected();
     const rows = planning.getRows().filter((row) => !selected || !row.getSelected());

@@ -4,7 +4,6 @@ import CalendarMonthInterval from "vek/ui/unified/CalendarMonthInterval";
 import CalendarTimeInterval from "vek/ui/unified/CalendarTimeInterval";
 import CalendarUtils from "vek/ui/unified/calendar/CalendarUtils";
 import units from "vek/ui/unified/calendar/units";
-import getText from "../helpers/getText";
 import type PlanningCalendar from "../PlanningCalendar";
 import type PlanningCalendarRow from "../PlanningCalendarRow";
 import PlanningCalendarView from "../PlanningCalendarView";
@@ -40,7 +39,7 @@ const planningViews = {
     planning._aViews ??= (["Hour", "Day", "Month"] as const).map((key) => {
       const { text, ...counts } = KINDS[key].builtIn;
       const view = new PlanningCalendarView(`${planning.getId()}-${key}View`, { key, intervalType: key, ...counts });
-      return view.setDescription(getText(text));
+      return view.setDescription(planning._oRB.getText(text));
     });
     return planning._aViews;
   },

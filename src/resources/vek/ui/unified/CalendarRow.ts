@@ -1,3 +1,4 @@
+import type ResourceBundle from "vek.util.ResourceBundle";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
@@ -18,12 +19,12 @@ import rowInput from "./calendarRow/rowInput";
 import rowTime from "./calendarRow/rowTime";
 import stackAppointments from "./calendarRow/stackAppointments";
 import visibleParts, { type VisibleAppointment, type VisibleHeader } from "./calendarRow/visibleParts";
-import getText from "./getText";
 
 type IntervalType = VekTypes["vek.ui.unified.CalendarIntervalType"];
 
 interface CalendarRow extends Declared<typeof rowClass> {
   _bRTL: boolean;
+  _oRb: ResourceBundle;
   _oFormatAria: DateFormat;
   /** The first and the last millisecond. */
   _oUTCStartDate: UniversalDate;
@@ -118,11 +119,12 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
     },
 
     onLocalizationChanged(): void {
+      this._oRb = vek.ui.getCore().getLibraryResourceBundle("vek.ui.unified");
       this._oFormatAria = DateFormat.getDateTimeInstance({ style: "long/short" });
       CalendarRow._oStaticAppointmentText ??= new InvisibleText().toStatic();
       CalendarRow._oStaticTentativeText ??= new InvisibleText().toStatic();
-      CalendarRow._oStaticAppointmentText.setText(getText("APPOINTMENT"));
-      CalendarRow._oStaticTentativeText.setText(getText("APPOINTMENT_TENTATIVE"));
+      CalendarRow._oStaticAppointmentText.setText(this._oRb.getText("APPOINTMENT"));
+      CalendarRow._oStaticTentativeText.setText(this._oRb.getText("APPOINTMENT_TENTATIVE"));
     },
 
     setStartDate<This>(this: This, date?: Date | null): This {

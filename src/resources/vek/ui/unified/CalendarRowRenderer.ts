@@ -7,7 +7,6 @@ import legendItemsOf from "./calendar/legendItemsOf";
 import units from "./calendar/units";
 import rowTime from "./calendarRow/rowTime";
 import type { VisibleAppointment, VisibleHeader } from "./calendarRow/visibleParts";
-import getText from "./getText";
 
 /** Cell i is non-working when (i + offset) % modulus is in the list. */
 type NonWorking = [list: number[], offset: number, modulus: number];
@@ -30,7 +29,12 @@ const CalendarRowRenderer = {
       tabindex: row._sFocusedAppointmentId ? -1 : 0,
       title: row.getTooltip_AsString(),
       style: { width: row.getWidth(), height: row.getHeight() },
-      aria: { role: "listbox", multiselectable: true, orientation: "horizontal", label: getText("APPOINTMENTS") },
+      aria: {
+        role: "listbox",
+        multiselectable: true,
+        orientation: "horizontal",
+        label: row._oRb.getText("APPOINTMENTS"),
+      },
     });
     this.renderAppointmentsRow(output, row, legendItems);
     output.close("div");
@@ -193,8 +197,8 @@ function renderContent(output: RenderManager, appointment: CalendarAppointment, 
 function describe(row: CalendarRow, appointment: CalendarAppointment, legendItems: CalendarLegendItem[]): string {
   const type = appointment.getType();
   const parts = [
-    `${getText("CALENDAR_START_TIME")}: ${row._oFormatAria.format(appointment.getStartDate())}`,
-    `${getText("CALENDAR_END_TIME")}: ${row._oFormatAria.format(appointment.getEndDate())}`,
+    `${row._oRb.getText("CALENDAR_START_TIME")}: ${row._oFormatAria.format(appointment.getStartDate())}`,
+    `${row._oRb.getText("CALENDAR_END_TIME")}: ${row._oFormatAria.format(appointment.getEndDate())}`,
     appointment.getTooltip_AsString(),
     type !== "None" && legendItems.find((item) => item.getType() === type)?.getText(),
   ];

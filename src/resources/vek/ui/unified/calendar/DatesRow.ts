@@ -1,5 +1,6 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import RenderManager from "vek/ui/core/RenderManager";
 import Month from "./Month";
 import rowMembers, { type RowState } from "./rowMembers";
 
@@ -33,6 +34,15 @@ const DatesRow = defineClass("vek.ui.unified.calendar.DatesRow").extends(
 
     _getCount(): number {
       return this.getDays();
+    },
+
+    _renderHeader(): void {
+      Month.prototype._renderHeader.call(this);
+      const monthLine = this.getDomRef("Head");
+      if (!monthLine) return;
+      const output = new RenderManager();
+      this.getRenderer().renderHeaderLine(output, this, this._getLocaleData(), this._getStartDate());
+      output.flush(monthLine);
     },
 
     _getFirstWeekDay(): number {
