@@ -1,0 +1,77 @@
+import i18n from "../../dortex-plugin-i18n/www/i18n";
+import type RecordingDialog from "./RecordingDialog";
+import {
+  SCREEN,
+  SCREEN_MODE,
+  type ScreenListeners,
+  type ScreenOptions,
+  type ScreenProperties,
+  type State,
+} from "./states";
+
+const FOLDER = "plugins/dortex-plugin-voicerecording/www";
+
+const listeners: ScreenListeners = {};
+let loading: Promise<void> | undefined;
+let dialog: RecordingDialog | undefined;
+
+/** The dialog as the controller sees it. The framework that draws it is loaded only when it is first needed. */
+const screen = {
+  initialize(success: () => void): void {
+    if (!vek.ui?.requireSync) throw new Error("no_vekpelto");
+    loading ??= load();
+    loading.then(success);
+  },
+
+  setActionButtonListener(listener: () => void): void {
+    listeners.action = listener;
+  },
+
+  setSeekBarChangedListener(listener: (position: number) => void): void {
+    listeners.seek = listener;
+  },
+
+  setSaveButtonListener(listener: () => void): void {
+    listeners.save = listener;
+  },
+
+  setCancelButtonListener(listener: () => void): void {
+    listeners.cancel = listener;
+  },
+
+  open(options: ScreenOptions, properties: ScreenProperties = {}): void {
+    if (!dialog) {
+      console.log("Screen is not initialized !");
+      return;
+    }
+    const needsDuration = options.screen === SCREEN.PLAY || options.screenMode === SCREEN_MODE.TWO_TIMER;
+    if (needsDuration && !properties.duration) throw new Error("The duration is not defined.");
+    dialog.open(options, properties);
+  },
+
+  close: (): void => dialog?.close(),
+
+  setActionInProgress: (isBusy: boolean): void => dialog?.setBusy(isBusy),
+
+  /** While the user drags the slider, only an `inline` refresh shows. */
+  quickTimeRefresh: (time: number, inline?: boolean): void => dialog?.showProgress(time, inline),
+
+  slowTimeRefresh: (time: number, inline?: boolean): void => dialog?.showTime(time, inline),
+
+  updateUI: (state: State, { time }: { time?: number } = {}): void => dialog?.showState(state, time),
+
+  showCancelConfirm: (onConfirm: () => void): void => dialog?.confirmCancel(onConfirm),
+
+  showErrorMessage: (onClose: () => void): void => dialog?.tellMuted(onClose),
+};
+
+async function load(): Promise<void> {
+  const { default: Dialog } = await import("./RecordingDialog");
+  vek.util.includeStyleSheet(`${container.webRoot}${FOLDER}/dialogs.css`, "vrDialogStyles");
+  const texts = await new Promise<{ get(key: string): string }>((resolve) =>
+    i18n.load({ path: `${FOLDER}/i18n` }, resolve),
+  );
+  dialog = new Dialog((key) => texts.get(key), listeners);
+}
+
+export default { screen };

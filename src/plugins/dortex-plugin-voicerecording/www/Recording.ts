@@ -1,0 +1,99 @@
+import { ask, type Success } from "../../common/callbacks";
+import type { LogonState } from "../../dortex-plugin-logon/www/common/modules/records";
+import audioController from "./audioController";
+import { Fault, faultWithCause, type OnError, perform } from "./operation";
+import recordingStorage, { type Entry, idOf, type MetaData } from "./recordingStorage";
+import { SCREEN, SCREEN_MODE } from "./states";
+import utils, { baseName, decryptFile, deleteFile, renameFile } from "./utils";
+
+const VAULT_LOCKED = 4;
+
+/** One voice note, as an app holds it. Times are milliseconds. */
+export default class Recording {
+  readonly id: string;
+  readonly #path: string;
+  #metaData!: MetaData & { creationDate: Date };
+
+  constructor(encryptedFilePath: string, metaData: MetaData) {
+    this.#path = encryptedFilePath;
+    this.id = idOf(encryptedFilePath);
+    this.updateMetaData(metaData);
+  }
+
+  updateMetaData({ duration, creationDate, fileName, maxLength }: MetaData): void {
+    this.#metaData = { duration, creationDate: new Date(creationDate), fileName, maxLength: maxLength || undefined };
+  }
+
+  getPath(): string {
+    return this.#path;
+  }
+
+  getDuration(): number {
+    return this.#metaData.duration;
+  }
+
+  getCreationDate(): Date {
+    return this.#metaData.creationDate;
+  }
+
+  getFileName(): string {
+    return this.#metaData.fileName;
+  }
+
+  hasMaxLength(): boolean {
+    return this.getMaxLength() !== -1;
+  }
+
+  getMaxLength(): number {
+    return this.#metaData.maxLength ?? -1;
+  }
+
+  /** The name that `getAsFile` gives the copy. */
+  setFileName(fileName: string, success?: () => void, error?: OnError): void {
+    perform("setFileName", success, error, () => {
+      this.#metaData.fileName = fileName;
+      return recordingStorage.update(this._toEntry());
+    });
+  }
+
+  /** Makes a decrypted copy, which the app deletes when it is done with it. */
+  getAsFile(success?: Success<string>, error?: OnError): void {
+    perform("getAsFile", success, error, async () => {
+      const key = await ask<string | null>(utils.getEncryptionKey).catch(faultWithCause("encrypted_storage_error"));
+      const state = await ask<LogonState>((done, fail) => vek.logon.Core.getState(done, fail)).catch(
+        faultWithCause("logon_error"),
+      );
+      if (!state.secureStoreOpen) throw new Fault("encrypted_storage_error", VAULT_LOCKED);
+      const copy = await decryptFile(this.#path, key ?? "").catch(faultWithCause("encrypted_storage_error"));
+      if (baseName(copy) === this.getFileName()) return copy;
+      return renameFile(copy, this.getFileName()).catch(async (cause) => {
+        // The app never learns the copy's path, so it could not delete it.
+        await Promise.allSettled([deleteFile(copy)]);
+        throw new Fault("file_error", cause);
+      });
+    });
+  }
+
+  destroy(success?: () => void, error?: OnError): void {
+    perform("destroy", success, error, async () => {
+      await recordingStorage.remove(this.id).catch(faultWithCause("unknown_error"));
+      await deleteFile(this.#path).catch(faultWithCause("file_error"));
+    });
+  }
+
+  /** Opens the dialog; `success` follows when the user closes it. */
+  play(success?: () => void, error?: OnError, args?: { playPosition?: number }): void {
+    audioController.open(success, error, {
+      screen: SCREEN.PLAY,
+      screenMode: SCREEN_MODE.DEFAULT,
+      path: this.#path,
+      fileName: this.getFileName(),
+      creationDate: this.getCreationDate(),
+      playPosition: args?.playPosition,
+    });
+  }
+
+  _toEntry(): Entry {
+    return { encryptedFilePath: this.#path, metaData: this.#metaData };
+  }
+}

@@ -1,0 +1,290 @@
+import type { RecorderReport } from "../../../container/calls";
+import { ask, ignore } from "../../common/callbacks";
+import { isWindows } from "../../common/platform";
+import type AudioRecorder from "./AudioRecorder";
+import audioScreen from "./AudioScreen";
+import recorders, { type InitResult } from "./createAudioRecorder";
+import { Fault, faultOf } from "./operation";
+import Recording from "./Recording";
+import type { Task } from "./readArguments";
+import recordingStorage, { idOf } from "./recordingStorage";
+import { SCREEN, SCREEN_MODE, STATE, type State } from "./states";
+import { baseName, ENCRYPTED_ENDING } from "./utils";
+
+const TICK = 50;
+const TICKS_PER_SECOND = 1000 / TICK;
+
+const { screen } = audioScreen;
+const say = (text: string) => console.log(`[VoiceRecording][recording] ${text}`);
+
+/** One opening of the dialog: turns its buttons into steps of the recorder, one after the other. */
+export default class Session {
+  readonly #task: Task;
+  /** None while the app is suspended. */
+  #recorder?: AudioRecorder;
+  #state: State = STATE.IDLE;
+  /** What is shown. The clock guesses it; each pause brings the recorder's own. */
+  #time: number;
+  #duration?: number;
+  #clock?: number;
+  /** A position that the recorder takes only once it plays. */
+  #unsentPosition?: number;
+  /** The file of a continued recording as it was: a suspension overwrites it before anything is saved. */
+  #original?: Blob;
+  #steps: Promise<unknown> = Promise.resolve();
+  #waitingSteps = 0;
+  #isClosing = false;
+  #hasEnded = false;
+  #succeed: (recording?: Recording) => void = ignore;
+  #fail: (failure: unknown) => void = ignore;
+
+  constructor(task: Task) {
+    this.#task = task;
+    this.#time = task.options.playPosition ?? 0;
+    task.options.playStoppedListener = () => this.#show(STATE.IDLE, 0);
+    task.options.maxLengthExceededListener = () => this.#show(STATE.OVERFLOW, task.options.maxLength);
+  }
+
+  async run(): Promise<Recording | undefined> {
+    try {
+      return await new Promise((resolve, reject) => {
+        this.#succeed = resolve;
+        this.#fail = reject;
+        this.#step(() => this.#open());
+      });
+    } finally {
+      this.#hasEnded = true;
+      clearInterval(this.#clock);
+      screen.setActionInProgress(false);
+      screen.close();
+    }
+  }
+
+  /** The round button. */
+  toggle(): void {
+    if (this.#waitingSteps || this.#state === STATE.OVERFLOW) return;
+    this.#step(() => (this.#state === STATE.RUN ? this.#pause().catch(() => this.cancel()) : this.#start()));
+  }
+
+  seek(position: number): void {
+    if (!this.#task.isPlaying) {
+      say("warning: seekbar only allowed on playing AudioScreen.");
+    } else if (position < 0 || position > (this.#duration ?? 0)) {
+      say(`warning: seekplay was called with out of ranged parameter: ${position}`);
+    } else {
+      say(`seeking to position: ${position}`);
+      this.#time = position;
+      screen.slowTimeRefresh(position, true);
+      this.#recorder?.seekPlay(position, ignore, () => {
+        this.#unsentPosition = position;
+      });
+    }
+  }
+
+  save(): void {
+    this.#close(async (recorder) => {
+      const report = await this.#closeRecorder(recorder, "save_error", "record", true);
+      const recording = this.#describe(report?.duration);
+      await recordingStorage.update(recording._toEntry());
+      this.#succeed(recording);
+    });
+  }
+
+  cancel(): void {
+    this.#close(async (recorder) => {
+      if (this.#task.isPlaying) {
+        await this.#closeRecorder(recorder, "cancel_error", "play");
+        this.#succeed();
+      } else if (this.#time) {
+        screen.showCancelConfirm(() => this.#close((current) => this.#discard(current)));
+      } else {
+        await this.#discard(recorder);
+      }
+    });
+  }
+
+  suspend(): void {
+    const recorder = this.#recorder;
+    if (!recorder) return;
+    this.#recorder = undefined;
+    this.#show(STATE.PAUSE, this.#time);
+    if (isWindows()) {
+      this.#step(() =>
+        ask<void>((success, error) => recorder.onSuspendEvent(success, error)).catch((failure) =>
+          say(`Pause failed during suspend: ${JSON.stringify(failure)}`),
+        ),
+      );
+    }
+    say("screen suspended");
+  }
+
+  resume(): void {
+    this.#step(async () => {
+      say("restoring screen.");
+      await this.#getRecorder();
+      screen.updateUI(this.#state, { time: this.#time });
+      say("screen restored.");
+    });
+  }
+
+  /** The recorder's report "interrupted" follows, and ends the session. */
+  interrupt(callback?: () => void): void {
+    this.#recorder?.closeDialog(() => {
+      clearInterval(this.#clock);
+      this.#recorder = undefined;
+      if (typeof callback === "function") callback();
+    });
+  }
+
+  /** A step that fails ends the session. */
+  #step(work: () => Promise<unknown>): Promise<unknown> {
+    this.#waitingSteps++;
+    this.#steps = this.#steps.then(async () => {
+      if (this.#hasEnded) return;
+      screen.setActionInProgress(true);
+      await work().catch(this.#fail);
+      if (!this.#hasEnded) screen.setActionInProgress(false);
+      this.#waitingSteps--;
+    });
+    return this.#steps;
+  }
+
+  async #open(): Promise<void> {
+    const { isPlaying, options, continued, caption } = this.#task;
+    if (continued) this.#original = await container.files.read(continued.getPath()).catch(() => undefined);
+    const recorder = await this.#getRecorder();
+    if (isPlaying && !this.#duration) {
+      await this.#closeRecorder(recorder, "cancel_error", "play");
+      throw new Fault("file_error", { code: 1, message: "NOT_FOUND_ERR" });
+    }
+    const screenMode = options.maxLength ? SCREEN_MODE.TWO_TIMER : SCREEN_MODE.DEFAULT;
+    screen.open(
+      { screen: isPlaying ? SCREEN.PLAY : SCREEN.RECORD, screenMode, state: this.#state },
+      { time: this.#time, duration: this.#duration, fileNameAndTime: caption },
+    );
+  }
+
+  /** The living recorder, or a new one that goes on where the last one was. */
+  async #getRecorder(): Promise<AudioRecorder> {
+    if (this.#recorder) return this.#recorder;
+    const { isPlaying, options } = this.#task;
+    if (isPlaying) options.playPosition = this.#time;
+    const [recorder, result] = await new Promise<[AudioRecorder, InitResult]>((resolve) =>
+      recorders.createAudioRecorder(
+        options,
+        (...made) => resolve(made),
+        (failure) => this.#onFailure(failure),
+      ),
+    );
+    this.#duration = isPlaying ? Math.trunc(result.duration) : options.maxLength;
+    if (!isPlaying) this.#time = Math.trunc(result.duration);
+    if (!isPlaying && !options.path) await this.#beginEntry(result);
+    const isFull = options.maxLength && this.#time >= options.maxLength;
+    this.#state = isFull ? STATE.OVERFLOW : this.#time ? STATE.PAUSE : STATE.IDLE;
+    this.#recorder = recorder;
+    return recorder;
+  }
+
+  /** From now on the recording is listed, even if the app ends before it is saved. */
+  async #beginEntry({ filePath, oldPath }: InitResult): Promise<void> {
+    this.#task.options.path = filePath;
+    this.#task.continued = undefined;
+    if (oldPath) await recordingStorage.remove(idOf(oldPath)).catch(() => say("The old entry could not be removed."));
+    await recordingStorage.add(this.#describe(0)._toEntry());
+  }
+
+  async #onFailure(failure: unknown): Promise<void> {
+    if (this.#hasEnded) return;
+    say(`Init error: ${JSON.stringify(failure)}`);
+    const { code, extra } = Object(failure);
+    if (code === "interrupted") {
+      const recording = this.#describe(extra?.duration);
+      if (!this.#task.isPlaying) await Promise.allSettled([recordingStorage.update(recording._toEntry())]);
+      this.#fail(new Fault(code, recording));
+    } else if (typeof failure === "number" || typeof failure === "string") {
+      this.#fail(new Fault(typeof failure === "number" ? "encrypted_storage_error" : "file_error", failure));
+    } else {
+      this.#fail(new Fault(code ?? "error", extra));
+    }
+  }
+
+  async #start(): Promise<void> {
+    const recorder = await this.#getRecorder();
+    try {
+      await ask((success, error) => recorder[this.#task.isPlaying ? "startPlay" : "startRecord"](success, error));
+    } catch (failure) {
+      if (failure === "muted") screen.showErrorMessage(ignore);
+      else this.cancel();
+      return;
+    }
+    if (this.#unsentPosition !== undefined) recorder.seekPlay(this.#unsentPosition);
+    this.#unsentPosition = undefined;
+    // The app may have been suspended meanwhile.
+    if (recorder === this.#recorder) this.#show(STATE.RUN, this.#time);
+  }
+
+  async #pause(): Promise<void> {
+    const recorder = this.#recorder;
+    clearInterval(this.#clock);
+    this.#state = STATE.PAUSE;
+    const report = await ask<RecorderReport>((success, error) => recorder?.pause(success, error)).catch((failure) => {
+      // The audio or the allowed length has ended a moment before.
+      if (this.#state === STATE.PAUSE) throw failure;
+    });
+    if (report && this.#state === STATE.PAUSE) this.#show(STATE.PAUSE, Math.trunc(report.duration));
+  }
+
+  #show(state: State, time = 0): void {
+    if (this.#hasEnded) return;
+    [this.#state, this.#time] = [state, time];
+    screen.updateUI(state, { time });
+    clearInterval(this.#clock);
+    if (state !== STATE.RUN) return;
+    let ticks = 0;
+    this.#clock = setInterval(() => {
+      this.#time += TICK;
+      if (++ticks % TICKS_PER_SECOND) screen.quickTimeRefresh(this.#time);
+      else screen.slowTimeRefresh(this.#time);
+    }, TICK);
+  }
+
+  #close(finish: (recorder: AudioRecorder) => Promise<void>): void {
+    if (this.#isClosing) return;
+    this.#isClosing = true;
+    this.#step(async () => {
+      const recorder = await this.#getRecorder();
+      if (this.#state === STATE.RUN) await this.#pause().catch(faultOf("close-pause-error"));
+      await finish(recorder);
+      this.#isClosing = false;
+    });
+  }
+
+  /** A continued recording stays as it was; a new one is deleted. */
+  async #discard(recorder: AudioRecorder): Promise<void> {
+    const { continued } = this.#task;
+    await this.#closeRecorder(recorder, "cancel_error", continued ? "play" : "record");
+    if (continued && this.#original) await container.files.write(continued.getPath(), this.#original);
+    const recording = continued ?? this.#describe(0);
+    if (!continued) await Promise.allSettled([recordingStorage.remove(recording.id)]);
+    throw new Fault("recording-cancel", recording);
+  }
+
+  #closeRecorder(recorder: AudioRecorder, code: string, kind: "play" | "record", needSave?: boolean) {
+    this.#recorder = undefined;
+    return ask<RecorderReport | undefined>((success, error) => recorder.close(success, error, kind, needSave)).catch(
+      faultOf(code),
+    );
+  }
+
+  /** The recording with its new length. A continued one keeps the name that it was given. */
+  #describe(duration = 0): Recording {
+    const {
+      options: { path = "", maxLength },
+      continued,
+    } = this.#task;
+    const fileName = continued?.getFileName() ?? baseName(path).slice(0, -ENCRYPTED_ENDING.length);
+    const metaData = { duration, creationDate: new Date(), fileName, maxLength };
+    continued?.updateMetaData(metaData);
+    return continued ?? new Recording(path, metaData);
+  }
+}

@@ -1,0 +1,133 @@
+import { ask } from "../../common/callbacks";
+import recorders from "./createAudioRecorder";
+import { Fault, faultOf } from "./operation";
+import utils, { baseName, deleteFile, ENCRYPTED_ENDING } from "./utils";
+
+export interface MetaData {
+  /** Milliseconds; 0 until the final length is stored. */
+  duration: number;
+  creationDate: Date | string;
+  fileName: string;
+  maxLength?: number;
+}
+
+export interface Entry {
+  encryptedFilePath: string;
+  metaData: MetaData;
+}
+
+/** The native side begins every file's name with it. The store's other key is that of the files. */
+const ID_PREFIX = "recording-";
+const STORE_ERROR = "encrypted_storage_error";
+
+const store = utils.getEncryptedStorage;
+const read = (id: string) =>
+  ask<string | null>((success, error) => store().getItem(id, success, error)).catch(faultOf(STORE_ERROR));
+
+export function idOf(path: string): string {
+  const name = baseName(path);
+  return name.slice(0, Math.max(name.indexOf(ENCRYPTED_ENDING), 0));
+}
+
+/** The entries of the recordings, each under its id. */
+const recordingStorage = {
+  async add(entry: Entry): Promise<void> {
+    if (await read(idOf(entry.encryptedFilePath)))
+      throw new Fault("unknown_error", "recoridngStorage key already exist.");
+    await write(entry);
+  },
+
+  async update(entry: Entry): Promise<void> {
+    if (!(await read(idOf(entry.encryptedFilePath))))
+      throw new Fault("unknown_error", "recoridngStorage key does not exist.");
+    await write(entry);
+  },
+
+  remove: (id: string): Promise<unknown> => ask((success, error) => store().removeItem(id, success, error)),
+
+  async get(id: string): Promise<Entry> {
+    const entry = parse(await read(id));
+    if (!entry) throw new Fault("not_found_error");
+    return complete(entry);
+  },
+
+  /** The highest place in the store first. */
+  async getAll(): Promise<Entry[]> {
+    const count = await ask<number>((success, error) => store().length(success, error)).catch(faultOf(STORE_ERROR));
+    const entries: Entry[] = [];
+    const errors: unknown[] = [];
+    for (let index = count - 1; index >= 0; index--) {
+      try {
+        const id = await ask<string | null>((success, error) => store().key(index, success, error)).catch(
+          faultOf(STORE_ERROR),
+        );
+        const entry = id?.startsWith(ID_PREFIX) ? parse(await read(id)) : undefined;
+        if (entry) entries.push(await complete(entry));
+      } catch (failure) {
+        errors.push(failure instanceof Fault ? failure.args[0] : JSON.stringify({ 0: failure }));
+      }
+    }
+    if (errors.length) throw new Fault("getall_error", errors);
+    return entries;
+  },
+
+  /** An entry goes only after its file. One that never got a file is no obstacle. */
+  async destroyAll(): Promise<void> {
+    const errors: string[] = [];
+    for (const { encryptedFilePath: path, metaData } of (await recordingStorage.getAll()).reverse()) {
+      const isGone = await deleteFile(path).then(
+        () => true,
+        ({ code }) => code === 1 && metaData.duration === 0,
+      );
+      if (isGone) await recordingStorage.remove(idOf(path)).catch(() => errors.push(STORE_ERROR));
+      else errors.push("file_error");
+    }
+    if (errors.length) throw new Fault("destroy_error", errors);
+  },
+};
+
+function write(entry: Entry): Promise<unknown> {
+  const id = idOf(entry.encryptedFilePath);
+  return ask((success, error) => store().setItem(id, JSON.stringify(entry), success, (code) => error(new Fault(code))));
+}
+
+function parse(text: string | null): Entry | undefined {
+  try {
+    const entry = JSON.parse(text ?? "");
+    return typeof entry?.encryptedFilePath === "string" && entry.metaData ? entry : undefined;
+  } catch {
+    // Not an entry: the key of the files, or nothing at all.
+    return undefined;
+  }
+}
+
+async function complete(entry: Entry): Promise<Entry> {
+  if (device.platform.toLowerCase() === "ios") entry.encryptedFilePath = inPresentContainer(entry.encryptedFilePath);
+  if (entry.metaData.duration === 0) await measure(entry);
+  return entry;
+}
+
+/** iOS gives the app's folder a new name with each update. */
+function inPresentContainer(path: string): string {
+  const [present, stored] = [container.files.temporaryFolder.split("/").at(-3), path.split("/").at(-4)];
+  return present && stored ? path.replace(stored, present) : path;
+}
+
+/** The app ended before the length was stored: a recorder is opened just to tell it. */
+function measure(entry: Entry): Promise<void> {
+  return new Promise((resolve, reject) => {
+    let isOpen = false;
+    recorders.createAudioRecorder(
+      { path: entry.encryptedFilePath },
+      async (recorder, { duration }) => {
+        isOpen = true;
+        entry.metaData.duration = Math.trunc(duration);
+        await Promise.allSettled([recordingStorage.update(entry)]);
+        recorder.closeDialog(resolve);
+      },
+      (failure) => (isOpen && Object(failure).code === "interrupted") || reject(failure),
+    );
+  });
+}
+
+export default recordingStorage;
