@@ -15,7 +15,7 @@ export interface LocalizationChanges {
 
 export type CalendarType = (typeof CALENDAR_TYPES)[number];
 
-const CALENDAR_TYPES = ["Gregorian", "Islamic", "Japanese"] as const;
+const CALENDAR_TYPES = ["Gregorian", "Islamic", "Japanese", "Persian", "Buddhist"] as const;
 const CURRENT_VERSION = "1.42";
 
 /** The settings are fields too, under their own names. */

@@ -13,7 +13,7 @@ const SIZE = new RegExp(String.raw`^(|auto|inherit|${LENGTH}|(calc|min|max|clamp
 /** The enumerations and data types that all libraries share. */
 const library = {
   BarColor: enumeration("NEUTRAL", "POSITIVE", "CRITICAL", "NEGATIVE"),
-  CalendarType: enumeration("Gregorian", "Islamic", "Japanese"),
+  CalendarType: enumeration("Gregorian", "Islamic", "Japanese", "Persian", "Buddhist"),
   HorizontalAlign: enumeration("Begin", "End", "Left", "Right", "Center"),
   IconColor: enumeration("Default", "Positive", "Negative", "Critical", "Neutral", "Contrast"),
   MessageType: enumeration("Information", "Warning", "Error", "None", "Success"),

@@ -123,6 +123,20 @@ test("a draft survives a refusal, and its context moves to the new key", async (
   ]);
 });
 
+test("a draft that is submitted again while on its way is created once, and keeps what was typed meanwhile", async () => {
+  const { model, submit, requests } = connect();
+  await model.oMetadata.loaded();
+  const context = model.createEntry("/Suppliers", { properties: { Name: "S3" } });
+  model.attachEventOnce("requestSent", () => {
+    model.setProperty("Name", "Three", context);
+    model.submitChanges();
+  });
+  await submit();
+  expect([context.getPath(), context.getProperty("Name")]).toEqual(["/Suppliers(3)", "Three"]);
+  await submit();
+  expect((await requests()).flat(2)).toEqual(['POST Suppliers {"Name":"S3"}', 'MERGE Suppliers(3) {"Name":"Three"}']);
+});
+
 test("a draft that was refused in an automatic group is still a creation; a reset one is never sent", async () => {
   const { model, requests } = connect();
   await model.oMetadata.loaded();

@@ -197,6 +197,8 @@ function enqueueSoon(model: ODataModel, key: string, build: () => Request): void
 function enqueue(model: ODataModel, key: string, request: Request): void {
   const { groupId, changeSetId } = model._resolveGroup(key);
   const created: Creation | undefined = model.oData[key]?.__metadata?.created;
+  // A draft that is on its way would be created twice. What is edited meanwhile follows under its new key.
+  if (created && !created.functionImport && model.isLaundering(`/${key}`)) return;
   const queues = model._getQueues(groupId);
   model._pushToRequestQueue(queues, groupId, changeSetId, { ...request, key }, created?.success, created?.error);
 }

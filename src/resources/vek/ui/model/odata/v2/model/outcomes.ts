@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
 import failures from "../../client/failures";
@@ -155,8 +156,10 @@ function confirmChange(model: ODataModel, request: Request, changed: ChangedKeys
 }
 
 /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
-function confirmCreation(model: ODataModel, { key, method }: Request, newKey?: string): void {
+function confirmCreation(model: ODataModel, { key, method, data: sent }: Request, newKey?: string): void {
   if (!key || !model._isCreatedEntity(model.oData[key])) return;
+  const isCall = model.oData[key].__metadata.created.functionImport;
+  const edits = isCall ? [] : Object.entries(model.mChangedEntities[key] ?? {});
   delete model.mChangedEntities[key];
   if (method !== "POST" || !newKey) return;
 
@@ -165,6 +168,11 @@ function confirmCreation(model: ODataModel, { key, method }: Request, newKey?: s
   Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
   model.mContexts[context.sPath] ??= context;
   delete model.oData[newKey].__metadata.created;
+  for (const [name, value] of edits) {
+    const isRelated = model.oData[newKey][name]?.__deferred || Array.isArray(value);
+    if (name === "__metadata" || isRelated || script.equal(value, sent?.[name])) continue;
+    model.setProperty(name, value, context, true);
+  }
   for (const binding of model.aBindings) {
     if (binding.oContext === context && "bInitial" in binding) binding.initialize();
   }
