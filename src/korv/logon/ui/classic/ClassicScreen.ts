@@ -46,7 +46,9 @@ export default class ClassicScreen {
     const box = new VBox(`${id}_HEADER_BOX`, { alignItems: "Start" }).addStyleClass("korvHeaderBox");
     if (title) box.addItem(new Label({ design: "Bold", textAlign: "Begin", width: "100%" }).setText(title));
     if (explanation) box.addItem(new Text({ textAlign: "Begin", width: "100%" }).setText(explanation));
-    return new CustomListItem({ content: [box] }).addStyleClass("korvHeaderListItem");
+    return new CustomListItem({ content: [box], visible: Boolean(title || explanation) }).addStyleClass(
+      "korvHeaderListItem",
+    );
   }
 
   /** The first classic screen's bar serves the later ones too. */

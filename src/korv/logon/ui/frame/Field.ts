@@ -22,6 +22,7 @@ export default class Field<Kind extends InputBase = InputBase> {
     input.setPlaceholder(placeholder).setShowValueStateMessage(false).addAriaDescribedBy(this.message);
     if (member) input.bindProperty("value", { path: `/${member}` });
     keepInputPlain(input);
+    input.addEventDelegate({ onAfterRendering: () => input.getFocusDomRef()?.setAttribute("aria-label", placeholder) });
     this.onEdit(() => this.clearError());
   }
 

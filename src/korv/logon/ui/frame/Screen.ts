@@ -90,17 +90,18 @@ export default class Screen<Own extends object = object> {
   }
 
   /** Waits for the busy indicator, which hands the focus back as it goes. Other dialogs keep the focus. */
-  focus(control: Control): void {
+  focus(control: Control, options?: FocusOptions): void {
     if (this.life.signal.aborted) return;
-    if (iab.busy.isOpen()) iab.busy.attachEventOnce("close", () => setTimeout(() => this.focus(control)));
-    else if (!InstanceManager.hasOpenDialog()) control.focus();
+    if (iab.busy.isOpen()) iab.busy.attachEventOnce("close", () => setTimeout(() => this.focus(control, options)));
+    else if (!InstanceManager.hasOpenDialog()) control.getFocusDomRef()?.focus(options);
   }
 
-  /** Moves the focus after each rendering, unless the user has gone into a field by then. */
+  /** Moves the focus after each rendering, unless the user has gone into a field by then. A long form stays at its top. */
   focusWhenShown(choose: () => Control | undefined, delay = 0): void {
     const move = () => {
       const control = choose();
-      if (control && !(delay && document.activeElement instanceof HTMLInputElement)) this.focus(control);
+      const isTyping = delay && document.activeElement instanceof HTMLInputElement;
+      if (control && !isTyping) this.focus(control, { preventScroll: true });
     };
     this.root.addEventDelegate({ onAfterRendering: delay ? () => this.later(delay, move) : move });
   }

@@ -33,7 +33,7 @@ export const button = (id: string, key: string, press: Press): Button =>
   new Button(id, { width: "100%", press }).setText(text(key));
 
 export const mainButton = (id: string, key: string, press: Press): Button =>
-  button(id, key, press).setType("Emphasized").addStyleClass("korvLogonMain");
+  button(id, key, press).setType("Emphasized");
 
 export const okButton = (press: Press): Button => mainButton("button_ok", "BUTTON_OK", press);
 

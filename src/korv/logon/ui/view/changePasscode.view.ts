@@ -40,6 +40,7 @@ defineScreen("changePasscode", FRAME, (screen) => {
   const ok = okButton(submit);
   const disable = button("button_disable", "SCR_SET_PASSCODE_DISABLE_PASSCODE", () => switchTo(false));
   const enable = button("button_enable", "SCR_CHANGE_PASSCODE_ENABLE", () => switchTo(true));
+  if (!startsEnabled) enable.setType("Emphasized");
 
   function showState(isOn: boolean): void {
     for (const control of [policy.panel, passcode, disable]) control.setVisible(isOn);

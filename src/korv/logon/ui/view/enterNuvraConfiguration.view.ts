@@ -30,7 +30,7 @@ defineScreen<{ previous_nuvra_urls: string }>("enterNuvraConfiguration", FRAME, 
     items: earlier.map((url, index) => new Item(`previousURL${index}`).setText(url)),
   });
   const address = new Field(box, text(`${KEY}_ENTER_URL`), "nuvraConfiguration").showError(data.valueStateText);
-  box.toggleStyleClass("korvLogonNoChoice", earlier.length === 0).attachSelectionChange(() => address.clearError());
+  box.toggleStyleClass("korvLogonNoChoice", earlier.length === 0).attachChange(() => address.clearError());
 
   function submit(): void {
     const nuvraConfiguration = address.value.trim();

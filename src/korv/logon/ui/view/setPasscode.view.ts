@@ -16,7 +16,9 @@ defineScreen("setPasscode", { boxId: "setPasscodeScreen", footerId: "panel_foote
   const policy = new PolicyPanel(data.policyContext, heading, creationInstruction(data.policyContext));
   const passcode = new NewPasscode(data, policy, { keyPrefix: "SCR_SET_PASSCODE", usesFingerprint: false });
   const namePlaceholder = text("SCR_SET_PASSCODE_PLACEHOLDER_USER_ID");
-  const name = Field.of("input_user_id", "Text", namePlaceholder, "userRegistrationInfo/displayName");
+  // A binding into a record that is not there would empty the field at each key.
+  const nameMember = data.userRegistrationInfo ? "userRegistrationInfo/displayName" : undefined;
+  const name = Field.of("input_user_id", "Text", namePlaceholder, nameMember);
 
   function validateUserDisplayName(): boolean {
     if (!data.multiUser) return true;

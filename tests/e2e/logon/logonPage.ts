@@ -1,0 +1,50 @@
+import type { BrowserContextOptions } from "playwright-core";
+import { expect, onTestFinished } from "vitest";
+import type { PageEvent } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/screens/types";
+import { browser, server } from "../page";
+
+export const WAIT = { timeout: 20_000 };
+
+/** The logon page by itself. The test plays both the presenter and the user. */
+export async function openLogonPage(query = "", options: BrowserContextOptions = {}) {
+  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 360, height: 740 }, ...options });
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(error.message));
+  onTestFinished(async () => {
+    await page.close();
+    expect(errors).toEqual([]);
+  });
+  await page.goto(`/korv/logon/ui/iab.html${query}`);
+  await page.waitForURL(/#/);
+  await page.evaluate("delete eventsObject[0]");
+
+  const call = (name: string, ...values: unknown[]) => page.evaluate(`${name}(...${JSON.stringify(values)})`);
+  const waiting = () => page.evaluate<PageEvent[]>("Object.values(eventsObject)");
+  return {
+    page,
+    call,
+    waiting,
+
+    async show(screen: string | object, record: object | "" = {}) {
+      await call("showScreen", typeof screen === "string" ? { viewID: screen } : screen, record);
+      await page.waitForSelector("#vbox_outer, #korvLogon");
+    },
+
+    fill: (id: string, value: string) => page.fill(`#${id}-inner`, value),
+
+    /** Waits for the next action, which has to be the only one, and ends the busy state as the presenter would. */
+    async sent(): Promise<[string, unknown]> {
+      await expect.poll(waiting, WAIT).toHaveLength(1);
+      const [{ actionId, info }] = await waiting();
+      await page.evaluate("eventsObject = {}; resetScreen()");
+      await page.waitForSelector(".vekMBusyDialog", { state: "hidden" });
+      return [actionId, info];
+    },
+
+    /** Waits until a field has the focus and a complaint, and gives that. */
+    async complaint(id: string) {
+      await page.waitForSelector(`#${id}-inner[aria-invalid=true]:focus`);
+      return page.textContent(`#${id}-error`);
+    },
+  };
+}
