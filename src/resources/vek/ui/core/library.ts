@@ -33,7 +33,10 @@ const library = {
 };
 
 declare global {
-  interface VekTypes extends LibraryTypes<"vek.ui.core", typeof library> {}
+  interface VekTypes extends LibraryTypes<"vek.ui.core", typeof library> {
+    "vek.ui.core.Label": VekTypes["vek.ui.core.Control"];
+    "vek.ui.core.Toolbar": VekTypes["vek.ui.core.Control"];
+  }
 }
 
 /** The functions of `vek.ui` that load their module when they are first read. */

@@ -1,0 +1,3 @@
+import log from "vek.util.log";
+
+export default { log };

@@ -1,0 +1,71 @@
+import family from "vek/ui/base/managed/family";
+import type Element from "vek/ui/core/Element";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type UIComponent from "vek/ui/core/UIComponent";
+
+/** Names a control. A local id holds for every start of the app, whichever id its component gets. */
+export interface Selector {
+  id: string;
+  idIsLocal?: boolean;
+}
+
+function aggregationOf(parent: Element, name: string) {
+  const info = parent.getMetadata().getAggregation(name);
+  if (!info) throw new Error(`Aggregation "${name}" does not exist in ${parent}`);
+  return info;
+}
+
+function propertyOf(control: Element, name: string) {
+  const info = control.getMetadata().getProperty(name);
+  if (!info) throw new Error(`Property "${name}" does not exist in ${control}`);
+  return info;
+}
+
+/** Reads and changes live controls for change handlers, always through the classes' own accessors. */
+const JsControlTreeModifier = {
+  getSelector(control: Element | string, appComponent?: UIComponent): Selector {
+    const id = typeof control === "string" ? control : control.getId();
+    const localId = appComponent?.getLocalId(id);
+    return { id: localId || id, idIsLocal: Boolean(localId) };
+  },
+
+  bySelector(selector?: Selector | string, appComponent?: UIComponent, _view?: Element): Element | undefined {
+    if (typeof selector !== "object") return ElementRegistry.byId(selector);
+    return selector.idIsLocal ? appComponent?.byId<Element>(selector.id) : ElementRegistry.byId(selector.id);
+  },
+
+  getControlType: (control: Element): string => control.getMetadata().getName(),
+
+  getProperty: (control: Element, name: string): unknown => family.call(control, propertyOf(control, name)._sGetter),
+
+  setProperty(control: Element, name: string, value: unknown): void {
+    family.call(control, propertyOf(control, name)._sMutator, value);
+  },
+
+  setVisible(control: Element, visible: boolean): void {
+    JsControlTreeModifier.setProperty(control, "visible", visible);
+  },
+
+  getAggregation: <Content = Element[]>(parent: Element, name: string): Content =>
+    family.call(parent, aggregationOf(parent, name)._sGetter),
+
+  insertAggregation(parent: Element, name: string, child: Element, index: number, _view?: Element): void {
+    const info = aggregationOf(parent, name);
+    if (info.multiple) family.call(parent, info._sInsertMutator, child, index);
+    else family.call(parent, info._sMutator, child);
+  },
+
+  removeAggregation(parent: Element, name: string, child: Element, _view?: Element): void {
+    const info = aggregationOf(parent, name);
+    if (info.multiple) family.call(parent, info._sRemoveMutator, child);
+    else if (family.call(parent, info._sGetter) === child) family.call(parent, info._sMutator, null);
+  },
+
+  removeAllAggregation(parent: Element, name: string): void {
+    const info = aggregationOf(parent, name);
+    if (info.multiple) family.call(parent, info._sRemoveAllMutator);
+    else family.call(parent, info._sMutator, null);
+  },
+};
+
+export default JsControlTreeModifier;
