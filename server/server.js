@@ -13,9 +13,13 @@ export async function startServer({ port, webRoot }) {
   const server = await listen(port, async (request, response) => {
     const exchange = new Exchange(request, response);
     if (exchange.path.startsWith("/local/")) return aids.answer(exchange);
+    // The app's data belongs to one origin: the one that the start command prints.
+    if (exchange.path === "/" && isNavigation(exchange) && exchange.url.hostname === "localhost") {
+      return exchange.redirect(exchange.url.href.replace("localhost", "127.0.0.1"));
+    }
     if (exchange.path === "/container.js") aids.identify(exchange);
     if ((await sendFile(exchange, webRoot, exchange.path)) || (await company.answer(exchange))) return;
-    exchange.html(404, messagePage("Not found", "There is nothing at this address."));
+    sendNotFound(exchange);
   });
   return {
     url: server.url,
@@ -26,4 +30,14 @@ export async function startServer({ port, webRoot }) {
       server.close();
     },
   };
+}
+
+const isNavigation = ({ headers }) => headers["sec-fetch-dest"] === "document";
+
+/** An app that was given a wrong address needs its error page, whose toolbar leads to the reset. */
+function sendNotFound(exchange) {
+  if (isNavigation(exchange) && exchange.headers["sec-fetch-site"] === "same-origin") {
+    const failingUrl = encodeURIComponent(exchange.url.href);
+    exchange.redirect(`/CannotReachHost.html?errorType=Err_Type_FileNotFound&failingUrl=${failingUrl}`);
+  } else exchange.html(404, messagePage("Not found", "There is nothing at this address."));
 }

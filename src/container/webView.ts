@@ -23,8 +23,10 @@ let reachableAddress: string | undefined;
 
 export const isLeaving = (): boolean => destination !== undefined;
 
-export const isStartPage = (): boolean =>
-  [webRoot, `${webRoot}index.html`].includes(location.origin + location.pathname);
+export function isStartPage(address = location.href): boolean {
+  const url = URL.canParse(address) && new URL(address);
+  return url && [webRoot, `${webRoot}index.html`].includes(`${url.protocol}//${url.host}${url.pathname}`);
+}
 
 export function watchNavigations(): void {
   // Without the Navigation API every page asks for the passcode again.

@@ -43,11 +43,13 @@ export class LogonSession {
     await this.create(passcode, readPolicy(policy ?? this.configuredPolicy), "", {});
   }
 
-  async persistRegistration(passcode: string | null): Promise<void> {
+  async persistRegistration(passcode: string | null, displayName?: string): Promise<void> {
     if (!this.pending) throw (await Vault.current()) ? new VaultError("exists") : coreError(11, "Not registered");
     const { registration, policy } = this.pending;
     const { context, connectionId } = registration.data;
-    await this.create(passcode, policy, context.user || connectionId, { registration: registration.data });
+    await this.create(passcode, policy, displayName || context.user || connectionId, {
+      registration: registration.data,
+    });
     this.pending = undefined;
   }
 

@@ -59,7 +59,10 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
       registering?.abort();
       return step(() => session.setPending(undefined));
     },
-    persistRegistration: (json) => step(() => session.persistRegistration(JSON.parse(json).passcode ?? null)),
+    persistRegistration(json) {
+      const { passcode, userDisplayName } = JSON.parse(json);
+      return step(() => session.persistRegistration(passcode ?? null, userDisplayName));
+    },
     createSecureStore(json) {
       const { passcode, policyContext } = JSON.parse(json);
       return step(() => session.createVault(passcode ?? null, policyContext));

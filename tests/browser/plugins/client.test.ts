@@ -31,7 +31,7 @@ async function start({ platform, builtIn, saved = {} }: Device) {
       void Object.assign(settings, { report, definition }),
   } satisfies typeof vek.AppPreferences);
   vi.spyOn(vek.AuthProxy, "setAutoSelectCertificateConfig").mockImplementation((done) => (done as () => void)());
-  vi.spyOn(page.container, "isStartPage").mockReturnValue(Boolean(builtIn));
+  vi.spyOn(page.container, "isStartPage").mockImplementation((address) => !address && Boolean(builtIn));
   const load = vi.spyOn(vek.Logon, "loadConfiguration");
   Object.assign(page, { nuvra_client_appConfig: builtIn });
   app.take("getMessages").succeed({});

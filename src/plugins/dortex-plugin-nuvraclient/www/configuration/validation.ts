@@ -54,8 +54,9 @@ const namesOtherApp = (one: AppConfig, other: AppConfig) =>
   one.nuvraURLIsKorv !== other.nuvraURLIsKorv ||
   one.appID !== other.appID;
 
-function checkValues({ nuvraURL, auth }: AppConfig): void {
-  if (!isUrl(nuvraURL)) throw new Error(`${nuvraURL} is not a valid URL.`);
+function checkValues({ nuvraURL = "", auth }: AppConfig): void {
+  // As its own launchpad, the start page would load itself for ever.
+  if (!isUrl(nuvraURL) || container.isStartPage(nuvraURL)) throw new Error(`${nuvraURL} is not a valid URL.`);
   const { type, config } = auth?.[0] ?? {};
   if (!isIOS() || type !== "oauth2" || !config?.["oauth2.useExternalBrowser"]) return;
   if (systemVersion() < 11) throw new Error(text("need_upgrade_ios_for_oauth"));

@@ -7,7 +7,7 @@ import { checkDeviceManagement } from "../configuration/deviceManagement";
 import { builtInConfig, currentSource } from "../configuration/records";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
-import { isWindows } from "../platform";
+import { isLocalPage, isWindows } from "../platform";
 import { readPreference } from "../preferences";
 import { showFirstUseTips } from "./firstUseTips";
 import { watchSamlSession } from "./samlTimeOut";
@@ -88,7 +88,8 @@ function logonCompletedCallback(isNewUser?: boolean): void {
   readPreference("skipShowFirstUseTips", (value) => {
     const hasSeenTips = value === true;
     if (!hasSeenTips) setTimeout(showFirstUseTips, TIPS_DELAY);
-    const shouldGoToNuvraUrl = isNewUser || (hasSeenTips && (isWindows() || vek.NuvraClient.loadByIndexPage));
+    const shouldGoToNuvraUrl =
+      isNewUser || (hasSeenTips && ((isWindows() && isLocalPage()) || vek.NuvraClient.loadByIndexPage));
     watchSamlSession(() => shouldGoToNuvraUrl && goToNuvraURL());
   });
 }

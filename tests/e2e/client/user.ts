@@ -1,0 +1,110 @@
+import { expect, onTestFinished } from "vitest";
+import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/records";
+import { PASSCODE } from "../container/native";
+import { newPage, server } from "../page";
+
+export const LAUNCHPAD = `${server.url}/launchpad/index.html`;
+export const KORV_LINK = `${LAUNCHPAD}?nuvraurliskorv=true`;
+export const WAIT = { timeout: 30_000 };
+
+interface App {
+  /** Changes to the built-in configuration. */
+  config?: AppConfig;
+  platform?: string;
+}
+
+/** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
+export async function newUser({ config, platform }: App = {}) {
+  const page = await newPage();
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(String(error.stack)));
+  onTestFinished(async () => {
+    await page.close();
+    expect(errors).toEqual([]);
+  });
+  await page.addInitScript(
+    (app) => {
+      globalThis.containerConfig = { platform: app.platform };
+      document.addEventListener("deviceready", () =>
+        Object.assign(globalThis.nuvra_client_appConfig ?? {}, app.config),
+      );
+    },
+    { config, platform },
+  );
+  await page.goto("/");
+  const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");
+  const press = (id: string) => screen.locator(`#${id}`).click();
+
+  const user = {
+    page,
+    screen,
+    press,
+    sees: (text: string) => screen.getByText(text).first().waitFor(),
+
+    async acknowledge() {
+      const notice = screen.locator(".vekMDialog:has(button)");
+      await notice.getByRole("button").click();
+      await notice.waitFor({ state: "hidden" });
+    },
+
+    async enter(input: string) {
+      await screen.locator("#configuration_input-inner").fill(input);
+      await press("button_ok");
+    },
+
+    async signInWith(input: string) {
+      await press("button_log_in");
+      await user.enter(input);
+    },
+
+    async register(password = "Demo-4711!") {
+      await screen.locator("#user-inner").fill("demo");
+      await screen.locator("#password-inner").fill(password);
+      await press("button_ok");
+    },
+
+    async setPasscode() {
+      await screen.locator("#Password_confirm_item-inner").fill(PASSCODE);
+      await screen.locator("#Password_item-inner").fill(PASSCODE);
+      await press("button_ok");
+    },
+
+    async unlock(passcode = PASSCODE) {
+      await screen.locator("#Password_item-inner").fill(passcode);
+      await press("button_ok");
+    },
+
+    /** Waits until the launchpad is on show and the client has logged on in its page. */
+    async arrives(address = LAUNCHPAD) {
+      await page.waitForURL((url) => url.href.startsWith(`${address}?korvhomebuster=`));
+      await page.locator("#tile-approvals").waitFor();
+      await page.waitForFunction(() => vek.logon.Core.isInitialized());
+      await page.evaluate(() => new Promise((done, fail) => vek.Logon.unlock(done, fail)));
+    },
+
+    /** The last steps of every first start. */
+    async finishSetUp(address?: string) {
+      await user.setPasscode();
+      await press("continue");
+      await user.arrives(address);
+    },
+
+    async pressSetting(key: string) {
+      await page.getByRole("heading", { name: "My work" }).dblclick();
+      await page.click("#toolbar-settings");
+      await page.click(`#setting-${key}`);
+    },
+
+    preference: (key: string) =>
+      page.evaluate((name) => new Promise((done) => vek.AppPreferences.getPreferenceValue(name, done)), key),
+  };
+  return user;
+}
+
+export async function registeredUser(app?: App) {
+  const user = await newUser(app);
+  await user.signInWith(KORV_LINK);
+  await user.register();
+  await user.finishSetUp();
+  return user;
+}
