@@ -1,5 +1,6 @@
 import Button from "vek/m/Button";
 import CheckBox from "vek/m/CheckBox";
+import Dialog from "vek/m/Dialog";
 import Input from "vek/m/Input";
 import Label from "vek/m/Label";
 import Switch from "vek/m/Switch";
@@ -48,7 +49,19 @@ function group(title: string, expanded: boolean, rows: Record<string, string>): 
   return new FormContainer({ title, expandable: true, expanded, formElements });
 }
 
+function openDialog(): void {
+  const form = new SimpleForm({ editable: true, content: [...row("Reason", "Damaged"), ...row("Pieces", "4")] });
+  const dialog: Dialog = new Dialog({
+    title: "Return",
+    content: [form],
+    endButton: new Button({ text: "Send", press: () => dialog.close() }),
+    afterClose: () => dialog.destroy(),
+  });
+  dialog.open();
+}
+
 export default (): Sample[] => [
+  { title: "In a dialog", controls: [new Button({ text: "Open dialog", press: openDialog })] },
   supplier("ResponsiveGridLayout", "Harbour Tools"),
   {
     title: "For reading",

@@ -55,7 +55,7 @@ export default {
       output.open("div", { class: "vekUiRFLRow" });
       for (const run of split(line, (cell) => cell.linebreakable)) {
         const weight = sum(run, "weight");
-        const style = { flex: flex(weight, sum(line, "weight")), "min-width": `min(${sum(run, "minWidth")}px, 100%)` };
+        const style = { flex: flex(weight, sum(line, "weight")), "--vekRunMinWidth": `${sum(run, "minWidth")}px` };
         output.open("div", { class: "vekUiRFLRun", style });
         for (const cell of run) {
           output.open("div", {

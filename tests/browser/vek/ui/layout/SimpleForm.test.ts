@@ -99,6 +99,13 @@ describe("the flat list", () => {
     expect(drawnOf(form)).toBe("T1 L2 F4 L1 F3");
   });
 
+  test("can be written in a view", () => {
+    const viewContent = `<View xmlns="vek.ui.core.mvc" xmlns:c="vek.ui.core" xmlns:f="vek.ui.layout.form" xmlns:m="vek.m">
+      <f:SimpleForm title="Order" layout="GridLayout"><c:Title text="Head"/><m:Label text="Due"/><m:Text text="Today"/></f:SimpleForm>
+    </View>`;
+    expect(show(vek.ui.xmlview({ viewContent })).getDomRef()?.textContent).toBe("OrderHeadDueToday");
+  });
+
   test("can be bound", () => {
     const model = new JSONModel([{ name: "a" }, { name: "b" }]);
     const form = show(new SimpleForm().setModel(model));
