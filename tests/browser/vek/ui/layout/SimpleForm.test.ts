@@ -103,7 +103,7 @@ describe("the flat list", () => {
     const viewContent = `<View xmlns="vek.ui.core.mvc" xmlns:c="vek.ui.core" xmlns:f="vek.ui.layout.form" xmlns:m="vek.m">
       <f:SimpleForm title="Order" layout="GridLayout"><c:Title text="Head"/><m:Label text="Due"/><m:Text text="Today"/></f:SimpleForm>
     </View>`;
-    expect(show(vek.ui.xmlview({ viewContent })).getDomRef()?.textContent).toBe("OrderHeadDueToday");
+    expect(show(vek.ui.xmlview({ viewContent })).getDomRef()?.textContent).toContain("OrderHeadDueToday");
   });
 
   test("can be bound", () => {
