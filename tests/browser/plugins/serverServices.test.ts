@@ -1,5 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { RegistrationContext } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/records";
+import { openApp } from "./app";
+
+let vek: Vek;
+let container: typeof globalThis.container;
 
 const outcome = (start: (success: (value?: unknown) => void, error: (reason?: unknown) => void) => void) =>
   new Promise((resolve) =>
@@ -22,9 +26,8 @@ function fakeServer(status: number, responseText: string, context: RegistrationC
   });
 }
 
-beforeEach(() => {
-  vi.spyOn(console, "log").mockReturnValue();
-  vek.Settings.clearCache();
+beforeEach(async () => {
+  ({ vek, container } = (await openApp(["logger", "logon", "authproxy", "settings", "push", "usage"])).page);
 });
 
 test.each<[RegistrationContext, string]>([

@@ -26,7 +26,9 @@ const MenuListItem = defineClass("vek.m.MenuListItem").extends(
   {
     /** The separator stands in front of the row, and only the whole list can draw it anew. */
     invalidate(): void {
-      if (!this._sRenderPhase) this.getParent()?.invalidate();
+      const list = this.getList();
+      if (!list) ListItemBase.prototype.invalidate.call(this);
+      else if (!this._sRenderPhase) list.invalidate();
     },
 
     _hasSubItems(): boolean {

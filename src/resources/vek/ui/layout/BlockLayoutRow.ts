@@ -79,7 +79,7 @@ const BlockLayoutRow = defineClass("vek.ui.layout.BlockLayoutRow").extends(
       const rows = this._getLayout()?.getContent?.() ?? [this];
       const index = rows.indexOf(this);
       const set = this.getRowColorSet() ?? `ColorSet${(index % 4) + 1}`;
-      const repeats = rows[index - 1]?._hasBackground(
+      const repeats = rows[index - 1]?._hasBackground?.(
         BACKGROUND + set,
         this._getLayout()?.getBackground?.(),
         false,

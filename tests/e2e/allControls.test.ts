@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import { builtModules } from "../../tools/output.js";
+import { frameworkPage } from "./frameworkPage";
+
+/** Parts of other controls, which only their owner can make. */
+const INNER = /\/(list\/RowMark|form\/responsive\/\w+)$/;
+const classes = (builtModules() as string[]).filter((name) => /\/[A-Z]\w*$/.test(name) && !INNER.test(name));
+
+test("every element can be made without settings, drawn, cloned and destroyed, and leaves nothing behind", async () => {
+  const { page } = await frameworkPage({ attributes: 'data-vek-ui-libs="vek.m"', files: { "index.html": "<body>" } });
+  const faults = await page.evaluate(async (names) => {
+    // biome-ignore lint/suspicious/noExplicitAny: the classes are known only by their names.
+    const load = (name: string): any => vek.ui.requireSync(name);
+    const [Element, Control, registry] = ["Element", "Control", "ElementRegistry"].map((name) =>
+      load(`vek/ui/core/${name}`),
+    );
+    const core = vek.ui.getCore();
+    const found: string[] = [];
+    let current = "";
+    addEventListener("error", ({ message }) => found.push(`${current} (or one before it): ${message}`));
+
+    const tryOut = (Class: typeof Control) => {
+      const original = new Class();
+      const copy = original.clone();
+      for (const element of [original, copy]) {
+        if (element instanceof Control && element.getMetadata().getRendererName()) element.placeAt(document.body);
+      }
+      core.applyChanges();
+      for (const element of [original, copy]) element.destroy();
+    };
+
+    for (const name of names) {
+      current = name;
+      try {
+        const Class = load(name);
+        if (!(Class?.prototype instanceof Element) || Class.getMetadata().isAbstract()) continue;
+        // Views are made from a definition.
+        if (Class.prototype instanceof load("vek/ui/core/mvc/View") || name.endsWith("/View")) continue;
+        // The first of a kind may make texts that all of them share.
+        tryOut(Class);
+        const before = new Set(Object.values(registry.mElements));
+        tryOut(Class);
+        const left = Object.values(registry.mElements).filter((element) => !before.has(element));
+        if (left.length) found.push(`${name} leaves ${left}`);
+      } catch (error) {
+        found.push(`${name}: ${error}`);
+      }
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    return found;
+  }, classes);
+  expect(faults).toEqual([]);
+}, 180_000);
+
+test.each(["Icon", "IconPool"])("modules that import each other are complete when %s loads first", async (first) => {
+  const { page } = await frameworkPage({ attributes: 'data-vek-ui-preload="off"' });
+  const source = await page.evaluate(`
+    vek.ui.requireSync("vek/ui/core/${first}");
+    vek.ui.core.IconPool.createControlByURI("vek-icon://add")._getLabel();
+  `);
+  expect(source).toMatch(/add/i);
+});
