@@ -82,6 +82,8 @@ export class SettingsScreen {
       ),
     );
     this.layer.ariaLabel = title;
+    // The page below may be in another language.
+    this.layer.dir = "auto";
     this.layer.onkeydown = ({ key }) => key === "Escape" && this.close("closed");
     onShow?.layer.remove();
     onShow = this;
