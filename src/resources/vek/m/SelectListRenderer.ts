@@ -68,15 +68,19 @@ const SelectListRenderer = {
       ],
     });
     this.writeItemAccessibilityState(output, list, item, state);
-    output.openEnd();
-    if (hasColumns) {
+    this.renderItemContent(output.openEnd(), list, item);
+    output.close("li");
+  },
+
+  renderItemContent(output: RenderManager, list: SelectList, item: Item): void {
+    const { CSS_CLASS } = this;
+    if (list.getShowSecondaryValues()) {
       const cell = `${CSS_CLASS}Cell`;
       output.element("span", { class: [cell, `${CSS_CLASS}FirstCell`] }, item.getText());
       output.element("span", { class: [cell, `${CSS_CLASS}LastCell`] }, (item as ListItem).getAdditionalText?.() ?? "");
     } else {
       output.writeEscaped(item.getText());
     }
-    output.close("li");
   },
 
   writeItemAccessibilityState(output: RenderManager, _list: SelectList, item: Item, state: RowState): void {

@@ -1,5 +1,4 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
-import type Metadata from "vek/ui/base/Metadata";
 import type Control from "vek/ui/core/Control";
 import popupFocus from "vek/ui/core/popup/popupFocus";
 import type RenderManager from "vek/ui/core/RenderManager";
@@ -12,9 +11,7 @@ const SELF_SCROLLING = ["vek.m.NavContainer", "vek.m.Page", "vek.m.ScrollContain
 
 /** By name, so that classes which the app does not use need not be loaded. */
 function isA(object: ManagedObject, name: string): boolean {
-  let metadata: Metadata | null | undefined = object.getMetadata();
-  while (metadata && metadata.getName() !== name) metadata = metadata.getParent();
-  return Boolean(metadata);
+  return object.getMetadata().isKindOf(name);
 }
 
 /** What dialogs and popovers have in common. */

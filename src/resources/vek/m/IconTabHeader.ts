@@ -1,0 +1,242 @@
+import "./library";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import Control from "vek/ui/core/Control";
+import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
+import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
+import ResizeHandler from "vek/ui/core/ResizeHandler";
+import Timers from "vek/ui/util/Timers";
+import type { ControlEvent } from "vek.util.events";
+import type { Picture } from "./helpers/ImageHelper";
+import setAttribute from "./helpers/setAttribute";
+import type IconTabBar from "./IconTabBar";
+import IconTabFilter from "./IconTabFilter";
+import type IconTabSeparator from "./IconTabSeparator";
+import selectEvent from "./icontab/selectEvent";
+import tabOverflow from "./icontab/tabOverflow";
+import tabScrolling from "./icontab/tabScrolling";
+
+interface IconTabHeader extends Declared<typeof headerClass> {
+  oSelectedItem?: IconTabFilter;
+  _oArrowLeft?: Picture;
+  _oArrowRight?: Picture;
+  _oItemNavigation: ItemNavigation;
+  _oScroller: ScrollEnablement;
+  _oTimers: Timers;
+  _sResizeListenerId?: string | null;
+  _scrollable?: boolean;
+  _bPreviousScrollBack?: boolean;
+  _bPreviousScrollForward?: boolean;
+  _scrollAfterRendering?: boolean;
+  _bFirstScrollDone?: boolean;
+}
+
+const headerClass = defineClass("vek.m.IconTabHeader").extends(
+  Control,
+  {
+    library: "vek.m",
+    properties: {
+      selectedKey: { type: "string", group: "Data" },
+      /** Adds a button that lists all tabs. */
+      showOverflowSelectList: { type: "boolean", defaultValue: false },
+      /** "Inline" writes the counts of tabs without icons into their texts. */
+      mode: { type: "vek.m.IconTabHeaderMode", defaultValue: "Standard" },
+    },
+    defaultAggregation: "items",
+    aggregations: {
+      items: { type: "vek.m.IconTab", singularName: "item" },
+      _overflowButton: { type: "vek.m.Button", multiple: false, visibility: "hidden" },
+      _popover: { type: "vek.m.Popover", multiple: false, visibility: "hidden" },
+    },
+    events: { select: selectEvent },
+  },
+  {
+    ...tabScrolling,
+    ...tabOverflow,
+
+    init() {
+      this._oTimers = new Timers();
+      this._oScroller = new ScrollEnablement(this, `${this.getId()}-head`, { horizontal: true });
+      this._oScroller.setIconTabBar(this, this._checkOverflow);
+      this._oItemNavigation = new ItemNavigation().setCycling(false);
+      this.addDelegate(this._oItemNavigation);
+    },
+
+    getTabFilters(): IconTabFilter[] {
+      return this.getItems().filter((item) => item instanceof IconTabFilter);
+    },
+
+    _getBar(): IconTabBar | undefined {
+      return this.sParentAggregationName === "_header" ? (this.getParent() as IconTabBar) : undefined;
+    },
+
+    _isTextOnly(): boolean {
+      return this.getTabFilters().every((filter) => !filter.getIcon());
+    },
+
+    _hasNoText(): boolean {
+      return this.getTabFilters().every((filter) => !filter.getText());
+    },
+
+    _isInLine(): boolean {
+      const hasCounts = this.getTabFilters().some((filter) => filter.getCount());
+      return this._isTextOnly() && (this.getMode() === "Inline" || !hasCounts);
+    },
+
+    /** A key whose tab has not come yet waits for the next drawing. */
+    setSelectedKey<This>(this: This, key?: string | null): This {
+      const header = (this as IconTabHeader).setProperty("selectedKey", key, true);
+      const filter = header._findFilter(header.getSelectedKey());
+      if (filter && header.getDomRef()) header.setSelectedItem(filter, true);
+      if (!filter || filter !== header.oSelectedItem) header.invalidate();
+      return this;
+    },
+
+    _findFilter(key: string): IconTabFilter | undefined {
+      return this.getTabFilters().find((filter) => filter._getNonEmptyKey() === key);
+    },
+
+    /** Makes sure that one of the visible tabs is selected. */
+    _resolveSelection(): void {
+      const filters = this.getTabFilters();
+      const current = filters.find((filter) => filter === this.oSelectedItem);
+      const key = this.getSelectedKey();
+      const wanted = current?._getNonEmptyKey() === key ? current : (this._findFilter(key) ?? current);
+      this.oSelectedItem = wanted?.getVisible() ? wanted : filters.find((filter) => filter.getVisible());
+      this._storeKey();
+    },
+
+    _storeKey(): void {
+      const key = this.oSelectedItem?._getNonEmptyKey();
+      if (!key) return;
+      this.setProperty("selectedKey", key, true);
+      this._getBar()?.setProperty("selectedKey", key, true);
+    },
+
+    onBeforeRendering() {
+      ResizeHandler.deregister(this._sResizeListenerId);
+      const former = this.oSelectedItem;
+      this._resolveSelection();
+      if (this.oSelectedItem !== former) this._getBar()?.invalidate();
+      this._setSelectListItems();
+    },
+
+    onAfterRendering() {
+      const root = this.getDomRef();
+      if (!root) return;
+      const nodes = this.getTabFilters().map((filter) => filter.getDomRef());
+      this._oItemNavigation.setRootDomRef(this.getDomRef("head")).setItemDomRefs(nodes);
+      this._markSelection();
+      this._sResizeListenerId = ResizeHandler.register(root, () => this._checkOverflow());
+      this._oTimers.start("overflow", 350, () => this._checkOverflow());
+      if (!this.oSelectedItem) return;
+      if (!this._bFirstScrollDone)
+        this._oTimers.start("first", 1000, () => this._scrollIntoView(this.oSelectedItem, 0));
+      else if (this._scrollAfterRendering) this._scrollIntoView(this.oSelectedItem);
+      this._bFirstScrollDone = true;
+      this._scrollAfterRendering = false;
+    },
+
+    /** In a collapsed bar no tab looks selected. */
+    _markSelection(): void {
+      const bar = this._getBar();
+      const filters = this.getTabFilters();
+      for (const filter of filters) {
+        const node = filter.getDomRef();
+        const isSelected = filter === this.oSelectedItem;
+        const isMarked = isSelected && (bar?.getExpanded() ?? true);
+        node?.classList.toggle("vekMITBSelected", isMarked);
+        node?.setAttribute("aria-selected", String(isMarked));
+        setAttribute(node, "aria-expanded", isSelected && bar?.getExpandable() && String(isMarked));
+      }
+      this._oItemNavigation.setSelectedIndex(filters.indexOf(this.oSelectedItem as IconTabFilter));
+    },
+
+    getFocusDomRef(filter?: IconTabFilter): HTMLElement | null {
+      return (filter ?? this.oSelectedItem)?.getDomRef() ?? null;
+    },
+
+    ontouchstart(event: ControlEvent) {
+      if (event.target.matches(".vekMITBArrowScroll")) event.preventDefault();
+    },
+
+    ontap(event: ControlEvent) {
+      this._handleActivation(event);
+    },
+
+    onvekselect(event: ControlEvent) {
+      this._handleActivation(event);
+    },
+
+    _handleActivation(event: ControlEvent): void {
+      const { target } = event;
+      const filter = this.getTabFilters().find((one) => one.getDomRef()?.contains(target));
+      const arrow = [this._oArrowLeft, this._oArrowRight].find((one) => one?.getDomRef()?.contains(target));
+      if (!filter && !arrow) return;
+      event.preventDefault();
+      event.setMarked();
+      if (filter) this.setSelectedItem(filter);
+      else this._scrollByArrow(arrow === this._oArrowLeft ? -1 : 1);
+    },
+
+    /** @param isFromApi The app's choice fires no event, and neither folds nor unfolds the bar. */
+    setSelectedItem<This>(this: This, item?: IconTabFilter | null, isFromApi?: boolean): This {
+      const header = this as IconTabHeader;
+      if (!item?.getEnabled() || !item.getVisible()) return this;
+      const bar = header._getBar();
+      const former = header.oSelectedItem;
+      header.oSelectedItem = item;
+      header._storeKey();
+      header._markSelection();
+      header._selectListEntry();
+      if (item !== former) bar?._showTab(item, former);
+      if (!isFromApi && bar?.getExpandable()) bar._toggleExpandCollapse(item !== former || undefined);
+      if (item.getDomRef()) header._scrollIntoView(item);
+      else header._scrollAfterRendering = true;
+
+      const key = item._getNonEmptyKey();
+      if (!isFromApi) (bar ?? header).fireSelect({ selectedItem: item, selectedKey: key, item, key });
+      return this;
+    },
+
+    /** The tab that moves up takes the place of a selected one that is removed. */
+    removeAggregation<Removed>(
+      name: string,
+      which: ManagedObject | string | number | null | undefined,
+      suppress?: boolean,
+    ): Removed | null {
+      const position = this.getTabFilters().indexOf(this.oSelectedItem as IconTabFilter);
+      const removed = Control.prototype.removeAggregation.call(this, name, which, suppress) as Removed | null;
+      if (!removed || (removed as object) !== this.oSelectedItem) return removed;
+      const filters = this.getTabFilters();
+      this.setSelectedItem(filters[Math.min(position, filters.length - 1)], true);
+      if (filters.length === 0) {
+        this.oSelectedItem = undefined;
+        this._getBar()?._rerenderContent([]);
+      }
+      return removed;
+    },
+
+    exit() {
+      this._oTimers.cancelAll();
+      ResizeHandler.deregister(this._sResizeListenerId);
+      this.removeDelegate(this._oItemNavigation);
+      for (const part of [this._oArrowLeft, this._oArrowRight, this._oItemNavigation, this._oScroller]) part?.destroy();
+    },
+  },
+);
+
+/** A strip of tabs of which one is selected: the head of an icon tab bar, or on its own. */
+const IconTabHeader = Object.assign(headerClass, {
+  /** The pixels that one click on an arrow scrolls. */
+  SCROLL_STEP: 240,
+});
+
+declare global {
+  interface VekTypes {
+    "vek.m.IconTab": IconTabFilter | IconTabSeparator;
+    "vek.m.IconTabHeader": IconTabHeader;
+  }
+}
+
+export default IconTabHeader;

@@ -1,0 +1,98 @@
+// biome-ignore-all lint/performance/useDomNodeTextContent: what counts is the text that can be seen.
+import CustomTile from "vek/m/CustomTile";
+import DraftIndicator from "vek/m/DraftIndicator";
+import GenericTile from "vek/m/GenericTile";
+import NumericContent from "vek/m/NumericContent";
+import ProgressIndicator from "vek/m/ProgressIndicator";
+import TileContainer from "vek/m/TileContainer";
+import TileContent from "vek/m/TileContent";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+import { nodeOf, record } from "./fieldHelpers";
+
+const revenue = (settings: object) => {
+  const content = new NumericContent({ value: "12", scale: "K" });
+  return show(new GenericTile({ header: "Revenue", tileContent: new TileContent({ content }), ...settings }));
+};
+
+test.each([
+  [{}, "Revenue\n12 K", 2],
+  [{ state: "Loading", tooltip: "Sales" }, "Sales\nLoading", 2],
+  [{ state: "Failed", failedText: "Offline" }, "Revenue\n12 K\nOffline", 2],
+  [{ state: "Disabled" }, null, 0],
+])("a tile with %o names itself and takes presses", async (settings, label, presses) => {
+  const tile = revenue(settings);
+  const events = record(tile, { press: "id" });
+  nodeOf(tile).click();
+  tile.focus();
+  await userEvent.keyboard("{Enter}");
+  expect([nodeOf(tile).ariaLabel, events.length]).toEqual([label, presses]);
+});
+
+test("header mode leaves the contents out, and tells a cut header on hover", async () => {
+  const tile = revenue({ mode: "HeaderMode", header: "word ".repeat(40) });
+  expect(nodeOf(tile).innerText).not.toContain("12");
+  await userEvent.hover(nodeOf(tile));
+  expect(nodeOf(tile).title).toBe(tile.getHeader());
+  tile.setVisible(false);
+  draw();
+  tile.setVisible(true).setMode("ContentMode");
+  draw();
+  expect(nodeOf(tile).innerText).toContain("12");
+});
+
+test.each([
+  [{ value: "123.4" }, "123", ""],
+  [{ value: "1234.5", scale: "Mill" }, "1234", "Mil"],
+  [{ scale: "K" }, "0", ""],
+  [{ nullifyValue: false }, "", ""],
+  [{ value: "\u200e-1,5 Mio", formatterValue: true }, "-1,5", "Mio"],
+])("a key figure with %o", (settings, value, scale) => {
+  const figure = show(new NumericContent(settings));
+  expect([figure.$("value").text(), figure.$("scale").text()]).toEqual([value, scale]);
+});
+
+test("tiles are moved and removed only while their container is editable", async () => {
+  const [a, b, c] = [new CustomTile(), new CustomTile(), new CustomTile()];
+  const container = show(new TileContainer({ tiles: [a, b, c] }));
+  const events = record(container, { tileMove: "newIndex", tileDelete: "tile" });
+  a.focus();
+  await userEvent.keyboard("{Delete}");
+  container.setEditable(true);
+  draw();
+  await userEvent.keyboard("{Control>}{ArrowRight}{/Control}{Delete}");
+  draw();
+  await userEvent.dragAndDrop(nodeOf(c), nodeOf(b));
+  expect(container.getTiles()).toEqual([c, b, a]);
+  expect(events).toEqual(["tileMove 1", `tileDelete ${a}`, "tileMove 0"]);
+});
+
+test("progress moves in place, and falls back to 0 for what is no percentage", async () => {
+  const indicator = show(new ProgressIndicator({ percentValue: 45, showValue: false }));
+  const root = nodeOf(indicator);
+  indicator.setPercentValue(50).setPercentValue(55).setDisplayValue("Half");
+  await expect.poll(() => root.className).toBe("vekMPI vekMPIValueNormal vekMPIValueGreaterHalf");
+  expect([nodeOf(indicator, "bar").style.width, root.ariaValueText, root.textContent]).toEqual(["55%", "Half", ""]);
+  for (const wrong of [-1, 101, Number.NaN, "5"]) {
+    expect(
+      indicator
+        .setPercentValue(5)
+        .setPercentValue(wrong as number)
+        .getPercentValue(),
+    ).toBe(0);
+  }
+});
+
+test("each draft text stays its time, and no timer outlives the indicator", () => {
+  const indicator = show(new DraftIndicator());
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const after = (milliseconds: number) => vi.advanceTimersByTime(milliseconds) && indicator._getLabel().getText();
+  indicator.showDraftSaving();
+  indicator.showDraftSaved();
+  expect([after(1499), after(1), after(5000)]).toEqual(["Saving draft…", "Draft saved", "Draft saved"]);
+  indicator.showDraftSaving();
+  indicator.destroy();
+  expect(indicator.iDelayedCallId).toBeNull();
+});
