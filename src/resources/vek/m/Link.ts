@@ -119,6 +119,12 @@ const linkClass = defineClass("vek.m.Link").extends(
       if (!this.getEnabled() || !this.firePress() || this._getAddress() === INERT_ADDRESS) event.preventDefault();
     },
 
+    /** Does what a click would, for a link that is offered in a menu instead of being shown. */
+    _follow(): void {
+      if (!this.getEnabled() || !this.firePress() || this._getAddress() === INERT_ADDRESS) return;
+      Object.assign(document.createElement("a"), { href: this._getAddress(), target: this.getTarget() }).click();
+    },
+
     _getAddress(): string {
       const href = this.getHref();
       return href && this.getEnabled() && encoder.validateUrl(href) ? href : INERT_ADDRESS;

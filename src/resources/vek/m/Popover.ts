@@ -31,6 +31,8 @@ interface Popover extends Declared<typeof Popover> {
   _oResizing?: AbortController;
   /** Shows the begin and end button below the content, as a dialog does. */
   _bButtonsInFooter?: boolean;
+  /** A drop-down that ends where its opener ends. */
+  _bAlignsAtEnd?: boolean;
   _bAnnouncing?: boolean;
   _fnPlace: () => void;
 }

@@ -73,8 +73,9 @@ export default class PopoverLayout {
     if (room >= LEAST_ROOM[extent]) root.style.setProperty(`max-${extent}`, `${Math.floor(room)}px`);
     offset[isVertical(side) ? "y" : "x"] += distance * SIDES[side].outwards;
     // Without an arrow it is a drop-down, which starts where its opener does.
+    const flush = popover._bAlignsAtEnd ? "end" : "begin";
     const point = (edge: string) =>
-      isVertical(side) ? `${popover.getShowArrow() ? "center" : "begin"} ${edge}` : `${edge} center`;
+      isVertical(side) ? `${popover.getShowArrow() ? "center" : flush} ${edge}` : `${edge} center`;
     const [my, at] = [point(SIDES[side].my), point(SIDES[side].at)];
     const position = { my, at, of, offset: `${offset.x} ${offset.y}`, collision: "fit" };
     Popup.prototype._applyPosition.call(popover.oPopup, position);
