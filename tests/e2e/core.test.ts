@@ -152,3 +152,12 @@ test("with bundles loaded side by side, the first drawing can wait for the theme
   await page.waitForFunction("'wasApplied' in window");
   expect(await page.evaluate("wasApplied")).toBe(true);
 });
+
+test("a root component that fails keeps neither the init listeners nor the drawing from happening", async () => {
+  const files = {
+    "index.html": `<body id="content"><script>new vek.m.Text({ text: "drawn" }).placeAt("content")</script>`,
+  };
+  const attributes = `data-vek-ui-libs="vek.m" data-vek-ui-rootComponent="app.missing"`;
+  const { page } = await frameworkPage({ files, attributes });
+  expect(await page.locator(".vekMText").textContent()).toBe("drawn");
+});

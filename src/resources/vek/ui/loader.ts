@@ -47,6 +47,8 @@ const ui = {
     const [ownName, definition] = readDefinition(given);
     const fetched = modules.runningScript() ? undefined : scriptTags.runningScript();
     const name = ownName ?? modules.runningScript() ?? fetched ?? `anonymous-${anonymousCount++}`;
+    // A fetched file may have declared its module just before.
+    if (name === fetched) modules.forget(name);
     modules.define(name, definition);
     // Whoever asked for a fetched module runs it, once all that it needs has arrived too.
     if (name !== fetched) modules.requireSync(name);

@@ -82,7 +82,7 @@ const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
 );
 
 function toRegistration(id: string, args: any[]): Registration {
-  const hasData = typeof args[1] === "function";
+  const hasData = typeof args[0] !== "function" && typeof args[1] === "function";
   const [fFunction, listener] = hasData ? args.slice(1) : args;
   if (typeof fFunction !== "function") throw new Error(`The handler for event "${id}" is not a function: ${fFunction}`);
   return { fFunction, oListener: listener ?? undefined, oData: hasData ? args[0] : undefined, bOnce: false };

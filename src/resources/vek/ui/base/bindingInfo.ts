@@ -56,6 +56,7 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   dataStateChangeHandler?: Handler;
   skipPropertyUpdate?: boolean;
   skipModelUpdate?: boolean;
+  isTaken?: boolean;
   [more: string]: unknown;
 }
 
@@ -76,11 +77,18 @@ const bindingInfo = {
   /** Takes out what belongs to a running binding. The keys stay, so that the record and its copies keep one shape. */
   reset(info: StoredBindingInfo): StoredBindingInfo {
     info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
-    info.skipPropertyUpdate = info.skipModelUpdate = undefined;
+    info.skipPropertyUpdate = info.skipModelUpdate = info.isTaken = undefined;
     return info;
   },
 
   copy: (info: StoredBindingInfo): StoredBindingInfo => bindingInfo.reset({ ...info }),
+
+  /** The record for an object to keep: the given one, or a copy of one that an app hands out a second time. */
+  take(info: StoredBindingInfo): StoredBindingInfo {
+    const own = info.isTaken ? bindingInfo.copy(info) : bindingInfo.reset(info);
+    own.isTaken = true;
+    return own;
+  },
 
   /** The class published under the name; one of the framework's own is loaded if need be. */
   findClass(name: string): any {

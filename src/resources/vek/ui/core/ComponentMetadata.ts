@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: each entry is read by the part that knows its form.
+import callable from "vek/ui/base/callable";
 import ManagedObjectMetadata from "vek/ui/base/ManagedObjectMetadata";
 import type { ClassInfo } from "vek/ui/base/Metadata";
 import log from "vek.util.log";
@@ -10,7 +11,7 @@ import Manifest, { type Descriptor } from "./Manifest";
 const BASE_CLASSES = ["vek.ui.core.Component", "vek.ui.core.UIComponent"];
 
 /** Gives a component class its descriptor, and switches its customizing on while it has instances. */
-export default class ComponentMetadata extends ManagedObjectMetadata {
+class ComponentMetadata extends ManagedObjectMetadata {
   declare _sComponentName: string;
   declare _oManifest: Manifest;
   declare _oStaticInfo: Record<string, any>;
@@ -183,3 +184,8 @@ export default class ComponentMetadata extends ManagedObjectMetadata {
     });
   }
 }
+
+const Callable = callable(ComponentMetadata);
+type Callable = ComponentMetadata;
+
+export default Callable;

@@ -1,9 +1,10 @@
+import callable from "vek/ui/base/callable";
 import ManagedObjectMetadata from "vek/ui/base/ManagedObjectMetadata";
 import type { ClassInfo } from "vek/ui/base/Metadata";
 import Renderer, { type ControlRenderer } from "./Renderer";
 
 /** Adds the renderer and the design-time data to the description of a class. */
-export default class ElementMetadata extends ManagedObjectMetadata {
+class ElementMetadata extends ManagedObjectMetadata {
   declare _sVisibility: string;
   declare _sRendererName: string | undefined;
   declare _oRenderer: ControlRenderer | undefined;
@@ -85,4 +86,7 @@ function loadPublished(name: string, module: string): object | undefined {
   return (vek.util.getObject(name) ?? exported) as object | undefined;
 }
 
-vek.util.setObject("vek.ui.core.ElementMetadata", ElementMetadata);
+const Callable = callable(ElementMetadata);
+type Callable = ElementMetadata;
+
+export default Callable;

@@ -1,5 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
+import log from "vek.util.log";
+import Configuration from "./Configuration";
 import type Control from "./Control";
 import coreEvents from "./coreEvents";
 import eventDelivery from "./input/eventDelivery";
@@ -78,6 +80,7 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
     },
 
     addInvalidatedControl(control: Control): void {
+      if (RenderLoop._bRendering && Configuration.current["xx-debugRendering"]) reportRestart(control);
       this._oInvalidated.add(control);
       RenderLoop.request();
     },
@@ -153,6 +156,13 @@ function outermostFirst(controls: Set<Control>): Control[] {
     .map((control) => ({ control, depth: depthOf(control) }))
     .sort((first, second) => first.depth - second.depth)
     .map(({ control }) => control);
+}
+
+/** The stack shows who keeps the render loop going. */
+function reportRestart(control: Control): void {
+  log
+    .getLogger("vek.ui.Rendering", log.Level.WARNING)
+    .warning(`${control} was invalidated during rendering`, new Error().stack);
 }
 
 declare global {

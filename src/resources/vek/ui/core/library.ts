@@ -54,4 +54,10 @@ for (const [name, module] of Object.entries(FACTORIES)) {
   vek.ui.lazyRequire._onDemand(`vek/ui/core/${module}`, `vek.ui.${name}`);
 }
 
-export default defineLibrary({ name: "vek.ui.core" }, library);
+export default defineLibrary(
+  {
+    name: "vek.ui.core",
+    interfaces: ["IShrinkable", "Label", "PopupInterface", "Toolbar"].map((name) => `vek.ui.core.${name}`),
+  },
+  library,
+);

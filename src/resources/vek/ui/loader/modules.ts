@@ -31,6 +31,9 @@ const dotted = (name: string) => name.replaceAll("/", ".");
 
 /** The modules of the page, by names such as "vek/m/Button", and their synchronous loading. */
 const modules = {
+  /** Calls off the script tag that is under way for a module, by the module's name. */
+  cancelFetch: new Map<string, () => void>(),
+
   get: (name: string): Readonly<Module> | undefined => known.get(name),
 
   runningScript: (): string | undefined => scripts.at(-1),
@@ -81,6 +84,7 @@ function runScript(name: string): void {
   const file = `${name}.js`;
   const url = paths.getResourcePath(file);
   const code = resources.getPreloaded(file) ?? request.textNow(url, file);
+  modules.cancelFetch.get(name)?.();
   const placeholder: Module = { state: "script" };
   known.set(name, placeholder);
   scripts.push(name);

@@ -57,8 +57,16 @@ function addTag(name: string): Promise<void> {
         resolve();
       }
     };
+    // Where someone needs the module at once, it must not run a second time. A tag that changes documents never runs.
+    modules.cancelFetch.set(name, () => {
+      new Document().adoptNode(tag);
+      resolve();
+    });
     document.head.append(tag);
-  }).finally(() => removeEventListener("error", noteError));
+  }).finally(() => {
+    removeEventListener("error", noteError);
+    modules.cancelFetch.delete(name);
+  });
 }
 
 export default scriptTags;

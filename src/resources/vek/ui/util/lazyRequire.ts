@@ -86,7 +86,8 @@ export default Object.assign(lazyRequire, {
     Object.defineProperty(holder, key, {
       configurable: true,
       get() {
-        if (nosync === "warn") log.error(`[nosync] '${module}' is loaded because its global name was read`);
+        const needsRequest = nosync === "warn" && !vek.util.isResourceLoaded(`${module}.js`);
+        if (needsRequest) log.error(`[nosync] '${module}' is loaded because its global name was read`);
         const value = vek.ui.require(module) ?? vek.ui.requireSync(module);
         return name ? Object.getOwnPropertyDescriptor(holder, key)?.value : value;
       },

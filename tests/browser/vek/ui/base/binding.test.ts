@@ -153,3 +153,15 @@ test("a clone binds anew, with its own model and a copy of an owned template, an
   clone.destroy();
   expect(model.aBindings).toEqual([]);
 });
+
+test("objects that are given the same records each get bindings of their own", () => {
+  const settings = { text: { path: "name" } };
+  const element = { path: "/person" };
+  const model = new JSONModel({ person: { name: "Ada" } });
+  const boxes = [new Box(settings), new Box(settings)].map((box) => box.bindObject(element));
+  for (const box of boxes) box.setModel(model);
+  expect(boxes.map((box) => box.getText())).toEqual(["Ada", "Ada"]);
+  boxes[1].destroy();
+  model.setProperty("/person/name", "Eve");
+  expect(boxes[0].getText()).toBe("Eve");
+});

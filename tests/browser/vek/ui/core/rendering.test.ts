@@ -156,6 +156,17 @@ test("neither a renderer that throws nor one that never settles blocks other dra
   await vi.waitFor(() => expect(textOf(sound)).toBe("c"));
 });
 
+test("a hook that throws does not cost the other controls theirs", () => {
+  const [faulty, sound] = [field("a"), field("b")];
+  const box = show(new Box({ content: [faulty, sound] }));
+  const onAfterRendering = vi.fn().mockImplementationOnce(() => {
+    throw new Error("broken");
+  });
+  for (const control of [faulty, sound]) control.addDelegate({ onAfterRendering });
+  expect(() => box.rerender()).toThrow("broken");
+  expect(onAfterRendering).toHaveBeenCalledTimes(2);
+});
+
 test("marked content waits in the preserve area while its parent is drawn anew", () => {
   const child = field("a");
   const box = show(new Box({ content: [child] }));

@@ -10,9 +10,8 @@ const { toKey } = propagation;
 /** Binds a whole object to a path, one for each model: relative bindings on and below it start there. */
 const objectBindings = {
   bindObject<This extends ManagedObject>(this: This, target: string | BindingInfo, parameters?: object): This {
-    const info = bindingInfo.splitPath(
-      typeof target === "string" ? { path: target, parameters } : target,
-    ) as StoredBindingInfo;
+    const given = typeof target === "string" ? { path: target, parameters } : target;
+    const info = bindingInfo.splitPath(bindingInfo.take(given as StoredBindingInfo));
     const key = toKey(info.model);
     if (this.mObjectBindingInfos[key]) this.unbindObject(info.model, true);
     this.mObjectBindingInfos = sparseMaps.with(this.mObjectBindingInfos, key, info);

@@ -17,9 +17,9 @@ const propertyBindings = {
     mode?: BindingPart["mode"],
   ): This {
     settingOf(this, name);
-    const info = normalize(typeof target === "string" ? fromPath(target, typeOrFormatter, mode) : target);
+    const given = normalize(typeof target === "string" ? fromPath(target, typeOrFormatter, mode) : target);
     if (this.isBound(name)) this.unbindProperty(name, true);
-    bindingInfo.reset(info);
+    const info = bindingInfo.take(given);
     this.mBindingInfos[name] = info;
     if (this._hasModelsFor(info)) this._bindProperty(name, info);
     return this;

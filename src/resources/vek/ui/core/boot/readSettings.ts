@@ -32,6 +32,7 @@ const DEFAULTS = {
   themeroots: {} as Record<string, string | Roots>,
   "xx-rootComponentNode": "",
   "xx-componentPreload": "",
+  "xx-debugRendering": false,
   "xx-designMode": false,
   "xx-domPatching": false,
   "xx-disableCustomizing": false,

@@ -34,7 +34,7 @@ export default class KeptMarkup {
     }
     drawn.replaceWith(root);
     if (!view.isSubView()) {
-      Object.assign(root.style, { width: view.getWidth() ?? "", height: view.getHeight() ?? "" });
+      Object.assign(root.style, { width: view.getWidth(), height: view.getHeight() });
       root.classList.toggle("vekUiViewDisplayBlock", ViewRenderer.isBlock(view));
     }
     for (const [node, left, top] of this.scrolled) if (left || top) node.scrollTo({ left, top, behavior: "instant" });

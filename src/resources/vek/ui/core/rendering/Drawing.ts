@@ -3,6 +3,7 @@ import type Control from "../Control";
 import FocusHandler from "../FocusHandler";
 import eventDelivery from "../input/eventDelivery";
 import drawnNodes from "./drawnNodes";
+import runAll from "./runAll";
 
 /** One change of the page, from the first `onBeforeRendering` to the last `onAfterRendering`. */
 export default class Drawing {
@@ -30,11 +31,11 @@ export default class Drawing {
       change();
     });
     try {
-      for (const control of this.written) {
-        if (control.bIsDestroyed) continue;
+      runAll(this.written, (control) => {
+        if (control.bIsDestroyed) return;
         if (control.aBindParameters.length > 0) control._bindBrowserEvents();
         callHook(control, "AfterRendering", control.onAfterRendering);
-      }
+      });
     } finally {
       FocusHandler.restore(this.focus);
     }

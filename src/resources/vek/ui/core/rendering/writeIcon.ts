@@ -15,13 +15,14 @@ export default function writeIcon(output: MarkupWriter, uri: string, classes: st
 }
 
 function writeGlyph(output: MarkupWriter, icon: IconInfo, classes: string[], given: Attributes): void {
+  const style = [`font-family: ${icon.fontFamily};`, given.style].filter(Boolean).join(" ");
   const defaults = {
-    style: `font-family: ${icon.fontFamily};`,
+    style,
     "data-vek-ui-icon-content": icon.content,
     role: "presentation",
     title: icon.text || null,
   };
-  const attributes = merge(defaults, given);
+  const attributes = merge(defaults, { ...given, style });
   const label = attributes.alt || attributes.title || icon.text || icon.name;
   const labelId = attributes["aria-labelledby"] && `${attributes.id}-label`;
   if (labelId) attributes["aria-labelledby"] += ` ${labelId}`;
