@@ -41,7 +41,7 @@ const DialogRenderer = {
     popupParts.renderBar(output, header, "header", "vekMDialogHeader");
     popupParts.renderBar(output, dialog.getSubHeader() as Control | null, "subheader", "vekMDialogSubHeader");
     output.renderControl(dialog.getAggregation("_valueState"));
-    DialogRenderer.renderContent(output, dialog);
+    this.renderContent(output, dialog);
     const buttons = dialog._getFooterButtons();
     if (buttons.length > 0) {
       output.open("footer", { id: `${id}-footer`, class: "vekMDialogFooter", role: "none" });
@@ -90,7 +90,12 @@ const DialogRenderer = {
       id: `${id}-scrollCont`,
       class: ["vekMDialogScrollCont", fills && "vekMDialogStretchContent"],
     });
-    output.renderControls(dialog.getContent()).close("div").close("div").close("section");
+    this.renderChildren(output, dialog);
+    output.close("div").close("div").close("section");
+  },
+
+  renderChildren(output: RenderManager, dialog: Dialog): void {
+    output.renderControls(dialog.getContent());
   },
 };
 

@@ -1,0 +1,160 @@
+import Device from "vek/ui/Device";
+import Bar from "../Bar";
+import Button from "../Button";
+import CheckBox from "../CheckBox";
+import lendContent from "../helpers/lendContent";
+import Label from "../Label";
+import type List from "../List";
+import Page from "../Page";
+import SearchField from "../SearchField";
+import type StandardListItem from "../StandardListItem";
+import ToggleButton from "../ToggleButton";
+import Toolbar from "../Toolbar";
+import ViewSettingsCustomItem from "../ViewSettingsCustomItem";
+import type ViewSettingsItem from "../ViewSettingsItem";
+import type ViewSettingsPopover from "../ViewSettingsPopover";
+import choices from "./choices";
+
+/** The members for the view settings popover's page of filter values. Only its OK button keeps what is ticked. */
+const popoverDetails = {
+  _getDetailsPageId(this: ViewSettingsPopover): string {
+    return `${this.getId()}-detailspage`;
+  },
+
+  _getDetailsPage(this: ViewSettingsPopover): Page {
+    if (this._detailsPage) return this._detailsPage;
+    this._oDetailsTitle = new Label().setText(this._getText("VIEWSETTINGS_TITLE")).addStyleClass("vekMVSDTitle");
+    this._oBackButton = new Button(`${this.getId()}-backbutton`, {
+      icon: "vek-icon://nav-back",
+      tooltip: this._getText("BUTTON_BACK"),
+      press: () => this._handleBack(),
+    });
+    const bar = new Bar({ contentLeft: [this._oBackButton], contentMiddle: [this._oDetailsTitle] });
+    this._detailsPage = new Page(this._getDetailsPageId(), {
+      customHeader: bar.addStyleClass("vekMVSPCompactHeaderBar"),
+    });
+    return this._detailsPage;
+  },
+
+  _goToDetailsPage(this: ViewSettingsPopover, entry: StandardListItem, atOnce?: boolean): void {
+    const field = this._findViewSettingsItemFromListItem(entry);
+    const list = this._getFilterDetailList();
+    const page = this._getDetailsPage();
+    const custom = field instanceof ViewSettingsCustomItem ? field.getCustomControl() : null;
+    this._getSearchField().setValue("");
+    if (choices.allowsSeveral(field)) {
+      this._oSearchBar ??= new Toolbar({ content: [this._getSearchField(), this._getShowSelectedOnlyButton()] });
+      page.insertContent(this._oSearchBar, 0);
+      const content = [this._getSelectAllCheckbox(choices.valuesOf(field), list)];
+      if (!list.getHeaderToolbar())
+        list.setHeaderToolbar(new Toolbar({ content }).addStyleClass("vekMVSDFilterHeaderToolbar"));
+    } else {
+      list.getHeaderToolbar()?.removeAllContent();
+      list.destroyHeaderToolbar();
+    }
+    list.setVisible(!custom);
+    lendContent(page, custom ? [custom] : []);
+    this._updateFilterDetailListFor(entry);
+    this._navigateToPage("Details", atOnce);
+    this._addFooterButtons();
+    if (Device.system.phone) this._hideToolbarButtons();
+    this._lastViewedFilterParent = entry;
+    this._oPreviousSelectedFilters = { selectedItemIds: list.getSelectedItems().map((selected) => selected.getId()) };
+    this.fireAfterFilterDetailPageOpened({ parentFilterItem: entry });
+  },
+
+  _updateFilterDetailListFor(this: ViewSettingsPopover, entry: StandardListItem): void {
+    const field = this._findViewSettingsItemFromListItem(entry);
+    const list = this._getFilterDetailList().destroyItems().setIncludeItemInSelection(true);
+    list.setMode(choices.allowsSeveral(field) ? "MultiSelect" : "SingleSelectLeft");
+    for (const value of choices.valuesOf(field)) list.addItem(this._createValueEntry(value));
+    this._filterItemsBy(this._getSearchField().getValue());
+  },
+
+  _getSearchField(this: ViewSettingsPopover): SearchField {
+    this._oSearchField ??= new SearchField({ width: "100%" })
+      .addStyleClass("vekMVSDFilterSearchField")
+      .attachLiveChange((event) => this._filterItemsBy(event.getParameter("newValue")));
+    return this._oSearchField;
+  },
+
+  _filterItemsBy(this: ViewSettingsPopover, search: string): void {
+    const list = this._getFilterDetailList();
+    choices.narrow(list, search, list.getMode() === "MultiSelect" && this._oShowSelectedOnlyButton?.getPressed());
+    this._updateSelectAllCheckBoxState();
+  },
+
+  _getShowSelectedOnlyButton(this: ViewSettingsPopover): ToggleButton {
+    if (this._oShowSelectedOnlyButton) return this._oShowSelectedOnlyButton;
+    const button = new ToggleButton({
+      icon: "vek-icon://multiselect-all",
+      tooltip: this._getText("SHOW_SELECTED_ONLY"),
+    });
+    const showState = () => button.getDomRef("inner")?.classList.toggle("vekMBtnActive", button.getPressed());
+    this._oShowSelectedOnlyButton = button.addEventDelegate({ onAfterRendering: showState });
+    return button.attachPress(() => {
+      showState();
+      this._filterItemsBy(this._getSearchField().getValue());
+    });
+  },
+
+  /** It acts on the values that are shown. */
+  _getSelectAllCheckbox(this: ViewSettingsPopover, values: ViewSettingsItem[] | undefined, list: List): CheckBox {
+    this._oSelectAll ??= new CheckBox(`${this.getId()}-selectall`, {
+      text: this._getText("SELECT_ALL_VALUES"),
+      selected: values?.every((value) => value.getSelected()) ?? false,
+      select: (event) => {
+        for (const entry of list.getVisibleItems()) {
+          choices.mark(
+            this._findViewSettingsItemFromListItem(entry) as ViewSettingsItem,
+            event.getParameter("selected"),
+          );
+        }
+        this._toggleRemoveFilterItem();
+      },
+    });
+    return this._oSelectAll;
+  },
+
+  _updateSelectAllCheckBoxState(this: ViewSettingsPopover): void {
+    choices.showWhetherAll(this._oSelectAll, this._filterDetailList);
+  },
+
+  _addFooterButtons(this: ViewSettingsPopover): void {
+    const popover = this._getPopover();
+    if (popover.getEndButton()) return;
+    const press = () => {
+      this._oPreviousSelectedFilters = undefined;
+      this._report("filter", choices.chosenFilters(this.getFilterItems()));
+    };
+    popover.setBeginButton(new Button({ text: this._getText("MSGBOX_CANCEL"), press: () => this._cancel() }));
+    popover.setEndButton(new Button({ text: this._getText("MSGBOX_OK"), type: "Emphasized", press }));
+  },
+
+  _removeFooter(this: ViewSettingsPopover): void {
+    this._getPopover().destroyBeginButton().destroyEndButton();
+  },
+
+  _handleBack(this: ViewSettingsPopover): void {
+    this._showContentFor("filter");
+  },
+
+  _restorePreviousState(this: ViewSettingsPopover): void {
+    if (!this._oPreviousSelectedFilters) return;
+    const ids = new Set(this._oPreviousSelectedFilters.selectedItemIds);
+    for (const entry of this._getFilterDetailList().getItems()) {
+      const value = this._findViewSettingsItemFromListItem(entry);
+      if (value) choices.mark(value, ids.has(entry.getId()));
+    }
+    this._updateSelectAllCheckBoxState();
+    this._toggleRemoveFilterItem();
+  },
+
+  /** Takes back the ticks that the user has not confirmed. */
+  _leaveDetails(this: ViewSettingsPopover): void {
+    this._restorePreviousState();
+    this._oPreviousSelectedFilters = undefined;
+  },
+};
+
+export default popoverDetails;

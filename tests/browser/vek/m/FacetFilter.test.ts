@@ -1,0 +1,114 @@
+import type Button from "vek/m/Button";
+import type Dialog from "vek/m/Dialog";
+import FacetFilter from "vek/m/FacetFilter";
+import FacetFilterItem from "vek/m/FacetFilterItem";
+import FacetFilterList from "vek/m/FacetFilterList";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { draw, own, show } from "../../show";
+import clickAtRest from "./clickAtRest";
+import { actAsPhone, nodeOf } from "./fieldHelpers";
+
+const valuesOf = (...texts: string[]) => texts.map((text) => ({ key: text[0].toLowerCase(), text }));
+const itemsAt = (path: string) => ({
+  path,
+  template: new FacetFilterItem({ key: "{key}", text: "{text}" }),
+  templateShareable: false,
+});
+const ticks = (list: FacetFilterList) =>
+  list._getNonGroupItems().map((item) => item.getText() + (item.getSelected() ? "+" : ""));
+
+function showFilter(settings: object = {}) {
+  const facets = [
+    { title: "Region", values: valuesOf("North", "South", "West") },
+    { title: "Status", values: valuesOf("Open", "Done") },
+  ];
+  const template = new FacetFilterList({ title: "{title}", items: itemsAt("values") });
+  const filter = new FacetFilter({ ...settings, lists: { path: "/facets", template, templateShareable: false } });
+  show(filter.setModel(new JSONModel({ facets })));
+  const notes: string[] = [];
+  filter.attachConfirm(() => notes.push("confirm"));
+  for (const list of filter.getLists()) {
+    list.attachListClose((event) =>
+      notes.push(`${list.getTitle()}:${Object.keys(event.getParameter("selectedKeys"))}`),
+    );
+  }
+  const [region, status] = filter.getLists();
+  const buttonOf = (list: FacetFilterList) => filter._buttons[list.getId()] as Button;
+  const open = async (list: FacetFilterList) => {
+    await userEvent.click(nodeOf(buttonOf(list)));
+    await expect.poll(() => list.getDomRef()?.closest(".vekMFFPop")?.contains(document.activeElement)).toBe(true);
+  };
+  return { filter, region, status, notes, buttonOf, open };
+}
+
+test.each([
+  [{}, "Region"],
+  [{ n: "North" }, "Region (North)"],
+  [{ n: "North", s: "South" }, "Region (2)"],
+  [{ n: "North", s: "South", w: "West" }, "Region (all)"],
+])("the keys %o make the button read %s", (keys, text) => {
+  const { region, buttonOf } = showFilter();
+  region.setSelectedKeys(keys);
+  draw();
+  expect(nodeOf(buttonOf(region)).textContent).toBe(text);
+});
+
+test("the ticks follow the keys through searching and rebinding", () => {
+  const list = own(new FacetFilterList({ items: itemsAt("/values") }));
+  list.setModel(new JSONModel({ values: valuesOf("North", "South", "West") })).setSelectedKeys({ n: "North" });
+  list._search("we");
+  list.getItems()[0].setSelected(true);
+  expect(list.getSelectedItems().map((item) => own(item).getProperty("text"))).toEqual(["West", "North"]);
+  list._search("none of them");
+  list._search("");
+  expect(ticks(list)).toEqual(["North+", "South", "West+"]);
+  list.bindItems(itemsAt("/values"));
+  expect(ticks(list)).toEqual(["North+", "South", "West+"]);
+  list.setMode("SingleSelect").setMultiSelect(false).getItems()[1].setSelected(true);
+  expect(list.getSelectedKeys()).toEqual({ s: "South" });
+});
+
+test("select all takes what the search has found, and a second facet opens once the first has reported", async () => {
+  const { region, status, notes, open } = showFilter();
+  await open(region);
+  await userEvent.fill(page.getByRole("searchbox"), "th");
+  await clickAtRest(page.getByRole("checkbox", { name: "Select All" }));
+  await open(status);
+  expect(notes).toEqual(["Region:n,s", "confirm"]);
+  expect(ticks(region)).toEqual(["North+", "South+", "West"]);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => notes.slice(2)).toEqual(["Status:", "confirm"]);
+});
+
+test("the remove icon and the Delete key clear a facet before it reports, once", async () => {
+  const { filter, region, status, notes, buttonOf, open } = showFilter({ showPersonalization: true });
+  region.setSelectedKeys({ n: "North" });
+  status.setSelectedKeys({ o: "Open" });
+  draw();
+  await open(region);
+  await userEvent.click(nodeOf(filter._getFacetRemoveIcon(region)));
+  await expect.poll(() => buttonOf(region).getDomRef()).toBeNull();
+  buttonOf(status).focus();
+  await userEvent.keyboard("{Delete}{Delete}");
+  expect(notes).toEqual(["Region:", "confirm", "Status:", "confirm"]);
+  expect(document.activeElement?.id).toBe(`${filter.getId()}-add`);
+});
+
+test("on a phone the summary leads through the dialog, and its reset button clears", async () => {
+  actAsPhone();
+  const { filter, status, notes } = showFilter({ type: "Simple" });
+  status.setActive(false);
+  await clickAtRest(page.getByText("No filters"));
+  await clickAtRest(page.getByText("Status"));
+  await clickAtRest(page.getByText("Done"));
+  await clickAtRest(page.getByRole("button", { name: "Back" }));
+  await expect.poll(() => document.activeElement?.textContent).toBe("Status1");
+  filter.getAggregation<Dialog>("dialog").close();
+  await expect.poll(() => notes).toEqual(["Status:d", "confirm"]);
+  await expect.element(page.getByText("Filtered by Status (Done)")).toBeVisible();
+  expect(status.getActive()).toBe(true);
+  await clickAtRest(page.getByRole("button", { name: "Clear all filters" }));
+  expect([status.getSelectedKeys(), filter.getAggregation("dialog")]).toEqual([{}, null]);
+});
