@@ -1,0 +1,198 @@
+import "./library";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type View from "vek/ui/core/mvc/View";
+import ownership from "vek/ui/core/ownership";
+import Context from "vek/ui/model/Context";
+import log from "vek.util.log";
+import BlockBaseMetadata, { type ViewDefinition } from "./BlockBaseMetadata";
+import formAdjustment from "./block/formAdjustment";
+import type ModelMapping from "./ModelMapping";
+import Utilities from "./Utilities";
+
+/** What the controller of a block's view is given, and may offer. */
+interface BlockController {
+  oParentBlock?: BlockBase;
+  onParentBlockModeChange?(mode: string): void;
+}
+
+interface BlockBase extends Declared<typeof BlockBase> {
+  /** The page connects its blocks only when they are needed. */
+  _bLazyLoading: boolean;
+  _bConnected: boolean;
+  /** By internal model name. */
+  _oMappingApplied: Record<string, boolean>;
+}
+
+const DEFAULT_MODE = "defaultXML";
+
+const metadataOf = (block: Control) => block.getMetadata() as BlockBaseMetadata;
+
+/** Content of a subsection. A subclass names a view for each mode under `views` in its metadata. */
+const BlockBase = defineClass("vek.uxap.BlockBase").extends(
+  Control,
+  {
+    library: "vek.uxap",
+    properties: {
+      mode: { type: "string" },
+      /** "auto" takes the columns that the other blocks of the row leave. */
+      columnLayout: { type: "vek.uxap.BlockBaseColumnLayout", defaultValue: "auto" },
+      formAdjustment: { type: "vek.uxap.BlockBaseFormAdjustment", defaultValue: "BlockColumns" },
+      /** Has the subsection offer "See more" even without further blocks. */
+      showSubSectionMore: { type: "boolean", defaultValue: false },
+    },
+    defaultAggregation: "mappings",
+    aggregations: {
+      mappings: { type: "vek.uxap.ModelMapping", singularName: "mapping" },
+      _views: { type: "vek.ui.core.Control", singularName: "view", visibility: "hidden" },
+    },
+    associations: { selectedView: { type: "vek.ui.core.Control", multiple: false } },
+  },
+  {
+    renderer: "vek.uxap.BlockBaseRenderer" as unknown,
+    ...formAdjustment,
+
+    init(): void {
+      this._bLazyLoading = this._bConnected = false;
+      this._oMappingApplied = {};
+    },
+
+    setMode<This>(this: This, mode?: string | null): This {
+      const block = this as BlockBase;
+      const valid = mode ? block._validateMode(mode) : "";
+      if (valid === block.getMode()) return this;
+      block.setProperty("mode", valid)._updateLazyLoading();
+      if (valid && !block._isWaiting()) block._initView(valid);
+      return this;
+    },
+
+    _validateMode(mode: string): string {
+      const metadata = metadataOf(this);
+      this.validateProperty("mode", mode);
+      if (metadata.getView(mode)) return mode;
+      const problem = `BlockBase :: no view defined for block ${metadata.getName() || this.getId()} for mode ${mode}`;
+      if (!metadata.getView(DEFAULT_MODE)) throw new Error(problem);
+      log.warning(`${problem}, loading defaultXML instead`);
+      return DEFAULT_MODE;
+    },
+
+    connectToModels(): void {
+      if (this._bConnected) return;
+      this._bConnected = true;
+      this._ensureView();
+      this.invalidate();
+    },
+
+    /** The views of a tab that is not shown need not follow the page's models. */
+    _allowPropagationToLoadedViews(allow: boolean): void {
+      this.mSkipPropagation._views = !allow;
+      if (allow) this.propagateProperties(true);
+    },
+
+    onBeforeRendering(): void {
+      this._updateLazyLoading();
+      this._applyMapping();
+      if (this.getMode()) this._ensureView();
+      else if (metadataOf(this).getView(DEFAULT_MODE)) this.setMode(DEFAULT_MODE);
+      else {
+        log.error(
+          `BlockBase ::: there is no mode defined for rendering ${metadataOf(this).getName()}. You can either set a ` +
+            "default mode on the block metadata or set the mode property before rendering the block.",
+        );
+      }
+      this._applyFormAdjustment();
+    },
+
+    _updateLazyLoading(): void {
+      this._bLazyLoading = Utilities.getClosestOPL(this)?._connectsOnDemand() ?? false;
+    },
+
+    _isWaiting(): boolean {
+      return this._bLazyLoading && !this._bConnected;
+    },
+
+    _applyMapping(): void {
+      if (this._isWaiting()) log.debug("BlockBase ::: Ignoring the _applyMapping as the block is not connected");
+      else for (const mapping of this.getMappings()) if (mapping.getExternalPath()) this._map(mapping);
+    },
+
+    _map(mapping: ModelMapping): void {
+      const [internal, external] = [mapping.getInternalModelName(), mapping.getExternalModelName() || undefined];
+      if (!internal) throw new Error("BlockBase :: incorrect mapping, one of the modelMapping property is empty");
+      const model = this.getModel(external);
+      const path = model?.resolve(mapping.getExternalPath(), this.getBindingContext(external));
+      if (this._oMappingApplied[internal] && this.getModel(internal) === model) {
+        // A relative path follows the page to another object.
+        if (internal === external || path === this.getBindingContext(internal)?.getPath()) return;
+      }
+      log.info(`BlockBase :: mapping external model ${external} to ${internal}`);
+      if (!model || !path) return;
+      this._oMappingApplied[internal] = true;
+      this.setModel(model, internal).setBindingContext(new Context(model, path), internal);
+    },
+
+    /** New models or contexts of the page reach the mappings without waiting for a drawing. */
+    _inherit(...args: Parameters<Control["_inherit"]>): void {
+      Control.prototype._inherit.apply(this, args);
+      if (this.bOutput === true && !this.mSkipPropagation._views) this._applyMapping();
+    },
+
+    _getSelectedViewContent(): View | undefined {
+      const view = ElementRegistry.byId(this.getSelectedView()) as View | undefined;
+      // A clone starts out with the association of its original.
+      return view?.getParent() === this ? view : undefined;
+    },
+
+    _ensureView(): void {
+      const mode = this.getMode();
+      if (!mode || this._isWaiting()) return;
+      if (this._getSelectedViewContent()?.getViewName() !== metadataOf(this).getView(mode)?.viewName) {
+        this._initView(mode);
+      }
+    },
+
+    _initView(mode: string): View {
+      const views = this.getAggregation<View[] | null>("_views");
+      const view = views?.findLast((other) => other.data("layoutMode") === mode) ?? this._initNewView(mode);
+      const controller = view.getController<BlockController>();
+      this.setAssociation("selectedView", view, true);
+      if (controller?.onParentBlockModeChange) controller.onParentBlockModeChange(mode);
+      else {
+        log.info(
+          `BlockBase ::: could not notify ${metadataOf(this).getView(mode)?.viewName} of loading in mode ${mode}: ` +
+            "missing controller onParentBlockModeChange method",
+        );
+      }
+      return view;
+    },
+
+    _initNewView(mode: string): View {
+      const selected = this._getSelectedViewContent();
+      const definition = metadataOf(this).getView(mode);
+      if (selected && selected.getViewName() === definition?.viewName) return selected;
+      const view = definition && this.createView(definition, mode);
+      if (!view) throw new Error(`BlockBase :: no view defined in metadata.views for mode ${mode}`);
+      const controller = view.getController<BlockController>();
+      if (controller) controller.oParentBlock = this;
+      view.data("layoutMode", mode);
+      this.addAggregation("_views", view, true);
+      return view;
+    },
+
+    createView(definition: ViewDefinition, mode: string): View | undefined {
+      return ownership.run(this._sOwnerId, () =>
+        vek.ui.view({ type: "XML", id: `${this.getId()}-${mode}`, ...definition } as never),
+      );
+    },
+  },
+  BlockBaseMetadata,
+);
+
+declare global {
+  interface VekTypes {
+    "vek.uxap.BlockBase": BlockBase;
+  }
+}
+
+export default BlockBase;

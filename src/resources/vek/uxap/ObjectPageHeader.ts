@@ -1,0 +1,215 @@
+import type Breadcrumbs from "vek/m/Breadcrumbs";
+import type Button from "vek/m/Button";
+import handOverAggregation from "vek/m/helpers/handOverAggregation";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { VekEvent } from "vek/ui/base/Event";
+import Control from "vek/ui/core/Control";
+import ResizeHandler from "vek/ui/core/ResizeHandler";
+import Timers from "vek/ui/util/Timers";
+import getText from "./getText";
+import actionOverflow, { type OverflowState } from "./header/actionOverflow";
+import innerControls from "./header/innerControls";
+import pageOf from "./header/pageOf";
+
+interface ObjectPageHeader extends Declared<typeof ObjectPageHeader>, OverflowState {
+  _oExpandButton: Button;
+  _oPlaceholder?: Control;
+  _iResizeId: string | null;
+  _bImageFailed?: boolean;
+  _bActionsPadding?: boolean;
+  _oTimers: Timers;
+}
+
+const ON = { type: "boolean", defaultValue: true } as const;
+const OFF = { type: "boolean", defaultValue: false } as const;
+/** `domRef` is the node to open a popover at. */
+const MARK_PRESS = { parameters: { domRef: { type: "object" } } } as const;
+const HIDDEN: object = Object.fromEntries(
+  Object.keys(innerControls).map((name) => [
+    name,
+    { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
+  ]),
+);
+
+/** The title bar of an object page. */
+const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
+  Control,
+  {
+    library: "vek.uxap",
+    properties: {
+      objectTitle: { type: "string" },
+      objectSubtitle: { type: "string" },
+      /** An image or an icon. */
+      objectImageURI: { type: "string" },
+      objectImageShape: { type: "vek.uxap.ObjectPageHeaderPictureShape", defaultValue: "Square" },
+      /** Shows an icon where the image is missing. */
+      showPlaceholder: OFF,
+      headerDesign: { type: "vek.uxap.ObjectPageHeaderDesign", defaultValue: "Light" },
+      // What is not always visible appears when the header content has scrolled away.
+      isObjectIconAlwaysVisible: ON,
+      isObjectTitleAlwaysVisible: ON,
+      isObjectSubtitleAlwaysVisible: ON,
+      isActionAreaAlwaysVisible: ON,
+      showTitleSelector: OFF,
+      /** Allows the favourite and flag marks. */
+      showMarkers: OFF,
+      markFavorite: OFF,
+      markFlagged: OFF,
+      /** Takes the place of the mark for unsaved changes. */
+      markLocked: OFF,
+      markChanges: OFF,
+    },
+    defaultAggregation: "actions",
+    aggregations: {
+      ...HIDDEN,
+      navigationBar: { type: "vek.m.Bar", multiple: false },
+      breadCrumbsLinks: { type: "vek.m.Link", singularName: "breadCrumbLink" },
+      actions: { type: "vek.ui.core.Control", singularName: "action" },
+      sideContentButton: { type: "vek.m.Button", multiple: false },
+    },
+    events: { titleSelectorPress: MARK_PRESS, markLockedPress: MARK_PRESS, markChangesPress: MARK_PRESS },
+  },
+  {
+    ...actionOverflow,
+
+    init(): void {
+      this._oTimers = new Timers();
+      this._oActionSheetButtonMap = {};
+      this._aAdaptedActions = [];
+      this._aOverflowing = [];
+      this._iAvailablePercentageForActions = 0.4;
+      this._oOverflowActionSheet = this._getInternalAggregation("_overflowActionSheet");
+      this._oOverflowButton = this._getInternalAggregation<Button>("_overflowButton").addStyleClass("vekUiHidden");
+      this._oExpandButton = this._getInternalAggregation("_expandButton");
+      this._oExpandButton.addStyleClass("vekUxAPObjectPageHeaderExpandButton");
+      this._getInternalAggregation("_breadCrumbs");
+      this._iResizeId = ResizeHandler.register(this, () => this._onHeaderResize());
+      this.attachEvent("_change", this._onPropertyChange, this);
+    },
+
+    _getInternalAggregation<Inner = Control>(name: string): Inner {
+      if (!this.getAggregation(name)) {
+        this.setAggregation(name, innerControls[name](this, `${this.getId()}-${name.slice(1)}`), true);
+      }
+      return this.getAggregation<Inner>(name);
+    },
+
+    _onPropertyChange(event: VekEvent): void {
+      const name = event.getParameter("name");
+      if (name === "objectTitle") this.fireEvent("_titleChange", { newValue: this.getObjectTitle() });
+      if (name === "objectImageURI") {
+        this._bImageFailed = false;
+        this.destroyAggregation("_objectImage", "KeepDom").destroyAggregation("_objectImageCont", "KeepDom");
+      }
+      pageOf(this)?._onHeaderTitleChange(event);
+    },
+
+    _hasPicture(): boolean {
+      return Boolean(this.getObjectImageURI()) || this.getShowPlaceholder();
+    },
+
+    _showsImage(): boolean {
+      return Boolean(this.getObjectImageURI()) && !this._bImageFailed;
+    },
+
+    _handleImageNotFoundError(): void {
+      this._bImageFailed = true;
+      this.invalidate();
+      if (pageOf(this)?.getShowTitleInHeaderContent()) pageOf(this)?._getHeaderContent().invalidate();
+    },
+
+    onBeforeRendering(): void {
+      const side = this.getSideContentButton();
+      if (side && !side.getTooltip()) side.setTooltip(getText("TOOLTIP_OP_SHOW_SIDE_CONTENT"));
+      if (this.getShowPlaceholder()) this._oPlaceholder = this._getInternalAggregation("_placeholder");
+      this._getInternalAggregation("_titleArrowIcon").setVisible(this.getShowTitleSelector());
+      for (const place of ["", "Cont"]) {
+        this._getInternalAggregation(`_favIcon${place}`).setVisible(this.getMarkFavorite());
+        this._getInternalAggregation(`_flagIcon${place}`).setVisible(this.getMarkFlagged());
+      }
+      this._prepareActions();
+    },
+
+    onAfterRendering(): void {
+      this._adaptLayout();
+      this._shiftHeaderTitle();
+      this._oExpandButton.getDomRef()?.setAttribute("aria-expanded", String(pageOf(this)?._bIsHeaderExpanded));
+      if (pageOf(this)?._bDomReady) pageOf(this)?._adjustHeaderHeights();
+    },
+
+    _onHeaderResize(): void {
+      this._adaptLayout();
+    },
+
+    _adaptObjectPageHeaderIndentifierLine(): void {
+      const [line, subtitle, title] = ["identifierLine", "subtitle", "innerTitle"].map((part) => this.getDomRef(part));
+      if (!line || !subtitle || !title) return;
+      const picture = line.querySelector<HTMLElement>(".vekUxAPObjectPageHeaderObjectImageContainer");
+      const taken = (this.getDomRef("actions")?.offsetWidth ?? 0) + (picture?.offsetWidth ?? 0);
+      const tolerance = line.closest(".vekUiSizeCompact") ? 7 : 3;
+      subtitle.classList.remove("vekOPHSubtitleBlock");
+      const distance = Math.abs(subtitle.getBoundingClientRect().bottom - title.getBoundingClientRect().bottom);
+      subtitle.classList.toggle("vekOPHSubtitleBlock", distance > tolerance);
+      this.getDomRef("identifierLineContainer")?.style.setProperty(
+        "width",
+        `${(0.95 - taken / line.clientWidth) * 100}%`,
+      );
+    },
+
+    /** Makes room for the page's scroll bar. */
+    _shiftHeaderTitle(): void {
+      const [page, actions] = [pageOf(this), this.getDomRef("actions")];
+      if (!page || !actions) return;
+      const { sStyleAttribute: side, iMarginalsOffset } = page._calculateShiftOffset();
+      actions.style[side] = `${Number.parseInt(getComputedStyle(actions)[side], 10) || 0}px`;
+      page._shiftHeader(side, `${iMarginalsOffset}px`);
+    },
+
+    _getActionsPaddingStatus(): boolean {
+      return Boolean(this._bActionsPadding);
+    },
+
+    _setActionsPaddingStatus(isExpanded: boolean): void {
+      this._bActionsPadding = isExpanded;
+      this.getDomRef("actions")?.classList.toggle("vekUxAPObjectPageHeaderIdentifierActionsNoPadding", isExpanded);
+    },
+
+    _handleExpandPress(): void {
+      pageOf(this)?._handleExpandButtonPress();
+    },
+
+    _handleArrowPress(event: VekEvent): void {
+      this.fireTitleSelectorPress(pressed(event));
+    },
+
+    _handleLockPress(event: VekEvent): void {
+      this.fireMarkLockedPress(pressed(event));
+    },
+
+    _handleChangesPress(event: VekEvent): void {
+      this.fireMarkChangesPress(pressed(event));
+    },
+
+    exit(): void {
+      this._oTimers.cancelAll();
+      this._releaseActions();
+    },
+  },
+);
+
+const pressed = (event: VekEvent) => ({ domRef: (event.getSource() as Control).getDomRef() as HTMLElement });
+
+handOverAggregation(
+  ObjectPageHeader.prototype,
+  "breadCrumbsLinks",
+  (header) => header.getAggregation<Breadcrumbs | null>("_breadCrumbs"),
+  "links",
+);
+
+declare global {
+  interface VekTypes {
+    "vek.uxap.ObjectPageHeader": ObjectPageHeader;
+  }
+}
+
+export default ObjectPageHeader;

@@ -1,0 +1,4 @@
+import ButtonRenderer from "vek/m/ButtonRenderer";
+import Renderer from "vek/ui/core/Renderer";
+
+export default Renderer.extend(ButtonRenderer, {});

@@ -1,0 +1,6 @@
+export default {
+  aggregations: {
+    sections: { domRef: ":vek-domref > .vekUxAPObjectPageWrapper", actions: { move: "moveElements" } },
+  },
+  cloneDomRef: ":vek-domref > header",
+};
