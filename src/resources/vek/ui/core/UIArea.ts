@@ -91,12 +91,12 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
       if (!root) return false;
       const gone = [...this._oPlaced].filter((control) => control.oParent !== this);
       if (gone.length + this._oUnplaced.size + this._oInvalidated.size === 0) return false;
-      const unplaced = this.getContent().filter((control) => this._oUnplaced.has(control));
+      const unplaced = new Set(this.getContent().filter((control) => this._oUnplaced.has(control)));
       const invalidated = outermostFirst(this._oInvalidated);
       this._oUnplaced.clear();
       this._oInvalidated.clear();
 
-      let hasDrawn = gone.length + unplaced.length > 0;
+      let hasDrawn = gone.length + unplaced.size > 0;
       const update = (control: Control) => {
         // It may have been drawn with an ancestor by now.
         const pending = control._sPending;
@@ -108,7 +108,7 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
       runAll(
         [
           ...gone.map((control) => () => this._unplace(control)),
-          ...unplaced.map((control) => () => this._place(control, root)),
+          ...[...unplaced].map((control) => () => this._place(control, root, unplaced)),
           ...invalidated.map((control) => () => update(control)),
         ],
         (step) => step(),
@@ -116,7 +116,7 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
       return hasDrawn;
     },
 
-    _place(control: Control, root: HTMLElement): void {
+    _place(control: Control, root: HTMLElement, moving: Set<Control>): void {
       if (control.oParent !== this) return;
       this._oPlaced.add(control);
       const output = new RenderManager();
@@ -124,7 +124,9 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
       output.renderControl(control)._commit((markup) => {
         drawnNodes.remove(control);
         const content = this.getContent();
-        const followers = content.slice(content.indexOf(control) + 1).filter((other) => this._oPlaced.has(other));
+        const followers = content
+          .slice(content.indexOf(control) + 1)
+          .filter((other) => this._oPlaced.has(other) && !moving.has(other));
         const next = followers.map(drawnNodes.first).find((node) => node?.parentNode === root);
         (next ?? root).insertAdjacentHTML(next ? "beforebegin" : "beforeend", markup);
       });

@@ -156,6 +156,20 @@ test("neither a renderer that throws nor one that never settles blocks other dra
   await vi.waitFor(() => expect(textOf(sound)).toBe("c"));
 });
 
+test("a UI area follows several changes of its content in one run", () => {
+  const host = createHost();
+  const [a, b, c, d] = [..."abcd"].map((text) => own(field(text)).placeAt(host));
+  draw();
+  const area = d.getUIArea();
+  c.placeAt(host, "first");
+  b.placeAt(host, "first");
+  area?.removeContent(d);
+  // Drawn anew before the area has let go of it.
+  d.rerender();
+  draw();
+  expect([...host.children]).toEqual([b, c, a].map((control) => control.getDomRef()));
+});
+
 test("a hook that throws does not cost the other controls theirs", () => {
   const [faulty, sound] = [field("a"), field("b")];
   const box = show(new Box({ content: [faulty, sound] }));

@@ -15,9 +15,8 @@ const redraw = {
   whole(control: Control): boolean {
     if (!drawnNodes.first(control)) return false;
     const output = new RenderManager();
-    // Its place may be the only sign of where it belongs now.
-    control._oDrawnParent = control.oParent;
-    output.renderControl(control);
+    // It stays where it was drawn last; if it has a new parent since, the old or the new one takes it from there.
+    output._writeControl(control);
     output._commit((markup) => {
       // A renderer may have moved the root into the preserve area.
       const first = drawnNodes.first(control);
