@@ -1,13 +1,12 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Device from "vek/ui/Device";
-import isOfClass from "./isOfClass";
 import type ObjectPageLayout from "./ObjectPageLayout";
 
 const Utilities = {
   /** The object page that the control is, or lies in. */
   getClosestOPL(control?: ManagedObject | null): ObjectPageLayout | null {
     if (!control) return null;
-    if (isOfClass(control, "vek.uxap.ObjectPageLayout")) return control as ObjectPageLayout;
+    if (control.getMetadata().isKindOf("vek.uxap.ObjectPageLayout")) return control as ObjectPageLayout;
     return Utilities.getClosestOPL(control.getParent());
   },
 

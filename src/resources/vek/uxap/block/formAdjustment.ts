@@ -4,7 +4,6 @@ import type View from "vek/ui/core/mvc/View";
 import GridData from "vek/ui/layout/GridData";
 import sizeClasses, { type Size } from "vek/ui/layout/sizeClasses";
 import type BlockBase from "../BlockBase";
-import isOfClass from "../isOfClass";
 import type { LayoutConfiguration } from "./columns";
 
 interface Fields {
@@ -30,7 +29,7 @@ const SETTERS = {
 /** In pixels: the width of a form's column below which it rather has fewer. */
 const LEAST_COLUMN = 240;
 
-const isA = (object: Element | null, name: string) => isOfClass(object, `vek.ui.layout.form.${name}`);
+const isA = (object: Element | null, name: string) => object?.getMetadata().isKindOf(`vek.ui.layout.form.${name}`);
 
 /** Lines the forms in a block's view up with the columns of its subsection. */
 const formAdjustment = {
