@@ -1,7 +1,10 @@
+import Bar from "vek/m/Bar";
+import Button from "vek/m/Button";
 import Input from "vek/m/Input";
 import Toolbar from "vek/m/Toolbar";
 import VBox from "vek/m/VBox";
 import Configuration from "vek/ui/core/Configuration";
+import library from "vek/uxap/library";
 import ObjectPageHeader from "vek/uxap/ObjectPageHeader";
 import ThrottledTask from "vek/uxap/ThrottledTaskHelper";
 import { expect, test, vi } from "vitest";
@@ -97,6 +100,17 @@ test("the scroll bar and the page move each other, to the same end", async () =>
   await expect.poll(() => [selectedIn(page), wrapper.scrollTop]).toEqual(["S4", bar.scrollTop]);
   wrapper.scrollTop = 40;
   await expect.poll(() => bar.scrollTop).toBe(40);
+});
+
+test("under a header that always stays, a custom anchor leads to its section", async () => {
+  vi.spyOn(library.Utilities, "_isCurrentMediaSize").mockReturnValue(false);
+  const sections = many(3);
+  sections[2].setCustomAnchorBarButton(new Button({ text: "Mine" }));
+  const headerTitle = new ObjectPageHeader({ navigationBar: new Bar(), sideContentButton: new Button() });
+  const page = show(pageOf(sections, { headerTitle, alwaysShowContentHeader: true }));
+  await userEvent.click(page._oABHelper._getAnchorBar()._getButtons()[2].getDomRef() as HTMLElement);
+  await expect.poll(() => [depthOf(page, sections[2]), selectedIn(page)]).toEqual([0, "Mine"]);
+  expect(page.getDomRef("headerTitle")?.contains(page.getHeaderContent()[0].getDomRef())).toBe(true);
 });
 
 test("the wheel ends a scroll to an anchor, and the bar follows the page again", async () => {

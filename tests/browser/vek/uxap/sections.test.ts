@@ -70,7 +70,8 @@ test("a mapping follows the page's model and context", () => {
 });
 
 test("a form in a block gets the block's columns", () => {
-  const viewContent = '<mvc:View xmlns:mvc="vek.ui.core.mvc" xmlns="vek.ui.layout.form"><SimpleForm/></mvc:View>';
+  const viewContent =
+    '<mvc:View xmlns:mvc="vek.ui.core.mvc" xmlns="vek.ui.layout.form"><SimpleForm/><Form/></mvc:View>';
   const FormBlock = BlockBase.extend("test.blocks.Form", { metadata: { views: { Collapsed: { viewContent } } } });
   const blocks: BlockBase[] = [new FormBlock(), new FormBlock({ formAdjustment: "OneColumn", columnLayout: "4" })];
   show(new ObjectPageSubSection({ blocks }));
@@ -79,6 +80,8 @@ test("a form in a block gets the block's columns", () => {
     "ResponsiveGridLayout 3",
     "ResponsiveGridLayout 1",
   ]);
+  const form = blocks[0]._getSelectedViewContent()?.getContent()[1];
+  expect(form?.getAggregation("layout").getColumnsL()).toBe(3);
 });
 
 test("a stashed lazy loader's content is created when its tab is chosen", () => {
