@@ -20,7 +20,6 @@ const interfaces = new Map<string, object>();
 export default class DataType {
   /** Absent on a type that has neither a test nor a base type with one. */
   declare isValid?: (value: any) => boolean;
-  declare _bEnumeration?: boolean;
   declare _fnNormalizer?: (value: any) => unknown;
 
   constructor() {
@@ -145,7 +144,6 @@ function createEnumType(name: string, enumeration: Record<string, unknown>): Dat
   }
   const valid = new Set(values);
   return derive(name, types.get("string"), {
-    _bEnumeration: true,
     getDefaultValue: () => values[0],
     isValid: (value) => valid.has(value),
     parseValue: (text) => (Object.hasOwn(enumeration, text) ? enumeration[text] : undefined),

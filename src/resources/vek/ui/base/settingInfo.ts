@@ -80,8 +80,8 @@ export type SettingInfo = SpecialSettingInfo | PropertyInfo | AggregationInfo | 
 
 const upper = (name: string) => strings.charToUpperCase(name);
 
-/** They, and the types made from them, read as their own default where null is declared. */
-const NEVER_NULL: unknown[] = ["boolean", "int", "float", "string"];
+/** Types without an empty value: they read as their own default where null is declared. */
+const NEVER_NULL = ["boolean", "int", "float"];
 
 function getType(this: PropertyInfo): DataType | undefined {
   this._oType ??= DataType.getType(this.type);
@@ -90,13 +90,8 @@ function getType(this: PropertyInfo): DataType | undefined {
 
 function getDefaultValue(this: PropertyInfo): unknown {
   const declared = this.defaultValue;
-  if (declared !== undefined && declared !== null) return declared;
-  const type = this.getType();
-  if (declared === undefined) return type?.getDefaultValue();
-  // An enumeration's own default is one of its members, which would not say "none".
-  return type && !type._bEnumeration && NEVER_NULL.includes(type.getPrimitiveType().getName())
-    ? type.getDefaultValue()
-    : null;
+  if (declared === undefined) return this.getType()?.getDefaultValue();
+  return declared === null && NEVER_NULL.includes(this.type) ? this.getType()?.getDefaultValue() : declared;
 }
 
 /** accessors.ts tells the type checker the same rules: change both. */

@@ -61,7 +61,7 @@ const ComponentContainer = defineClass("vek.ui.core.ComponentContainer").extends
       if (name && !this.getComponentInstance()) {
         const configuration = {
           name,
-          url: this.getUrl(),
+          url: this.getUrl() ?? undefined,
           handleValidation: this.getHandleValidation(),
           settings: this.getSettings() ?? undefined,
         };

@@ -30,7 +30,7 @@ const ObjectPageComponentContainer = defineClass("vek.uxap.component.ObjectPageC
     onBeforeRendering(): void {
       if (!this.getComponentInstance()) {
         const componentData = { jsonConfigurationURL: this.getJsonConfigurationURL(), mode: this.getMode() };
-        const settings = { name: this.getName(), url: this.getUrl(), componentData };
+        const settings = { name: this.getName() ?? undefined, url: this.getUrl() ?? undefined, componentData };
         this.setComponent(componentRegistry.getComponent("vek.uxap") ?? vek.ui.component(settings), true);
       }
       this._oComponent = this.getComponentInstance<Component>();

@@ -11,7 +11,7 @@ test("properties have defaults, convert what they can and announce real changes 
   const changes: unknown[] = [];
   box.attachEvent("_change", (event) => changes.push(event.getParameter("newValue")));
   box.getTags().push("not kept");
-  expect([box.getText(), box.getNote(), box.getCount(), box.getTags()]).toEqual(["", "", 0, []]);
+  expect([box.getText(), box.getNote(), box.getCount(), box.getTags()]).toEqual(["", null, 0, []]);
 
   box.setProperty("text", 5).setText("5").setProperty("tags", "a,b", true).setTags(["a", "b"]).setText(null);
   expect(changes).toEqual(["5", ["a", "b"], ""]);
