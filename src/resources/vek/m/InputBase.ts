@@ -99,9 +99,12 @@ const InputBase = defineClass("vek.m.InputBase").extends(
 
     /** Shows a text without making it the value. */
     updateDomValue(value?: string | null): void {
+      if (this._getInput()) this._setInputText(this._getInputValue(value ?? ""));
+    },
+
+    _setInputText(shown: string): void {
       const input = this._getInput();
       if (!input) return;
-      const shown = this._getInputValue(value ?? "");
       this._bCheckDomValue = true;
       if (input.value !== shown) {
         const wasAtEnd = input.selectionStart === input.value.length;

@@ -6,6 +6,7 @@ import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
+import decimalsOf from "./helpers/decimalsOf";
 import type Input from "./Input";
 import "./library";
 import sliderDrag from "./slider/sliderDrag";
@@ -151,8 +152,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
 
     getDecimalPrecisionOfNumber(value: number): number {
-      const [, fraction = "", exponent = 0] = /(?:\.(\d+))?(?:e([+-]\d+))?$/.exec(String(value)) ?? [];
-      return Math.max(fraction.length - Number(exponent), 0);
+      return decimalsOf(value);
     },
 
     _getPercentOfValue(value: number): number {

@@ -1,8 +1,10 @@
+import type InputBase from "vek/m/InputBase";
 import type { VekEvent } from "vek/ui/base/Event";
 import type EventProvider from "vek/ui/base/EventProvider";
 import Item from "vek/ui/core/Item";
 import Device from "vek/ui/Device";
 import { onTestFinished } from "vitest";
+import { userEvent } from "vitest/browser";
 
 /** Notes each of the events as its name and the value of one parameter; an item stands as its text. */
 export function record(source: EventProvider, parameters: Record<string, string>): string[] {
@@ -30,3 +32,20 @@ export function actAsPhone(): void {
 
 export const nodeOf = (element?: { getDomRef(suffix?: string): HTMLElement | null } | null, suffix?: string) =>
   element?.getDomRef(suffix) as HTMLElement;
+
+export const textOf = (field: InputBase) => field._getInput()?.value;
+
+/** Replaces the field's text and presses Enter. */
+export async function enter(field: InputBase, text: string): Promise<void> {
+  await userEvent.fill(nodeOf(field, "inner"), text);
+  await userEvent.keyboard("{Enter}");
+}
+
+/** Notes each change of a picker as its value and whether that is valid. */
+export function changesOf(picker: EventProvider): string[] {
+  const notes: string[] = [];
+  picker.attachEvent("change", (event: VekEvent) => {
+    notes.push(`${event.getParameter("value")} ${event.getParameter("valid")}`);
+  });
+  return notes;
+}

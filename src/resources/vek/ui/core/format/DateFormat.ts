@@ -6,9 +6,10 @@ import wallClock from "../date/wallClock";
 import type Locale from "../Locale";
 import LocaleData, { type PatternStyle } from "../LocaleData";
 import dateFields, { type Moment, type Setting } from "./dateFields";
-import datePattern, { type PatternPart } from "./datePattern";
+import type { PatternPart } from "./datePattern";
 import RelativeTime, { type RelativeUnit } from "./RelativeTime";
 import readDate from "./readDate";
+import splitPattern from "./splitPattern";
 
 export interface DateFormatOptions {
   /** A pattern such as "dd.MM.yyyy"; wins over `format` and `style`. */
@@ -64,7 +65,7 @@ export default class DateFormat {
       options.pattern ||
       (options.format ? localeData.getCustomDateTimePattern(options.format) : this._patternOf(options.style));
     this.oFormatOptions = { ...options, pattern, calendarType };
-    this._aParts = split(pattern);
+    this._aParts = splitPattern(pattern);
     this._bReadsOtherStyles = !options.pattern && !options.format;
     if (options.relative) {
       const { relativeScale = kind === "date" ? "day" : "auto" } = options;
@@ -115,7 +116,7 @@ export default class DateFormat {
     const date = readDate(text, this._aParts, options) ?? this._parseRelative(text, options.utc);
     if (date || !this._bReadsOtherStyles) return date;
     for (const pattern of [...STYLES.map((style) => this._patternOf(style)), ...NEUTRAL_PATTERNS[this._sKind]]) {
-      const other = readDate(text, split(pattern), { ...options, strict: true });
+      const other = readDate(text, splitPattern(pattern), { ...options, strict: true });
       if (other) return other;
     }
     return null;
@@ -157,8 +158,6 @@ export default class DateFormat {
     return [...new Set(all + all.toLowerCase() + all.toUpperCase())].join("");
   }
 }
-
-const split = (pattern: string) => datePattern(pattern, (letter) => letter in dateFields);
 
 function write(part: PatternPart, moment: Moment): string {
   if ("text" in part) return part.text;

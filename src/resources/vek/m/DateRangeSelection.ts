@@ -1,0 +1,255 @@
+import type { Holding } from "vek/ui/base/classMetadata";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import LocaleData from "vek/ui/core/LocaleData";
+import type { ControlEvent } from "vek.util.events";
+import log from "vek.util.log";
+import DatePicker from "./DatePicker";
+import type { Bound } from "./picker/dateBounds";
+import dates from "./picker/dates";
+
+type Range = [first: Date | null, second: Date | null];
+
+interface DateRangeSelection extends Declared<typeof DateRangeSelection> {
+  _oWantedSecondDate?: Date | null;
+  _sLocaleDelimiter?: string;
+}
+
+const DATE = { type: "object" as Holding<Date | null>, defaultValue: null } as const;
+
+const inOrder = ([first, second]: Range): Range =>
+  first && second && first > second ? [second, first] : [first, second];
+
+/** A field for a first and a last date. Its `value` is the text that it shows. */
+const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
+  DatePicker,
+  {
+    library: "vek.m",
+    properties: {
+      /** Stands between the dates; empty for that of the locale. */
+      delimiter: { type: "string", group: "Misc", defaultValue: "-" },
+      secondDateValue: { ...DATE, group: "Data" },
+      /** @deprecated The same as `dateValue`. */
+      from: { ...DATE, group: "Misc" },
+      /** @deprecated The same as `secondDateValue`. */
+      to: { ...DATE, group: "Misc" },
+    },
+    events: {
+      change: {
+        parameters: {
+          value: { type: "string" },
+          valid: { type: "boolean" },
+          from: { type: "object" },
+          to: { type: "object" },
+        },
+      },
+    },
+  },
+  {
+    init() {
+      DatePicker.prototype.init.call(this);
+      this._bIntervalSelection = true;
+    },
+
+    _getBoundOptions: (): undefined => undefined,
+
+    _getDelimiter(): string {
+      if (this.getDelimiter()) return this.getDelimiter();
+      const between = /\{0\}(.*)\{1\}/.exec(LocaleData.getInstance().getIntervalPattern())?.[1] ?? "";
+      this._sLocaleDelimiter ??= between.trim() || between;
+      return this._sLocaleDelimiter;
+    },
+
+    _join(first: string, second: string): string {
+      return first && second && this._getDelimiter() ? `${first} ${this._getDelimiter()} ${second}` : first;
+    },
+
+    _getPlaceholder(): string {
+      const pattern = DatePicker.prototype._getPlaceholder.call(this);
+      return this.getPlaceholder() || this._join(pattern, pattern);
+    },
+
+    _formatValue(first?: Date | null, second?: Date | boolean | null): string {
+      const format = (date?: Date | null) => (date ? this._getFormatter(true).format(date) : "");
+      return this._join(format(first), format(second as Date | null));
+    },
+
+    _parseValue(text: string): Range {
+      const formatter = this._getFormatter(true);
+      const delimiter = this._getDelimiter();
+      // The dates themselves may hold the delimiter, or blanks.
+      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " "] : []) {
+        const parts = text.split(separator);
+        const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
+        if (first && second) return [first, second];
+      }
+      return [text ? formatter.parse(text) : null, null];
+    },
+
+    _normalize(text: string): string {
+      return this._formatValue(...this._parseValue(text));
+    },
+
+    _getInputValue(text?: string | null): string {
+      return this._normalize(DatePicker.prototype._getInputValue.call(this, text));
+    },
+
+    _getShownText(): string {
+      return this._bValid ? this._formatValue(this.getDateValue(), this.getSecondDateValue()) : this.getValue();
+    },
+
+    _isValidRange([first, second]: Range): boolean {
+      return first !== null && this._fits(first) && this._fits(second);
+    },
+
+    _readValue(): void {
+      const text = this.getValue();
+      const range = inOrder(this._parseValue(text));
+      if (!text || this._isValidRange(range)) this._storeDates(range);
+      else {
+        this._bValid = false;
+        [this._oWantedDate, this._oWantedSecondDate] = range;
+        log.warning("Value can not be converted to a valid dates", String(this));
+      }
+      this._showText(this._getShownText());
+    },
+
+    _storeDates([first, second]: Range): void {
+      this._bValid = true;
+      this._oWantedDate = this._oWantedSecondDate = undefined;
+      this.setProperty("dateValue", first, true).setProperty("secondDateValue", second, true);
+    },
+
+    _writeValue(...range: Range): void {
+      this._storeValue(this._formatValue(...range));
+      this._showText(this._getShownText());
+    },
+
+    setValueFormat<This>(this: This, format?: string | null): This {
+      (this as DateRangeSelection).setProperty("valueFormat", format, true);
+      log.warning("Property valueFormat is not supported in vek.m.DateRangeSelection control.", String(this));
+      return this;
+    },
+
+    setDisplayFormat<This>(this: This, format?: string | null): This {
+      (this as DateRangeSelection).setProperty("displayFormat", format, true)._onFormatChange();
+      return this;
+    },
+
+    setDelimiter<This>(this: This, delimiter?: string | null): This {
+      (this as DateRangeSelection).setProperty("delimiter", delimiter, true)._onFormatChange();
+      return this;
+    },
+
+    /** A value that could not be read may have been waiting for its format. */
+    _onFormatChange(): void {
+      if (this._bValid) this._writeValue(this.getDateValue(), this.getSecondDateValue());
+      else if (this.getValue()) this._readValue();
+      this._getInput()?.setAttribute("placeholder", this._getPlaceholder());
+    },
+
+    _takeDate(date: Date | null): void {
+      this._bValid = this._fits(date);
+      this._oWantedDate = this._bValid ? undefined : date;
+      if (this._bValid) this.setProperty("dateValue", date, true);
+      this._writeValue(this._bValid ? date : null, this.getSecondDateValue());
+    },
+
+    setSecondDateValue<This>(this: This, given?: Date | null): This {
+      const field = this as DateRangeSelection;
+      const date = dates.check(given, field);
+      if (dates.same(date, field.getSecondDateValue())) return this;
+      field._bValid = field._fits(date);
+      field._oWantedSecondDate = field._bValid ? undefined : date;
+      if (field._bValid) field.setProperty("secondDateValue", date, true);
+      field._writeValue(field.getDateValue(), field._bValid ? date : null);
+      return this;
+    },
+
+    getFrom(): Date | null {
+      return this.getDateValue();
+    },
+
+    setFrom<This>(this: This, date?: Date | null): This {
+      (this as DateRangeSelection).setDateValue(date);
+      return this;
+    },
+
+    getTo(): Date | null {
+      return this.getSecondDateValue();
+    },
+
+    setTo<This>(this: This, date?: Date | null): This {
+      (this as DateRangeSelection).setSecondDateValue(date);
+      return this;
+    },
+
+    _moveIntoBound(name: Bound, isBeyond: (date: Date | null) => boolean): void {
+      DatePicker.prototype._moveIntoBound.call(this, name, isBeyond);
+      if (!isBeyond(this.getSecondDateValue())) return;
+      log.warning(`SecondDateValue not in valid date -> changed to ${name}`, String(this));
+      this.setSecondDateValue(dates.copy(this.getProperty(name)));
+    },
+
+    /** Both or neither: half of a range that was set would be a range that nobody has asked for. */
+    _applyWantedDate(): void {
+      const { _oWantedDate: first, _oWantedSecondDate: second } = this;
+      if (!(first || second) || !this._fits(first) || !this._fits(second)) return;
+      // Null is a second date that the text lacks.
+      const range: Range = [first ?? this.getDateValue(), second === undefined ? this.getSecondDateValue() : second];
+      this._storeDates(range);
+      this._writeValue(...range);
+    },
+
+    onkeypress(event: ControlEvent & { charCode?: number }) {
+      const allowed = this._getFormatter(true).sAllowedCharacters;
+      if (!event.charCode || event.key === "Enter" || event.metaKey || event.ctrlKey || !allowed) return;
+      if (!`${allowed}${this._getDelimiter()} `.includes(String.fromCharCode(event.charCode))) event.preventDefault();
+    },
+
+    /** The page keys step no range. */
+    _stepByKey(): void {},
+
+    _takeText(typed: string): boolean {
+      const range = inOrder(this._parseValue(typed));
+      const isValid = !typed || this._isValidRange(range);
+      const text = isValid ? this._formatValue(...range) : typed;
+      this._showText(text);
+      if (text === this._lastValue && isValid === this._bValid) return false;
+      this._bValid = isValid;
+      this._oWantedDate = this._oWantedSecondDate = undefined;
+      this._storeValue(text);
+      if (isValid && this.getValue() === text) this._storeDates(range);
+      return true;
+    },
+
+    _fillDateRange(): void {
+      DatePicker.prototype._fillDateRange.call(this);
+      this._oDateRange?.setEndDate(dates.copy(this.getSecondDateValue()));
+    },
+
+    _selectDate(): void {
+      const [start, end] = [this._getSelectedDate(), this._oCalendar?.getSelectedDates()[0]?.getEndDate()];
+      if (!start || !end) return;
+      const range: Range = [start, this._clamp(end)];
+      if (this._bValid && dates.same(start, this.getDateValue()) && dates.same(range[1], this.getSecondDateValue())) {
+        this._closePopup();
+        return;
+      }
+      this._storeDates(range);
+      this._writeValue(...range);
+      this._finishPick();
+    },
+
+    _reportChange(): void {
+      this.fireChangeEvent(this.getValue(), { from: this.getFrom(), to: this.getTo(), valid: this._bValid });
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.m.DateRangeSelection": DateRangeSelection;
+  }
+}
+
+export default DateRangeSelection;

@@ -1,0 +1,143 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { ControlEvent } from "vek.util.events";
+import InputBase from "./InputBase";
+import MaskedText from "./mask/MaskedText";
+
+interface MaskInput extends Declared<typeof MaskInput> {
+  /** None while there is no mask. */
+  _oMaskedText?: MaskedText;
+}
+
+const BUILT_IN_RULES: [symbol: string, regex: string][] = [
+  ["9", "[0-9]"],
+  ["a", "[A-Za-z]"],
+];
+
+/** A field for a text of a fixed shape, such as an article number. It shows its mask while it has the focus. */
+const MaskInput = defineClass("vek.m.MaskInput").extends(
+  InputBase,
+  {
+    library: "vek.m",
+    properties: {
+      /** "9" stands for a digit, "a" for a letter, and the symbols of the rules for theirs; the rest is fixed. */
+      mask: { type: "string" },
+      /** The character that marks a gap. A value that is not complete holds it too. */
+      placeholderSymbol: { type: "string", defaultValue: "_" },
+    },
+    aggregations: { rules: { type: "vek.m.MaskInputRule", singularName: "rule" } },
+  },
+  {
+    onBeforeRendering() {
+      InputBase.prototype.onBeforeRendering.call(this);
+      this._initMask();
+      if (this._sDomValue !== undefined) this._oMaskedText?.load(this._sDomValue);
+    },
+
+    onAfterRendering() {
+      InputBase.prototype.onAfterRendering.call(this);
+      if (!this._bCheckDomValue) this._showValue();
+    },
+
+    _initMask(): void {
+      const own = this.getRules().map((rule) => [rule.getMaskFormatSymbol(), rule.getRegex()] as const);
+      const rules = new Map([...BUILT_IN_RULES, ...own]);
+      const slots = this.getMask()
+        .split("")
+        .map((symbol) => (rules.has(symbol) ? new RegExp(`^(?:${rules.get(symbol)})$`) : symbol));
+      this._oMaskedText = slots.length > 0 ? new MaskedText(slots, this.getPlaceholderSymbol()[0] ?? "_") : undefined;
+    },
+
+    setValue<This>(this: This, value?: string | number | null): This {
+      InputBase.prototype.setValue.call(this, value);
+      (this as MaskInput)._showValue();
+      return this;
+    },
+
+    /** What the field shows without the focus. */
+    _getShownText(): string {
+      return this.getValue();
+    },
+
+    /** Puts the value into the mask. @returns What is edited: a text that does not fit stays as it is. */
+    _loadMask(): string {
+      const text = this._getShownText();
+      return this._oMaskedText?.load(text) ? this._oMaskedText.toString() : text;
+    },
+
+    _showValue(): void {
+      const isEditing = this._isChangeable() && this._getInput() === document.activeElement;
+      this._synchronizeInput(isEditing ? this._loadMask() : this._getShownText());
+    },
+
+    _synchronizeInput(text: string): void {
+      this._setInputText(text);
+      this._bCheckDomValue = false;
+    },
+
+    _showsMask(): boolean {
+      return this._getInput()?.value === this._oMaskedText?.toString();
+    },
+
+    /** A mask without anything in it is no text. */
+    _getInputValue(value?: string | null): string {
+      const isBlank = (value ?? null) === null && this._oMaskedText?.isEmpty() && this._showsMask();
+      return isBlank ? "" : InputBase.prototype._getInputValue.call(this, value);
+    },
+
+    _showsLastValue(): boolean {
+      const isUntouched = !this._bCheckDomValue && this._showsMask();
+      return !this._getInput() || isUntouched || this._getInputValue() === this._getShownText();
+    },
+
+    onfocusin(event: ControlEvent) {
+      InputBase.prototype.onfocusin.call(this, event);
+      if (event.target !== this._getInput() || !this._showsLastValue()) return;
+      const wasSelected = this.getSelectedText() !== "";
+      this._showValue();
+      if (wasSelected) this._doSelect();
+      this._moveToFirstGap();
+    },
+
+    ontap(event: ControlEvent) {
+      InputBase.prototype.ontap.call(this, event);
+      if (event.target === this._getInput()) this._moveToFirstGap();
+    },
+
+    _moveToFirstGap(): void {
+      const start = this._oMaskedText?.nextOpen(0) ?? 0;
+      if (this._getInputValue() === "") this.selectText(start, start);
+    },
+
+    oninput(event: ControlEvent) {
+      InputBase.prototype.oninput.call(this, event);
+      const edit = (event.originalEvent ?? {}) as InputEvent;
+      if (!event.isMarked("invalid") && !edit.isComposing) this._applyMask(edit);
+    },
+
+    oncompositionend(event: ControlEvent) {
+      if (this._isChangeable()) this._applyMask({ data: (event.originalEvent as CompositionEvent).data });
+    },
+
+    _applyMask(edit: { data?: string | null; inputType?: string }): void {
+      const [input, mask] = [this._getInput(), this._oMaskedText];
+      if (!input || !mask) return;
+      const caret = mask.follow(input.value, input.selectionEnd ?? input.value.length, edit);
+      this._setInputText(mask.toString());
+      this.selectText(caret, caret);
+    },
+
+    onfocusout(event: ControlEvent) {
+      InputBase.prototype.onfocusout.call(this, event);
+      if (this._showsLastValue()) this._synchronizeInput(this._getShownText());
+      else if (this._getInputValue() === "") this._setInputText("");
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.m.MaskInput": MaskInput;
+  }
+}
+
+export default MaskInput;

@@ -1,0 +1,100 @@
+/** A fixed character, or the test for the one that may be put there. */
+export type Slot = string | RegExp;
+
+/** A text of fixed length, in which typing overwrites and deleting leaves gaps. */
+export default class MaskedText {
+  protected readonly slots: Slot[];
+  private readonly placeholder: string;
+  /** By slot; empty for gaps and fixed characters. */
+  protected readonly entered: string[];
+
+  constructor(slots: Slot[], placeholder: string) {
+    this.slots = slots;
+    this.placeholder = placeholder;
+    this.entered = slots.map(() => "");
+  }
+
+  toString(): string {
+    const characters = this.slots.map((slot, index) => (typeof slot === "string" ? slot : this.entered[index]));
+    return characters.map((character) => character || this.placeholder).join("");
+  }
+
+  isEmpty(): boolean {
+    return !this.entered.some(Boolean);
+  }
+
+  /** The first slot from a position on that takes a character, or else the end. */
+  nextOpen(position: number): number {
+    const index = this.slots.findIndex((slot, other) => other >= position && typeof slot !== "string");
+    return index < 0 ? this.slots.length : index;
+  }
+
+  /** Replaces all by a text, with or without the fixed characters. @returns Whether nothing of it was lost. */
+  load(text: string): boolean {
+    this.entered.fill("");
+    let position = 0;
+    let isWhole = true;
+    for (const character of text) {
+      if (this.slots[position] === character) position++;
+      else {
+        position = this.nextOpen(position);
+        if (this.accepts(position, character)) this.entered[position++] = character;
+        else if (character === this.placeholder && position < this.slots.length) position++;
+        else isWhole = false;
+      }
+    }
+    return isWhole;
+  }
+
+  /**
+   * Follows the browser's own editing of the text, whichever keyboard or clipboard was behind it.
+   * @param caret In the edited text, behind what was inserted.
+   * @returns Where the caret belongs.
+   */
+  follow(
+    edited: string,
+    caret: number,
+    { data, inputType = "" }: { data?: string | null; inputType?: string },
+  ): number {
+    const former = this.toString();
+    const end = former.length - (edited.length - caret);
+    let start = 0;
+    if (data) start = caret - data.length;
+    else while (start < Math.min(caret, end) && edited[start] === former[start]) start++;
+    const isEdit = start >= 0 && start <= end && former.slice(0, start) === edited.slice(0, start);
+    if (!isEdit || former.slice(end) !== edited.slice(caret)) return this.replace(0, former.length, edited);
+    if (start < caret || start === end) return this.replace(start, end, edited.slice(start, caret));
+    return this.remove(start, end, inputType.endsWith("Forward"));
+  }
+
+  private replace(start: number, end: number, text: string): number {
+    this.entered.fill("", start, end);
+    let position = start;
+    for (const character of text) {
+      position = this.slots[position] === character ? position + 1 : this.put(this.nextOpen(position), character);
+    }
+    return this.nextOpen(position);
+  }
+
+  /** A key that meets a fixed character deletes the one beyond it. */
+  private remove(start: number, end: number, isForward: boolean): number {
+    const isFixed = this.nextOpen(start) >= end;
+    const before = this.slots.findLastIndex((slot, index) => index < start && typeof slot !== "string");
+    const from = isFixed && !isForward ? Math.max(before, 0) : start;
+    const to = isFixed && isForward ? this.nextOpen(end) + 1 : end;
+    this.entered.fill("", from, to);
+    return isForward && end - start === 1 ? Math.min(to, this.slots.length) : this.nextOpen(from);
+  }
+
+  /** @returns The position for the next character. */
+  protected put(position: number, character: string): number {
+    if (!this.accepts(position, character)) return position;
+    this.entered[position] = character;
+    return position + 1;
+  }
+
+  private accepts(position: number, character: string): boolean {
+    const slot = this.slots[position];
+    return slot instanceof RegExp && character !== this.placeholder && character.length === 1 && slot.test(character);
+  }
+}

@@ -1,0 +1,124 @@
+import DateFormat from "vek/ui/core/format/DateFormat";
+import splitPattern from "vek/ui/core/format/splitPattern";
+import type Locale from "vek/ui/core/Locale";
+import LocaleData from "vek/ui/core/LocaleData";
+import MaskedText, { type Slot } from "./MaskedText";
+
+interface Field {
+  letter: string;
+  start: number;
+  length: number;
+}
+
+const GREATEST: Record<string, number> = { H: 23, k: 24, h: 12, K: 11, m: 59, s: 59 };
+
+/** The mask of a time pattern. Digits alone fill it: "930" is half past nine, "1415" a quarter past two PM. */
+export default class TimeMask extends MaskedText {
+  private readonly fields: Field[];
+  private readonly periods: string[];
+  private readonly locale?: Locale;
+
+  /** None for a pattern that holds more than the time of day. */
+  static create(pattern: string, placeholder: string, locale?: Locale): TimeMask | undefined {
+    const periods = LocaleData.getInstance(locale).getDayPeriods("abbreviated");
+    const slots: Slot[] = [];
+    const fields: Field[] = [];
+    for (const part of splitPattern(pattern)) {
+      if ("text" in part) slots.push(...part.text.replace(/\s/g, " "));
+      else if (part.letter in GREATEST || (part.letter === "a" && part.count < 4)) {
+        const isPeriod = part.letter === "a";
+        const length = isPeriod ? Math.max(...periods.map((name) => name.length)) : 2;
+        fields.push({ letter: part.letter, start: slots.length, length });
+        slots.push(...Array<Slot>(length).fill(isPeriod ? /\D/ : /\d/));
+      } else return undefined;
+    }
+    return new TimeMask(slots, placeholder, { fields, periods, locale });
+  }
+
+  private constructor(
+    slots: Slot[],
+    placeholder: string,
+    parts: { fields: Field[]; periods: string[]; locale?: Locale },
+  ) {
+    super(slots, placeholder);
+    ({ fields: this.fields, periods: this.periods, locale: this.locale } = parts);
+  }
+
+  /** The time as the mask holds it, with two digits for each number. */
+  format(date: Date): string {
+    for (const field of this.fields) {
+      this.write(field, DateFormat.getTimeInstance({ pattern: field.letter }, this.locale).format(date));
+    }
+    return this.toString();
+  }
+
+  /** The text with what may be left out after the hours. */
+  complete(): string {
+    const hours = this.find("HhKk");
+    if (hours && !this.read(hours)) return this.toString();
+    for (const field of this.fields) {
+      const text = this.read(field);
+      const byClock = this.periods[hours && this.read(hours) === "12" ? 1 : 0];
+      if (field.letter !== "a") this.write(field, text);
+      else this.write(field, text ? (this.periods.find((name) => name.startsWith(text.trim())) ?? text) : byClock);
+    }
+    return this.toString();
+  }
+
+  protected put(position: number, character: string): number {
+    const field = this.fields.find(({ start, length }) => position >= start && position < start + length);
+    if (!field) return position;
+    const isDigit = /\d/.test(character);
+    const end = field.start + field.length;
+    if (field.letter === "a" && isDigit)
+      return end < this.slots.length ? this.put(this.nextOpen(end), character) : position;
+    if (isDigit) return this.putDigit(field, position, character);
+
+    const hasPeriod = this.putPeriod(character);
+    if (field.letter === "a") return hasPeriod ? end : position;
+    // Any other sign ends a number of one digit.
+    if (position === field.start || !this.entered[field.start]) return position;
+    return this.write(field, this.entered[field.start]);
+  }
+
+  private putDigit(field: Field, position: number, digit: string): number {
+    const period = "hK".includes(field.letter) ? this.find("a") : undefined;
+    const greatest = period ? GREATEST.H : GREATEST[field.letter];
+    if (position === field.start) {
+      return Number(digit) * 10 > greatest ? this.write(field, digit) : super.put(position, digit);
+    }
+    const number = Number(this.entered[field.start] + digit);
+    if (period && (number > GREATEST[field.letter] || number === 0) && number <= greatest) {
+      this.write(period, this.periods[number ? 1 : 0]);
+      return this.write(field, String(number % 12 || (field.letter === "h" ? 12 : 0)));
+    }
+    if (number <= greatest) return this.write(field, String(number));
+    // No such hour: the digit begins the minutes.
+    return this.put(this.nextOpen(this.write(field, this.entered[field.start])), digit);
+  }
+
+  /** By the first character in which the two names differ; "a" and "p" work in every language. */
+  private putPeriod(character: string): boolean {
+    const field = this.find("a");
+    const [morning, afternoon] = this.periods.map((name) => name.toLowerCase());
+    const place = [...morning].findIndex((other, index) => other !== afternoon[index]);
+    const choice = [morning[place], afternoon[place], "a", "p"].indexOf(character.toLowerCase());
+    if (!field || choice < 0) return false;
+    this.write(field, this.periods[choice % 2]);
+    return true;
+  }
+
+  private find(letters: string): Field | undefined {
+    return this.fields.find(({ letter }) => letters.includes(letter));
+  }
+
+  private read({ start, length }: Field): string {
+    return this.entered.slice(start, start + length).join("");
+  }
+
+  /** @returns The field's end. */
+  private write({ letter, start, length }: Field, text: string): number {
+    this.entered.splice(start, length, ...(letter === "a" ? text.padEnd(length) : text.padStart(length, "0")));
+    return start + length;
+  }
+}

@@ -1,0 +1,76 @@
+import Configuration from "vek/ui/core/Configuration";
+import type { CalendarName } from "vek/ui/core/date/calendars";
+import DateFormat, { type DateFormatOptions } from "vek/ui/core/format/DateFormat";
+import LocaleData, { type PatternStyle } from "vek/ui/core/LocaleData";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import DateType from "vek/ui/model/type/Date";
+import type DatePicker from "../DatePicker";
+import isStyle from "./isStyle";
+
+/** How a date picker turns dates into its two kinds of text, and back. */
+const dateFormats = {
+  /** A date type that `value` is bound with decides on both formats. */
+  _getBoundOptions(this: DatePicker): DateFormat["oFormatOptions"] | undefined {
+    const type = this.getBinding<PropertyBinding>("value")?.getType();
+    return type instanceof DateType ? type.oOutputFormat.oFormatOptions : undefined;
+  },
+
+  _getDisplayPattern(this: DatePicker): string {
+    return this._getBoundOptions()?.pattern || this.getDisplayFormat() || "medium";
+  },
+
+  _getCalendarType(this: DatePicker): CalendarName {
+    const chosen = this._getBoundOptions()?.calendarType || (this.getDisplayFormatType() as CalendarName);
+    return chosen || Configuration.current.getCalendarType();
+  },
+
+  _getFormatter(this: DatePicker, forDisplay?: boolean): DateFormat {
+    const bound = this._getBoundOptions();
+    const kind = forDisplay ? "Display" : "Value";
+    const [pattern, calendarType]: [string, CalendarName] =
+      forDisplay || bound
+        ? [this._getDisplayPattern(), this._getCalendarType()]
+        : [this.getValueFormat() || "short", "Gregorian"];
+    const cached = this[`_o${kind}Format`];
+    if (cached && pattern === this[`_sUsed${kind}Pattern`] && calendarType === this[`_sUsed${kind}CalendarType`]) {
+      return cached;
+    }
+    const shape = this._checkStyle(pattern) ? { style: pattern } : { pattern };
+    const options = { ...shape, strictParsing: true, relative: bound?.relative, calendarType };
+    const formatter = this._getFormatInstance(options, forDisplay);
+    this[`_o${kind}Format`] = formatter;
+    this[`_sUsed${kind}Pattern`] = pattern;
+    this[`_sUsed${kind}CalendarType`] = calendarType;
+    return formatter;
+  },
+
+  _getFormatInstance(options: DateFormatOptions, _forDisplay?: boolean): DateFormat {
+    return DateFormat.getDateInstance(options);
+  },
+
+  _checkStyle(format: string): boolean {
+    return isStyle(format);
+  },
+
+  // biome-ignore lint/suspicious/noExplicitAny: a date or null here, a pair of them in a range.
+  _parseValue(this: DatePicker, text: string, isDisplayText?: boolean): any {
+    return this._getFormatter(isDisplayText).parse(text);
+  },
+
+  /** @param asValue In a range, the second date. */
+  _formatValue(this: DatePicker, date?: Date | null, asValue?: boolean | Date | null): string {
+    return date ? this._getFormatter(!asValue).format(date) : "";
+  },
+
+  _getPlaceholder(this: DatePicker): string {
+    const format = this._getDisplayPattern();
+    if (this.getPlaceholder() || !this._checkStyle(format)) return this.getPlaceholder() || format;
+    return this._getPlaceholderPattern(LocaleData.getInstance(), format);
+  },
+
+  _getPlaceholderPattern(this: DatePicker, localeData: LocaleData, style: string): string {
+    return localeData.getDatePattern(style as PatternStyle, this._getCalendarType());
+  },
+};
+
+export default dateFormats;

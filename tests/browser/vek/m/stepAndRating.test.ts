@@ -1,0 +1,82 @@
+import RatingIndicator from "vek/m/RatingIndicator";
+import StepInput from "vek/m/StepInput";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+import { enter, nodeOf, record, textOf } from "./fieldHelpers";
+
+describe("StepInput", () => {
+  test.each([
+    [{ value: 1, step: 0.25 }, "{ArrowUp}", "1.25"],
+    [{ value: 0.2, step: 0.1 }, "{ArrowUp}", "0.3"],
+    [{ value: 1.125 }, "{ArrowDown}", "0.125"],
+    [{ value: 9.5, max: 10 }, "{ArrowUp}{ArrowUp}", "10"],
+    [{ value: 6, max: 10, largerStep: 5 }, "{Shift>}{ArrowUp}{/Shift}", "10"],
+    [{ value: 6, min: 0 }, "{Control>}{Shift>}{ArrowUp}{ArrowDown}{/Shift}{/Control}", "0"],
+  ])("with %j and the keys %s shows %s", async (settings, keys, text) => {
+    const field = show(new StepInput(settings));
+    const heard = record(field, { change: "value" });
+    field.focus();
+    await userEvent.keyboard(keys);
+    expect([textOf(field._getInput()), field.getFocusDomRef()?.ariaValueNow]).toEqual([text, text]);
+    expect(heard).toEqual([`change ${text}`]);
+  });
+
+  test("marks a typed number beyond the bounds until a button brings it back", async () => {
+    const field = show(new StepInput({ value: 5, min: 0, max: 10 }));
+    const heard = record(field, { change: "value" });
+    const state = () => [field._getInput().getValueState(), field._getIncrementButton().getEnabled()];
+    await enter(field._getInput(), "11");
+    await expect.poll(() => heard).toEqual(["change 11"]);
+    expect(state()).toEqual(["Error", false]);
+    await userEvent.click(nodeOf(field._getDecrementButton()));
+    expect([state(), document.activeElement]).toEqual([["None", false], nodeOf(field)]);
+    await enter(field._getInput(), "");
+    expect([textOf(field._getInput()), heard]).toEqual(["10", ["change 11", "change 10"]]);
+  });
+
+  test.each([
+    ["7", "change 8"],
+    ["10", "change 10"],
+  ])("reports typing %s and a press right after it once", (typed, change) => {
+    const field = show(new StepInput({ value: 5, max: 10 }));
+    const heard = record(field, { change: "value" });
+    field._getInput().setValue(typed).fireChangeEvent(typed);
+    field._getIncrementButton().firePress();
+    expect([heard, field._oTimers.isPending("change")]).toEqual([[change], false]);
+  });
+});
+
+describe("RatingIndicator", () => {
+  const EVENTS = { liveChange: "value", change: "value" };
+
+  test.each([
+    [{ value: 4.5, visualMode: "Half" as const }, "{ArrowUp}{ArrowUp} ", 0, [5, 0]],
+    [{ value: 0 }, "{ArrowLeft}{End}{ArrowDown}", 4, [5, 4]],
+    [{ value: 2 }, "7", 5, []],
+    [{ value: 7, maxValue: 10 }, "{ArrowRight}", 8, [8]],
+  ])("with %j follows the keys %j", async (settings, keys, value, reported) => {
+    const rating = show(new RatingIndicator(settings));
+    const heard = record(rating, EVENTS);
+    rating.focus();
+    await userEvent.keyboard(keys);
+    expect([rating.getValue(), nodeOf(rating).ariaValueNow]).toEqual([value, String(value)]);
+    expect(heard).toEqual(reported.flatMap((each) => [`liveChange ${each}`, `change ${each}`]));
+  });
+
+  test("takes the star under the pointer, unless it is the same or disabled", async () => {
+    const rating = show(new RatingIndicator({ visualMode: "Half" }));
+    const heard = record(rating, EVENTS);
+    const press = (stars: number) =>
+      userEvent.click(nodeOf(rating), { force: true, position: { x: (nodeOf(rating).offsetWidth * stars) / 5, y: 9 } });
+    await press(2.3);
+    await press(2.4);
+    expect(nodeOf(rating).querySelector(".vekMRISel")?.getBoundingClientRect().width).toBe(
+      nodeOf(rating).offsetWidth / 2,
+    );
+    rating.setEnabled(false);
+    draw();
+    await press(4.9);
+    expect(heard).toEqual(["liveChange 2.5", "change 2.5"]);
+  });
+});

@@ -1,0 +1,142 @@
+import MaskInput from "vek/m/MaskInput";
+import MaskInputRule from "vek/m/MaskInputRule";
+import TimePicker from "vek/m/TimePicker";
+import type TimePickerSlider from "vek/m/TimePickerSlider";
+import TimePickerSliders from "vek/m/TimePickerSliders";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { show } from "../../show";
+import { changesOf, nodeOf, record, textOf } from "./fieldHelpers";
+
+const at = (hours: number, minutes = 0) => new Date(2027, 0, 14, hours, minutes);
+
+describe("MaskInput", () => {
+  test.each([
+    ["", "", "", []],
+    ["", "p1o2x0F", "po-20F", ["po-20F"]],
+    ["", "po-2", "po-2__", ["po-2__"]],
+    ["po20F", "", "po20F", []],
+    ["po-20F", "{End}{Backspace>4/}", "p_-___", ["p_-___"]],
+    ["po-20F", "{Home}{Delete>3/}", "__-_0F", ["__-_0F"]],
+    ["po-20F", "{Home}{ArrowRight}x7", "px-70F", ["px-70F"]],
+    ["po-20F", "{Control>}a{/Control}{Delete}", "", [""]],
+    ["po-20F", "{Home}x{Escape}{Home}{ArrowRight}y", "py-20F", ["py-20F"]],
+  ])("with %j and the keys %j holds %j", async (value, keys, expected, changes) => {
+    const rules = [new MaskInputRule({ maskFormatSymbol: "#", regex: "[A-F]" })];
+    const field = show(new MaskInput({ mask: "aa-99#", rules, value }));
+    const heard = record(field, { change: "value" });
+    field.focus();
+    await userEvent.keyboard(`${keys}{Enter}`);
+    nodeOf(field, "inner").blur();
+    expect([field.getValue(), textOf(field)]).toEqual([expected, expected]);
+    expect(heard).toEqual(changes.map((text) => `change ${text}`));
+  });
+});
+
+describe("TimePicker", () => {
+  test.each([
+    ["HH:mm", "930", "093000 true"],
+    ["HH:mm", "1:7", "010700 true"],
+    ["HH:mm", "245", "024500 true"],
+    ["HH:mm:ss", "18", "180000 true"],
+    ["h:mm a", "1415", "141500 true"],
+    ["h:mm a", "0015", "001500 true"],
+    ["h:mm a", "1215", "121500 true"],
+    ["h:mm a", "7pm", "190000 true"],
+    ["ah:mm", "p730", "193000 true"],
+    ["HH:mm 'Uhr'", "0930", "093000 true"],
+    ["HH:mm", "{End}{ArrowLeft}5", "__:05 false"],
+  ])("in %s reads the keys %s", async (displayFormat, keys, change) => {
+    const picker = show(new TimePicker({ displayFormat, valueFormat: "HHmmss" }));
+    const heard = changesOf(picker);
+    await userEvent.click(nodeOf(picker, "inner"));
+    await userEvent.keyboard(`${keys}{Enter}{Enter}`);
+    expect(heard).toEqual([change]);
+  });
+
+  test("keeps the value in its format, whatever the order of the settings, and bad text in sight", async () => {
+    const picker = show(new TimePicker({ value: "0905x", valueFormat: "HHmm'x'", displayFormat: "h:mm a" }));
+    const heard = changesOf(picker);
+    await userEvent.click(nodeOf(picker, "inner"));
+    expect(textOf(picker)).toBe("09:05 AM");
+    await userEvent.keyboard("{Enter}");
+    nodeOf(picker, "inner").blur();
+    expect([picker.getValue(), textOf(picker), heard]).toEqual(["0905x", "9:05 AM", []]);
+    expect(textOf(picker.setDisplayFormat("short").setLocaleId("de"))).toBe("09:05");
+    picker.setValue("noon").rerender();
+    expect([textOf(picker), picker.getDateValue()?.getHours()]).toEqual(["noon", 9]);
+  });
+
+  test("takes the time of its wheels and keeps the day", async () => {
+    const picker = show(new TimePicker({ dateValue: at(9, 7), minutesStep: 15, displayFormat: "h:mm a" }));
+    const heard = changesOf(picker);
+    await userEvent.click(nodeOf(picker, "icon"));
+    await expect.poll(() => nodeOf(picker, "inner").ariaExpanded).toBe("true");
+    await userEvent.keyboard("11{ArrowRight}{ArrowDown}{ArrowDown}{End}p{Enter}");
+    await expect.poll(() => picker._isOpen()).toBe(false);
+    expect([picker.getDateValue(), heard.length]).toEqual([at(23, 30), 1]);
+    expect(document.activeElement).toBe(nodeOf(picker, "inner"));
+  });
+});
+
+describe("time wheels", () => {
+  function showWheels(time: Date, minutesStep = 1): [TimePickerSliders, ...TimePickerSlider[]] {
+    const set = show(new TimePickerSliders({ format: "h:mm a", minutesStep }));
+    set.setTimeValues(time);
+    return [set, ...set._getWheels()];
+  }
+
+  /** The text that the user sees in the frame. */
+  function framed(wheel: TimePickerSlider): string | undefined {
+    const { top } = wheel._getFrame().getBoundingClientRect();
+    return wheel._getEntries().find((entry) => Math.abs(entry.getBoundingClientRect().top - top) < 1)?.textContent;
+  }
+
+  function drag(wheel: TimePickerSlider, distance: number): void {
+    const send = (type: string, clientY: number) =>
+      wheel._getSliderContainerDomRef().dispatchEvent(new MouseEvent(type, { clientY, bubbles: true }));
+    send("mousedown", 300);
+    send("mousemove", 300 + distance);
+    send("mouseup", 300 + distance);
+  }
+
+  test.each([
+    [0, 30, "12 30 AM"],
+    [12, 7, "12 07 PM"],
+    [13, 0, "1 00 PM"],
+  ])("show %i:%i as %s, expanded or not, and give it back", (hours, minutes, shown) => {
+    const [set, ...wheels] = showWheels(at(hours, minutes), 15);
+    for (const wheel of wheels) {
+      wheel.focus();
+      expect(wheels.map(framed).join(" ")).toBe(shown);
+      expect(wheels.filter((other) => other.getIsExpanded())).toEqual([wheel]);
+    }
+    expect(wheels[1]._getVisibleItems()).toHaveLength(minutes % 15 ? 5 : 4);
+    expect(wheels[1].setSelectedValue("8").getSelectedValue()).toBe(String(minutes));
+    expect([set.getTimeValues().getHours(), set.getTimeValues().getMinutes()]).toEqual([hours, minutes]);
+  });
+
+  test("follow a drag round and round, or to their end, and a tap", async () => {
+    const [, hours, minutes, half] = showWheels(at(9, 58));
+    drag(minutes, -124.3 * minutes._getItemHeightInPx());
+    await expect.poll(() => [minutes.getSelectedValue(), framed(minutes)]).toEqual(["2", "02"]);
+    drag(half, -400);
+    await expect.poll(() => [half.getSelectedValue(), framed(half)]).toEqual(["pm", "PM"]);
+    await userEvent.click(nodeOf(hours, "label"));
+    await userEvent.click(hours._getEntries()[hours._iSelectedItemIndex + 1]);
+    await expect.poll(() => [hours.getSelectedValue(), framed(hours)]).toEqual(["10", "10"]);
+  });
+
+  test("thin out mouse wheel steps, and end a flick when they are read", async () => {
+    const [set, hours, minutes] = showWheels(at(9, 10));
+    const notch = () => nodeOf(set).dispatchEvent(Object.assign(new Event("mousewheel"), { wheelDelta: 120 }));
+    notch();
+    notch();
+    await expect.poll(() => hours._bWheelScrolling || hours._isMoving()).toBe(false);
+    expect([hours, minutes].map(framed)).toEqual(["10", "10"]);
+    hours._animateScroll(-2);
+    await expect.poll(() => framed(hours)).not.toBe("10");
+    expect(String(set.getTimeValues().getHours() || 12)).toBe(framed(hours));
+    expect(hours._isMoving()).toBe(false);
+  });
+});
