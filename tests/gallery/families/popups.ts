@@ -105,6 +105,11 @@ export default (): Sample[] => {
       controls: [
         opener("Open dialog", () => dialog({ draggable: true, resizable: true }).open()),
         opener("Stretched", () => dialog({ stretch: true }).open()),
+        opener("Many choices", () =>
+          MessageBox.warning(NOTE, {
+            actions: ["Wait for it", "Ask the carrier", "Order anew", "Cancel the order", "OK"],
+          }),
+        ),
         opener("Confirm", () => MessageBox.confirm("Send 3 orders to their suppliers?", { title: "Send orders" })),
         opener("Failure", () => MessageBox.error("The server can’t be reached. Check your connection and try again.")),
         opener("Toast", () => MessageToast.show("Order PO-20391 saved")),

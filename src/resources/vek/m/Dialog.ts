@@ -11,6 +11,7 @@ import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
 import type Button from "./Button";
+import DialogBars from "./dialog/DialogBars";
 import DialogFrame from "./dialog/DialogFrame";
 import getText from "./helpers/getText";
 import InstanceManager from "./InstanceManager";
@@ -19,6 +20,7 @@ import popupParts from "./popupParts";
 
 interface Dialog extends Declared<typeof dialogClass> {
   oPopup: Popup;
+  _oBars: DialogBars;
   _oFrame: DialogFrame;
   _oScroller?: ScrollEnablement;
   /** The button that was pressed last. */
@@ -62,8 +64,8 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
       endButton: { type: "vek.m.Button", multiple: false },
       buttons: { type: "vek.m.Button", singularName: "button" },
       _valueState: { type: "vek.ui.core.InvisibleText", multiple: false, visibility: "hidden" },
-      /** At the end of the title bar. */
-      _closeButton: { type: "vek.m.Button", multiple: false, visibility: "hidden" },
+      _header: { type: "vek.m.Bar", multiple: false, visibility: "hidden" },
+      _toolbar: { type: "vek.m.OverflowToolbar", multiple: false, visibility: "hidden" },
     },
     associations: {
       initialFocus: { type: "vek.ui.core.Control", multiple: false },
@@ -76,6 +78,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
     init(): void {
       this._oCloseTrigger = null;
       this._oWatchedButtons = new WeakSet();
+      this._oBars = new DialogBars(this);
       this._oFrame = new DialogFrame(this);
       this._fnPlace = () => this._place();
       const popup = new Popup(this).setNavigationMode("SCOPE");
@@ -115,6 +118,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
         });
       }
       for (const button of this._getFooterButtons()) this._watchButton(button);
+      this._oBars.update();
       this._updateStateLabel();
     },
 
@@ -128,7 +132,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
     },
 
     _getAnyHeader(): Control | null {
-      return this.getCustomHeader() as Control | null;
+      return this.getCustomHeader() ?? (this.getShowHeader() ? this._oBars.titleBar : null);
     },
 
     _getFooterButtons(): Button[] {
@@ -245,6 +249,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
 
     exit(): void {
       this.oPopup.destroy();
+      this._oBars.destroy();
       this._oScroller?.destroy();
     },
   },

@@ -4,24 +4,16 @@ import Device from "vek/ui/Device";
 import Dialog from "./Dialog";
 import popupParts from "./popupParts";
 
-const STATE_ICONS = {
-  None: "",
-  Success: "vek-icon://message-success",
-  Warning: "vek-icon://message-warning",
-  Error: "vek-icon://message-error",
-};
-
 const DialogRenderer = {
   render(output: RenderManager, dialog: Dialog): void {
     const id = dialog.getId();
     const header = dialog._getAnyHeader();
-    const hasTitleBar = !header && dialog.getShowHeader();
     const isAlert = dialog.getState() === "Error" || dialog.getState() === "Warning";
-    const label = header?.getId() ?? (hasTitleBar && dialog.getTitle() ? `${id}-title` : null);
+    const label = dialog.getCustomHeader()?.getId() ?? (header && dialog.getTitle() ? `${id}-title` : null);
     const isMessage = dialog.getType() === "Message";
     output.open("div", {
       root: dialog,
-      class: DialogRenderer.classesOf(dialog, Boolean(header) || hasTitleBar),
+      class: DialogRenderer.classesOf(dialog, Boolean(header)),
       style: { ...dialog._oFrame.getSize(), display: !dialog.isOpen() && "none" },
       aria: {
         role: isAlert ? "alertdialog" : "dialog",
@@ -37,16 +29,12 @@ const DialogRenderer = {
       output.writeIcon("vek-icon://resize-corner", ["vekMDialogResizeHandler"], { title: "", "aria-hidden": true });
     }
     if (Device.system.desktop) popupParts.renderGuard(output, dialog, "firstfe");
-    if (hasTitleBar) DialogRenderer.renderTitleBar(output, dialog);
     popupParts.renderBar(output, header, "header", "vekMDialogHeader");
     popupParts.renderBar(output, dialog.getSubHeader() as Control | null, "subheader", "vekMDialogSubHeader");
     output.renderControl(dialog.getAggregation("_valueState"));
     this.renderContent(output, dialog);
-    const buttons = dialog._getFooterButtons();
-    if (buttons.length > 0) {
-      output.open("footer", { id: `${id}-footer`, class: "vekMDialogFooter", role: "none" });
-      output.renderControls(buttons).close("footer");
-    }
+    const footer = dialog._getFooterButtons().length > 0 ? dialog._oBars.toolbar : null;
+    popupParts.renderBar(output, footer, "footer", "vekMDialogFooter");
     if (Device.system.desktop) popupParts.renderGuard(output, dialog, "lastfe");
     output.close("div");
   },
@@ -70,15 +58,6 @@ const DialogRenderer = {
       dialog.getDraggable() && !dialog._isStretched() && "vekMDialogDraggable",
       popupParts.isLibraryCompact() && "vekUiSizeCompact",
     ];
-  },
-
-  renderTitleBar(output: RenderManager, dialog: Dialog): void {
-    const id = dialog.getId();
-    const icon = dialog.getIcon() || STATE_ICONS[dialog.getState()];
-    output.open("header", { id: `${id}-header`, class: "vekMDialogTitle vekMDialogHeader", role: "none" });
-    if (icon) output.writeIcon(icon, ["vekMDialogIcon"], { id: `${id}-icon`, title: null, "aria-hidden": true });
-    if (dialog.getTitle()) output.element("h2", { id: `${id}-title`, class: "vekMDialogTitleText" }, dialog.getTitle());
-    output.renderControl(dialog.getAggregation("_closeButton")).close("header");
   },
 
   renderContent(output: RenderManager, dialog: Dialog): void {

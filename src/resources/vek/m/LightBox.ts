@@ -4,12 +4,12 @@ import Control from "vek/ui/core/Control";
 import Icon from "vek/ui/core/Icon";
 import Popup from "vek/ui/core/Popup";
 import Device from "vek/ui/Device";
+import VerticalLayout from "vek/ui/layout/VerticalLayout";
 import BusyIndicator from "./BusyIndicator";
 import Button from "./Button";
 import getText from "./helpers/getText";
 import type LightBoxItem from "./LightBoxItem";
 import Text from "./Text";
-import VBox from "./VBox";
 
 interface LightBox extends Declared<typeof LightBox> {
   _oPopup: Popup;
@@ -23,6 +23,7 @@ interface LightBox extends Declared<typeof LightBox> {
 const LOAD_TIMEOUT = 10_000;
 const LEAST = { width: 320, height: 288 };
 const REM = 16;
+const ERROR_PARTS = ["_errorIcon", "_errorTitle", "_errorSubtitle"];
 
 /** Shows one picture as large as the window allows, over a darkened page. */
 const LightBox = defineClass("vek.m.LightBox").extends(
@@ -36,7 +37,10 @@ const LightBox = defineClass("vek.m.LightBox").extends(
       imageContent: { type: "vek.m.LightBoxItem", singularName: "imageContent", bindable: "bindable" },
       _closeButton: { type: "vek.m.Button", multiple: false, visibility: "hidden" },
       _busy: { type: "vek.m.BusyIndicator", multiple: false, visibility: "hidden" },
-      _verticalLayout: { multiple: false, visibility: "hidden" },
+      _errorIcon: { type: "vek.ui.core.Icon", multiple: false, visibility: "hidden" },
+      _errorTitle: { type: "vek.m.Text", multiple: false, visibility: "hidden" },
+      _errorSubtitle: { type: "vek.m.Text", multiple: false, visibility: "hidden" },
+      _verticalLayout: { type: "vek.ui.layout.VerticalLayout", multiple: false, visibility: "hidden" },
     },
   },
   {
@@ -53,11 +57,14 @@ const LightBox = defineClass("vek.m.LightBox").extends(
       };
     },
 
-    invalidate(origin?: ManagedObject): void {
-      if (!this.isOpen()) return;
-      if (this._getImageContent()?.getImageSrc()) Control.prototype.invalidate.call(this, origin);
+    invalidate(origin?: ManagedObject): LightBox {
+      if (!this.isOpen()) return this;
+      if (this._getImageContent()?.getImageSrc()) this.forceInvalidate(origin);
       else this.close();
+      return this;
     },
+
+    forceInvalidate: Control.prototype.invalidate,
 
     _getImageContent(): LightBoxItem | undefined {
       return this.getImageContent()[0];
@@ -76,7 +83,7 @@ const LightBox = defineClass("vek.m.LightBox").extends(
       const state = item?._getImageState();
       clearTimeout(this._iLoadTimer);
       this._getCloseButton();
-      this.destroyAggregation("_verticalLayout", true);
+      for (const name of ["_verticalLayout", ...ERROR_PARTS]) this.destroyAggregation(name, true);
       this.removeStyleClass("vekMLightBoxMinSize");
       if (!item || !this._oPopup._isShown()) return;
       item._load();
@@ -108,7 +115,10 @@ const LightBox = defineClass("vek.m.LightBox").extends(
         line(getText(key), "vekMLightBoxErrorTitle"),
         line(getText(`${key}_DETAILS`), "vekMLightBoxErrorSubtitle"),
       ];
-      const layout = new VBox({ alignItems: "Center", items }).addStyleClass("vekMLightBoxVerticalLayout");
+      for (const [index, name] of ERROR_PARTS.entries()) this.setAggregation(name, items[index], true);
+      // The layout only shows them.
+      const layout = new VerticalLayout().addStyleClass("vekMLightBoxVerticalLayout");
+      Object.assign(layout, { getContent: () => items });
       this.setAggregation("_verticalLayout", layout, true);
     },
 

@@ -8,6 +8,7 @@ const LightBoxRenderer = {
     const state = item?._getImageState();
     const subtitle = item?.getSubtitle();
     const error = box.getAggregation("_verticalLayout");
+    const container = error ? "vekMLightBoxErrorContainer" : "vekMLightBoxImageContainer";
     output.open("div", {
       root: box,
       class: ["vekMLightBox", subtitle && "vekMLightBoxTwoLines", error && "vekMLightBoxError"],
@@ -19,7 +20,7 @@ const LightBoxRenderer = {
       tabindex: -1,
     });
     output.open("div", {
-      class: error ? "vekMLightBoxErrorContainer" : "vekMLightBoxImageContainer",
+      class: [container, subtitle && `${container}TwoHeaders`],
       role: error && "alert",
     });
     output.renderControl(state === "Loaded" ? item?._getImage() : (error ?? box.getAggregation("_busy"))).close("div");

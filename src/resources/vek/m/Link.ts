@@ -172,6 +172,7 @@ function stressId(stress: Stress): string {
 }
 
 function showStress(link: Link, stress: Stress, isOn: boolean): void {
+  if (isOn) stressId(stress);
   const node = link.getDomRef();
   if (!node || node.classList.contains(`vekMLnk${stress}`) === isOn) return;
   node.classList.toggle(`vekMLnk${stress}`, isOn);

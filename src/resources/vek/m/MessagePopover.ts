@@ -2,12 +2,14 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import Popup from "vek/ui/core/Popup";
+import popupFocus from "vek/ui/core/popup/popupFocus";
 import RenderLoop from "vek/ui/core/RenderLoop";
 import Button from "./Button";
 import getText from "./helpers/getText";
 import List from "./List";
 import type MessagePopoverItem from "./MessagePopoverItem";
-import DetailsView from "./messagePopover/DetailsView";
+import detailsMembers, { type DetailsState } from "./messagePopover/detailsMembers";
+import linkMembers, { type LinkState } from "./messagePopover/linkMembers";
 import messageTypes, { type TypeKey } from "./messagePopover/messageTypes";
 import NavContainer from "./NavContainer";
 import Page from "./Page";
@@ -23,7 +25,7 @@ import ToolbarSpacer from "./ToolbarSpacer";
 type ListKey = TypeKey | "all";
 type Row = StandardListItem & { _oMessagePopoverItem: MessagePopoverItem };
 
-interface MessagePopover extends Declared<typeof MessagePopover> {
+interface MessagePopover extends Declared<typeof MessagePopover>, DetailsState, LinkState {
   _oPopover: ResponsivePopover;
   _navContainer: NavContainer;
   _listPage: Page;
@@ -33,7 +35,9 @@ interface MessagePopover extends Declared<typeof MessagePopover> {
   _sCurrentList?: ListKey;
   _oSegmentedButton: SegmentedButton;
   _oBackButton: Button;
-  _oDetails: DetailsView;
+  /** Had the focus when the list page was left. */
+  _oRestoreFocus?: HTMLElement;
+  _iFocusTimer?: ReturnType<typeof setTimeout>;
   _bRefreshDue?: boolean;
 }
 
@@ -76,8 +80,13 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     },
   },
   {
+    ...detailsMembers,
+    ...linkMembers,
+
     init(): void {
       const id = this.getId();
+      this._iValidationCount = 0;
+      this._oLinkAnswers = new Map();
       this._oSegmentedButton = new SegmentedButton(`${id}-segmented`, {
         items: LIST_KEYS.map(
           (key) => new SegmentedButtonItem({ key, icon: key === "all" ? "" : messageTypes.iconOf(key) }),
@@ -90,8 +99,13 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       this._oBackButton = new Button(`${id}-back`, { type: "Back", press: () => this._fnHandleBackPress() });
       this._oBackButton.addStyleClass("vekMMsgPopoverBackBtn").setTooltip(getText("MESSAGEPOPOVER_BACK"));
       this._detailsPage = this._createPage("detailsPage", this._oBackButton, []).addStyleClass("vekMMsgPopoverDetails");
-      this._oDetails = new DetailsView(this, this._detailsPage);
-      this._navContainer = new NavContainer(`${id}-navContainer`, { pages: [this._listPage, this._detailsPage] });
+      this._detailsPage.setBusyIndicatorDelay(300);
+      this._navContainer = new NavContainer(`${id}-navContainer`, {
+        pages: [this._listPage, this._detailsPage],
+        autoFocus: false,
+        navigate: () => this._navigate(),
+        afterNavigate: () => this._afterNavigate(),
+      });
 
       const settings = { showHeader: false, contentWidth: SIZE, content: [this._navContainer] };
       this._oPopover = new ResponsivePopover(`${id}-messagePopover`, settings).addStyleClass("vekMMsgPopover");
@@ -140,7 +154,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
           this._fnFilterList("all");
         }
       }
-      const shown = this._oDetails.item;
+      const shown = this._oLastSelectedItem;
       if (shown && !items.includes(shown)) this._leaveDetails();
     },
 
@@ -168,12 +182,14 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       this._oSegmentedButton.setSelectedKey(NO_SEGMENT);
       if (this.getInitiallyExpanded()) this._fnFilterList("all");
       else this._showList(undefined);
-      const list = this._sCurrentList && this._oLists[this._sCurrentList];
-      this._oPopover
-        .setInitialFocus(list?.getItems()[0] ?? null)
-        .setPlacement(this.getPlacement())
-        .openBy(opener);
+      this._setInitialFocus();
+      this._oPopover.setPlacement(this.getPlacement()).openBy(opener);
       return this;
+    },
+
+    _setInitialFocus(): void {
+      if (this._isListPage())
+        this._oPopover.setInitialFocus(this._sCurrentList ? this._oLists[this._sCurrentList] : null);
     },
 
     isOpen(): boolean {
@@ -203,7 +219,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       const item = (event.getParameter("listItem") as Row)._oMessagePopoverItem;
       this.fireItemSelect({ item, messageTypeFilter: this._getCurrentMessageTypeFilter() });
       if (item.getParent() !== this) return;
-      this._oDetails.show(item);
+      this._showDetails(item);
       this._navContainer.to(this._detailsPage);
       this._listPage.getDomRef()?.setAttribute("aria-hidden", "true");
     },
@@ -217,9 +233,25 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       this._navContainer.back();
     },
 
+    _navigate(): void {
+      if (this._isListPage()) this._oRestoreFocus = document.activeElement as HTMLElement;
+    },
+
+    _afterNavigate(): void {
+      clearTimeout(this._iFocusTimer);
+      this._iFocusTimer = setTimeout(() => this._restoreFocus());
+    },
+
+    /** The row that was left may have gone with its message. */
+    _restoreFocus(): void {
+      const page = this._navContainer.getCurrentPage()?.getDomRef();
+      if (!page || !this._oPopover._oControl.oPopup._isShown()) return;
+      popupFocus.enter(page, this._isListPage() ? this._oRestoreFocus?.id : this._oBackButton.getId());
+    },
+
     _leaveDetails(): void {
       if (!this._isListPage()) this._fnHandleBackPress();
-      this._oDetails.clear();
+      this._clearDetailsPage();
     },
 
     close(): MessagePopover {
@@ -228,7 +260,8 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     },
 
     exit(): void {
-      this._oDetails.clear();
+      clearTimeout(this._iFocusTimer);
+      this._clearDetailsPage();
     },
   },
 );

@@ -26,6 +26,8 @@ interface OverflowToolbar extends Declared<typeof OverflowToolbar> {
   _iContentSize: number;
   /** Kept through the drawings of one layout. */
   _oFocusedChild?: Control;
+  /** That child has left the row. */
+  _bControlWasFocused?: boolean;
   _bOverflowButtonWasFocused?: boolean;
   /** The children as they were last counted. */
   _aCounted: Control[];
@@ -37,6 +39,9 @@ interface OverflowToolbar extends Declared<typeof OverflowToolbar> {
 
 /** What the user changes all the time, and what leaves a control as wide as it was. */
 const SIZELESS = ["value", "selected", "selectedKey", "selectedItemId", "pressed", "enabled", "busy", "valueState"];
+
+const overflowLabel = () => sharedText("Icon.overflow", "vek.ui.core");
+const hasFocus = (control?: Control | null) => dom.containsOrEquals(control?.getDomRef(), document.activeElement);
 
 /** A toolbar that moves what does not fit into a popover. */
 const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
@@ -56,23 +61,27 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       this._bControlsInfoCached = this._bSkipOptimization = false;
       this._aControlSizes = {};
       this._aCounted = [];
+      overflowLabel();
       this._fnMeasureAnew = () => this._measureAnew();
       document.fonts.addEventListener("loadingdone", this._fnMeasureAnew);
     },
 
     onBeforeRendering() {
-      this._noteFocus();
+      this._oFocusedChild ??= this._getVisibleContent().find(hasFocus);
+      this._bOverflowButtonWasFocused ||= hasFocus(this.getAggregation("_overflowButton"));
       const content = this.getContent();
       const isSame =
         content.length === this._aCounted.length && content.every((child, index) => child === this._aCounted[index]);
-      const popover = this._findPopover();
-      if (!isSame || (this._bStale && !popover?.isOpen())) {
-        this._follow(content);
-        this._resetToolbar();
-        popover?.close()._dropMarkup();
-        this._bStale = this._bControlsInfoCached = false;
-        this._iPreviousToolbarWidth = null;
-      }
+      if (!isSame || (this._bStale && !this._findPopover()?.isOpen())) this._startAfresh();
+    },
+
+    /** Brings all children back for the coming drawing, after which they are counted anew. */
+    _startAfresh(): void {
+      this._follow(this.getContent());
+      this._resetToolbar();
+      this._findPopover()?.close()._dropMarkup();
+      this._bStale = this._bControlsInfoCached = false;
+      this._iPreviousToolbarWidth = null;
     },
 
     onAfterRendering() {
@@ -141,7 +150,7 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       // Each width includes a gap, and the last child has none.
       this._iContentSize = -overflowRules.gapOf(row) - (Device.system.phone ? 1 : 0);
       for (const child of this.getContent()) {
-        const priority = Controls.supportsControl(child) ? overflowRules.priorityOf(child) : "NeverOverflow";
+        const priority = this._getControlPriority(child);
         const width = overflowRules.optimalWidth(child, row, known[child.getId()]);
         this._aControlSizes[child.getId()] = width;
         if (priority === "AlwaysOverflow") {
@@ -152,6 +161,10 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
         }
       }
       this._bControlsInfoCached = true;
+    },
+
+    _getControlPriority(child: Control): VekTypes["vek.m.OverflowToolbarPriority"] {
+      return Controls.supportsControl(child) ? overflowRules.priorityOf(child) : "NeverOverflow";
     },
 
     _setControlsOverflowAndShrinking(toolbarWidth: number): void {
@@ -170,6 +183,7 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       const isSame = !this._bSkipOptimization && hash === (this._findPopover()?._getContentIdsHash() ?? "");
       this._bSkipOptimization = false;
       if (isSame) return;
+      this._bControlWasFocused ||= moving.some((child) => child === this._oFocusedChild || hasFocus(child));
       this._resetToolbar();
       this._findPopover()?.close()._dropMarkup();
       for (const child of moving) this._getPopover().addAssociatedContent(child);
@@ -189,21 +203,13 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       return rems * Number.parseFloat(getComputedStyle(document.documentElement).fontSize) + overflowRules.gapOf(row);
     },
 
-    _noteFocus(): void {
-      const hasFocus = (control?: Control | null) => dom.containsOrEquals(control?.getDomRef(), document.activeElement);
-      this._oFocusedChild ??= this._getVisibleContent().find(hasFocus);
-      this._bOverflowButtonWasFocused ||= hasFocus(this.getAggregation("_overflowButton"));
-    },
-
     /** A child that stays in the row keeps the focus by itself. */
     _restoreFocus(): void {
-      const hasMoved = this._findPopover()
-        ?.getContent()
-        .includes(this._oFocusedChild as Control);
-      if (hasMoved || this._bOverflowButtonWasFocused) {
+      if (this._bControlWasFocused || this._bOverflowButtonWasFocused) {
         dom.focus(this._bOverflowButtonNeeded ? this._getOverflowButton() : dom.tabbables(this.getDomRef()).at(-1));
       }
-      this._oFocusedChild = this._bOverflowButtonWasFocused = undefined;
+      this._oFocusedChild = undefined;
+      this._bControlWasFocused = this._bOverflowButtonWasFocused = false;
     },
 
     _getOverflowButton(): ToggleButton {
@@ -211,7 +217,7 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
         const button = new ToggleButton(`${this.getId()}-overflowButton`, {
           icon: "vek-icon://overflow",
           type: "Transparent",
-          ariaLabelledBy: sharedText("Icon.overflow", "vek.ui.core"),
+          ariaLabelledBy: overflowLabel(),
           press: () => this._overflowButtonPressed(),
         });
         button.addDelegate({ onAfterRendering: () => button.$().attr("aria-haspopup", "true") });
@@ -239,7 +245,7 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
           modal: false,
           horizontalScrolling: !phone,
           contentWidth: phone ? "100%" : "auto",
-          ariaLabelledBy: sharedText("Icon.overflow", "vek.ui.core"),
+          ariaLabelledBy: overflowLabel(),
           afterClose: () => this._popOverClosedHandler(),
         });
         if (phone) popover.attachBeforeOpen(this._shiftPopupShadow, this).attachAfterOpen(this._shiftPopupShadow, this);
@@ -250,12 +256,10 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
 
     _shiftPopupShadow(): void {
       const popover = this._getPopover();
-      const [box, opener] = [popover, this._getOverflowButton()].map((control) =>
-        control.getDomRef()?.getBoundingClientRect(),
-      );
-      if (!box?.height || !opener) return;
-      popover.toggleStyleClass("vekMOTAPopoverNoShadowTop", box.top > opener.top);
-      popover.toggleStyleClass("vekMOTAPopoverNoShadowBottom", box.top <= opener.top);
+      const { placement } = popover._oLayout;
+      if (placement !== "Bottom" && placement !== "Top") return;
+      popover.toggleStyleClass("vekMOTAPopoverNoShadowTop", placement === "Bottom");
+      popover.toggleStyleClass("vekMOTAPopoverNoShadowBottom", placement === "Top");
     },
 
     _popOverClosedHandler(): void {

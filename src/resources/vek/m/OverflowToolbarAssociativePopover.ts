@@ -23,6 +23,7 @@ const OverflowToolbarAssociativePopover = defineClass("vek.m.OverflowToolbarAsso
       Popover.prototype.init.call(this);
       this.oControlsManager = new Controls();
       this._aGuests = [];
+      this._bAlignsAtEnd = true;
       this.addStyleClass("vekMOTAPopover");
     },
 

@@ -181,6 +181,18 @@ const Popover = defineClass("vek.m.Popover").extends(
       return (opener && "getDomRef" in opener ? opener.getDomRef() : anchors.nodeOf(opener)) as HTMLElement | null;
     },
 
+    /** Takes back what the last placing has set. */
+    _clearCSSStyles(): void {
+      const absolute = (size: string, whole: number) =>
+        size.indexOf("%") > 0 ? (library.PopupHelper.calcPercentageSize(size, whole) ?? "") : size;
+      this.$("cont").css({
+        width: absolute(this.getContentWidth(), innerWidth),
+        height: absolute(this.getContentHeight(), innerHeight),
+      });
+      this.$().css({ left: "", right: "", top: "", maxWidth: "", maxHeight: "" });
+      this.$("arrow").attr("class", "vekMPopoverArr").css({ left: "", top: "" });
+    },
+
     isOpen(): boolean {
       return Boolean(this.oPopup?.isOpen());
     },

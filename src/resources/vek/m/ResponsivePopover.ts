@@ -12,6 +12,7 @@ import Popover, { type Opener } from "./Popover";
 
 interface ResponsivePopover extends Declared<typeof ResponsivePopover> {
   _oControl: Dialog | Popover;
+  _oCloseButton?: Button;
   _oOpenBy?: Opener | null;
 }
 
@@ -82,10 +83,8 @@ const ResponsivePopover = defineClass("vek.m.ResponsivePopover").extends(
       }
       if (!(popup instanceof Dialog)) return;
       const close = new Button(`${id}-closeButton`, { icon: "vek-icon://decline", type: "Transparent" });
-      popup.setAggregation(
-        "_closeButton",
-        close.setTooltip(getText("POPUP_CLOSE")).attachPress(() => this.close()),
-      );
+      this._oCloseButton = close.setTooltip(getText("POPUP_CLOSE")).attachPress(() => this.close());
+      popup._oBars.titleBar.addContentRight(close);
     },
 
     invalidate(origin?: ManagedObject): void {
@@ -94,10 +93,10 @@ const ResponsivePopover = defineClass("vek.m.ResponsivePopover").extends(
 
     setProperty<This extends ManagedObject>(this: This, name: string, value: unknown, suppress?: boolean): This {
       Control.prototype.setProperty.call(this, name, value, true);
-      const popup = (this as ManagedObject as ResponsivePopover)._oControl;
+      const { _oControl: popup, _oCloseButton: close } = this as ManagedObject as ResponsivePopover;
       const setter = popup.getMetadata().getProperty(name)?._sMutator;
       const stored = this.getProperty(name);
-      if (name === "showCloseButton") popup.getAggregation<Button | null>("_closeButton")?.setVisible(stored);
+      if (name === "showCloseButton") close?.setVisible(stored);
       else if (suppress && setter && name !== "busy") popup.setProperty(name, stored, true);
       else if (setter) Reflect.get(popup, setter).call(popup, stored);
       return this;

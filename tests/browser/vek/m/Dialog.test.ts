@@ -105,6 +105,25 @@ test("follows the mouse within the window, and opens centred again", async () =>
   expect(boxOf(dialog).toJSON()).toEqual(start.toJSON());
 });
 
+test("buttons that do not fit wait in the overflow, but the emphasized one stays", async () => {
+  const buttons = ["Save as a draft", "Send to the supplier", "Print a copy", "Discard"].map(
+    (text) => new Button({ text, press: () => dialog.close() }),
+  );
+  buttons[3].setType("Emphasized");
+  const dialog: Dialog = own(new Dialog({ title: "Order", contentWidth: "25rem", buttons }));
+  for (const pressed of [buttons[2], buttons[1]]) {
+    await opened(dialog);
+    expect(dialog.$("footer").text()).toBe("Save as a draftDiscard");
+    await userEvent.click(dialog.$("footer-overflowButton")[0]);
+    const [origin] = await Promise.all([told(dialog, "afterClose"), userEvent.click(pressed.$()[0])]);
+    expect([origin === pressed, dialog.getButtons().length]).toEqual([true, 4]);
+  }
+  await opened(dialog.setContentWidth("auto"));
+  for (const button of buttons.slice(0, 2)) button.setVisible(false);
+  draw();
+  expect(dialog.$("footer").text()).toBe("Print a copyDiscard");
+});
+
 test("closeAllDialogs reports once, after the last has closed", async () => {
   const dialogs = [own(new Dialog()).open(), own(new Dialog()).open()];
   const onClosed = vi.fn(() => dialogs.map((dialog) => dialog.isOpen()));

@@ -44,9 +44,9 @@ test("shows the details, returns the focus to the row, and the link to its messa
   const popover = await open([{ title: "A" }, { title: "B", description, markupDescription: true, link }]);
   await navigate(popover, rowsOf(popover)[1]);
   expect([detailsOf(popover).text(), detailsOf(popover).find("div a").attr("href")]).toEqual(["BTextMore", undefined]);
-  expect(document.activeElement).toBe(popover._oBackButton.getDomRef());
+  await expect.poll(() => document.activeElement).toBe(popover._oBackButton.getDomRef());
   await navigate(popover, popover._oBackButton.$()[0]);
-  expect(document.activeElement).toBe(rowsOf(popover)[1]);
+  await expect.poll(() => document.activeElement).toBe(rowsOf(popover)[1]);
   await told(popover.close(), "afterClose");
   expect([popover.getItems()[1].getLink() === link, link.getAriaLabelledBy()]).toEqual([true, []]);
 });
@@ -99,4 +99,8 @@ test("links stay inert until the app allows them, and script addresses for good"
   await told(popover, "urlValidated");
   draw();
   expect([allowed.className, isFollowed(allowed), isFollowed(refused)]).toEqual(["own", true, false]);
+
+  await navigate(popover, popover._oBackButton.$()[0]);
+  await navigate(popover, rowsOf(popover)[0]);
+  expect(detailsOf(popover).find("a.own.vekMMsgPopoverItemPendingLink").attr("href")).toBe("https://a.invalid/yes");
 });

@@ -34,9 +34,9 @@ test.each<[VekTypes["vek.m.PlacementType"], number, number, string, number]>([
   ["Vertical", 150, -20, "Top", 12],
   ["VerticalPreferredTop", 150, 150, "Top", 12],
   ["VerticalPreferedTop", 150, 50, "Bottom", 12],
-  ["PreferredTopOrFlip", 150, 50, "Bottom", -30],
+  ["PreferredTopOrFlip", 150, 50, "Bottom", -18],
   ["HorizontalPreferredRight", -20, 200, "Left", 12],
-  ["PreferredLeftOrFlip", 20, 200, "Right", -30],
+  ["PreferredLeftOrFlip", 20, 200, "Right", -18],
   ["Auto", 150, 20, "Bottom", 12],
 ])("%s at %i, %i opens at the side %s, %i px away", (placement, x, y, side, gap) => {
   const opener = openerAt(x, y);

@@ -3,7 +3,6 @@ import Popup from "vek/ui/core/Popup";
 import anchors, { type Rect } from "vek/ui/core/popup/anchors";
 import docking from "vek/ui/core/popup/docking";
 import Parameters from "vek/ui/core/theming/Parameters";
-import library from "../library";
 import type Popover from "../Popover";
 import popupParts from "../popupParts";
 import chooseSide, { type Side, type Space } from "./chooseSide";
@@ -50,7 +49,7 @@ export default class PopoverLayout {
     const isRTL = Configuration.current.getRTL();
     const offset = { x: popover.getOffsetX() * (isRTL ? -1 : 1), y: popover.getOffsetY() };
     const gap = this.adaptDensity(root);
-    this.resetSize(root, content, view);
+    this.resetSize(root, view);
 
     const space: Space = {
       Top: opener.top - view.top - MARGIN + offset.y,
@@ -68,7 +67,7 @@ export default class PopoverLayout {
     this.placement = inReadingOrder(side);
 
     const extent = isVertical(side) ? "height" : "width";
-    const distance = flips ? -opener[extent] : gap;
+    const distance = flips ? gap - opener[extent] : gap;
     const room = space[side] - distance;
     if (room >= LEAST_ROOM[extent]) root.style.setProperty(`max-${extent}`, `${Math.floor(room)}px`);
     offset[isVertical(side) ? "y" : "x"] += distance * SIDES[side].outwards;
@@ -97,14 +96,9 @@ export default class PopoverLayout {
     return isCompact || Parameters.get("vekMPopoverForceCompactArrowOffset") === "true" ? GAPS.compact : GAPS.cozy;
   }
 
-  private resetSize(root: HTMLElement, content: HTMLElement, view: Rect): void {
+  private resetSize(root: HTMLElement, view: Rect): void {
     const { popover } = this;
-    const absolute = (size: string, whole: number) =>
-      size.endsWith("%") ? (library.PopupHelper.calcPercentageSize(size, whole) ?? "") : size;
-    Object.assign(content.style, {
-      width: absolute(popover.getContentWidth(), innerWidth),
-      height: absolute(popover.getContentHeight(), innerHeight),
-    });
+    popover._clearCSSStyles();
     // A drop-down may be as wide as a field that reaches from edge to edge.
     root.style.maxWidth = `${view.width - (popover.getShowArrow() ? 2 * MARGIN : 0)}px`;
     root.style.maxHeight = `${view.height - 2 * MARGIN}px`;
@@ -131,9 +125,24 @@ export default class PopoverLayout {
       Math.min(box.left + box.width, opener.left + opener.width) - Math.max(box.left, opener.left) > 1 &&
       Math.min(box.top + box.height, opener.top + opener.height) - Math.max(box.top, opener.top) > 1;
     const across = SIDES[side].outwards < 0 ? "100%" : "0";
-    arrow.className = `vekMPopoverArr ${SIDES[side].arrow}`;
+    arrow.classList.add(SIDES[side].arrow);
     arrow.hidden = coversOpener;
     Object.assign(arrow.style, { left: across, top: across, [start]: `${Math.round(along)}px` });
+    this.markBarAt(arrow);
+  }
+
+  /** Tells the theme which bar the arrow grows from, or that it straddles the edge of one. */
+  private markBarAt(arrow: HTMLElement): void {
+    const { top, bottom } = arrow.getBoundingClientRect();
+    const content = this.popover.getDomRef("cont");
+    if (!content || arrow.hidden) return;
+    const box = content.getBoundingClientRect();
+    const [hasHeader, hasFooter] = [content.previousElementSibling, content.nextElementSibling];
+    if (hasHeader && top < box.top) {
+      arrow.classList.add(bottom > box.top ? "vekMPopoverCrossArr" : "vekMPopoverHeaderAlignArr");
+    } else if (hasFooter && bottom > box.bottom) {
+      arrow.classList.add(top < box.bottom ? "vekMPopoverCrossArr" : "vekMPopoverFooterAlignArr");
+    }
   }
 
   private observe(root: HTMLElement): void {
