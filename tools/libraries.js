@@ -45,7 +45,10 @@ function isInside(name, names) {
 }
 
 export function manifestOf(library, source) {
-  const dependencies = /dependencies: \[([^\]]*)\]/.exec(source)?.[1].match(/[\w.]+/g) ?? [];
+  const [dependencies = [], supportedThemes = ["base", "vek_hcb"]] = ["dependencies", "supportedThemes"].map((key) => {
+    const list = new RegExp(`\\b${key}: (\\[[^\\]]*\\])`).exec(source)?.[1];
+    return list && (list.match(/[\w.]+/g) ?? []);
+  });
   const [description, ach] = ["description", "ach"].map((key) => new RegExp(`\\b${key}:\\s+"(.*?)"`).exec(source)?.[1]);
   return {
     _version: "1.2.0",
@@ -61,7 +64,7 @@ export function manifestOf(library, source) {
       resources: "resources.json",
       offline: true,
     },
-    "vek.ui": { _version: "1.1.0", technology: "Pelto", supportedThemes: ["base", "vek_hcb"] },
+    "vek.ui": { _version: "1.1.0", technology: "Pelto", supportedThemes },
     "vek.pelto": {
       _version: "1.1.0",
       dependencies: {

@@ -1,5 +1,5 @@
-import Configuration from "vek/ui/core/Configuration";
 import type Control from "vek/ui/core/Control";
+import isMotionWanted from "vek/ui/core/isMotionWanted";
 
 /** Ends with `from` hidden and `to` in place, and then calls `done` once. May return a function that breaks it off. */
 export type Movement = (from: Control, to: Control, done: () => void, parameters?: unknown) => unknown;
@@ -127,7 +127,7 @@ function play({ steps, awaited, fallback, end }: Script): Movement {
 
 /** Where nothing moves, nobody is kept waiting. */
 function delay(nominal: number): number {
-  return Configuration.current.getAnimation() && !matchMedia("(prefers-reduced-motion: reduce)").matches ? nominal : 0;
+  return isMotionWanted() ? nominal : 0;
 }
 
 function apply(pages: Record<keyof Change, Control>, change: Change): void {

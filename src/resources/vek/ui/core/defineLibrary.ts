@@ -11,11 +11,11 @@ interface Contents extends Pick<GivenInfo, "controls" | "elements" | "noLibraryC
 /**
  * Registers one of the framework's own libraries; its library.ts exports the result. The members (enumerations, data
  * types, helpers) are published in the library's namespace, and each of its modules loads when its dotted name is
- * first read. Write `dependencies`, `description` and the support component `ach` as plain values: the build copies
- * them into the manifest.
+ * first read. Write `dependencies`, `description`, `supportedThemes` and the support component `ach` as plain values:
+ * the build copies them into the manifest.
  */
 function defineLibrary<Members extends object>(
-  info: GivenInfo & { description?: string; ach?: string },
+  info: GivenInfo & { description?: string; ach?: string; supportedThemes?: string[] },
   members: Members,
 ): Members {
   for (const dependency of info.dependencies ?? []) libraries.loadLibrary(dependency);

@@ -1,4 +1,4 @@
-import Configuration from "../Configuration";
+import isMotionWanted from "../isMotionWanted";
 
 /** Milliseconds, or "fast" or "slow". */
 export type Duration = number | string;
@@ -12,9 +12,8 @@ const LONGEST_WAIT = 1000;
 const fade =
   (opacity: number[]): Animation =>
   (content, duration, done) => {
-    const isWanted = Configuration.current.getAnimation() && !matchMedia("(prefers-reduced-motion: reduce)").matches;
     const milliseconds = typeof duration === "number" ? duration : (SPEEDS[duration] ?? 400);
-    if (isWanted) content[0].animate({ opacity }, milliseconds);
+    if (isMotionWanted()) content[0].animate({ opacity }, milliseconds);
     waitForAnimations(content[0], done);
   };
 

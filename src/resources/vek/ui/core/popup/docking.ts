@@ -30,6 +30,9 @@ const SHARES: Record<string, number> = { left: 0, top: 0, center: 0.5, right: 1,
 
 /** Brings a point of a popup to a point of its anchor. */
 const docking = {
+  /** Further names for collision rules, which controls register. */
+  namedRules: new Map<string, string>(),
+
   dock(node: HTMLElement, { my, at, of, offset, collision }: Position): void {
     if (getComputedStyle(node).position !== "fixed") node.style.position = "absolute";
     if (typeof at === "object") {
@@ -43,7 +46,7 @@ const docking = {
     docking.moveTo(node, view);
     const [own, other] = [readPoint(my), readPoint(at)];
     const offsets = offset.trim().split(/\s+/);
-    const collisions = collision.split(" ");
+    const collisions = collision.split(" ").map((rule) => docking.namedRules.get(rule) ?? rule);
     const along = (axis: 0 | 1, start: "left" | "top", extent: "width" | "height", size: number) =>
       place({
         size,

@@ -1,0 +1,164 @@
+import Label from "vek/m/Label";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Configuration from "vek/ui/core/Configuration";
+import Control from "vek/ui/core/Control";
+import UniversalDate from "vek/ui/core/date/UniversalDate";
+import Calendar from "./Calendar";
+import days from "./calendar/days";
+import "./library";
+import type OverlapCalendarEvent from "./OverlapCalendarEvent";
+import painting from "./overlapCalendar/painting";
+
+interface OverlapCalendar extends Declared<typeof OverlapCalendar> {
+  /** The types whose lone half day is drawn with an empty second half. */
+  _typeWithBgImages: string[];
+  /** How many whole-day events there are, by day id. */
+  _oDaysOverlap: Record<number, number>;
+  /** By cell id. */
+  _mHalfDays: Record<string, OverlapCalendarEvent[]>;
+  _firstDate?: UniversalDate;
+  _lastDate?: UniversalDate;
+  /** The heading of each row that has events. */
+  _aRows?: (Label | undefined)[];
+  _bRtl: boolean;
+  /** The calendar that the control has made itself, which ends when another takes its place. */
+  _oOwnCalendar?: Calendar;
+}
+
+const DAY_SIZE = 48;
+
+/** Some weeks with rows of events under them, and marks where events fall on the same day. */
+const OverlapCalendar = defineClass("vek.me.OverlapCalendar").extends(
+  Control,
+  {
+    library: "vek.me",
+    properties: {
+      weeksPerRow: { type: "int", group: "Appearance", defaultValue: 2 },
+      swipeToNavigate: { type: "boolean", group: "Behavior", defaultValue: true },
+      showOverlapIndicator: { type: "boolean", group: "Appearance", defaultValue: false },
+      width: { type: "vek.ui.core.CSSSize", group: "Dimension" },
+    },
+    defaultAggregation: "calendarEvents",
+    aggregations: {
+      /** Its `currentDate` and `firstDayOffset` say which weeks are shown. */
+      calendar: { type: "vek.me.Calendar", multiple: false },
+      calendarEvents: { type: "vek.me.OverlapCalendarEvent", bindable: "bindable" },
+      _rowLabels: { type: "vek.m.Label", visibility: "hidden" },
+    },
+    events: {
+      /** The shown weeks come near the start (`before`) or the end of the events, so that the app can load more. */
+      endOfData: { parameters: { before: { type: "boolean" } } },
+    },
+  },
+  {
+    init() {
+      this._typeWithBgImages = ["04", "07"];
+      this._oDaysOverlap = {};
+      this._bRtl = Configuration.current.getRTL();
+      this._getCalendar();
+    },
+
+    setCalendar(calendar?: Calendar | null): OverlapCalendar {
+      if (calendar !== this._oOwnCalendar) this._oOwnCalendar?.destroy();
+      calendar?.setSingleRow(true).setWeeksPerRow(this.getWeeksPerRow()).setSwipeToNavigate(this.getSwipeToNavigate());
+      calendar?.detachEvent("_change", tellHolder).attachEvent("_change", tellHolder);
+      return this.setAggregation("calendar", calendar);
+    },
+
+    _getCalendar(): Calendar {
+      const calendar = this.getCalendar();
+      if (calendar) return calendar;
+      this._oOwnCalendar = new Calendar({ dayWidth: DAY_SIZE, dayHeight: DAY_SIZE });
+      this.setCalendar(this._oOwnCalendar);
+      return this._oOwnCalendar;
+    },
+
+    setWeeksPerRow(weeks?: number | null): OverlapCalendar {
+      this.setProperty("weeksPerRow", weeks);
+      this.getCalendar()?.setWeeksPerRow(this.getWeeksPerRow());
+      return this;
+    },
+
+    setSwipeToNavigate(isOn?: boolean | null): OverlapCalendar {
+      this.setProperty("swipeToNavigate", isOn, true);
+      this.getCalendar()?.setSwipeToNavigate(this.getSwipeToNavigate());
+      return this;
+    },
+
+    /** Whether the user has turned the page or the app has changed the calendar, the rows must follow. */
+    onCurrentDateChanged(): void {
+      this.invalidate();
+    },
+
+    onBeforeRendering() {
+      this._getCalendar();
+      this.destroyAggregation("_rowLabels", true);
+      const rows: Label[] = [];
+      for (const event of this._getEventsWithRow()) {
+        rows[event.getRow()] ??= new Label();
+        const label = rows[event.getRow()];
+        if (!label.getText()) label.setText(event.getName());
+      }
+      for (const label of Object.values(rows)) this.addAggregation("_rowLabels", label, true);
+      this._aRows = rows.length > 0 ? rows : undefined;
+    },
+
+    _getEventsWithRow(): OverlapCalendarEvent[] {
+      return this.getCalendarEvents().filter((event) => event.getRow() >= 0);
+    },
+
+    _getLabelForRow(row: number): Label | undefined {
+      return this._aRows?.[row];
+    },
+
+    onAfterRendering() {
+      this._renderCalendarEvents();
+    },
+
+    onThemeChanged(): void {
+      if (this.getDomRef()) this._paintOverlaps();
+    },
+
+    ...painting,
+
+    _provideId(...parts: (string | number)[]): string {
+      return [this.getId(), ...parts].join("-");
+    },
+
+    /** The day's column. */
+    _getDayId(date: UniversalDate): number {
+      return this._getDaysOffset(this._getFirstDateDisplayed(), date);
+    },
+
+    /** The browser would read "2017-01-03" as midnight in Greenwich, which west of it is the day before. */
+    _createDateInDays(text: string): UniversalDate {
+      return days.from(/^\d{4}-\d\d-\d\d$/.test(text) ? new UniversalDate(Date.parse(`${text}T12:00`)) : text);
+    },
+
+    _getFirstDateDisplayed(): UniversalDate {
+      return this._getCalendar()._getCalendarFirstDate();
+    },
+
+    _getLastDateDisplayed(): UniversalDate {
+      return days.add(this._getFirstDateDisplayed(), this._getCalendar()._getDaysPerRow() - 1);
+    },
+
+    _getDaysOffset: days.between,
+    _dayIsBefore: (day: UniversalDate, other: UniversalDate): boolean => days.between(day, other) > 0,
+    _dayIsAfter: (day: UniversalDate, other: UniversalDate): boolean => days.between(day, other) < 0,
+  },
+);
+
+/** Bound to no holder, since a clone of the calendar takes its listeners along. */
+function tellHolder(this: Calendar): void {
+  const holder = this.getParent();
+  if (holder instanceof OverlapCalendar) holder.onCurrentDateChanged();
+}
+
+declare global {
+  interface VekTypes {
+    "vek.me.OverlapCalendar": OverlapCalendar;
+  }
+}
+
+export default OverlapCalendar;
