@@ -50,17 +50,18 @@ export type TouchPoint = Pick<Touch, "identifier" | "target" | "pageX" | "pageY"
 type Listener = (event: ControlEvent) => unknown;
 
 const definitions = Object.values(PseudoEvents);
-/** By browser event, so that all wrappers of one event share them. */
-const marks = new WeakMap<object, Map<string, unknown>>();
+
+/** Marks stand on the browser's event, where all its wrappers and the app's own listeners find them. */
+const marksOf = (event: ControlEvent) => (event.originalEvent ?? event) as unknown as Record<string, unknown>;
+const markName = (key = "handled") => `_vekui_${key === "handled" ? "handledByControl" : key}`;
 
 Object.assign(jQuery.Event.prototype, {
-  setMarked(key = "handled", value = true) {
-    const event = this.originalEvent ?? this;
-    marks.set(event, (marks.get(event) ?? new Map()).set(key, value));
+  setMarked(key, value = true) {
+    marksOf(this)[markName(key)] = value;
   },
 
-  getMark(key = "handled") {
-    return marks.get(this.originalEvent ?? this)?.get(key);
+  getMark(key) {
+    return marksOf(this)[markName(key)];
   },
 
   isMarked(key) {

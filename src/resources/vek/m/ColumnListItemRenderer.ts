@@ -121,7 +121,7 @@ const ColumnListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
       if (!column.getVisible() || !column.isPopin() || !(header || cell)) continue;
       output.open("div", { class: ["vekMListTblSubCntRow", column.getStyleClass()] });
       if (header && display !== "WithoutHeader") {
-        header = header.clone();
+        header = header.clone()._asOwnPart();
         column.addDependent(header);
         row._addClonedHeader(header);
         output.open("div", { class: "vekMListTblSubCntHdr" }).renderControl(column.applyAlignTo(header, "Begin"));

@@ -217,7 +217,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
     },
 
     _onEscape(event: ControlEvent): void {
-      if (popupParts.isHandled(event)) return;
+      if (event.isMarked()) return;
       event.stopPropagation();
       if (this.oPopup._isShown()) this._oCloseTrigger = null;
       this.close();

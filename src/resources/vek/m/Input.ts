@@ -80,7 +80,6 @@ const Input = defineClass("vek.m.Input").extends(
       suggestionItems: { type: "vek.ui.core.Item", singularName: "suggestionItem" },
       suggestionColumns: { type: "vek.m.Column", singularName: "suggestionColumn", bindable: "bindable" },
       suggestionRows: { type: "vek.m.ColumnListItem", singularName: "suggestionRow", bindable: "bindable" },
-      _suggestionPopup: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
     },
     events: {
       suggest: { parameters: { suggestValue: { type: "string" } } },

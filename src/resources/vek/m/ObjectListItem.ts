@@ -1,6 +1,5 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type ManagedObject from "vek/ui/base/ManagedObject";
 import type { Picture } from "./helpers/ImageHelper";
 import ListItemBase from "./ListItemBase";
 import type ObjectAttribute from "./ObjectAttribute";
@@ -59,19 +58,6 @@ const ObjectListItem = defineClass("vek.m.ObjectListItem").extends(
       return this;
     },
 
-    /** A marker that a property stands for is made by the clone's own setter, and must not be copied as well. */
-    clone<This extends ManagedObject>(this: This, ...args: Parameters<ManagedObject["clone"]>): This {
-      const item = this as unknown as ObjectListItem;
-      const markers = item.mAggregations.markers as ObjectMarker[] | undefined;
-      const ownIds = Object.values(MARKS).map((suffix) => `${item.getId()}-${suffix}`);
-      if (markers) item.mAggregations.markers = markers.filter((marker) => !ownIds.includes(marker.getId()));
-      try {
-        return ListItemBase.prototype.clone.apply(this, args) as This;
-      } finally {
-        if (markers) item.mAggregations.markers = markers;
-      }
-    },
-
     _getVisibleAttributes(): ObjectAttribute[] {
       return this.getAttributes().filter((attribute) => attribute.getVisible() && !attribute._isEmpty());
     },
@@ -102,7 +88,7 @@ function markSetter(type: Mark) {
     const visible = Boolean(marked) && item.getShowMarkers();
     const marker = item.getMarkers().find((one) => one.getType() === type);
     if (marker) marker.setVisible(visible);
-    else item.insertMarker(new ObjectMarker(`${item.getId()}-${MARKS[type]}`, { type, visible }), 0);
+    else item.insertMarker(new ObjectMarker(`${item.getId()}-${MARKS[type]}`, { type, visible })._asOwnPart(), 0);
     return this;
   };
 }

@@ -12,7 +12,6 @@ import getText from "./helpers/getText";
 import List from "./List";
 import type P13nPanel from "./P13nPanel";
 import validation, { type ValidationMessage, type Validator } from "./p13n/validation";
-import popupParts from "./popupParts";
 import SegmentedButton from "./SegmentedButton";
 import StandardListItem from "./StandardListItem";
 import Title from "./Title";
@@ -75,11 +74,13 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
         this._oBackButton = new Button({ type: "Back", visible: false, press: () => this._backToList() });
         this._oBackButton.setTooltip(getText("BUTTON_BACK"));
         this.setStretch(true).setVerticalScrolling(false);
-        this.setCustomHeader(new Bar({ contentLeft: [this._oBackButton], contentMiddle: [this._oTitle] }));
+        this.setCustomHeader(new Bar({ contentLeft: [this._oBackButton], contentMiddle: [this._oTitle] })._asOwnPart());
       } else {
         this.setContentWidth("65rem").setContentHeight("40rem").setDraggable(true).setResizable(true).setTitle(title);
       }
-      this.addButton(this._createOKButton()).addButton(this._createCancelButton()).addButton(this._createResetButton());
+      for (const button of [this._createOKButton(), this._createCancelButton(), this._createResetButton()]) {
+        this.addButton(button._asOwnPart());
+      }
     },
 
     _createOKButton(): Button {
@@ -165,11 +166,11 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
     _createNavigationControl(): List | SegmentedButton {
       if (Device.system.phone) {
         const list = new List({ mode: "None" });
-        this.addContent(list);
+        this.addContent(list._asOwnPart());
         return list.attachItemPress((event) => this._switchPanel(event.getParameter("listItem") as NavigationItem));
       }
       const segments = new SegmentedButton({ width: "100%" });
-      this.setSubHeader(new Bar({ contentLeft: [segments] }));
+      this.setSubHeader(new Bar({ contentLeft: [segments] })._asOwnPart());
       return segments.attachSelect((event) => this._switchPanel(event.getParameter("button")));
     },
 
@@ -276,7 +277,7 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
     },
 
     _onEscape(event: ControlEvent): void {
-      if (!popupParts.isHandled(event) && this.oPopup._isShown()) this.fireCancel();
+      if (!event.isMarked() && this.oPopup._isShown()) this.fireCancel();
       if (!this.bIsDestroyed) Dialog.prototype._onEscape.call(this, event);
     },
   },

@@ -238,8 +238,8 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
         used
           .filter((item) => this._getModelItemByColumnKey(item.getColumnKey())?.aggregationRole === kind)
           .map((item) => ({ name: item.getColumnKey() }));
-      vek.ui.getCore().loadLibrary("vek.chart");
-      const api = objects.getObject("vek.chart.api") as ChartApi;
+      const api = loadChartApi();
+      if (!api) return true;
       try {
         const { errors } = api.getChartTypeLayout(this.getChartTypeKey(), fieldsOf("Dimension"), fieldsOf("Measure"));
         return errors.length === 0;
@@ -275,6 +275,16 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
     },
   },
 );
+
+/** An installation without charts has nothing to check the user's choice against. */
+function loadChartApi(): ChartApi | undefined {
+  try {
+    vek.ui.getCore().loadLibrary("vek.chart");
+  } catch (error) {
+    log.warning("The chart type is not checked, since the library vek.chart could not be loaded", String(error));
+  }
+  return objects.getObject("vek.chart.api") as ChartApi | undefined;
+}
 
 declare global {
   interface VekTypes {

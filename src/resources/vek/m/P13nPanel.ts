@@ -40,6 +40,14 @@ const P13nPanel = defineClass("vek.m.P13nPanel").extends(
       this.setModel(this._oPanelModel, "$vekmP13nPanel");
     },
 
+    /** A copy has models of its own, and belongs to no dialog yet. */
+    _addCloneSettings(settings: Record<string, unknown>): void {
+      settings.models = Object.fromEntries(
+        Object.entries(this.oModels).filter(([name]) => !name.startsWith("$vekmP13n")),
+      );
+      for (const name of ["validationExecutor", "validationListener", "changeNotifier"]) delete settings[name];
+    },
+
     /** Called right before the panel is shown. */
     beforeNavigationTo(): void {},
 

@@ -222,7 +222,7 @@ const Popover = defineClass("vek.m.Popover").extends(
     },
 
     _closeByKey(event: ControlEvent): void {
-      if (popupParts.isHandled(event)) return;
+      if (event.isMarked()) return;
       event.stopPropagation();
       event.preventDefault();
       this.close();

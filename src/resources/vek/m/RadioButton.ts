@@ -47,6 +47,13 @@ const RadioButton = defineClass("vek.m.RadioButton").extends(
       return this;
     },
 
+    /** Like `enabled`, a group's setting counts without taking the place of the button's own. */
+    getEditable(): boolean {
+      const parent = this.getParent();
+      const isInGroup = parent?.getMetadata().isKindOf?.("vek.m.RadioButtonGroup");
+      return this.getProperty("editable") && (!isInGroup || parent?.getProperty("editable"));
+    },
+
     setGroupName<This>(this: This, name?: string | null): This {
       const button = this as RadioButton;
       button._leaveGroup();

@@ -140,8 +140,6 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
 
     _createRadioButton(button: RadioButton, index: number): void {
       this.aRBs.splice(index, 0, button);
-      if (!this.getEnabled()) button.setEnabled(false);
-      if (!this.getEditable()) button.setEditable(false);
       button.setValueState(this.getValueState()).setGroupName(this.getId()).setTabIndex(-1);
       if (index === this.getSelectedIndex()) button.setSelected(true);
       else if (button.getSelected()) this.setSelectedIndex(index);
@@ -208,17 +206,6 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       } else if (this._bEmptied || this.getSelectedIndex() >= this.aRBs.length) {
         this.setSelectedIndex(0);
       }
-    },
-
-    setEnabled<This>(this: This, enabled?: boolean | null): This {
-      for (const button of (this as RadioButtonGroup).setProperty("enabled", enabled).aRBs) button.setEnabled(enabled);
-      return this;
-    },
-
-    setEditable<This>(this: This, editable?: boolean | null): This {
-      const group = (this as RadioButtonGroup).setProperty("editable", editable);
-      for (const button of group.aRBs) button.setEditable(editable);
-      return this;
     },
 
     setValueState<This>(this: This, state?: VekTypes["vek.ui.core.ValueState"] | null): This {

@@ -170,11 +170,13 @@ const SearchField = defineClass("vek.m.SearchField").extends(
         this.$("search").addClass("vekMSFBA");
         event.stopPropagation();
         event.preventDefault();
+      } else if (event.keyCode === KeyCodes.ESCAPE) {
+        this._escape(event);
       }
     },
 
     /** Closes the suggestions, or else goes back to the text that the field had, or else empties it. */
-    onvekescape(event: ControlEvent) {
+    _escape(event: ControlEvent): void {
       const former = this.getValue();
       event.preventDefault();
       if (this._oSuggest?.isOpen()) {

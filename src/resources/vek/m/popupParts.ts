@@ -32,11 +32,6 @@ const popupParts = {
   /** Whether the app has asked for compact popups everywhere. */
   isLibraryCompact: (): boolean => Boolean((library as { _bSizeCompact?: boolean })._bSizeCompact),
 
-  /** Whether a control inside has used the key. */
-  isHandled: (event: ControlEvent): boolean =>
-    event.isMarked() ||
-    Boolean((event.originalEvent as { _vekui_handledByControl?: boolean })?._vekui_handledByControl),
-
   /** The first tab stop of the parts, or else the popup. On touch devices no field, which would bring up the keyboard. */
   firstFocusId(popup: Control, ...parts: (Element | null | undefined)[]): string {
     const stop = parts.flatMap(popupFocus.stops)[0];

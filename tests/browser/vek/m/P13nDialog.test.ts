@@ -37,6 +37,29 @@ const wide = <Panel extends P13nPanel>(panel: Panel) => {
 describe("the dialog", () => {
   const panels = () => (["sort", "filter"] as const).map((type) => new P13nPanel({ type, title: `By ${type}` }));
 
+  test.each([false, true])(
+    "a copy has its own inner controls, once, and its own changes (phone: %s)",
+    async (isPhone) => {
+      if (isPhone) actAsPhone();
+      const both = [new P13nColumnsPanel({ items: columnsOf("a+", "b") }), new P13nDimMeasurePanel()];
+      const dialog = own(new P13nDialog({ panels: both, showResetEnabled: false }));
+      const copy = own(dialog.clone());
+      const kinds = (one: P13nDialog) => one.findAggregatedObjects(true).map((part) => part.getMetadata().getName());
+      expect(kinds(copy).sort()).toEqual(kinds(dialog).sort());
+      copy.open();
+      if (isPhone) await mark("Columns");
+      await tick("b");
+      const changes = (one: P13nDialog) => [
+        one.getShowResetEnabled(),
+        one.getPanels()[0].getModel("$vekmP13nPanel")?.getProperty("/changed"),
+      ];
+      expect([changes(dialog), changes(copy)]).toEqual([
+        [false, false],
+        [true, true],
+      ]);
+    },
+  );
+
   test("shows the initial panel, and keeps a segment for each panel", async () => {
     const dialog = own(new P13nDialog({ panels: panels(), initialVisiblePanelType: "filter" }));
     dialog
@@ -185,5 +208,9 @@ describe("the dimension and measure panel", () => {
     expect(getChartTypeLayout).toHaveBeenCalledWith("bar", [], [{ name: "Sum" }]);
     getChartTypeLayout.mockReturnValue({ errors: ["missing"] });
     expect(panel.onBeforeNavigationFrom()).toBe(false);
+    // Without the library there is nothing to object to.
+    Object.assign(vek, { chart: undefined });
+    load.mockThrow(new Error("not found"));
+    expect(panel.onBeforeNavigationFrom()).toBe(true);
   });
 });

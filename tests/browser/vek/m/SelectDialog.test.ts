@@ -30,9 +30,9 @@ function open(multiSelect: boolean) {
 
 test("one tap confirms once; the next opening starts afresh and Escape cancels", async () => {
   const { dialog, answers } = open(false);
+  dialog.attachEventOnce("confirm", () => queueMicrotask(() => dialog.open()));
   await page.getByText("Porto").click();
   await expect.poll(() => answers).toEqual(["Porto"]);
-  dialog.open();
   await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
   expect(dialog.getItems().some((item) => item.getSelected())).toBe(false);
   await userEvent.keyboard("{Escape}");

@@ -70,6 +70,15 @@ describe("radio buttons", () => {
     expect([first, second, other].map((button) => nodeOf(button).ariaChecked)).toEqual(["false", "true", "true"]);
   });
 
+  test.each(["Enabled", "Editable"] as const)("keep their own state when the group is %s again", (name) => {
+    const buttons = [true, false].map((isOn) => new RadioButton()[`set${name}`](isOn));
+    const group = own(new RadioButtonGroup({ [name.toLowerCase()]: false, buttons }));
+    const states = () => buttons.map((button) => button[`get${name}`]());
+    expect(states()).toEqual([false, false]);
+    group[`set${name}`](true);
+    expect(states()).toEqual([true, false]);
+  });
+
   test("in a group are one tab stop, and the arrows select the next enabled one", async () => {
     show(new Input()).focus();
     const group = show(createGroup(1));

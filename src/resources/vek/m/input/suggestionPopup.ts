@@ -18,9 +18,8 @@ const suggestionPopup = {
     if (this._oSuggestionPopup) return;
     this._oSuggestionPopup = this._bUseDialog ? createDialog(this) : createPopover(this);
     this._oSuggestionPopup.addStyleClass("vekMInputSuggestionPopup");
-    this.setAggregation("_suggestionPopup", this._oSuggestionPopup, true);
-    if (this._oSuggestionTable) this._showInPopup(this._oSuggestionTable);
-    else if (this.getSuggestionItems().length > 0) this._showInPopup(this._oList);
+    this.addDependent(this._oSuggestionPopup._asOwnPart());
+    this._showInPopup(this._oList);
   },
 
   /** The table and its rows are the app's, and outlive the popup. */

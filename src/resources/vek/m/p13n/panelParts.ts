@@ -49,7 +49,7 @@ const panelParts = {
   layOut(panel: P13nPanel, toolbar: Control, table: Control): ScrollContainer {
     const size = { width: "100%", height: "100%" };
     const scroller = new ScrollContainer({ horizontal: false, vertical: true, ...size, content: [table] });
-    panel.setVerticalScrolling(false).addContent(toolbar).addContent(scroller);
+    panel.setVerticalScrolling(false).addContent(toolbar._asOwnPart()).addContent(scroller._asOwnPart());
     // The listener ends with the control that it watches.
     ResizeHandler.register(scroller, () => panelParts.fitUnderToolbar(panel, toolbar, scroller));
     return scroller;

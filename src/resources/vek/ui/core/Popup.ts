@@ -262,6 +262,8 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       this.eOpenState = "CLOSED";
       this.bOpen = false;
       layers.openPopups.delete(this);
+      // The browser takes the focus from hidden nodes only with its next frame; an opening before that would keep it.
+      if (this._isFocusInsidePopup()) (document.activeElement as HTMLElement).blur();
       const root = this._getRoot();
       if (root) this._dress(root);
       this.fireClosed();

@@ -50,6 +50,12 @@ const cloning = {
     ManagedObject._supportInfo?.addSupportInfo(id, ManagedObject._supportInfo.byId(this.getId()));
     return clone;
   },
+
+  /** For a child that its parent makes for itself in a public aggregation: the parent's copy does not get a second. */
+  _asOwnPart<This extends ManagedObject>(this: This): This {
+    this._bOwnPart = true;
+    return this;
+  },
 };
 
 function copyValues(source: ManagedObject, skipped: object): Settings {
@@ -70,6 +76,8 @@ function asLiteral(value: any): unknown {
   return value;
 }
 
+const isGiven = (child: unknown) => !(child instanceof ManagedObject && child._bOwnPart);
+
 function cloneChildrenInto(
   settings: Settings,
   source: ManagedObject,
@@ -81,7 +89,8 @@ function cloneChildrenInto(
     if (name in skipped || !source.getMetadata().hasAggregation(name)) continue;
     const copy = (child: unknown) => (child instanceof ManagedObject ? child.clone(suffix, locals) : asLiteral(child));
     const content = source.mAggregations[name];
-    settings[name] = Array.isArray(content) ? content.map(copy) : copy(content);
+    if (Array.isArray(content)) settings[name] = content.filter(isGiven).map(copy);
+    else if (isGiven(content)) settings[name] = copy(content);
   }
 }
 
