@@ -3,6 +3,7 @@ import { request } from "node:http";
 import { onTestFinished } from "vitest";
 import { listen } from "../server/Exchange.js";
 
+export { Buffer } from "node:buffer";
 export { gzipSync } from "node:zlib";
 
 /**

@@ -113,12 +113,15 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       }
       const former = slider.getValue();
       const snaps = typeof options !== "object" || options.snapValue;
-      const bound = (value: number) => Math.max(Math.min(value, slider.getMax()), slider.getMin());
-      // Rounding must not lead past a bound that has more decimals than the grid.
-      const value = bound(Number(slider.toFixed(bound(snaps ? slider._snap(given) : given))));
-      slider.setProperty("value", value, true);
+      slider.setProperty("value", slider._fit(snaps ? slider._snap(given) : given), true);
       if (slider.getValue() !== former) slider.setDomValue(slider.toFixed(slider.getValue()));
       return this;
+    },
+
+    /** Rounds a value and keeps it within the bounds, which may have more decimals than the grid. */
+    _fit(given: number): number {
+      const bound = (value: number) => Math.max(Math.min(value, this.getMax()), this.getMin());
+      return bound(Number(this.toFixed(bound(given))));
     },
 
     _snap(value: number): number {

@@ -15,13 +15,13 @@ const sliderDrag = {
     this._iActiveTouchId = identifier;
     this._followPointer(event);
 
+    this._recalculateStyles();
+    this._fDiffX = this._fSliderPaddingLeft;
     const handle = this.getClosestHandleDomRef(event);
     const isOnHandle = event.target === handle;
     if (!isOnHandle) this._oTimers.start("focus", 0, () => handle?.focus({ preventScroll: true }));
     this._enter();
-    this._recalculateStyles();
-    this._fDiffX = this._fSliderPaddingLeft;
-    this._fInitialValue = this.getValue();
+    this._beginDrag(handle);
     this.$("inner").addClass("vekMSliderPressed");
     // A handle that is taken off its middle does not jump.
     if (isOnHandle) this._fDiffX += pageX - (handle.getBoundingClientRect().left + scrollX) - this._fHandleWidth / 2;
@@ -49,6 +49,14 @@ const sliderDrag = {
     if (!this._findPointer(event)) return;
     this._fnEndDrag?.();
     this.$("inner").removeClass("vekMSliderPressed");
+    this._endDrag();
+  },
+
+  _beginDrag(this: Slider, _handle: HTMLElement | null): void {
+    this._fInitialValue = this.getValue();
+  },
+
+  _endDrag(this: Slider): void {
     if (this.getValue() !== this._fInitialValue) this.fireChange({ value: this.getValue() });
   },
 
@@ -62,11 +70,15 @@ const sliderDrag = {
     return event.changedTouches ? touch.find(event.changedTouches, this._iActiveTouchId) : event;
   },
 
-  _dragTo(this: Slider, pageX: number): void {
+  _getValueAt(this: Slider, pageX: number): number {
     const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
     const measured = share * (this.getMax() - this.getMin()) + this.getMin();
+    return this._bRTL ? this._convertValueToRtlMode(measured) : measured;
+  },
+
+  _dragTo(this: Slider, pageX: number): void {
     const former = this.getValue();
-    this.setValue(this._bRTL ? this._convertValueToRtlMode(measured) : measured);
+    this.setValue(this._getValueAt(pageX));
     if (this.getValue() !== former) this.fireLiveChange({ value: this.getValue() });
   },
 

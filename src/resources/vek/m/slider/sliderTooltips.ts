@@ -13,14 +13,16 @@ const sliderTooltips = {
   _CONSTANTS: Object.freeze({ CHARACTER_WIDTH_PX }),
 
   _prepareTooltips(this: Slider): void {
-    if (this.getShowAdvancedTooltip()) {
-      const largest = Math.max(Math.abs(this.getMin()), Math.abs(this.getMax()));
-      this._iLongestRangeTextWidth = (String(largest).length + 1) * CHARACTER_WIDTH_PX;
-    }
+    if (this.getShowAdvancedTooltip()) this._measureTooltips();
     if (this.getInputsAsTooltips() && !this._oInputTooltip) {
       const label = new InvisibleText().setText(getText("SLIDER_HANDLE")).toStatic();
       this._oInputTooltip = { tooltip: this._createInputField("Tooltip", label), label };
     }
+  },
+
+  _measureTooltips(this: Slider): void {
+    const largest = Math.max(Math.abs(this.getMin()), Math.abs(this.getMax()));
+    this._iLongestRangeTextWidth = (String(largest).length + 1) * CHARACTER_WIDTH_PX;
   },
 
   _createInputField(this: Slider, suffix: string, label: Control): Input {

@@ -1,0 +1,232 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { VekEvent } from "vek/ui/base/Event";
+import type { AccessibilityInfo } from "vek/ui/core/Control";
+import ResizeHandler from "vek/ui/core/ResizeHandler";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import KeyCodes from "vek.util.keycodes";
+import handOverAggregation from "./helpers/handOverAggregation";
+import sharedText from "./helpers/sharedText";
+import Input from "./Input";
+import multiLine from "./multiinput/multiLine";
+import textToToken from "./multiinput/textToToken";
+import tokenDialog from "./multiinput/tokenDialog";
+import type Token from "./Token";
+import type Tokenizer from "./Tokenizer";
+import createFieldTokenizer from "./tokenizer/createFieldTokenizer";
+import tokenEvents from "./tokenizer/tokenEvents";
+import type { Validator } from "./tokenizer/tokenValidation";
+
+interface MultiInput extends Declared<typeof MultiInput> {
+  _tokenizer: Tokenizer;
+  _bIsValidating: boolean;
+  /** By the property, and always on a phone. */
+  _isMultiLineMode: boolean;
+  /** Collapsed: only the last token shows, with the number of the others. */
+  _bShowIndicator: boolean;
+  _sResizeHandlerId?: string | null;
+  /** The parent's own `overflow`, while the expanded field reaches out of it. */
+  _originalOverflow?: string;
+  _sAriaMultiInputContainTokenId: string;
+}
+
+const base = Input.prototype;
+
+/** An input that collects what is typed, chosen or pasted as tokens. */
+const MultiInput = defineClass("vek.m.MultiInput").extends(
+  Input,
+  {
+    library: "vek.m",
+    properties: {
+      /** Shows only the last token, and all of them on several lines while the user is in the field. */
+      enableMultiLineMode: { type: "boolean", defaultValue: false },
+      /** How many tokens the user can have; 0 for any number. */
+      maxTokens: { type: "int", defaultValue: 0 },
+    },
+    aggregations: {
+      tokens: { type: "vek.m.Token", singularName: "token", bindable: "bindable" },
+      tokenizer: { type: "vek.m.Tokenizer", multiple: false, visibility: "hidden" },
+    },
+    events: tokenEvents.declarations,
+  },
+  {
+    ...textToToken,
+    ...multiLine,
+    ...tokenDialog,
+
+    init() {
+      base.init.call(this);
+      this._bIsValidating = false;
+      this._isMultiLineMode = this._bShowIndicator = this._bUseDialog;
+      this._sAriaMultiInputContainTokenId = sharedText("MULTIINPUT_ARIA_CONTAIN_TOKEN").getId();
+      this._tokenizer = createFieldTokenizer(this)
+        .attachTokenChange(this._onTokenChange, this)
+        .attachTokenUpdate(this._onTokenUpdate, this)
+        .attachEvent("_tokensChange", () => this.invalidate());
+      this._tokenizer._hasRoom = () => !this.getMaxTokens() || this.getTokens().length < this.getMaxTokens();
+      this._tokenizer._releaseFocus = () => this._getTypingField().focus();
+      this.setAggregation("tokenizer", this._tokenizer, true);
+      this.setShowValueHelp(true).setShowSuggestion(true);
+      this.attachSuggestionItemSelected(this._onSuggestionItemSelected, this);
+      this.attachLiveChange(this._onLiveChange, this);
+      this._sResizeHandlerId = ResizeHandler.register(this, () => this._setContainerSizes());
+    },
+
+    onAfterRendering() {
+      base.onAfterRendering.call(this);
+      this._setContainerSizes();
+    },
+
+    addToken<This>(this: This, token?: Token | null): This {
+      (this as MultiInput)._tokenizer.addToken(token);
+      return this;
+    },
+
+    insertToken<This>(this: This, token: Token | null | undefined, index: number): This {
+      (this as MultiInput)._tokenizer.insertToken(token, index);
+      return this;
+    },
+
+    removeToken(which: Token | string | number): Token | null {
+      return this._tokenizer.removeToken(which);
+    },
+
+    removeAllTokens(): Token[] {
+      return this._tokenizer.removeAllTokens();
+    },
+
+    destroyTokens<This>(this: This): This {
+      (this as MultiInput)._tokenizer.destroyTokens();
+      return this;
+    },
+
+    addValidator(validator: Validator): void {
+      this._tokenizer.addValidator(validator);
+    },
+
+    removeValidator(validator: Validator): void {
+      this._tokenizer.removeValidator(validator);
+    },
+
+    setEditable<This>(this: This, value?: boolean | null): This {
+      const field = this as MultiInput;
+      const editable: boolean = field.validateProperty("editable", value);
+      if (editable === field.getEditable()) return this;
+      field.closeMultiLine();
+      field._bShowIndicator = editable && field._isMultiLineMode;
+      field.setProperty("editable", editable)._tokenizer.setEditable(editable);
+      return this;
+    },
+
+    _onTokenChange(event: VekEvent): void {
+      this.fireTokenChange(event.getParameters());
+    },
+
+    _onTokenUpdate(event: VekEvent): void {
+      this.fireTokenUpdate(event.getParameters());
+    },
+
+    _getPlaceholder(): string {
+      return this.getTokens().length > 0 ? "" : this.getPlaceholder();
+    },
+
+    /** The style sheet shares the width between tokens and text; a last token that is too wide for its share is cut. */
+    _setContainerSizes(): void {
+      const tokenizer = this._tokenizer;
+      const row = tokenizer.getDomRef("scrollContainer");
+      if (!row || this._isExpanded() || this._isTokenizerInDialog() || tokenizer._checkFocus()) return;
+      tokenizer._removeLastTokensTruncation();
+      const hidden = row.offsetWidth - (tokenizer.getDomRef()?.clientWidth ?? 0);
+      if (hidden > 0) tokenizer._truncateLastToken((tokenizer.$().width() ?? 0) - paddingOf(row));
+    },
+
+    onThemeChanged() {
+      this._setContainerSizes();
+    },
+
+    _checkFocus(): boolean {
+      return dom.containsOrEquals(this.getDomRef(), document.activeElement);
+    },
+
+    onfocusin(event: ControlEvent) {
+      base.onfocusin.call(this, event);
+      const isOnHelp = event.target.closest(".vekMInputValHelp");
+      if (this._bShowIndicator && !isOnHelp && !this._opensDialog()) this._openMultiLineOnDesktop();
+    },
+
+    ontap(event: ControlEvent) {
+      if (event.target.closest(".vekMToken")) {
+        event.setMarked();
+        return;
+      }
+      base.ontap.call(this, event);
+      if (event.target.closest(".vekMMultiInputIndicator, .vekMTokenizer")) this.focus();
+    },
+
+    onclick(event: ControlEvent) {
+      if (!event.target.closest(".vekMTokenIcon")) base.onclick.call(this, event);
+    },
+
+    /** Ctrl+A selects the text first, and the tokens with it the next time. */
+    onkeydown(event: ControlEvent) {
+      if (event.keyCode !== KeyCodes.A || !(event.ctrlKey || event.metaKey)) return;
+      const tokenizer = this._tokenizer;
+      event.preventDefault();
+      if (event.target !== this._getInput()) {
+        if (this.getValue() && tokenizer._iSelectedToken === this.getTokens().length) this._doSelect();
+      } else if (this.getSelectedText() !== this.getValue()) {
+        this._doSelect();
+      } else {
+        if (!this.getValue() && this.getTokens().length > 0) tokenizer.focus();
+        tokenizer.selectAllTokens(true);
+      }
+    },
+
+    onvekenter(event: ControlEvent) {
+      if (!this._getIsSuggestionPopupOpen() || !this._getSelectedEntry()) this._validateCurrentText();
+      base.onvekenter.call(this, event);
+      this.focus();
+    },
+
+    onvekfocusleave(event: ControlEvent) {
+      base.onvekfocusleave.call(this, event);
+      if (this._bIsValidating) return;
+      this._collapseIfLeft();
+      this._tokenizer.onvekfocusleave(event);
+      this._setContainerSizes();
+    },
+
+    getAccessibilityInfo(): AccessibilityInfo {
+      const info = base.getAccessibilityInfo.call(this);
+      const texts = [...this.getTokens().map((token) => token.getText()), info.description];
+      return { ...info, description: texts.filter(Boolean).join(" ") };
+    },
+
+    exit() {
+      ResizeHandler.deregister(this._sResizeHandlerId);
+      this._restoreOverflow();
+      base.exit.call(this);
+    },
+
+    clone<This>(this: This, ...args: Parameters<Input["clone"]>): This {
+      const copy = base.clone.apply(this as MultiInput, args) as MultiInput;
+      copy._tokenizer._aValidators = (this as MultiInput)._tokenizer._aValidators;
+      return copy as This;
+    },
+  },
+);
+
+handOverAggregation<MultiInput>(MultiInput.prototype, "tokens", (field) => field._tokenizer);
+
+function paddingOf(node: HTMLElement): number {
+  const { paddingLeft, paddingRight } = getComputedStyle(node);
+  return Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);
+}
+
+declare global {
+  interface VekTypes {
+    "vek.m.MultiInput": MultiInput;
+  }
+}
+
+export default MultiInput;

@@ -1,0 +1,244 @@
+import "./library";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import type FileUploader from "vek/ui/unified/FileUploader";
+import fileChecks from "vek/ui/unified/fileUploader/fileChecks";
+import type { ControlEvent } from "vek.util.events";
+import log from "vek.util.log";
+import type Dialog from "./Dialog";
+import getText from "./helpers/getText";
+import List from "./List";
+import type Title from "./Title";
+import type Toolbar from "./Toolbar";
+import type UploadCollectionItem from "./UploadCollectionItem";
+import type FileRow from "./upload/FileRow";
+import fileDeletion, { type Deletion } from "./upload/fileDeletion";
+import fileList from "./upload/fileList";
+import fileRenaming from "./upload/fileRenaming";
+import uploadFlow from "./upload/uploadFlow";
+import uploadHeader from "./upload/uploadHeader";
+
+type Item = UploadCollectionItem;
+type Mode = VekTypes["vek.m.ListMode"];
+
+interface UploadCollection extends Declared<typeof UploadCollection> {
+  _oList: List;
+  _oRows: Map<Item, FileRow>;
+  /** The listed files: those that the app has not got yet, then `items`. */
+  aItems: Item[];
+  /** A request to switch instant upload off, which waits for the drawing so that the other settings still count. */
+  bInstantUpload?: boolean;
+
+  _oHeaderToolbar?: Toolbar;
+  _oOwnToolbar?: Toolbar;
+  _oNumberOfAttachmentsTitle?: Title;
+  _oFileUploader?: FileUploader;
+  /** The uploader's place in the toolbar; -1 for none. */
+  _iFileUploaderPH: number;
+  _iFUCounter: number;
+  _bFocusFileUploader?: boolean;
+
+  _headerParamConst: { requestIdName: string; fileNameRequestIdName: string };
+  _requestIdValue: number;
+  _aFileUploadersForPendingUpload: FileUploader[];
+  _aDeletedItemForPendingUpload: Item[];
+  /** The file for which a new version is being chosen. */
+  _oItemToUpdate?: Item | null;
+
+  /** While a rename is refused; nothing else can be done then. */
+  sErrorState?: "Error" | null;
+  editModeItem?: string | null;
+  _oItemForRename?: Item;
+  _oListEventDelegate: Record<string, (event: ControlEvent) => void>;
+  sFocusId?: string | null;
+  sDeletedItemId?: string | null;
+  _oItemForDelete?: Deletion;
+  /** Confirmed, and not yet carried out by the app. */
+  _aDeletions: Deletion[];
+  _oTerminateDialog?: Dialog;
+}
+
+const ITEM = { item: { type: "vek.m.UploadCollectionItem" } } as const;
+const FILE = { ...ITEM, fileName: { type: "string" }, file: { type: "any" } } as const;
+/** The item for which the file is a new version. */
+const VERSION = { replacedItem: ITEM.item } as const;
+
+/** A list of attached files, which the user can add to, open, rename and delete. */
+const UploadCollection = defineClass("vek.m.UploadCollection").extends(
+  Control,
+  {
+    library: "vek.m",
+    properties: {
+      ...fileChecks.properties,
+      /** Otherwise chosen files wait in `items` until `upload` is called. */
+      instantUpload: { type: "boolean", defaultValue: true },
+      uploadUrl: { type: "vek.ui.core.URI", defaultValue: "" },
+      uploadEnabled: { type: "boolean", defaultValue: true },
+      multiple: { type: "boolean", defaultValue: false },
+      terminationEnabled: { type: "boolean", defaultValue: true },
+      sameFilenameAllowed: { type: "boolean", defaultValue: false },
+      mode: { type: "vek.m.ListMode", defaultValue: "None" },
+      /** Takes the place of the usual title. */
+      numberOfAttachmentsText: { type: "string" },
+    },
+    defaultAggregation: "items",
+    aggregations: {
+      items: { type: "vek.m.UploadCollectionItem", singularName: "item", bindable: "bindable" },
+      parameters: { type: "vek.m.UploadCollectionParameter", singularName: "parameter" },
+      headerParameters: { type: "vek.m.UploadCollectionParameter", singularName: "headerParameter" },
+      /** Must hold an `UploadCollectionToolbarPlaceholder`. */
+      toolbar: { type: "vek.m.Toolbar", multiple: false },
+      _list: { type: "vek.m.List", multiple: false, visibility: "hidden" },
+    },
+    events: {
+      ...fileChecks.events,
+      change: { parameters: { files: { type: "any" } } },
+      /** Listeners can still add `{ name, value }` to the two lists, for this request alone. */
+      uploadStart: {
+        parameters: { ...FILE, ...VERSION, requestHeaders: { type: "any" }, requestParameters: { type: "any" } },
+      },
+      /** Also after a failure. With instant upload, it is up to the app to add the file to `items`. */
+      uploadComplete: {
+        parameters: {
+          ...FILE,
+          ...VERSION,
+          success: { type: "boolean" },
+          status: { type: "int" },
+          response: { type: "string" },
+          headers: { type: "object" },
+        },
+      },
+      uploadTerminated: { parameters: FILE },
+      /** It is up to the app to delete the file and to take it out of `items`. */
+      fileDeleted: { parameters: { ...ITEM, documentId: { type: "string" } } },
+      fileRenamed: { parameters: { ...ITEM, documentId: { type: "string" }, fileName: { type: "string" } } },
+      selectionChange: { parameters: { ...ITEM, selected: { type: "boolean" } } },
+    },
+  },
+  {
+    ...uploadHeader,
+    ...uploadFlow,
+    ...fileList,
+    ...fileRenaming,
+    ...fileDeletion,
+
+    init() {
+      const now = Date.now();
+      this._headerParamConst = { requestIdName: `requestId${now}`, fileNameRequestIdName: `fileNameRequestId${now}` };
+      this._requestIdValue = this._iFUCounter = 0;
+      this._iFileUploaderPH = -1;
+      this.aItems = [];
+      this._aFileUploadersForPendingUpload = [];
+      this._aDeletedItemForPendingUpload = [];
+      this._aDeletions = [];
+      this._oRows = new Map();
+      this._oListEventDelegate = {
+        onclick: (event) => this._handleClick(event),
+        onvekenter: (event) => this._handleRenameKey(event),
+        onvekescape: (event) => this._handleRenameKey(event),
+      };
+      this._oList = new List(`${this.getId()}-list`, { enableBusyIndicator: false })
+        .setNoDataText(getText("UPLOADCOLLECTION_NO_DATA_TEXT"))
+        .addStyleClass("vekMUCList")
+        .addDelegate(this._oListEventDelegate)
+        .attachSelectionChange(this._onSelectionChange, this);
+      this.setAggregation("_list", this._oList, true);
+    },
+
+    onBeforeRendering() {
+      if (this.bInstantUpload === false) this.setProperty("instantUpload", false, true).setMode(this.getMode());
+      this.bInstantUpload = undefined;
+      const items = this.getItems();
+      const isRetained = (item: Item) =>
+        item._status === "uploading" || (item._percentUploaded === 100 && items.length === 0);
+      const own = this.aItems.filter((item) => this._isOwnItem(item));
+      for (const item of own) if (!isRetained(item)) item.destroy();
+      this.aItems = [...own.filter(isRetained), ...items];
+      if (!this._getItemInRename()) this._endRename();
+      this._getListHeader(this.aItems.length);
+      this._fillList(this.aItems);
+    },
+
+    onAfterRendering() {
+      this._focusRenameInput();
+      if (!this.editModeItem && this.sFocusId) (document.getElementById(this.sFocusId) ?? this._oFileUploader)?.focus();
+      if (this._bFocusFileUploader) this._oFileUploader?.focus();
+      this.sFocusId = this.sDeletedItemId = null;
+      this._bFocusFileUploader = false;
+    },
+
+    /** Stands for an instant upload, until the app lists the file. */
+    _isOwnItem(item: Item): boolean {
+      return item.getParent() === this && !item.sParentAggregationName;
+    },
+
+    setInstantUpload<This>(this: This, isInstant?: boolean | null): This {
+      const collection = this as UploadCollection;
+      collection.bInstantUpload = collection.validateProperty("instantUpload", isInstant);
+      if (collection.bInstantUpload) collection.setProperty("instantUpload", true);
+      else collection.invalidate();
+      return this;
+    },
+
+    setFileType<This>(this: This, types?: string[] | null): This {
+      const collection = this as UploadCollection;
+      if (!types || !mayChange(collection, "fileType")) return this;
+      const lowered = (collection.validateProperty("fileType", types) as string[]).map((type) => type.toLowerCase());
+      collection.setProperty("fileType", lowered)._oFileUploader?.setFileType(lowered);
+      return this;
+    },
+
+    setMaximumFilenameLength<This>(this: This, length?: number | null): This {
+      const collection = this as UploadCollection;
+      if (!mayChange(collection, "maximumFilenameLength")) return this;
+      collection.setProperty("maximumFilenameLength", length, true)._oFileUploader?.setMaximumFilenameLength(length);
+      return this;
+    },
+
+    setMode<This>(this: This, mode?: Mode | null): This {
+      const collection = this as UploadCollection;
+      const isPending = mode === "MultiSelect" && !collection.getInstantUpload();
+      const isRefused = mode === "Delete" || isPending;
+      if (isRefused) {
+        const where = isPending ? "UploadCollection for Pending Upload" : "UploadCollection";
+        log.info(`vek.m.ListMode.${mode} is not supported by ${where}. Value has been resetted to 'None'`);
+      }
+      collection.setProperty("mode", isRefused ? "None" : mode)._oList.setMode(collection.getMode());
+      return this;
+    },
+
+    /** Once drawn, the app's toolbar stands in the list. */
+    getToolbar(): Toolbar | null {
+      const shown = this._oHeaderToolbar === this._oOwnToolbar ? null : this._oList.getHeaderToolbar();
+      return this.getAggregation<Toolbar | null>("toolbar") ?? shown;
+    },
+
+    removeAllAggregation(name: string, suppress?: boolean) {
+      const removed = Control.prototype.removeAllAggregation.call(this, name, suppress);
+      if (name === "items") this._releaseUploaders();
+      return removed;
+    },
+
+    exit() {
+      const parts = [this._oFileUploader, this._oOwnToolbar, this._oNumberOfAttachmentsTitle, this._oTerminateDialog];
+      const items = [...this.aItems.filter((item) => this._isOwnItem(item)), ...this._aDeletedItemForPendingUpload];
+      for (const part of [...parts, ...items, ...this._aFileUploadersForPendingUpload]) part?.destroy();
+      for (const item of this._oRows.keys()) this._dropRow(item);
+    },
+  },
+);
+
+/** Files that wait have been checked against the limits as they were. */
+function mayChange(collection: UploadCollection, property: string): boolean {
+  if (collection.getInstantUpload()) return true;
+  log.info(`As property instantUpload is false it is not allowed to change ${property} at runtime.`);
+  return false;
+}
+
+declare global {
+  interface VekTypes {
+    "vek.m.UploadCollection": UploadCollection;
+  }
+}
+
+export default UploadCollection;

@@ -1,0 +1,116 @@
+import type { VekEvent } from "vek/ui/base/Event";
+import Button from "../Button";
+import Dialog from "../Dialog";
+import getText from "../helpers/getText";
+import List from "../List";
+import MessageBox from "../MessageBox";
+import StandardListItem from "../StandardListItem";
+import Text from "../Text";
+import type UploadCollection from "../UploadCollection";
+import type UploadCollectionItem from "../UploadCollectionItem";
+import fileNames from "./fileNames";
+
+type Item = UploadCollectionItem;
+
+/** A file as it was when the user meant it. A binding may give its item another entry meanwhile. */
+export interface Deletion {
+  item: Item;
+  documentId: string;
+  fileName: string;
+  _iLineNumber: number;
+  _status?: "toBeDeleted";
+}
+
+/** Deleting a file of an upload collection, and stopping its upload. Both ask the user first. */
+const fileDeletion = {
+  _handleDelete(this: UploadCollection, _event: VekEvent, item: Item): void {
+    this._handleOk();
+    if (this.sErrorState || !this.getItems().includes(item) || !item.getEnableDelete()) return;
+    this.sDeletedItemId = item.getId();
+    this.sFocusId = null;
+    this._oItemForDelete = noteOf(this, item);
+    const key = item.getFileName() ? "UPLOADCOLLECTION_DELETE_TEXT" : "UPLOADCOLLECTION_DELETE_WITHOUT_FILENAME_TEXT";
+    MessageBox.show(getText(key, [item.getFileName()]), {
+      title: getText("UPLOADCOLLECTION_DELETE_TITLE"),
+      actions: [MessageBox.Action.OK, MessageBox.Action.CANCEL],
+      dialogId: "messageBoxDeleteFile",
+      styleClass: densityOf(this),
+      onClose: (action) => this.bIsDestroyed || this._onCloseMessageBoxDeleteItem(action),
+    });
+  },
+
+  _onCloseMessageBoxDeleteItem(this: UploadCollection, action: string | null): void {
+    const deletion = this._oItemForDelete;
+    const item = deletion && this.getItems().find((one) => isMeant(deletion, one));
+    if (action !== MessageBox.Action.OK || !item) return;
+    const shown = this.aItems.filter((one) => this._oRows.has(one));
+    const successor = shown[shown.indexOf(item) + 1] ?? shown.find((other) => other !== item);
+    this.sFocusId = successor ? `${successor.getId()}-cli` : this._oFileUploader?.getId();
+    if (this.getInstantUpload()) {
+      report(this, item, deletion);
+      return;
+    }
+    this._abortUpload(item);
+    this._aDeletedItemForPendingUpload.push(item);
+    this.aItems = this.aItems.filter((other) => other !== item);
+    this.removeItem(item);
+    item._oUpload = undefined;
+    this._releaseUploaders();
+  },
+
+  /** Also forgets the deletions that the app has carried out. */
+  _withoutDeleted(this: UploadCollection, files: Item[]): Item[] {
+    this._aDeletions = this._aDeletions.filter((deletion) => files.some((item) => isMeant(deletion, item)));
+    const kept = files.filter((item) => !this._aDeletions.some((deletion) => isMeant(deletion, item)));
+    for (const item of kept) if (item._status === "toBeDeleted") item._status = "display";
+    return kept;
+  },
+
+  _handleTerminate(this: UploadCollection, _event: VekEvent, item: Item): void {
+    const fileName = item.getFileName();
+    const older = this.getItems().flatMap((other) => (other === item ? [] : noteOf(this, other)));
+    const terminate = () => {
+      const isUpload = (one: Item) => one.getFileName() === fileName && !older.some((note) => isMeant(note, one));
+      const arrived = this.getItems().find(isUpload);
+      if (item._status === "uploading") this._abortUpload(item);
+      else if (arrived) report(this, arrived, noteOf(this, arrived));
+      dialog.close();
+      this.invalidate();
+    };
+    const file = new StandardListItem().setTitle(fileName).setIcon(fileNames.iconOf(fileName));
+    this._oTerminateDialog?.destroy();
+    const dialog = new Dialog(`${this.getId()}deleteDialog`, {
+      content: [new Text().setText(getText("UPLOADCOLLECTION_TERMINATE_TEXT")), new List({ items: [file] })],
+      buttons: [
+        new Button({ type: "Emphasized", press: terminate }).setText(getText("UPLOADCOLLECTION_OKBUTTON_TEXT")),
+        new Button({ press: () => dialog.close() }).setText(getText("UPLOADCOLLECTION_CANCELBUTTON_TEXT")),
+      ],
+      afterClose: () => dialog.destroy(),
+    }) as Dialog;
+    this._oTerminateDialog = dialog.setTitle(getText("UPLOADCOLLECTION_TERMINATE_TITLE"));
+    dialog.addStyleClass(`vekMUCTerminateDialog ${densityOf(this) ?? ""}`.trim()).open();
+  },
+};
+
+const densityOf = (collection: UploadCollection) =>
+  collection.getDomRef()?.closest(".vekUiSizeCompact") ? "vekUiSizeCompact" : undefined;
+
+function noteOf(collection: UploadCollection, item: Item): Deletion {
+  const _iLineNumber = collection.indexOfItem(item);
+  return { item, documentId: item.getDocumentId(), fileName: item.getFileName(), _iLineNumber };
+}
+
+/** Files without an id are not all the same file. */
+function isMeant({ item, documentId, fileName }: Deletion, other: Item): boolean {
+  if (documentId) return other.getDocumentId() === documentId;
+  return other === item && other.getFileName() === fileName;
+}
+
+function report(collection: UploadCollection, item: Item, deletion: Deletion): void {
+  item._status = deletion._status = "toBeDeleted";
+  collection._aDeletions.push({ ...deletion, item });
+  collection.invalidate();
+  collection.fireFileDeleted({ item, documentId: item.getDocumentId() });
+}
+
+export default fileDeletion;

@@ -1,0 +1,51 @@
+import log from "vek.util.log";
+
+export interface Pair {
+  name: string;
+  value: string;
+}
+
+export interface Upload {
+  url: string;
+  body: File | FormData;
+  headers: Pair[];
+  signal: AbortSignal;
+  onProgress(loaded: number, total: number): void;
+}
+
+/** The status is 0 where no server has answered. */
+export interface Answer {
+  success: boolean;
+  status: number;
+  response: string;
+  headers: Record<string, string>;
+}
+
+/** Posts one file. Not with `fetch`, which tells nothing of an upload's progress. It answers once and never fails. */
+export default function sendFile({ url, body, headers, signal, onProgress }: Upload): Promise<Answer> {
+  const request = new XMLHttpRequest();
+  return new Promise((resolve) => {
+    const end = () => resolve(answerOf(request));
+    request.upload.onprogress = ({ loaded, total }) => onProgress(loaded, total);
+    request.onloadend = end;
+    signal.addEventListener("abort", () => request.abort());
+    try {
+      signal.throwIfAborted();
+      request.open("POST", url);
+      for (const { name, value } of headers) request.setRequestHeader(name, value);
+      request.send(body);
+    } catch (error) {
+      // The message would quote the refused address or header, which may hold a secret.
+      if (!signal.aborted)
+        log.error("An upload could not be sent: its address or a header is invalid", (error as Error).name);
+      end();
+    }
+  });
+}
+
+function answerOf(request: XMLHttpRequest): Answer {
+  const { status, responseText } = request;
+  const lines = [...request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm)];
+  const headers = Object.fromEntries(lines.map(([, name, value]) => [name, value]));
+  return { success: status >= 200 && status < 300, status, response: responseText, headers };
+}

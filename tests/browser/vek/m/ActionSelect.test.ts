@@ -1,0 +1,23 @@
+import ActionSelect from "vek/m/ActionSelect";
+import Button from "vek/m/Button";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { own, show } from "../../show";
+import { nodeOf } from "./fieldHelpers";
+
+test("an action select lends its picker to the app's buttons, which Tab reaches and which outlive it", async () => {
+  const buttons = [false, true, true].map((enabled) => own(new Button({ text: "Act", enabled })));
+  const select = show(new ActionSelect({ buttons }));
+  await userEvent.click(nodeOf(select));
+  await expect.poll(() => nodeOf(select.getPicker())?.classList.contains("vekMActionSelectPicker")).toBe(true);
+  await userEvent.keyboard("{Tab}");
+  expect([document.activeElement, select.isOpen()]).toEqual([nodeOf(buttons[1]), true]);
+  select.focus();
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  expect(document.activeElement).toBe(nodeOf(buttons[2]));
+
+  expect(select.removeButton(0)).toBe(buttons[0].getId());
+  expect(select.getPicker()?.getContent().slice(1)).toEqual(buttons.slice(1));
+  select.destroy();
+  expect(buttons.filter((button) => button.bIsDestroyed)).toEqual([]);
+});

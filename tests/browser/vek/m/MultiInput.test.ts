@@ -1,0 +1,144 @@
+import Button from "vek/m/Button";
+import MultiInput from "vek/m/MultiInput";
+import Token from "vek/m/Token";
+import Tokenizer from "vek/m/Tokenizer";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, own, show } from "../../show";
+import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
+
+const tokensOf = (texts: string) => texts.split(" ").map((text) => new Token({ text, editable: !text.endsWith("!") }));
+const textsOf = (tokens: Token[]) => tokens.map((token) => token.getText()).join(" ");
+const inputOf = (field?: { getDomRef(suffix: string): HTMLElement | null }) =>
+  nodeOf(field, "inner") as HTMLInputElement;
+
+function updatesOf(source: MultiInput | Tokenizer): string[] {
+  const notes: string[] = [];
+  source.attachEvent("tokenUpdate", (event) => {
+    const tokens = [...event.getParameter("addedTokens"), ...event.getParameter("removedTokens")];
+    notes.push(`${event.getParameter("type")} ${textsOf(tokens)}`);
+  });
+  return notes;
+}
+
+function clipboardEvent(type: string, text = ""): DataTransfer {
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", text);
+  document.activeElement?.dispatchEvent(new ClipboardEvent(type, { clipboardData, bubbles: true, cancelable: true }));
+  return clipboardData;
+}
+
+describe("a tokenizer", () => {
+  test("selects by tap, Shift, Ctrl and arrows, and copies the selection", async () => {
+    const tokenizer = show(new Tokenizer({ tokens: tokensOf("a b c d e") }));
+    const steps = [
+      [1, [], "b"],
+      [3, ["Shift"], "b c d"],
+      [4, ["Shift"], "b c d e"],
+      [2, ["Control"], "b d e"],
+      [1, [], "b"],
+    ] as const;
+    for (const [index, modifiers, selected] of steps) {
+      await userEvent.click(nodeOf(tokenizer.getTokens()[index]).children[0], { modifiers: [...modifiers] });
+      expect(textsOf(tokenizer.getSelectedTokens())).toBe(selected);
+    }
+    await userEvent.keyboard("{ArrowLeft}{ArrowLeft}");
+    expect(textsOf(tokenizer.getSelectedTokens())).toBe("a");
+    await userEvent.keyboard("{Control>}a{/Control}");
+    expect(clipboardEvent("copy").getData("text/plain")).toBe("a\r\nb\r\nc\r\nd\r\ne");
+  });
+
+  test("deletes only editable tokens, and reports only those", async () => {
+    const tokenizer = show(new Tokenizer({ tokens: tokensOf("a b! c d") }));
+    const updates = updatesOf(tokenizer);
+    await userEvent.click(nodeOf(tokenizer.getTokens()[3], "icon"));
+    tokenizer.focus();
+    await userEvent.keyboard("{Tab}{Control>}a{/Control}{Delete}");
+    expect(textsOf(tokenizer.getTokens())).toBe("b!");
+    expect(updates).toEqual(["removed d", "removed a c"]);
+  });
+});
+
+describe("a multi input", () => {
+  test("makes tokens of typed and chosen texts, up to its limit, and gives them up by Backspace", async () => {
+    const field = show(new MultiInput({ maxTokens: 2, suggestionItems: itemsOf("Bergen", "Berlin") }));
+    const updates = updatesOf(field);
+    await userEvent.type(inputOf(field), " Oslo {Enter}Ber");
+    await expect.poll(() => field._isSuggestionPopupOpen()).toBe(true);
+    await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
+    expect([field.getTokens()[1].getKey(), field.getValue()]).toEqual(["berlin", ""]);
+    await userEvent.keyboard("x{Enter}");
+    expect(field.getValue()).toBe("x");
+    await userEvent.keyboard("{Backspace}{Backspace}{Backspace}y");
+    expect(updates).toEqual(["added Oslo", "added Berlin", "removed Berlin"]);
+    expect(field.getValue()).toBe("y");
+  });
+
+  test("leaves a refused text, and what was typed while a validator took its time", async () => {
+    const field = show(new MultiInput());
+    let answer = (_token: Token) => {};
+    field.addValidator(({ text }) => (text === "no" ? null : new Promise((resolve) => (answer = resolve))));
+    await userEvent.type(inputOf(field), "no{Enter}");
+    expect([field.getValue(), field.getTokens()]).toEqual(["no", []]);
+    await userEvent.keyboard("w{Enter}!");
+    answer(new Token({ text: "NOW" }));
+    await expect.poll(() => textsOf(field.getTokens())).toBe("NOW");
+    expect(field.getValue()).toBe("now!");
+  });
+
+  test("makes one token of each new pasted line, unless that is prevented", async () => {
+    const field = show(new MultiInput({ tokens: tokensOf("a"), maxTokens: 3 }));
+    const updates = updatesOf(field);
+    field.focus();
+    field.attachEventOnce("_validateOnPaste", (event) => {
+      event.preventDefault();
+      queueMicrotask(() => clipboardEvent("paste", "a\r\n \nb\tc\nd"));
+    });
+    clipboardEvent("paste", "x\ny");
+    await expect.poll(() => updates).toEqual(["added b c"]);
+  });
+
+  test("selects its text and then its tokens by Ctrl+A", async () => {
+    const field = show(new MultiInput({ value: "x", tokens: tokensOf("a b") }));
+    field.focus();
+    await userEvent.keyboard("{Control>}a{/Control}");
+    expect([field.getSelectedText(), field._tokenizer.getSelectedTokens()]).toEqual(["x", []]);
+    await userEvent.keyboard("{Control>}a{/Control}{Delete}");
+    expect([field.getValue(), field.getTokens()]).toEqual(["", []]);
+  });
+
+  test("on several lines, is expanded for as long as the user is in it", async () => {
+    const model = new JSONModel({ names: ["a", "b", "c"] });
+    const tokens = { path: "/names", template: new Token({ text: "{}" }), templateShareable: false };
+    const field = show(new MultiInput({ enableMultiLineMode: true, tokens }).setModel(model));
+    const other = show(new Button({ text: "Next" }));
+    const indicator = () => field.$().find(".vekMMultiInputIndicator").text();
+    expect([indicator(), inputOf(field).style.opacity]).toEqual(["2 more", "0"]);
+    field.focus();
+    await userEvent.keyboard("d{Enter}");
+    draw();
+    expect([indicator(), field.$("border").hasClass("vekMMultiInputMultiModeBorder")]).toEqual(["", true]);
+    other.focus();
+    await expect.poll(indicator).toBe("3 more");
+    model.setData({ names: ["x", "y"] });
+    draw();
+    expect(indicator()).toBe("1 more");
+    expect(textsOf(own(field.clone()).getTokens())).toBe("x y");
+  });
+
+  test("on a phone, collects in its dialog, which stays open", async () => {
+    actAsPhone();
+    const field = show(new MultiInput({ tokens: tokensOf("a"), suggestionItems: itemsOf("Bergen") }));
+    const changes = record(field, { tokenChange: "type" });
+    await userEvent.click(inputOf(field));
+    await expect.poll(() => document.activeElement === inputOf(field._oPopupInput)).toBe(true);
+    await userEvent.keyboard("Oslo{Enter}Be");
+    await expect.poll(() => nodeOf(field._oList?.getItems()[0])).toBeTruthy();
+    await userEvent.click(nodeOf(field._oList?.getItems()[0]));
+    await expect.poll(() => field._oSuggestionPopup?.$().find(".vekMTokenText").text()).toBe("BergenOsloa");
+    field.closeMultiLine();
+    await expect.poll(() => field.$().find(".vekMTokenText").text()).toBe("aOsloBergen");
+    expect([field.getValue(), changes.length]).toEqual(["", 2]);
+  });
+});

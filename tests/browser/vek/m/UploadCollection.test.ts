@@ -1,0 +1,74 @@
+import type Dialog from "vek/m/Dialog";
+import Toolbar from "vek/m/Toolbar";
+import UploadCollection from "vek/m/UploadCollection";
+import UploadCollectionItem from "vek/m/UploadCollectionItem";
+import Placeholder from "vek/m/UploadCollectionToolbarPlaceholder";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+import { nodeOf, record } from "./fieldHelpers";
+
+function collectionOf(names: string[], settings = {}) {
+  const template = new UploadCollectionItem({ fileName: "{}" });
+  const items = { path: "/names", template, templateShareable: false };
+  return show(new UploadCollection({ items, ...settings }).setModel(new JSONModel({ names })));
+}
+
+function namesIn(collection: UploadCollection): string[] {
+  draw();
+  return [...nodeOf(collection).querySelectorAll(".vekMUCFileName")].map((link) => link.textContent);
+}
+
+test("a rename stays open while the name is empty or taken, and keeps the extension", async () => {
+  const collection = collectionOf(["a.txt", "b.txt"], { maximumFilenameLength: 20 });
+  const [first, second] = collection.getItems();
+  const notes = record(collection, { fileRenamed: "fileName" });
+  const input = () => nodeOf(first, "ta_editFileName-inner") as HTMLInputElement;
+  const message = () => document.querySelector(".vekMInputBaseMessage")?.textContent;
+  await userEvent.click(nodeOf(first, "editButton"));
+  await expect.poll(() => document.activeElement === input() && input().maxLength).toBe(16);
+  await userEvent.keyboard(" {Enter}");
+  await expect.poll(message).toContain("Enter a name for the file.");
+  await userEvent.keyboard("b{Enter}");
+  await expect.poll(message).toContain("Another file has this name already.");
+  expect([nodeOf(second, "deleteButton").matches(":disabled"), collection._oFileUploader?.getEnabled()]).toEqual([
+    true,
+    false,
+  ]);
+  await userEvent.keyboard("c");
+  collection.invalidate();
+  await userEvent.click(nodeOf(first, "okButton"));
+  expect([namesIn(collection), document.activeElement]).toEqual([["c.txt", "b.txt"], nodeOf(first, "cli")]);
+
+  await userEvent.click(nodeOf(second, "editButton"));
+  await userEvent.keyboard("z{Escape}");
+  expect([namesIn(collection), notes]).toEqual([["c.txt", "b.txt"], ["fileRenamed c.txt"]]);
+});
+
+test("a confirmed deletion hides that file alone, also among files without ids whose items move", async () => {
+  const collection = collectionOf(["a", "b", "c"]);
+  const deleted: string[] = [];
+  collection.attachFileDeleted((event) => deleted.push(event.getParameter("item").getFileName()));
+  for (const answer of [1, 0]) {
+    await userEvent.click(nodeOf(collection.getItems()[1], "deleteButton"));
+    await userEvent.click(nodeOf((ElementRegistry.byId("messageBoxDeleteFile") as Dialog).getButtons()[answer]));
+    await expect.poll(() => ElementRegistry.byId("messageBoxDeleteFile")).toBeFalsy();
+  }
+  expect([deleted, namesIn(collection)]).toEqual([["b"], ["a", "c"]]);
+  expect(document.activeElement).toBe(nodeOf(collection.getItems()[2], "cli"));
+  (collection.getModel() as JSONModel).setProperty("/names", ["a", "c"]);
+  expect(namesIn(collection)).toEqual(["a", "c"]);
+});
+
+test("the selection is the files', and the uploader stands in the app's toolbar", async () => {
+  const toolbar = new Toolbar({ content: [new Placeholder()] });
+  const collection = collectionOf(["a", "b"], { mode: "SingleSelectMaster", toolbar });
+  const [first, second] = collection.getItems();
+  first.setSelected(true);
+  await userEvent.click(nodeOf(second, "cli"), { position: { x: 2, y: 2 } });
+  expect(collection.getSelectedItems()).toEqual([second]);
+  expect([collection.getToolbar(), toolbar.getContent()[0]]).toEqual([toolbar, collection._oFileUploader]);
+  expect(collection.setMode("Delete").getMode()).toBe("None");
+});

@@ -1,0 +1,161 @@
+import type UploadCollection from "vek/m/UploadCollection";
+import type UploadCollectionItem from "vek/m/UploadCollectionItem";
+import { expect, test } from "vitest";
+import { Buffer, otherServer } from "../http.js";
+import { frameworkPage } from "./frameworkPage";
+
+interface Post {
+  headers: Record<string, string>;
+  body: string;
+  isBrokenOff: boolean;
+  answer(status: number): void;
+}
+
+/** A page with one control, whose uploads go to a server that answers when the test tells it to. */
+async function uploading(className: string, settings: object) {
+  const posts: Post[] = [];
+  const uploadUrl = await otherServer(async (request, response) => {
+    response.setHeader("Access-Control-Allow-Origin", "*").setHeader("Access-Control-Allow-Headers", "*");
+    if (request.method === "OPTIONS") return response.end();
+    const answer = (status: number) => response.writeHead(status).end("stored");
+    const post = { headers: request.headers, body: "", isBrokenOff: false, answer };
+    response.on("close", () => (post.isBrokenOff = !response.writableEnded));
+    for await (const chunk of request) post.body += chunk;
+    posts.push(post);
+  });
+  const { page } = await frameworkPage({
+    attributes: 'data-vek-ui-libs="vek.m"',
+    files: { "index.html": "<div id=host></div>" },
+  });
+  page.on("pageerror", (error) => expect.soft(error).toBeUndefined());
+  // A page that the test has supplied does not count as one of this machine.
+  await page.context().grantPermissions(["local-network-access"]);
+  const notes: string[] = [];
+  await page.exposeFunction("report", (text: string) => notes.push(text));
+  const control = await page.evaluateHandle(
+    ([name, given]) => {
+      const made = new (vek.ui.requireSync(name as string) as typeof UploadCollection)(given as object);
+      for (const event of ["uploadComplete", "uploadTerminated", "typeMismatch", "fileSizeExceed", "fileDeleted"]) {
+        made.attachEvent(event, (fired) => {
+          const { fileName, status, documentId } = fired.getParameters();
+          (window as unknown as { report(text: string): void }).report(
+            [event, fileName ?? documentId, status].join(" ").trim(),
+          );
+        });
+      }
+      return made.placeAt("host");
+    },
+    [className, { uploadUrl, ...settings }],
+  );
+  const choose = async (names: string[], open = () => page.locator(".vekUiFup button:visible").click()) => {
+    const [chooser] = await Promise.all([page.waitForEvent("filechooser"), open()]);
+    await chooser.setFiles(names.map((name) => ({ name, mimeType: "text/plain", buffer: Buffer.from(`in ${name}`) })));
+  };
+  const postOf = async (name: string) => {
+    await expect.poll(() => posts.some(({ body }) => body.includes(`in ${name}`)), WAIT).toBe(true);
+    return posts.splice(
+      posts.findIndex(({ body }) => body.includes(`in ${name}`)),
+      1,
+    )[0];
+  };
+  const names = () => page.locator(".vekMUCFileName").allTextContents();
+  const confirm = () => page.getByRole("button", { name: "OK" }).click();
+  return { page, control, posts, notes, choose, postOf, names, confirm };
+}
+
+const WAIT = { timeout: 15_000 };
+
+test("a file uploader checks the choice, and posts a form with its parameters", async () => {
+  const { page, notes, choose, postOf } = await uploading("vek/ui/unified/FileUploader", {
+    uploadOnChange: true,
+    fileType: ["TXT"],
+    maximumFileSize: 15 / 1024 / 1024,
+    parameters: [{ name: "folder", value: "Q3" }],
+    headerParameters: [{ name: "X-Token", value: "t1" }],
+  });
+  await choose(["run.exe"]);
+  await choose(["far too much.txt"]);
+  await choose(["größe.txt"]);
+  const post = await postOf("größe.txt");
+  expect(post.headers["x-token"]).toBe("t1");
+  expect(post.body).toMatch(/name="folder"\s+Q3.*name="file"; filename="größe.txt"/s);
+  post.answer(201);
+  const expected = ["typeMismatch run.exe", "fileSizeExceed far too much.txt", "uploadComplete größe.txt 201"];
+  await expect.poll(() => notes, WAIT).toEqual(expected);
+  expect(await page.getByRole("textbox").inputValue()).toBe("größe.txt");
+});
+
+test("instant uploads are listed while they run, and each ends by itself", async () => {
+  const { page, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", { multiple: true });
+  await choose(["報告.txt", "stopped.txt", "refused.txt"]);
+  const [good, stopped, refused] = [await postOf("報告"), await postOf("stopped"), await postOf("refused")];
+  await expect.poll(() => page.locator(".vekMUCProgress").first().textContent(), WAIT).toBe("Uploading: 100 %");
+  await page.locator("[id$=-terminateButton]").nth(1).click();
+  await confirm();
+  await expect.poll(() => [stopped.isBrokenOff, good.isBrokenOff], WAIT).toEqual([true, false]);
+  refused.answer(500);
+  await expect.poll(names, WAIT).toEqual(["報告.txt"]);
+  good.answer(200);
+  const expected = ["uploadTerminated stopped.txt", "uploadComplete refused.txt 500", "uploadComplete 報告.txt 200"];
+  await expect.poll(() => notes, WAIT).toEqual(expected);
+});
+
+test.each([
+  [200, ["fileDeleted new"]],
+  [500, []],
+])("stopping an upload that has ended with %i never deletes an older file of that name", async (status, deleted) => {
+  const settings = { items: [{ fileName: "a.txt", documentId: "old" }] };
+  const { page, control, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", settings);
+  await control.evaluate((collection) => {
+    const Item = vek.ui.requireSync("vek/m/UploadCollectionItem") as typeof UploadCollectionItem;
+    const list = () => collection.addItem(new Item({ fileName: "a.txt", documentId: "new" }));
+    collection.attachUploadComplete((event) => event.getParameter("success") && list());
+  });
+  await choose(["a.txt"]);
+  await page.locator("[id$=-terminateButton]").click();
+  (await postOf("a.txt")).answer(status);
+  await expect.poll(() => notes.length, WAIT).toBe(1);
+  await confirm();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect([notes.slice(1), await names()]).toEqual([deleted, ["a.txt"]]);
+});
+
+test("a new version takes the place of its file until the upload has ended", async () => {
+  const settings = { items: [{ fileName: "v1.txt" }] };
+  const { page, control, choose, postOf, names } = await uploading("vek/m/UploadCollection", settings);
+  await page.getByText("Attachments (1)").click();
+  await choose(["v2.txt"], () =>
+    control.evaluate((collection) => void collection.openFileDialog(collection.getItems()[0])),
+  );
+  await expect.poll(names, WAIT).toEqual(["v2.txt"]);
+  expect(await page.getByText("Attachments (1)").count()).toBe(1);
+  (await postOf("v2.txt")).answer(500);
+  await expect.poll(names, WAIT).toEqual(["v1.txt"]);
+});
+
+test("waiting files are sent on demand, without the deleted ones, and again after a failure", async () => {
+  const settings = { instantUpload: false, multiple: true, fileType: ["txt"] };
+  const { page, control, posts, notes, choose, postOf, names, confirm } = await uploading(
+    "vek/m/UploadCollection",
+    settings,
+  );
+  await choose(["a.txt", "b.txt"]);
+  await expect.poll(names, WAIT).toEqual(["a.txt", "b.txt"]);
+  await choose(["c.txt"]);
+  await page.locator("[id$=-deleteButton]").nth(2).click();
+  await confirm();
+  await expect.poll(names, WAIT).toEqual(["c.txt", "a.txt"]);
+  expect(posts).toEqual([]);
+
+  await control.evaluate((collection) => collection.upload());
+  (await postOf("a.txt")).answer(200);
+  (await postOf("c.txt")).answer(503);
+  await expect.poll(() => notes.length, WAIT).toBe(2);
+  await control.evaluate((collection) => collection.upload());
+  (await postOf("c.txt")).answer(200);
+  await expect.poll(() => page.locator(".vekUiFup").count(), WAIT).toBe(1);
+  expect([posts, await control.evaluate((collection) => collection._aFileUploadersForPendingUpload.length)]).toEqual([
+    [],
+    0,
+  ]);
+});
