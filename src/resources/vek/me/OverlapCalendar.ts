@@ -59,10 +59,14 @@ const OverlapCalendar = defineClass("vek.me.OverlapCalendar").extends(
     },
 
     setCalendar(calendar?: Calendar | null): OverlapCalendar {
-      if (calendar !== this._oOwnCalendar) this._oOwnCalendar?.destroy();
+      const own = this._oOwnCalendar;
+      if (calendar !== own) this._oOwnCalendar = undefined;
       calendar?.setSingleRow(true).setWeeksPerRow(this.getWeeksPerRow()).setSwipeToNavigate(this.getSwipeToNavigate());
       calendar?.detachEvent("_change", tellHolder).attachEvent("_change", tellHolder);
-      return this.setAggregation("calendar", calendar);
+      this.setAggregation("calendar", calendar);
+      // Without a successor it has been destroyed, or another parent is taking it.
+      if (calendar && calendar !== own) own?.destroy();
+      return this;
     },
 
     _getCalendar(): Calendar {
