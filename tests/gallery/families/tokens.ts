@@ -22,7 +22,7 @@ const CITIES = ["Bergen", "Berlin", "Bern", "Leeds", "Osaka", "Porto"];
 const cities = () => CITIES.map((text) => new Item({ key: text, text }));
 const tokens = (count: number) => CITIES.slice(0, count).map((text) => new Token({ key: text, text }));
 const labelled = (text: string, field: Control) =>
-  new VBox({ width: "21rem", items: [new Label({ text, labelFor: field }), field] });
+  new VBox({ width: "20rem", items: [new Label({ text, labelFor: field }), field] });
 
 function files(): UploadCollectionItem[] {
   const uploading = new UploadCollectionItem({ fileName: "Site survey.zip" });
@@ -58,6 +58,7 @@ export default (): Sample[] => [
     title: "Fields for several values",
     controls: [
       labelled("Sites", new MultiInput({ tokens: tokens(2), suggestionItems: cities() })),
+      labelled("Project", new MultiInput({ tokens: new Token({ text: "Renewal of the northern harbour's cranes" }) })),
       labelled("Recipients", new MultiInput({ placeholder: "Add a name", showValueHelp: false })),
       labelled("Route", new MultiInput({ tokens: tokens(6), enableMultiLineMode: true, suggestionItems: cities() })),
       labelled("Visited", new MultiInput({ tokens: tokens(6), enableMultiLineMode: true, editable: false })),
@@ -82,8 +83,8 @@ export default (): Sample[] => [
     title: "Uploads",
     controls: [
       labelled("Receipt", new FileUploader({ width: "100%" })),
-      new VBox({ width: "40rem", items: [new UploadCollection({ items: files() })] }),
-      new VBox({ width: "21rem", items: [new UploadCollection({ instantUpload: false })] }),
+      new UploadCollection({ items: files() }),
+      new UploadCollection({ instantUpload: false }),
     ],
   },
 ];

@@ -29,6 +29,7 @@ const MultiInputRenderer = Renderer.extend(InputRenderer, {
     const isExpanded = field._isExpanded();
     output.open("div", {
       id: `${field.getId()}-border`,
+      "aria-disabled": !field.getEnabled() || null,
       class: [
         `${NAME}Border`,
         field.getTokens().length > 0 && `${NAME}NarrowBorder`,

@@ -81,7 +81,7 @@ const RangeSliderRenderer = Renderer.extend(SliderRenderer, {
   },
 
   renderLabels(output: RenderManager, slider: RangeSlider): void {
-    output.open("div", { class: `${NAME}Labels` });
+    output.open("div", { class: `${NAME}Labels`, "aria-disabled": !slider.getEnabled() || null });
     this.renderStartLabel(output, slider);
     this.renderEndLabel(output, slider);
     output.close("div");

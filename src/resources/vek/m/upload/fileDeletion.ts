@@ -88,7 +88,7 @@ const fileDeletion = {
       afterClose: () => dialog.destroy(),
     }) as Dialog;
     this._oTerminateDialog = dialog.setTitle(getText("UPLOADCOLLECTION_TERMINATE_TITLE"));
-    dialog.addStyleClass(`vekMUCTerminateDialog ${densityOf(this) ?? ""}`.trim()).open();
+    dialog.addStyleClass(`vekMUCTerminateDialog vekUiPopupWithPadding ${densityOf(this) ?? ""}`.trim()).open();
   },
 };
 
