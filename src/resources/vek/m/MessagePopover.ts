@@ -120,6 +120,8 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
 
     _createList(): List {
       const list = new List({ visible: false, itemPress: (event) => this._fnHandleItemPress(event) });
+      // That part hands the focus on to a row.
+      Object.assign(list, { getFocusDomRef: () => list.getDomRef("listUl") });
       return list.setNoDataText(getText("MESSAGEPOPOVER_NO_MESSAGES"));
     },
 

@@ -58,10 +58,13 @@ const PagingButton = defineClass("vek.m.PagingButton").extends(
       const oldPosition = this.getPosition();
       const newPosition = Math.max(Math.min(oldPosition + step, this.getCount()), 1);
       if (newPosition === oldPosition) return;
-      // The pressed button is about to be disabled, and the focus would be lost with it.
-      if (newPosition === this.getCount()) this._getPreviousButton().focus();
-      else if (newPosition === 1) this._getNextButton().focus();
-      this.setPosition(newPosition).firePositionChange({ oldPosition, newPosition });
+      this.setPosition(newPosition);
+      if (newPosition === 1 || newPosition === this.getCount()) {
+        // The pressed button is disabled now, and the other one may have been until now.
+        this.rerender();
+        (step > 0 ? this._getPreviousButton() : this._getNextButton()).focus();
+      }
+      this.firePositionChange({ oldPosition, newPosition });
     },
   },
 );

@@ -4,8 +4,8 @@ import popupFocus from "vek/ui/core/popup/popupFocus";
 import type RenderManager from "vek/ui/core/RenderManager";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
+import objects from "vek.util.objects";
 import script from "vek.util.script";
-import library from "./library";
 
 const SELF_SCROLLING = ["vek.m.NavContainer", "vek.m.Page", "vek.m.ScrollContainer", "vek.m.SplitContainer"];
 
@@ -30,7 +30,7 @@ const popupParts = {
   scrollsByItself: (content: Control[]): boolean => popupParts.singleContent(content, ...SELF_SCROLLING) !== null,
 
   /** Whether the app has asked for compact popups everywhere. */
-  isLibraryCompact: (): boolean => Boolean((library as { _bSizeCompact?: boolean })._bSizeCompact),
+  isLibraryCompact: (): boolean => Boolean(objects.getObject("vek.m._bSizeCompact")),
 
   /** The first tab stop of the parts, or else the popup. On touch devices no field, which would bring up the keyboard. */
   firstFocusId(popup: Control, ...parts: (Element | null | undefined)[]): string {

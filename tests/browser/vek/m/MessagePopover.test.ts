@@ -42,6 +42,7 @@ test("shows the details, returns the focus to the row, and the link to its messa
   const link = new Link({ text: "More" });
   const description = '<a href="https://a.example/">Text</a>';
   const popover = await open([{ title: "A" }, { title: "B", description, markupDescription: true, link }]);
+  expect(document.activeElement).toBe(rowsOf(popover)[0]);
   await navigate(popover, rowsOf(popover)[1]);
   expect([detailsOf(popover).text(), detailsOf(popover).find("div a").attr("href")]).toEqual(["BTextMore", undefined]);
   await expect.poll(() => document.activeElement).toBe(popover._oBackButton.getDomRef());

@@ -1,6 +1,7 @@
 import axe from "axe-core";
 import ActionSheet from "vek/m/ActionSheet";
 import Button from "vek/m/Button";
+import Dialog from "vek/m/Dialog";
 import InstanceManager from "vek/m/InstanceManager";
 import Popover from "vek/m/Popover";
 import ResponsivePopover from "vek/m/ResponsivePopover";
@@ -118,6 +119,13 @@ test.each([
   expect(afterClose).toHaveReturnedWith(opener);
   popover.openBy(opener).destroy();
   expect([document.querySelector(".own"), document.querySelector(".vekUiBLyBack")]).toEqual([null, null]);
+});
+
+test("three buttons share the footer of a phone's dialog", async () => {
+  usePhone(true);
+  const dialog = own(new Dialog({ buttons: ["a", "b", "c"].map((text) => new Button({ text })) }));
+  await told(dialog.open(), "afterOpen");
+  expect(dialog.$("footer").text()).toBe("abc");
 });
 
 test.each([false, true])(

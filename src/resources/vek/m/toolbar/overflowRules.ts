@@ -23,7 +23,8 @@ const overflowRules = {
     if (!child.getVisible()) return 0;
     const node = child.getDomRef();
     if (node?.parentNode !== row) return known;
-    const { width, minWidth, marginLeft, marginRight } = getComputedStyle(node);
+    const { display, width, minWidth, marginLeft, marginRight } = getComputedStyle(node);
+    if (display === "none") return 0;
     // A text that the row has squeezed still tells its full width.
     const hidden = node.classList.contains(shrinking.shrinkClass) ? node.scrollWidth - node.clientWidth : 0;
     const needed = isElastic(child) ? pixels(minWidth) : pixels(width) + hidden;
