@@ -22,7 +22,8 @@ export async function sendFile(exchange, folder, name, editPage) {
   const facts = await stat(file).catch(() => undefined);
   if (!facts?.isFile()) return false;
   const ending = path.extname(file);
-  const headers = { "content-type": TYPES[ending] ?? "text/plain; charset=utf-8" };
+  // Framed by a mirrored page, the app would run with its own data and take that page's clicks.
+  const headers = { "content-type": TYPES[ending] ?? "text/plain; charset=utf-8", "x-frame-options": "SAMEORIGIN" };
   if (editPage && ending === ".html") {
     exchange.send(200, editPage(await readFile(file, "utf8")), headers);
     return true;

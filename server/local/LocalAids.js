@@ -28,7 +28,8 @@ export class LocalAids {
   async answer(exchange) {
     const name = exchange.path.slice("/local/".length);
     if (name === "leave") return exchange.html(200, LEAVING_PAGE);
-    if (exchange.method !== "POST" || exchange.headers.origin !== exchange.origin)
+    // The in-app window sends the forms of foreign pages, which then bear the app's origin.
+    if (exchange.method !== "POST" || exchange.headers.origin !== exchange.origin || exchange.isFramed)
       throw new HttpError(403, "Only for the app");
     const device = this.#deviceOf(exchange);
     if (name === "relay") return relay(exchange, device);

@@ -48,6 +48,7 @@ export function openMirror(origin, appOrigin, jarOf) {
       return exchange.send(answer.statusCode, "", { location: exchange.origin + next.href.slice(origin.length) });
     }
     const passed = { ...without(answer.headers, DROPPED), "cache-control": "no-store" };
+    passed["content-security-policy"] = `frame-ancestors 'self' ${appOrigin}`;
     const content = contentOf(answer, exchange.method);
     // A login often ends at an empty answer, whose address the app must hear of as well.
     if (exchange.isFramed && answer.headers["content-length"] === "0") passed["content-type"] = "text/html";

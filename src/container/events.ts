@@ -1,13 +1,23 @@
 import { Table } from "./database";
-import { device } from "./device";
+import { device, platformId } from "./device";
 import { isLeaving } from "./webView";
 
 export function fireDocumentEvent(type: string, detail?: unknown): void {
   document.dispatchEvent(new CustomEvent(type, { detail }));
 }
 
+/** Work that has to end before the app is suspended. */
+export type Deferral = (
+  complete: (result: string) => void,
+  error: (failure: unknown) => void,
+  progress: (count: number) => void,
+) => void;
+
 /** The app's event queue, on which plugins meet on Windows. Listeners get an event with `type` and `detail`. */
 export const appEvents = new (class extends EventTarget {
+  /** Called when the app is about to be suspended. */
+  oncheckpoint: ((checkpoint: { defer(work: Deferral): void }) => void) | null = null;
+
   queueEvent({ type, detail }: { type: string; detail?: unknown }): void {
     setTimeout(() => this.dispatchEvent(new CustomEvent(type, { detail })));
   }
@@ -22,13 +32,26 @@ export function startEvents(preparations: Promise<unknown>[]): void {
   Promise.allSettled([loaded, identifyDevice(), ...preparations]).then(announceReadiness);
   document.addEventListener("visibilitychange", () => {
     // A page is also hidden on its way out, which is no pause. It may not get out, though: downloads leave it in place.
-    if (document.hidden && isLeaving()) setTimeout(() => document.hidden && fireDocumentEvent("pause"), 1000);
-    else fireDocumentEvent(document.hidden ? "pause" : "resume");
+    if (!document.hidden) fireDocumentEvent("resume");
+    else if (isLeaving()) setTimeout(() => document.hidden && announcePause(), 1000);
+    else announcePause();
   });
   for (const type of ["online", "offline"]) {
     addEventListener(type, (event) => event.target === window && fireDocumentEvent(type));
   }
   addEventListener("keydown", ({ key }) => key === "ContextMenu" && fireDocumentEvent("menubutton"));
+}
+
+function announcePause(): void {
+  if (platformId === "ios") fireDocumentEvent("resign");
+  if (platformId === "windows") appEvents.oncheckpoint?.({ defer });
+  fireDocumentEvent("pause");
+}
+
+/** A browser does not freeze a page that holds a lock. */
+function defer(work: Deferral): void {
+  const hold = () => new Promise((release) => work(release, release, () => {}));
+  void navigator.locks.request("container-deferral", { mode: "shared" }, hold);
 }
 
 async function identifyDevice(): Promise<void> {

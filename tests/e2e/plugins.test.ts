@@ -157,6 +157,42 @@ test.each(["android", "ios"])("on %s a login form is saved, filled in again and 
   expect([await stored("formCredentials"), await stored("userSaidNever")]).toEqual([null, "true"]);
 });
 
+test("a page that claims another's address does not get its saved form", async () => {
+  const bank = await otherServer(() => {});
+  const thief = await otherServer((_, response) => response.writeHead(200, { "Content-Type": "text/html" }).end("<p>"));
+  const page = await start("ios");
+  await register(page);
+  // The second stands for a host whose name begins with the thief's.
+  for (const [origin, saved] of [
+    [bank, "secret"],
+    [`${thief}0`, "secret"],
+    [thief, "own"],
+  ]) {
+    await core(page, "setSecureStoreObject", `formCredentials${origin}/login`, saved);
+  }
+  await page.evaluate(`vek.AuthProxy.SAML2.enable({ authorizationEndpointURL: "${thief}/login" })`);
+  await page.evaluate("vek.AuthProxy.SAML2.authenticate()");
+  const body = page.frameLocator("iframe").locator("body:has(p)");
+
+  const ask = (formName: string, ...reports: [kind: string, url: string][]) =>
+    body.evaluate(
+      (_, attempt) =>
+        new Promise((done) => {
+          const message = { actionId: "getFormCredentials", formName: attempt.formName };
+          Object.assign(window, { eventsObject: { 0: message }, logonGetItemCallback: done });
+          for (const [kind, url] of attempt.reports) {
+            parent.postMessage({ kind, url: `${url}#EVENTOCCURRED+identifier=0` }, "*");
+          }
+          setTimeout(done, 2000, "null");
+        }),
+      { formName, reports },
+    );
+  expect(await ask("", ["moved", `${thief}/login`])).toBe("own");
+  expect(await ask("0/login", ["moved", thief])).toBe("null");
+  expect(await ask("", ["leaving", `${bank}/login`], ["loaded", `${thief}/other`])).toBe("null");
+  expect(await page.innerText(".vekNativeWindow header")).not.toContain(new URL(bank).host);
+});
+
 test("on iOS a page's credentials are handed to the container, not to the network", async () => {
   const page = await start("ios");
   const request = page.waitForRequest("**/mimeTypes.json");

@@ -10,9 +10,9 @@ declare global {
 }
 
 /** A business app's page with an open vault and a fake microphone. */
-async function openApp() {
+async function openApp(platform?: string) {
   const plugins = ["logon", "i18n", "encryptedstorage", "voicerecording"].map((name) => `dortex-plugin-${name}`);
-  const { page } = await openContainer({ plugins });
+  const { page } = await openContainer({ plugins, platform });
   const start = async (action: "createSecureStore" | "unlockSecureStore") => {
     await page.addScriptTag({ url: "/resources/vek-ui-core.js" });
     await page.evaluate(
@@ -148,6 +148,31 @@ test("cancelling a continued note keeps the original, even across a suspension; 
   await app.press("Save");
   await app.end();
   expect((await app.list())[0].duration).toBeGreaterThan(before.duration);
+}, 120_000);
+
+test("on Windows a suspension waits for the recorder, and an interrupted note is encrypted", async () => {
+  const app = await openApp("windows");
+  await app.capture();
+  await app.press("Tap to record");
+  await app.sees("00:00:01");
+  const suspend = () =>
+    new Promise((done) => container.appEvents.oncheckpoint?.({ defer: (work) => work(done, done, () => {}) }));
+  expect([await app.page.evaluate(suspend), await app.files()]).toEqual([
+    "suspended",
+    [expect.stringMatching(/\.wav$/)],
+  ]);
+  await app.page.evaluate(() => container.appEvents.queueEvent({ type: "onVekResumeSuccess" }));
+  await expect.poll(app.files).toEqual([expect.stringMatching(/\.mp4$/)]);
+  await app.record("Tap to continue", "Recording…");
+  await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
+  expect([await app.end(), await app.files()]).toEqual(["interrupted", [expect.stringMatching(/\.mp4\.encr$/)]]);
+}, 120_000);
+
+test("when the dialog's controls cannot be fetched the app is told, and its notes stay in reach", async () => {
+  const app = await openApp();
+  await app.page.route("**/vek/m/**", (route) => route.abort());
+  await app.capture();
+  expect([await app.end(), await app.list()]).toEqual(["error", []]);
 }, 120_000);
 
 test("a note ends at its maximum, is kept when the app closes the dialog, and survives the app's end", async () => {

@@ -108,18 +108,14 @@ export class Recorder {
 
   /** Ends the recorder and keeps what it has, for another to go on with. */
   async suspend(): Promise<void> {
-    if (this.state === "Closed") return;
-    await this.halt();
-    this.state = "Closed";
-    if (!(await files.exists(this.path))) return;
-    if (platformId === "windows") return files.move(this.path, this.suspendedPath);
-    await encryptFile(this.path, this.options.encryptionKey);
-    await files.remove(this.path);
+    if (!(await this.end())) return;
+    await (platformId === "windows" ? files.move(this.path, this.suspendedPath) : this.lockAway());
   }
 
+  /** Nobody goes on after this, so on no platform does the sound stay in the clear. */
   async interrupt(): Promise<void> {
     if (this.state === "Closed") return;
-    await this.suspend();
+    if (await this.end()) await this.lockAway();
     // After the answer to the call that caused it.
     setTimeout(() => this.page.fail({ code: "interrupted", extra: { duration: this.duration } }));
   }
@@ -134,6 +130,19 @@ export class Recorder {
     if (!microphone) return;
     this.microphone = undefined;
     await this.keep(this.sound.followedBy(await microphone.close()));
+  }
+
+  /** Whether that has left a working file. */
+  private async end(): Promise<boolean> {
+    if (this.state === "Closed") return false;
+    await this.halt();
+    this.state = "Closed";
+    return files.exists(this.path);
+  }
+
+  private async lockAway(): Promise<void> {
+    await encryptFile(this.path, this.options.encryptionKey);
+    await files.remove(this.path);
   }
 
   private async keep(sound: Sound): Promise<void> {

@@ -67,9 +67,10 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     setTimeout(() => this.navigate(url, /^(about|blob|data):/.test(url)));
   }
 
-  /** The callback gets a list that holds the value of the script's last statement. */
+  /** The callback gets a list that holds the value of the script's last statement; null if the origin has changed. */
   executeScript({ code }: { code: string }, callback?: ((results: unknown[]) => void) | null): void {
-    const run = () => this.frame.run(code, (result) => callback?.([result]));
+    const { url } = this;
+    const run = () => this.frame.run(code, url || this.url, (result) => callback?.([result]));
     if (this.waiting) this.waiting.push(run);
     else if (this.isOpen) run();
   }
@@ -118,13 +119,15 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private start(url: string): void {
     this.url = url;
     this.waiting ??= [];
-    this.title.textContent = isWebAddress(url) && !isOwnPage(url) ? new URL(url).host : "";
+    this.title.textContent = "";
     this.fire("loadstart");
   }
 
   /** A page that came by a redirect, a link or a form is first heard of here. */
   private arrive(url: string): void {
     if (url !== this.url || !this.waiting) this.start(url);
+    // Not before: the page that is leaving can stop the load, and would stay on show under this name.
+    if (isWebAddress(url) && !isOwnPage(url)) this.title.textContent = new URL(url).host;
   }
 
   private finish(url: string): void {

@@ -11,6 +11,8 @@ const AGENT_DELAY = 1000;
 
 let frameCount = 0;
 
+const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
+
 /**
  * A frame whose pages can be watched and scripted, whatever their origin. Pages of other origins come through a mirror
  * of the local server, which has an origin of its own: they can reach neither the app nor its data.
@@ -35,7 +37,7 @@ export class PageFrame {
   /** With `fields` the page is asked for by a form. */
   async load(url: string, fields?: FormFields): Promise<void> {
     this.requested = url;
-    const address = isWebAddress(url) && !haveSameOrigin(url, location.href) ? await this.mirrorOf(url) : url;
+    const address = isForeign(url) ? await this.mirrorOf(url) : url;
     const page = this.element.contentWindow;
     if (!page) return;
     if (!fields) return page.location.replace(address);
@@ -47,10 +49,13 @@ export class PageFrame {
     form.remove();
   }
 
-  run(code: string, done: (result: unknown) => void): void {
+  /** A script may carry a secret, so it runs only in a page of the origin of `meantFor`. */
+  run(code: string, meantFor: string, done: (result: unknown) => void): void {
     const page = this.element.contentWindow as typeof window | null;
-    if (page && this.element.contentDocument) runScript(page, code, done);
-    else if (page && this.agentOrigin) {
+    if (page && this.element.contentDocument) {
+      if (isForeign(meantFor)) done(null);
+      else runScript(page, code, done);
+    } else if (page && this.agentOrigin && haveSameOrigin(meantFor, this.mirrors.get(this.agentOrigin) ?? "")) {
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = ({ data }) => done(data);
       page.postMessage(code, this.agentOrigin, [port2]);
@@ -102,7 +107,8 @@ export class PageFrame {
     else if (data?.url && haveSameOrigin(data.url, original)) {
       this.agentOrigin = origin;
       if (data.kind === "started") this.unannounced--;
-      this.report(data);
+      // In its full form: what is appended to a bare host name would make it another's.
+      this.report({ ...data, url: new URL(data.url).href });
     }
   }
 }

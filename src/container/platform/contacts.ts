@@ -59,8 +59,10 @@ const textOf = (value: unknown): string =>
         .join(" ")
     : String(value);
 
+const labelOf = ({ id, displayName, ...others }: Contact) => displayName || textOf(others);
+
 async function pick(): Promise<Contact | undefined> {
   const all = await readAll();
-  const list = element("select", { ariaLabel: "Contact" }, ...all.map(({ displayName }) => new Option(displayName)));
+  const list = element("select", { ariaLabel: "Contact" }, ...all.map((contact) => new Option(labelOf(contact))));
   return (await ask("", "Choose a contact", ["OK", "Cancel"], list)) === 1 ? all[list.selectedIndex] : undefined;
 }

@@ -1,4 +1,5 @@
 import { isWebAddress } from "../addresses";
+import { fileNameOf } from "../http/fileName";
 import { headerOf, isSuccess, NetworkFailure, relay } from "../http/relay";
 import { Refusal, type Service } from "../Service";
 import { handToSystem } from "../ui/element";
@@ -21,8 +22,7 @@ export const attachmentHandler: Service<"AttachmentHandler"> = {
       const answer = await relay({ method: "GET", url });
       const type = headerOf(answer, "content-type") ?? "";
       if (!isSuccess(answer) || type.includes("html")) throw new Refusal("openIAB");
-      const offered = headerOf(answer, "content-disposition")?.match(/filename="?([^";]+)/)?.[1];
-      const name = offered ?? decodeURIComponent(new URL(answer.url).pathname.replace(/.*\//, ""));
+      const name = fileNameOf(answer.url, headerOf(answer, "content-disposition"));
       handToSystem(new File([await answer.content.blob()], name || "document", { type }));
     },
     vekauthenticator(link) {

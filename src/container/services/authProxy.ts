@@ -72,7 +72,10 @@ export const authProxy: Service<"AuthProxy"> = {
     enableOAuth2: enable("oauth2"),
     enableSAML2: enable("saml2"),
     enableOTP: enable("otp"),
-    disableOAuth2: disable("oauth2"),
+    disableOAuth2() {
+      challenges.enabled.delete("oauth2");
+      challenges.accessToken = null;
+    },
     disableSAML2: disable("saml2"),
     disableOTP: disable("otp"),
     initWebStrategies() {

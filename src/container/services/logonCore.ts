@@ -248,6 +248,7 @@ async function forgetEverything(keptPreferences: object): Promise<void> {
   await clearAppData();
   await preferenceTable.putAll(Object.entries(keptPreferences));
   localStorage.clear();
+  sessionStorage.clear();
   restartApp();
 }
 

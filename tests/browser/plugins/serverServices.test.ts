@@ -62,7 +62,19 @@ test("a write or a delivery status that the server refuses is a failure", async 
   expect(send.mock.lastCall?.[1]).toMatch(/\/notifications\/..%2F1\/status\/consumed$/);
 });
 
+test.each([
+  [{}, { value: true }],
+  [{ FeatureVectorPolicy: { results: [{ JSModule: "a,b" }] } }, { value: false }],
+  [{ FeatureVectorPolicy: {} }, { error: undefined }],
+])("with the settings %j, asking for the feature b gives %j", async (settings, expected) => {
+  fakeServer(200, "");
+  vek.logon.Core.setInitialized(true);
+  vi.spyOn(vek.logon.Core, "getSecureStoreObject").mockImplementation((success) => success(JSON.stringify(settings)));
+  expect(await outcome((...callbacks) => vek.Settings.isFeatureEnabled("b", ...callbacks))).toStrictEqual(expected);
+});
+
 test("declining calls back and deletes the usage data even when nothing can be written", async () => {
+  vek.Logon.core = vek.logon.Core;
   vi.spyOn(vek.logon.Core, "setSecureStoreObject").mockImplementation((_success, error) =>
     Reflect.apply(error, null, ["full"]),
   );

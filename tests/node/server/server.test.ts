@@ -17,6 +17,8 @@ test.each([
   ["GET", "/%E0", {}, 400],
   ["GET", "/local/relay", {}, 403],
   ["POST", "/local/relay", { origin: "http://127.0.0.1:1" }, 403],
+  ["POST", "/local/cookies/clear", { origin: server.url }, 200],
+  ["POST", "/local/cookies/clear", { origin: server.url, "sec-fetch-dest": "iframe" }, 403],
   ["GET", `${DISCOVERY}(AppConfigID='a:1.0',EmailAddress='demo.user%40example.org')`, {}, 200],
   ["GET", `${DISCOVERY}(AppConfigID='a:1.0',EmailAddress='other@example.org')`, {}, 404],
   ["GET", "/odata/applications/v1/app", basic("demo:Demo-4711!"), 200],

@@ -1,3 +1,4 @@
+import { fileNameOf } from "../../../container/http/fileName";
 import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
 import utils from "./Utils";
 
@@ -21,11 +22,8 @@ async function download(url: string, defaultName: string): Promise<void> {
   URL.revokeObjectURL(link.href);
 }
 
-/** The server chooses the name, so nothing in it may lead out of the folder. */
 function fileName({ headers, url }: Response, defaultName: string): string {
-  const offered = headers.get("content-disposition")?.match(/filename="?([^";]+)/i)?.[1];
-  const lastSegment = url.split(/[?#]/)[0].split("/").pop() ?? "";
-  const name = (offered ?? lastSegment).replace(/[\\/:*?"<>|]/g, "_").replace(/^\.+/, "") || defaultName;
+  const name = fileNameOf(url, headers.get("content-disposition")) || defaultName;
   const extension = utils.mimeExtensionsTable.extensionOf(headers.get("content-type") ?? "");
   return extension && !name.toLowerCase().endsWith(`.${extension}`) ? `${name}.${extension}` : name;
 }

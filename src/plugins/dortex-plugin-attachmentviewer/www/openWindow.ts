@@ -26,7 +26,7 @@ export default function openWindow(address?: Address | URL, target?: string, fea
   const url = filterByLaunchpad(asked);
   const open = (resolved: Address) => container.openBrowser(resolved ?? undefined, target || "_blank", options);
 
-  if (container.platformId === "ios" && isApple() && asked && url && extensionOf(asked) !== "html") {
+  if (container.platformId === "ios" && isApple() && asked && url && getExtension(asked) !== "html") {
     const absolute = container.makeAbsolute(url);
     const fail = (answer: unknown) =>
       answer === "openIAB" ? reportLoadErrors(open(absolute)) : reportLoadError(answer);
@@ -71,7 +71,7 @@ function filterByLaunchpad(url: Address): Address {
   return filtered;
 }
 
-function extensionOf(url: string): string | undefined {
+function getExtension(url: string): string | undefined {
   return new URL(container.makeAbsolute(url)).pathname.match(/\.([^.]+)$/)?.[1].toLowerCase();
 }
 

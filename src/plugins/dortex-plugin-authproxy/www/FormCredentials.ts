@@ -23,15 +23,16 @@ export default class FormCredentials {
     const platform = device.platform.toLowerCase();
     this.browser.addEventListener("loadstart", ({ url }) => {
       this.page = pageOf(url);
-      if (platform === "ios") this.handleLoad(url);
+      if (platform === "ios") this.handleSaveFormCredentialEvent(url);
     });
     this.browser.addEventListener("loadstop", ({ url }) => {
-      this.injectIfAllowed();
-      if (platform === "android") this.handleLoad(url);
+      this.page = pageOf(url);
+      this.executeSaveFormCredentialJavascript();
+      if (platform === "android") this.handleSaveFormCredentialEvent(url);
     });
   }
 
-  private injectIfAllowed(): void {
+  private executeSaveFormCredentialJavascript(): void {
     const core = vek.logon.Core;
     const injectIfProtected = () =>
       core.getState(
@@ -52,8 +53,7 @@ export default class FormCredentials {
     );
   }
 
-  private handleLoad(url: string): void {
-    this.page = pageOf(url);
+  private handleSaveFormCredentialEvent(url: string): void {
     const isRepeated = url === this.lastAnnouncement;
     this.lastAnnouncement = url;
     const fragment = decodeAscii(url.match(/#.*/)?.[0] ?? "");

@@ -83,6 +83,11 @@ const cacheManager = {
     channels.get(type)?.unsubscribe(listener);
   },
 
+  /** The native side may answer any call with an event, at any time and more than once. */
+  _eventHandler(answer?: CacheEvent | null): void {
+    if (answer) channels.get(answer.type)?.fire(answer);
+  },
+
   get oncacheinvalidated(): Listener | undefined {
     return handlers.get("cacheinvalidated");
   },
@@ -98,13 +103,8 @@ const cacheManager = {
   },
 };
 
-/** The native side may answer any call with an event, at any time and more than once. */
 function call(action: string, ...args: unknown[]): void {
-  container.exec(dispatch, dispatch, "CacheManager", action, args);
-}
-
-function dispatch(answer?: CacheEvent | null): void {
-  if (answer) channels.get(answer.type)?.fire(answer);
+  container.exec(cacheManager._eventHandler, cacheManager._eventHandler, "CacheManager", action, args);
 }
 
 function orStoredEvents(events: unknown): string[] {

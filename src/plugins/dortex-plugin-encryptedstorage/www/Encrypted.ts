@@ -29,13 +29,13 @@ export default class EncryptedStorage {
   /** Success gets null for an index out of range. */
   key(index: number, success?: Callback<string | null>, error?: Failure): void {
     if (!this.#accepts("key", { index: [index, "number?"] }, success, error)) return;
-    this.#onItems("key", [index], unwrapping(success), error);
+    this.#onItems("key", [index], createCallbackHandler(success), error);
   }
 
   /** Success gets null when no item has the key. */
   getItem(key: string, success?: Callback<string | null>, error?: Failure): void {
     if (!this.#accepts("getItem", { key: [key, "string?"] }, success, error)) return;
-    this.#onItems("getItem", [key], unwrapping(success), error);
+    this.#onItems("getItem", [key], createCallbackHandler(success), error);
   }
 
   setItem(key: string, value?: string | null, success?: Callback, error?: Failure): void {
@@ -95,7 +95,9 @@ export default class EncryptedStorage {
 }
 
 /** Some bridges turn a bare null into an empty text, so the native side may wrap its answer as `{ result }`. */
-function unwrapping(success?: Callback<string | null>): (answer: string | null | { result: string | null }) => void {
+function createCallbackHandler(
+  success?: Callback<string | null>,
+): (answer: string | null | { result: string | null }) => void {
   return (answer) => {
     const isWrapped = answer && typeof answer === "object" && Object.hasOwn(answer, "result");
     success?.(isWrapped ? answer.result : (answer as string | null));

@@ -2,7 +2,7 @@ import { answer, ask, type Failure, failWith, ignore, type Success } from "../..
 import { isAndroidDevice, isIOSDevice } from "../../common/platform";
 import { checkStatus, serverError, unlock } from "../../common/server";
 import type { RequestResult } from "../../dortex-plugin-authproxy/www/records";
-import { createConnection, sendRequest } from "./connectionRequest";
+import { _sendRequest, createConnection } from "./connectionRequest";
 
 /** Names a plugin, and its modules joined by commas, that the server disables. */
 export interface Feature {
@@ -48,7 +48,7 @@ const AppSettings = {
 
   /** Leaves the cached map as it is. */
   setConfigProperty(nameVals: object, success?: () => void, error?: Failure): void {
-    const merged = sendRequest("POST", { "X-HTTP-METHOD": "MERGE" }, JSON.stringify(nameVals)).then(checkStatus);
+    const merged = _sendRequest("POST", { "X-HTTP-METHOD": "MERGE" }, JSON.stringify(nameVals)).then(checkStatus);
     answer(merged, () => success?.(), error);
   },
 
@@ -74,7 +74,10 @@ const AppSettings = {
 
   /** From the vault's copy. Null when nothing is disabled. */
   allFeatures(success: Success<SettingsData["FeatureVectorPolicy"] | null>, error: Failure): void {
-    answer(readPolicy(), success, error);
+    // A policy on which the caller fails is one that cannot be used.
+    readPolicy()
+      .then(success)
+      .catch((failure) => error?.(String(failure)));
   },
 
   getFeatureForName(success: Success<Feature | null>, error: Failure, name: string): void {
@@ -91,13 +94,14 @@ const AppSettings = {
 };
 
 async function getMap(): Promise<SettingsData> {
-  if (reading) return reading.catch(failWith("Unable to retrieve config property map!"));
-  if (cached) {
-    say("Using cached property map.");
-    return cached;
+  const known = reading ?? cached;
+  if (known) {
+    return Promise.resolve(known)
+      .catch(failWith("Unable to retrieve config property map!"))
+      .finally(() => say("Using cached property map."));
   }
   say("Retrieving config property map.");
-  reading = sendRequest("GET").then(readAnswer);
+  reading = _sendRequest("GET").then(readAnswer);
   try {
     cached = await reading;
     return cached;
@@ -141,19 +145,13 @@ function reportDeviceType(): void {
   );
 }
 
-async function readPolicy(): Promise<{ results: Feature[] } | null> {
+async function readPolicy(): Promise<SettingsData["FeatureVectorPolicy"] | null> {
   await unlock().catch(failWith("Failed to get Settings, make sure that you have done logon register succesfully"));
   const text = await ask<string | null>((success, error) =>
     vek.logon.Core.getSecureStoreObject(success, error, VAULT_KEY),
   ).catch(failWith("Failed to retrive setting information"));
-  try {
-    const stored: SettingsData | null = JSON.parse(text ?? "null");
-    if (!stored || isOn(stored.FeatureVectorPolicyAllEnabled)) return null;
-    if (!Array.isArray(stored.FeatureVectorPolicy?.results)) throw new TypeError("The feature policy has no results");
-    return stored.FeatureVectorPolicy;
-  } catch (failure) {
-    throw String(failure);
-  }
+  const stored: SettingsData | null = JSON.parse(text ?? "null");
+  return !stored || isOn(stored.FeatureVectorPolicyAllEnabled) ? null : stored.FeatureVectorPolicy;
 }
 
 export default AppSettings;

@@ -9,10 +9,10 @@ import type { RegistrationContext } from "../../dortex-plugin-logon/www/common/m
 const JSON_TYPE = "application/json";
 
 /** Gives the server's answer whatever its status. */
-export async function sendRequest(method: string, headers = {}, body?: string): Promise<RequestResult> {
+export async function _sendRequest(method: string, headers = {}, body?: string): Promise<RequestResult> {
   const { registrationContext: context = {}, applicationConnectionId } = await unlockForRequest();
   if (!applicationConnectionId) throw serverError("Gateway not supported for settings");
-  const url = `${await getConnectionsURL(context)}('${applicationConnectionId}')`;
+  const url = await _getConnectionURL(context, applicationConnectionId);
   return send(context, method, url, { "Content-Type": JSON_TYPE, ...headers }, body);
 }
 
@@ -23,13 +23,17 @@ export async function createConnection(properties: object): Promise<RequestResul
   return send(context, "POST", url, { "Content-Type": JSON_TYPE }, JSON.stringify(properties));
 }
 
+async function _getConnectionURL(context: RegistrationContext, connectionId: string): Promise<string> {
+  return `${await getConnectionsURL(context)}('${connectionId}')`;
+}
+
 async function getConnectionsURL(context: RegistrationContext): Promise<string> {
-  const named = context.serviceVersionForRegistration?.toLowerCase() || (await getServiceVersion());
+  const named = context.serviceVersionForRegistration?.toLowerCase() || (await _getServiceVersion());
   const version = /^v\d/i.test(named) ? named : "latest";
   return `${rootOf(context)}odata/applications/${version}/${vek.Logon.applicationId}/Connections`;
 }
 
-async function getServiceVersion(): Promise<string> {
+async function _getServiceVersion(): Promise<string> {
   const { registrationContext: context = {} } = await unlock().catch(
     failWith(serverError("Get Service version failed")),
   );

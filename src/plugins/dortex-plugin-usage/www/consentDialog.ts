@@ -2,7 +2,7 @@ import { ask } from "../../common/callbacks";
 import { listen } from "../../common/notices";
 import { isIOSDevice, isWindows } from "../../common/platform";
 import { CONSENT_KEY, getPrivacyPolicyChanges, getUserConsentState } from "./consentState";
-import type UsageCollection from "./UsageCollection";
+import type Usage from "./Usage";
 
 const OWNER = "usagePermission";
 
@@ -10,7 +10,7 @@ const say = (text: string) => console.log(`[Usage][usage] ${text}`);
 const close = (onClosed?: () => void) => vek.logon.LogonJsView.close(onClosed, true, OWNER);
 
 /** Asks the user, stores the answer and calls back; a cancelled dialog changes nothing. */
-export async function showConsentDialog(usage: UsageCollection, done?: () => void): Promise<void> {
+export async function showConsentDialog(usage: Usage, done?: () => void): Promise<void> {
   const [, stored] = await Promise.all([
     new Promise((resolve) => usage.loadAdditionalPrivacyPolicies(() => resolve(null), resolve)),
     ask((success, error) => vek.Logon.get(success, error, CONSENT_KEY)).catch(() =>

@@ -5,7 +5,7 @@ import { isWindows } from "../../common/platform";
 import { rootOf } from "../../common/server";
 import type { LogonContext, LogonState } from "../../dortex-plugin-logon/www/common/modules/records";
 import { UNSENT_DECISION_KEY } from "./consentState";
-import type UsageCollection from "./UsageCollection";
+import type Usage from "./Usage";
 
 const SERVER_FLAG_KEY = "usageIsEnabledOnServer";
 const DATABASE_KEY = "usageEncryptionKey";
@@ -14,8 +14,8 @@ const MOBILE_UPLOAD_DAYS = 3;
 const say = (text: string) => console.log(`[Usage][usage] ${text}`);
 
 /** Ends in the notice "onUsageInitialized", unless the user has not agreed or is yet to be asked. */
-export async function startAfterLogon(
-  usage: UsageCollection,
+export async function checkSendUserPermissionToServer(
+  usage: Usage,
   { detail }: Notice<unknown[] | undefined>,
 ): Promise<void> {
   await ask<boolean | null>((success, error) => vek.Logon.get(success, error, UNSENT_DECISION_KEY)).then((unsent) => {
@@ -26,26 +26,30 @@ export async function startAfterLogon(
     return;
   }
   await new Promise((resolve) => usage.loadAdditionalPrivacyPolicies(() => resolve(null), resolve));
-  try {
-    if (!(await start(usage, detail.args[0]))) return;
-  } catch (failure) {
-    say(`Usage init error: ${JSON.stringify([failure])}`);
-    announce("onUsageInitialized", false);
-    return;
-  }
-  if (vek.Toolbar) vek.Toolbar.enableUsage("com.vek.sdk.dortex.nuvraclient");
-  else console.log("Toolbar is not supported");
-  announce("onUsageInitialized", true);
+  await prepareForInit(usage, detail.args[0]).then((isRunning) => isRunning && onInitSuccess(), onInitFailure);
 }
 
+function onInitSuccess(): void {
+  if (vek.Toolbar) vek.Toolbar.enableUsage("com.vek.sdk.dortex.nuvraclient");
+  else console.log("Toolbar is not supported");
+  fireUsageReadyEvent(true);
+}
+
+function onInitFailure(failure: unknown): void {
+  say(`Usage init error: ${JSON.stringify([failure])}`);
+  fireUsageReadyEvent(false);
+}
+
+const fireUsageReadyEvent = (isReady: boolean) => announce("onUsageInitialized", isReady);
+
 /** True once the native side runs; false when there is nothing to report yet. */
-async function start(usage: UsageCollection, registration: unknown): Promise<boolean> {
+async function prepareForInit(usage: Usage, registration: unknown): Promise<boolean> {
   if (typeof registration !== "object") throw `Invalid registration object type: ${typeof registration}`;
   const context = (registration as LogonContext | null)?.registrationContext;
   if (!context?.serverHost) throw "Invalid registration object";
 
   const isWanted = await isWantedByServer(usage);
-  vek.logon.Core.setSecureStoreObject(ignore, ignore, SERVER_FLAG_KEY, isWanted);
+  vek.Logon.core.setSecureStoreObject(ignore, ignore, SERVER_FLAG_KEY, isWanted);
   if (!isWanted) throw false;
   if (!(await isDecided(usage))) return false;
   if (await step<boolean>("at vek.Usage.isInitialized", (success, error) => usage.isInitialized(success, error)))
@@ -60,7 +64,7 @@ async function start(usage: UsageCollection, registration: unknown): Promise<boo
   return true;
 }
 
-async function isWantedByServer(usage: UsageCollection): Promise<boolean> {
+async function isWantedByServer(usage: Usage): Promise<boolean> {
   try {
     usage._usageIsEnabledOnServer = await ask((success, error) =>
       vek.Settings.getConfigProperty(success, error, "CollectClientUsageReports"),
@@ -73,14 +77,14 @@ async function isWantedByServer(usage: UsageCollection): Promise<boolean> {
     );
     return Boolean(
       await ask<unknown>((success, error) =>
-        vek.logon.Core.getSecureStoreObject(success, () => error(failure), SERVER_FLAG_KEY),
+        vek.Logon.core.getSecureStoreObject(success, () => error(failure), SERVER_FLAG_KEY),
       ),
     );
   }
 }
 
 /** The client app asks the user itself, on its way to the launchpad. */
-function isDecided(usage: UsageCollection): Promise<boolean> {
+function isDecided(usage: Usage): Promise<boolean> {
   return new Promise((resolve) =>
     usage.getUserConsent(
       (consent) => {
@@ -93,7 +97,7 @@ function isDecided(usage: UsageCollection): Promise<boolean> {
 }
 
 /** The key of the usage database, which is made once and kept in the vault. Windows needs none. */
-async function obtainKey(usage: UsageCollection): Promise<string | null> {
+async function obtainKey(usage: Usage): Promise<string | null> {
   const { Core } = vek.logon;
   const state = await step<LogonState>("during get state from store", (success, error) =>
     Core.getState(success, error),

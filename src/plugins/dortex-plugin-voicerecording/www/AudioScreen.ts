@@ -6,6 +6,7 @@ import {
   type ScreenListeners,
   type ScreenOptions,
   type ScreenProperties,
+  STATE,
   type State,
 } from "./states";
 
@@ -17,10 +18,15 @@ let dialog: RecordingDialog | undefined;
 
 /** The dialog as the controller sees it. The framework that draws it is loaded only when it is first needed. */
 const screen = {
-  initialize(success: () => void): void {
+  /** `error` hears when the controls cannot be fetched. */
+  initialize(success: () => void, error: (message: string) => void = console.error): void {
+    if (dialog) {
+      success();
+      return;
+    }
     if (!vek.ui?.requireSync) throw new Error("no_vekpelto");
     loading ??= load();
-    loading.then(success);
+    loading.then(success, (failure) => error(String(failure)));
   },
 
   setActionButtonListener(listener: () => void): void {
@@ -58,7 +64,10 @@ const screen = {
 
   slowTimeRefresh: (time: number, inline?: boolean): void => dialog?.showTime(time, inline),
 
-  updateUI: (state: State, { time }: { time?: number } = {}): void => dialog?.showState(state, time),
+  updateUI(state: State, { time }: { time?: number } = {}): void {
+    if (Object.values(STATE).includes(state)) dialog?.showState(state, time);
+    else console.error(`Unrecognised state: ${state}`);
+  },
 
   showCancelConfirm: (onConfirm: () => void): void => dialog?.confirmCancel(onConfirm),
 

@@ -1,8 +1,8 @@
 import { ask, type Success } from "../../common/callbacks";
 import type { LogonState } from "../../dortex-plugin-logon/www/common/modules/records";
-import audioController from "./audioController";
+import AudioController from "./AudioController";
 import { Fault, faultWithCause, type OnError, perform } from "./operation";
-import recordingStorage, { type Entry, idOf, type MetaData } from "./recordingStorage";
+import RecordingStorage, { type Entry, idOf, type MetaData } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE } from "./states";
 import utils, { baseName, decryptFile, deleteFile, renameFile } from "./utils";
 
@@ -52,7 +52,7 @@ export default class Recording {
   setFileName(fileName: string, success?: () => void, error?: OnError): void {
     perform("setFileName", success, error, () => {
       this.#metaData.fileName = fileName;
-      return recordingStorage.update(this._toEntry());
+      return RecordingStorage.update(this._toEntry());
     });
   }
 
@@ -76,14 +76,14 @@ export default class Recording {
 
   destroy(success?: () => void, error?: OnError): void {
     perform("destroy", success, error, async () => {
-      await recordingStorage.remove(this.id).catch(faultWithCause("unknown_error"));
+      await RecordingStorage.remove(this.id).catch(faultWithCause("unknown_error"));
       await deleteFile(this.#path).catch(faultWithCause("file_error"));
     });
   }
 
   /** Opens the dialog; `success` follows when the user closes it. */
   play(success?: () => void, error?: OnError, args?: { playPosition?: number }): void {
-    audioController.open(success, error, {
+    AudioController.open(success, error, {
       screen: SCREEN.PLAY,
       screenMode: SCREEN_MODE.DEFAULT,
       path: this.#path,

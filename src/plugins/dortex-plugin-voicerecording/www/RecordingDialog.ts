@@ -7,6 +7,7 @@ import Slider from "vek/m/Slider";
 import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import Device from "vek/ui/Device";
+import { isWindows } from "../../common/platform";
 import CanvasButton from "./CanvasButton";
 import {
   SCREEN,
@@ -103,6 +104,7 @@ export default class RecordingDialog {
       initialFocus: this.#button,
       content: [new VBox({ renderType: "Bare", items: content }).addStyleClass("vrContent")],
       beforeOpen: () => phone && container.orientation?.lock("portrait"),
+      afterOpen: () => phone && this.#clearAppBar(),
       afterClose: () => phone && container.orientation?.unlock(),
     }).toggleStyleClass("vrCompact", screen.height <= 480);
     // Only the controller closes the dialog: the recorder has to end first.
@@ -177,5 +179,11 @@ export default class RecordingDialog {
 
   tellMuted(onClose: () => void): void {
     MessageBox.alert(this.#text("ERR_MICROPHONE_MUTED"), { title: this.#text("ERR_TITLE"), onClose });
+  }
+
+  /** On a Windows phone the host's bar lies over the bottom of the page. */
+  #clearAppBar(): void {
+    const height = isWindows() && document.getElementById("appBar-bottom")?.offsetHeight;
+    if (height) this.#dialog.$().css({ marginBottom: height, marginTop: -height / 3 });
   }
 }

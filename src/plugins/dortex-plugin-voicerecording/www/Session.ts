@@ -4,15 +4,14 @@ import { isWindows } from "../../common/platform";
 import type AudioRecorder from "./AudioRecorder";
 import audioScreen from "./AudioScreen";
 import recorders, { type InitResult } from "./createAudioRecorder";
+import type { Task } from "./createConfigObjects";
 import { Fault, faultOf } from "./operation";
 import Recording from "./Recording";
-import type { Task } from "./readArguments";
-import recordingStorage, { idOf } from "./recordingStorage";
+import RecordingStorage, { idOf } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE, STATE, type State } from "./states";
 import { baseName, ENCRYPTED_ENDING } from "./utils";
 
-const TICK = 50;
-const TICKS_PER_SECOND = 1000 / TICK;
+const TIMER_INTERVAL = 50;
 
 const { screen } = audioScreen;
 const say = (text: string) => console.log(`[VoiceRecording][recording] ${text}`);
@@ -21,26 +20,28 @@ const say = (text: string) => console.log(`[VoiceRecording][recording] ${text}`)
 export default class Session {
   readonly #task: Task;
   /** None while the app is suspended. */
-  #recorder?: AudioRecorder;
-  #state: State = STATE.IDLE;
+  #audioRecorder?: AudioRecorder;
+  #screenState: State = STATE.IDLE;
   /** What is shown. The clock guesses it; each pause brings the recorder's own. */
-  #time: number;
+  #actionTime: number;
   #duration?: number;
-  #clock?: number;
+  #timer?: number;
+  /** The running time since the time texts were last written. */
+  #secondTimer = 0;
   /** A position that the recorder takes only once it plays. */
   #unsentPosition?: number;
   /** The file of a continued recording as it was: a suspension overwrites it before anything is saved. */
   #original?: Blob;
   #steps: Promise<unknown> = Promise.resolve();
   #waitingSteps = 0;
-  #isClosing = false;
+  #internalActionInProgress = false;
   #hasEnded = false;
   #succeed: (recording?: Recording) => void = ignore;
   #fail: (failure: unknown) => void = ignore;
 
   constructor(task: Task) {
     this.#task = task;
-    this.#time = task.options.playPosition ?? 0;
+    this.#actionTime = task.options.playPosition ?? 0;
     task.options.playStoppedListener = () => this.#show(STATE.IDLE, 0);
     task.options.maxLengthExceededListener = () => this.#show(STATE.OVERFLOW, task.options.maxLength);
   }
@@ -54,28 +55,30 @@ export default class Session {
       });
     } finally {
       this.#hasEnded = true;
-      clearInterval(this.#clock);
+      clearInterval(this.#timer);
       screen.setActionInProgress(false);
       screen.close();
     }
   }
 
   /** The round button. */
-  toggle(): void {
-    if (this.#waitingSteps || this.#state === STATE.OVERFLOW) return;
-    this.#step(() => (this.#state === STATE.RUN ? this.#pause().catch(() => this.cancel()) : this.#start()));
+  actionButtonListener(): void {
+    if (this.#waitingSteps || this.#screenState === STATE.OVERFLOW) return;
+    this.#step(() =>
+      this.#screenState === STATE.RUN ? this.#statePause().catch(() => this.cancel()) : this.#stateRun(),
+    );
   }
 
-  seek(position: number): void {
+  seekBarChangedListener(position: number): void {
     if (!this.#task.isPlaying) {
       say("warning: seekbar only allowed on playing AudioScreen.");
     } else if (position < 0 || position > (this.#duration ?? 0)) {
       say(`warning: seekplay was called with out of ranged parameter: ${position}`);
     } else {
       say(`seeking to position: ${position}`);
-      this.#time = position;
+      this.#actionTime = position;
       screen.slowTimeRefresh(position, true);
-      this.#recorder?.seekPlay(position, ignore, () => {
+      this.#audioRecorder?.seekPlay(position, ignore, () => {
         this.#unsentPosition = position;
       });
     }
@@ -85,7 +88,7 @@ export default class Session {
     this.#close(async (recorder) => {
       const report = await this.#closeRecorder(recorder, "save_error", "record", true);
       const recording = this.#describe(report?.duration);
-      await recordingStorage.update(recording._toEntry());
+      await RecordingStorage.update(recording._toEntry());
       this.#succeed(recording);
     });
   }
@@ -95,7 +98,7 @@ export default class Session {
       if (this.#task.isPlaying) {
         await this.#closeRecorder(recorder, "cancel_error", "play");
         this.#succeed();
-      } else if (this.#time) {
+      } else if (this.#actionTime) {
         screen.showCancelConfirm(() => this.#close((current) => this.#discard(current)));
       } else {
         await this.#discard(recorder);
@@ -103,35 +106,27 @@ export default class Session {
     });
   }
 
-  suspend(): void {
-    const recorder = this.#recorder;
-    if (!recorder) return;
-    this.#recorder = undefined;
-    this.#show(STATE.PAUSE, this.#time);
-    if (isWindows()) {
-      this.#step(() =>
-        ask<void>((success, error) => recorder.onSuspendEvent(success, error)).catch((failure) =>
-          say(`Pause failed during suspend: ${JSON.stringify(failure)}`),
-        ),
-      );
-    }
-    say("screen suspended");
+  /** Takes its turn, so that a recorder which is still being made is let go as well. */
+  suspend(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.#step(() => this.#release().catch(reject)).then(() => resolve());
+    });
   }
 
   resume(): void {
     this.#step(async () => {
       say("restoring screen.");
       await this.#getRecorder();
-      screen.updateUI(this.#state, { time: this.#time });
+      screen.updateUI(this.#screenState, { time: this.#actionTime });
       say("screen restored.");
     });
   }
 
   /** The recorder's report "interrupted" follows, and ends the session. */
   interrupt(callback?: () => void): void {
-    this.#recorder?.closeDialog(() => {
-      clearInterval(this.#clock);
-      this.#recorder = undefined;
+    this.#audioRecorder?.closeDialog(() => {
+      clearInterval(this.#timer);
+      this.#audioRecorder = undefined;
       if (typeof callback === "function") callback();
     });
   }
@@ -159,16 +154,31 @@ export default class Session {
     }
     const screenMode = options.maxLength ? SCREEN_MODE.TWO_TIMER : SCREEN_MODE.DEFAULT;
     screen.open(
-      { screen: isPlaying ? SCREEN.PLAY : SCREEN.RECORD, screenMode, state: this.#state },
-      { time: this.#time, duration: this.#duration, fileNameAndTime: caption },
+      { screen: isPlaying ? SCREEN.PLAY : SCREEN.RECORD, screenMode, state: this.#screenState },
+      { time: this.#actionTime, duration: this.#duration, fileNameAndTime: caption },
     );
+  }
+
+  /** Only on Windows the native side has to be told; elsewhere it pauses and saves by itself. */
+  async #release(): Promise<void> {
+    const recorder = this.#audioRecorder;
+    if (!recorder) return;
+    this.#audioRecorder = undefined;
+    this.#show(STATE.PAUSE, this.#actionTime);
+    if (isWindows()) {
+      await ask<void>((success, error) => recorder.onSuspendEvent(success, error)).catch((failure) => {
+        say(`Pause failed during suspend: ${JSON.stringify(failure)}`);
+        throw failure;
+      });
+    }
+    say("screen suspended");
   }
 
   /** The living recorder, or a new one that goes on where the last one was. */
   async #getRecorder(): Promise<AudioRecorder> {
-    if (this.#recorder) return this.#recorder;
+    if (this.#audioRecorder) return this.#audioRecorder;
     const { isPlaying, options } = this.#task;
-    if (isPlaying) options.playPosition = this.#time;
+    if (isPlaying) options.playPosition = this.#actionTime;
     const [recorder, result] = await new Promise<[AudioRecorder, InitResult]>((resolve) =>
       recorders.createAudioRecorder(
         options,
@@ -177,11 +187,11 @@ export default class Session {
       ),
     );
     this.#duration = isPlaying ? Math.trunc(result.duration) : options.maxLength;
-    if (!isPlaying) this.#time = Math.trunc(result.duration);
+    if (!isPlaying) this.#actionTime = Math.trunc(result.duration);
     if (!isPlaying && !options.path) await this.#beginEntry(result);
-    const isFull = options.maxLength && this.#time >= options.maxLength;
-    this.#state = isFull ? STATE.OVERFLOW : this.#time ? STATE.PAUSE : STATE.IDLE;
-    this.#recorder = recorder;
+    const isFull = options.maxLength && this.#actionTime >= options.maxLength;
+    this.#screenState = isFull ? STATE.OVERFLOW : this.#actionTime ? STATE.PAUSE : STATE.IDLE;
+    this.#audioRecorder = recorder;
     return recorder;
   }
 
@@ -189,8 +199,8 @@ export default class Session {
   async #beginEntry({ filePath, oldPath }: InitResult): Promise<void> {
     this.#task.options.path = filePath;
     this.#task.continued = undefined;
-    if (oldPath) await recordingStorage.remove(idOf(oldPath)).catch(() => say("The old entry could not be removed."));
-    await recordingStorage.add(this.#describe(0)._toEntry());
+    if (oldPath) await RecordingStorage.remove(idOf(oldPath)).catch(() => say("The old entry could not be removed."));
+    await RecordingStorage.add(this.#describe(0)._toEntry());
   }
 
   async #onFailure(failure: unknown): Promise<void> {
@@ -199,7 +209,7 @@ export default class Session {
     const { code, extra } = Object(failure);
     if (code === "interrupted") {
       const recording = this.#describe(extra?.duration);
-      if (!this.#task.isPlaying) await Promise.allSettled([recordingStorage.update(recording._toEntry())]);
+      if (!this.#task.isPlaying) await Promise.allSettled([RecordingStorage.update(recording._toEntry())]);
       this.#fail(new Fault(code, recording));
     } else if (typeof failure === "number" || typeof failure === "string") {
       this.#fail(new Fault(typeof failure === "number" ? "encrypted_storage_error" : "file_error", failure));
@@ -208,7 +218,7 @@ export default class Session {
     }
   }
 
-  async #start(): Promise<void> {
+  async #stateRun(): Promise<void> {
     const recorder = await this.#getRecorder();
     try {
       await ask((success, error) => recorder[this.#task.isPlaying ? "startPlay" : "startRecord"](success, error));
@@ -219,43 +229,43 @@ export default class Session {
     }
     if (this.#unsentPosition !== undefined) recorder.seekPlay(this.#unsentPosition);
     this.#unsentPosition = undefined;
-    // The app may have been suspended meanwhile.
-    if (recorder === this.#recorder) this.#show(STATE.RUN, this.#time);
+    // The dialog may have been interrupted meanwhile.
+    if (recorder === this.#audioRecorder) this.#show(STATE.RUN, this.#actionTime);
   }
 
-  async #pause(): Promise<void> {
-    const recorder = this.#recorder;
-    clearInterval(this.#clock);
-    this.#state = STATE.PAUSE;
+  async #statePause(): Promise<void> {
+    const recorder = this.#audioRecorder;
+    clearInterval(this.#timer);
+    this.#screenState = STATE.PAUSE;
     const report = await ask<RecorderReport>((success, error) => recorder?.pause(success, error)).catch((failure) => {
       // The audio or the allowed length has ended a moment before.
-      if (this.#state === STATE.PAUSE) throw failure;
+      if (this.#screenState === STATE.PAUSE) throw failure;
     });
-    if (report && this.#state === STATE.PAUSE) this.#show(STATE.PAUSE, Math.trunc(report.duration));
+    if (report && this.#screenState === STATE.PAUSE) this.#show(STATE.PAUSE, Math.trunc(report.duration));
   }
 
   #show(state: State, time = 0): void {
     if (this.#hasEnded) return;
-    [this.#state, this.#time] = [state, time];
+    [this.#screenState, this.#actionTime] = [state, time];
     screen.updateUI(state, { time });
-    clearInterval(this.#clock);
+    clearInterval(this.#timer);
     if (state !== STATE.RUN) return;
-    let ticks = 0;
-    this.#clock = setInterval(() => {
-      this.#time += TICK;
-      if (++ticks % TICKS_PER_SECOND) screen.quickTimeRefresh(this.#time);
-      else screen.slowTimeRefresh(this.#time);
-    }, TICK);
+    this.#timer = setInterval(() => {
+      this.#actionTime += TIMER_INTERVAL;
+      this.#secondTimer = (this.#secondTimer + TIMER_INTERVAL) % 1000;
+      if (this.#secondTimer) screen.quickTimeRefresh(this.#actionTime);
+      else screen.slowTimeRefresh(this.#actionTime);
+    }, TIMER_INTERVAL);
   }
 
   #close(finish: (recorder: AudioRecorder) => Promise<void>): void {
-    if (this.#isClosing) return;
-    this.#isClosing = true;
+    if (this.#internalActionInProgress) return;
+    this.#internalActionInProgress = true;
     this.#step(async () => {
       const recorder = await this.#getRecorder();
-      if (this.#state === STATE.RUN) await this.#pause().catch(faultOf("close-pause-error"));
+      if (this.#screenState === STATE.RUN) await this.#statePause().catch(faultOf("close-pause-error"));
       await finish(recorder);
-      this.#isClosing = false;
+      this.#internalActionInProgress = false;
     });
   }
 
@@ -265,12 +275,12 @@ export default class Session {
     await this.#closeRecorder(recorder, "cancel_error", continued ? "play" : "record");
     if (continued && this.#original) await container.files.write(continued.getPath(), this.#original);
     const recording = continued ?? this.#describe(0);
-    if (!continued) await Promise.allSettled([recordingStorage.remove(recording.id)]);
+    if (!continued) await Promise.allSettled([RecordingStorage.remove(recording.id)]);
     throw new Fault("recording-cancel", recording);
   }
 
   #closeRecorder(recorder: AudioRecorder, code: string, kind: "play" | "record", needSave?: boolean) {
-    this.#recorder = undefined;
+    this.#audioRecorder = undefined;
     return ask<RecorderReport | undefined>((success, error) => recorder.close(success, error, kind, needSave)).catch(
       faultOf(code),
     );

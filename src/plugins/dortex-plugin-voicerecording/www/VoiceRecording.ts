@@ -1,9 +1,9 @@
 import type { Success } from "../../common/callbacks";
 import { listen } from "../../common/notices";
-import audioController from "./audioController";
+import AudioController from "./AudioController";
 import { type OnError, perform, refuseWhileBusy } from "./operation";
 import Recording from "./Recording";
-import recordingStorage, { type Entry } from "./recordingStorage";
+import RecordingStorage, { type Entry } from "./RecordingStorage";
 import utils from "./utils";
 
 const toRecording = ({ encryptedFilePath, metaData }: Entry) => new Recording(encryptedFilePath, metaData);
@@ -11,22 +11,22 @@ const toRecording = ({ encryptedFilePath, metaData }: Entry) => new Recording(en
 /** Voice notes, kept encrypted. An operation throws while another one runs; `closeDialog` never does. */
 const VoiceRecording = {
   /** Takes `maxLength` in milliseconds, or `continueRecording`. */
-  audioCapture: audioController.open,
+  audioCapture: AudioController.open,
 
-  closeDialog: audioController.closeDialog,
+  closeDialog: AudioController.closeDialog,
 
   get(success: Success<Recording> | undefined, error: OnError | undefined, id: string): void {
     refuseWhileBusy("get");
-    if (typeof id === "string") perform("get", success, error, () => recordingStorage.get(id).then(toRecording));
+    if (typeof id === "string") perform("get", success, error, () => RecordingStorage.get(id).then(toRecording));
     else error?.("no-id", "An 'id' arguments is required to 'get'.");
   },
 
   getAll(success?: Success<Recording[]>, error?: OnError): void {
-    perform("getAll", success, error, async () => (await recordingStorage.getAll()).map(toRecording));
+    perform("getAll", success, error, async () => (await RecordingStorage.getAll()).map(toRecording));
   },
 
   destroyAll(success?: () => void, error?: OnError): void {
-    perform("destroyAll", success, error, recordingStorage.destroyAll);
+    perform("destroyAll", success, error, RecordingStorage.destroyAll);
   },
 };
 
@@ -42,9 +42,9 @@ document.addEventListener("deviceready", () => {
     (_event, itemId) => /^(home|refresh)$/i.test(itemId ?? "") && VoiceRecording.closeDialog(),
   );
   if (container.platformId === "windows") Object.assign(VoiceRecording, { deleteFileFromPath });
-  // iOS tells "resign" first, and before the page is frozen.
-  for (const type of ["resign", "pause"]) document.addEventListener(type, audioController.suspend);
-  listen("onVekResumeSuccess", audioController.resume);
+  // iOS tells "pause" only when the frozen page wakes again.
+  else document.addEventListener(container.platformId === "ios" ? "resign" : "pause", () => AudioController.suspend());
+  listen("onVekResumeSuccess", AudioController.resume);
 });
 
 declare global {

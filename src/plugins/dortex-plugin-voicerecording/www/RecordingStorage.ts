@@ -30,18 +30,10 @@ export function idOf(path: string): string {
 }
 
 /** The entries of the recordings, each under its id. */
-const recordingStorage = {
-  async add(entry: Entry): Promise<void> {
-    if (await read(idOf(entry.encryptedFilePath)))
-      throw new Fault("unknown_error", "recoridngStorage key already exist.");
-    await write(entry);
-  },
+const RecordingStorage = {
+  add: (entry: Entry): Promise<void> => updateStore(entry, "absent"),
 
-  async update(entry: Entry): Promise<void> {
-    if (!(await read(idOf(entry.encryptedFilePath))))
-      throw new Fault("unknown_error", "recoridngStorage key does not exist.");
-    await write(entry);
-  },
+  update: (entry: Entry): Promise<void> => updateStore(entry, "present"),
 
   remove: (id: string): Promise<unknown> => ask((success, error) => store().removeItem(id, success, error)),
 
@@ -74,21 +66,24 @@ const recordingStorage = {
   /** An entry goes only after its file. One that never got a file is no obstacle. */
   async destroyAll(): Promise<void> {
     const errors: string[] = [];
-    for (const { encryptedFilePath: path, metaData } of (await recordingStorage.getAll()).reverse()) {
+    for (const { encryptedFilePath: path, metaData } of (await RecordingStorage.getAll()).reverse()) {
       const isGone = await deleteFile(path).then(
         () => true,
         ({ code }) => code === 1 && metaData.duration === 0,
       );
-      if (isGone) await recordingStorage.remove(idOf(path)).catch(() => errors.push(STORE_ERROR));
+      if (isGone) await RecordingStorage.remove(idOf(path)).catch(() => errors.push(STORE_ERROR));
       else errors.push("file_error");
     }
     if (errors.length) throw new Fault("destroy_error", errors);
   },
 };
 
-function write(entry: Entry): Promise<unknown> {
+async function updateStore(entry: Entry, expected: "absent" | "present"): Promise<void> {
   const id = idOf(entry.encryptedFilePath);
-  return ask((success, error) => store().setItem(id, JSON.stringify(entry), success, (code) => error(new Fault(code))));
+  const isPresent = Boolean(await read(id));
+  if (isPresent !== (expected === "present"))
+    throw new Fault("unknown_error", `recoridngStorage key ${isPresent ? "already exist" : "does not exist"}.`);
+  await ask((success, error) => store().setItem(id, JSON.stringify(entry), success, (code) => error(new Fault(code))));
 }
 
 function parse(text: string | null): Entry | undefined {
@@ -102,13 +97,13 @@ function parse(text: string | null): Entry | undefined {
 }
 
 async function complete(entry: Entry): Promise<Entry> {
-  if (device.platform.toLowerCase() === "ios") entry.encryptedFilePath = inPresentContainer(entry.encryptedFilePath);
+  if (device.platform.toLowerCase() === "ios") entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
   if (entry.metaData.duration === 0) await measure(entry);
   return entry;
 }
 
 /** iOS gives the app's folder a new name with each update. */
-function inPresentContainer(path: string): string {
+function iOSChangePath(path: string): string {
   const [present, stored] = [container.files.temporaryFolder.split("/").at(-3), path.split("/").at(-4)];
   return present && stored ? path.replace(stored, present) : path;
 }
@@ -122,7 +117,7 @@ function measure(entry: Entry): Promise<void> {
       async (recorder, { duration }) => {
         isOpen = true;
         entry.metaData.duration = Math.trunc(duration);
-        await Promise.allSettled([recordingStorage.update(entry)]);
+        await Promise.allSettled([RecordingStorage.update(entry)]);
         recorder.closeDialog(resolve);
       },
       (failure) => (isOpen && Object(failure).code === "interrupted") || reject(failure),
@@ -130,4 +125,4 @@ function measure(entry: Entry): Promise<void> {
   });
 }
 
-export default recordingStorage;
+export default RecordingStorage;

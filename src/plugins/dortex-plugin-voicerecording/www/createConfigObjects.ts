@@ -22,7 +22,7 @@ export interface Task {
 }
 
 /** Throws where the arguments do not fit the screen. */
-export function readArguments(args: OpenArguments): Task {
+export function createConfigObjects(args: OpenArguments): Task {
   const { screenMode, maxLength, path, playPosition = 0, continueRecording: continued } = args;
   const screen = args.screen || SCREEN.RECORD;
   if (screen === SCREEN.PLAY) {
