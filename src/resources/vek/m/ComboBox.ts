@@ -209,7 +209,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       this._oTimers.cancel("selectText");
       this.close();
       this.onChange();
-      this.selectText(this.getValue().length, this.getValue().length);
+      this._moveCaretToEnd();
     },
 
     /** A text that only begins like the selected item's is free text. */

@@ -86,6 +86,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
         customHeader: new Bar({ contentMiddle: field }).addStyleClass("vekMFieldHeader"),
         beginButton: new Button({ press: () => this.close() }).setText(getText("MSGBOX_CLOSE")),
         initialFocus: field,
+        afterOpen: () => field._moveCaretToEnd(),
         ariaLabelledBy: sharedText("SELECT_OPTIONS"),
       });
     },
@@ -204,6 +205,11 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     _leadsIntoPicker({ relatedControlId }: ControlEvent): boolean {
       const entered = ElementRegistry.byId(relatedControlId)?.getFocusDomRef();
       return dom.containsOrEquals(this.getPicker()?.getDomRef(), entered);
+    },
+
+    /** The message would cover the list. */
+    shouldValueStateMessageBeOpened(): boolean {
+      return base.shouldValueStateMessageBeOpened.call(this) && !this.hasStyleClass("vekMComboBoxBasePressed");
     },
 
     onBeforeOpen(): void {

@@ -224,6 +224,11 @@ const Input = defineClass("vek.m.Input").extends(
       }
     },
 
+    /** The message would cover the suggestions. */
+    shouldValueStateMessageBeOpened(): boolean {
+      return InputBase.prototype.shouldValueStateMessageBeOpened.call(this) && !this._isSuggestionPopupOpen();
+    },
+
     _showsValueHelp(): boolean {
       return this.getShowValueHelp() && this._isChangeable();
     },

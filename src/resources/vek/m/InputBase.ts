@@ -167,6 +167,11 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       return input?.value.slice(input.selectionStart ?? 0, input.selectionEnd ?? 0) ?? "";
     },
 
+    _moveCaretToEnd(): void {
+      const { length } = this._getInputValue();
+      this.selectText(length, length);
+    },
+
     _doSelect(): void {
       this.selectText(0, this._getInputValue().length);
     },

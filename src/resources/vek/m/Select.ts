@@ -5,6 +5,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import IconPool from "vek/ui/core/IconPool";
 import type Item from "vek/ui/core/Item";
+import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import Device from "vek/ui/Device";
 import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
@@ -31,6 +32,8 @@ interface Select extends Declared<typeof Select> {
   iTypingTimeoutID: number;
   /** The selection that the app knows of; `change` fires when the user settles on another. */
   _oSelectionOnFocus: Item | null;
+  /** The key that the select has taken for want of one. */
+  _sForcedKey?: string;
   _bProcessChange: boolean;
   _bFocusoutDueRendering: boolean;
   _oValueStateMessage?: ValueStateMessage;
@@ -125,6 +128,7 @@ const Select = defineClass("vek.m.Select").extends(
     },
 
     onBeforeRendering() {
+      this._dropForcedKey();
       const pending = this.getSelectedItem() !== this._oSelectionOnFocus && this.isSelectionSynchronized();
       const known = this._oSelectionOnFocus;
       this._synchronizeSelection();
@@ -147,7 +151,16 @@ const Select = defineClass("vek.m.Select").extends(
     _getItemForEmptyKey(): Item | null {
       if (!this.getForceSelection()) return null;
       const hasNoKey = (item: Item) => item.getKey() === "" && itemSteps.isEnabled(item);
-      return this.getItems().find(hasNoKey) ?? this.getDefaultSelectedItem();
+      const item = this.getItems().find(hasNoKey) ?? this.getDefaultSelectedItem();
+      this._sForcedKey = item?.getKey();
+      return item;
+    },
+
+    /** A key that nobody has asked for is not waited for when other items have come. */
+    _dropForcedKey(): void {
+      const key = this.getSelectedKey();
+      const isForced = key === this._sForcedKey && !this.isBound("selectedKey");
+      if (isForced && this.getItems().length > 0 && !this.getItemByKey(key)) this.setSelectedKey("");
     },
 
     _showSelection(): void {
@@ -249,6 +262,7 @@ const Select = defineClass("vek.m.Select").extends(
       const present = select.setProperty("valueState", state, true).getValueState();
       if (present === former) return this;
       setAttribute(select.getDomRefForValueState(), "aria-invalid", present === "Error" && "true");
+      setAttribute(select.getDomRef(), "title", select._getTitle());
       select.updateValueStateClasses(present, former);
       select._refreshValueStateMessage();
       return this;
@@ -276,6 +290,10 @@ const Select = defineClass("vek.m.Select").extends(
     /** The list is drawn in the picker only; the style sheet keeps room for the longest texts. */
     _isShadowListRequired(): boolean {
       return false;
+    },
+
+    _getTitle(): string {
+      return ValueStateSupport.enrichTooltip(this, this.getTooltip_AsString()) || this._getIconText();
     },
 
     _getIconText(): string {

@@ -1,6 +1,5 @@
 import Renderer from "vek/ui/core/Renderer";
 import type RenderManager from "vek/ui/core/RenderManager";
-import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import Device from "vek/ui/Device";
 import dirOf from "./helpers/dirOf";
 import type Select from "./Select";
@@ -30,7 +29,7 @@ const SelectRenderer = {
         `${CSS_CLASS}WithArrow`,
       ],
       style: { width: !adjusts && select.getWidth(), "max-width": select.getMaxWidth() },
-      title: ValueStateSupport.enrichTooltip(select, select.getTooltip_AsString()) || select._getIconText() || null,
+      title: select._getTitle() || null,
       tabindex: isEnabled && 0,
       "data-vek-ui-longest": !adjusts && !isIcon && select.getWidth() === "auto" && longestTexts(select),
     });

@@ -27,6 +27,7 @@ interface Switch extends Declared<typeof switchClass> {
 
 /** In pixels. A hand that only trembles means a tap. */
 const DRAG_THRESHOLD = 3;
+const TAP_DELAY = 400;
 
 const parameter = (name: string) => Number(Parameters.get(`vekMSwitch-${name}`)) || 0;
 
@@ -86,6 +87,7 @@ const switchClass = defineClass("vek.m.Switch").extends(
       this._iPosition = this.getDomRef("inner")?.offsetLeft ?? 0;
       this._bDragging = false;
       this._bPressed = true;
+      this._oTimers.cancel("tap");
       this._oTimers.start("focus", 0, () => this.focus());
       this.$("switch").addClass("vekMSwtPressed").removeClass("vekMSwtTrans");
     },
@@ -175,6 +177,8 @@ function release(this: object, event: ControlEvent): void {
   if (!control._findOwnTouch(event)) return;
   const state = control._bDragging ? control._bTempState : !control.getState();
   control._iActiveTouchId = undefined;
+  // A drag may end without a tap. Where there is one, it comes at once.
+  if (control._bDragging) control._oTimers.start("tap", TAP_DELAY, () => (control._bPressed = false));
   control.$("switch").removeClass("vekMSwtPressed");
   control._setDomState(state);
   control._afterTransition(() => {

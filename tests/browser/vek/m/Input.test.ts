@@ -157,6 +157,10 @@ describe("suggestions", () => {
     await userEvent.keyboard("os");
     await userEvent.click(await vi.waitUntil(() => nodeOf(input._oList?.getItems()[0])));
     expect(events).toEqual(["suggestionItemSelected Osaka", "change Osaka"]);
+    await userEvent.click(nodeOf(input, "inner"));
+    await vi.waitUntil(() => input._oSuggestionPopup?.oPopup.getOpenState() === "OPEN");
+    await userEvent.keyboard("!{Enter}");
+    expect(events.at(-1)).toBe("change Osaka!");
   });
 });
 

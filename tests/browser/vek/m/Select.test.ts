@@ -42,6 +42,13 @@ describe.each([
     }
   });
 
+  test("does not wait for a key that it has only fallen back to", () => {
+    const select = show(new Select({ items: itemsOf("Apple") }));
+    select.destroyItems().addItem(itemsOf("Berry")[0]);
+    draw();
+    expect([select.getSelectedKey(), nodeOf(select, "label").textContent]).toEqual(["berry", "Berry"]);
+  });
+
   test("gives its clone own items and the same selection", () => {
     const items = [new Item({ text: "One" }), new Item({ text: "Two" })];
     const clone = show(own(create({ items })).setSelectedItem(items[1]).clone());

@@ -48,4 +48,7 @@ test.each([
   expect(toggle()).toBe("d");
   tree.removeSelections().getItems()[1].setSelected(true);
   expect([toggle(), toggle()]).toEqual(["", "b"]);
+  // A node that stays in sight needs no remembering.
+  tree.removeSelections(true).setRememberSelections(false).getItems()[3].setSelected(true);
+  expect(toggle()).toBe("d");
 });

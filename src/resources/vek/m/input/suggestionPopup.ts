@@ -121,6 +121,7 @@ function createPopover(input: Input): Popover {
         input._fireSuggestionItemSelectedEvent();
       }
       input._clearEntries();
+      input._refreshValueStateMessage();
     });
 }
 
@@ -157,6 +158,7 @@ function createDialog(input: Input): Dialog {
       field.setType(input.getType()).setShowValueHelp(input.getShowValueHelp());
     },
     afterOpen() {
+      field._moveCaretToEnd();
       input._triggerSuggest(input.getValue());
       input._refreshListItems();
     },

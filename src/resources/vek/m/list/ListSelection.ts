@@ -25,13 +25,15 @@ export default class ListSelection {
   }
 
   isComplete(): boolean {
-    const items = this.selectable();
-    return this.list.getMode() === "MultiSelect" && items.length > 0 && items.every((item) => item.getSelected());
+    if (this.list.getMode() !== "MultiSelect") return false;
+    // From the end, since this is asked after each row while they are all being selected from the top.
+    const open = this.list.getItems().findLast((item) => canBeSelected(item) && !item.getSelected());
+    return !open && this.list.getItems().some(canBeSelected);
   }
 
   /** @returns The rows that it has changed. */
   setAll(selected: boolean): ListItemBase[] {
-    const items = selected ? this.selectable() : this.list.getItems();
+    const items = this.list.getItems().filter((item) => !selected || canBeSelected(item));
     const changed = items.filter((item) => item.getProperty("selected") !== selected);
     for (const item of changed) item.setSelected(selected);
     return changed;
@@ -81,6 +83,7 @@ export default class ListSelection {
    */
   keepAcross(update: () => void, rowsFollowEntries: boolean): void {
     const before = this.items().filter((item) => !item.isBound("selected"));
+    const carried = new Set(rowsFollowEntries ? [] : before.map((item) => this.entries.get(item)));
     this.isUpdating = true;
     try {
       update();
@@ -93,10 +96,10 @@ export default class ListSelection {
       if (rowsFollowEntries) this.note(item, true);
       else if (entryOf(context) !== this.entries.get(item)) item._showSelected(false);
     }
-    if (this.remembered.size === 0) return;
+    if (this.remembered.size + carried.size === 0) return;
     for (const item of this.list.getItems()) {
       const context = item.isSelectable() && this.contextOf(item);
-      if (!context || !this.remembered.has(entryOf(context))) continue;
+      if (!context || ![this.remembered, carried].some((known) => known.has(entryOf(context)))) continue;
       item._showSelected(true);
       this.remember(item);
     }
@@ -110,15 +113,13 @@ export default class ListSelection {
     if (this.list.getRememberSelections()) this.remembered.set(entry, context);
   }
 
-  private selectable(): ListItemBase[] {
-    return this.list.getVisibleItems().filter((item) => item.isSelectable());
-  }
-
   private contextOf(item: ListItemBase): Context | undefined {
     const info = this.list.getBindingInfo("items");
     return (info && item.getBindingContext(info.model)) || undefined;
   }
 }
+
+const canBeSelected = (item: ListItemBase) => item.getVisible() && item.isSelectable();
 
 /** A service's path names an entry for good; in a client's list it names only a place. */
 function entryOf(context: Context): unknown {
