@@ -8,6 +8,7 @@ export class V4Service {
   requests = [];
   #token = randomUUID();
   #company = new Company();
+  #isTerse = false;
 
   /** As if the session had been renewed. */
   expireToken() {
@@ -17,6 +18,11 @@ export class V4Service {
   /** Makes the service hand out lists in pages. */
   setPageSize(size) {
     this.#company.pageSize = size;
+  }
+
+  /** Makes the service answer a PATCH with the new ETag alone. */
+  setTerse(isTerse) {
+    this.#isTerse = isTerse;
   }
 
   /** Changes an entity as another user would, and gives it. */
@@ -75,6 +81,7 @@ export class V4Service {
     if (method === "HEAD") return { status: 200, headers: {} };
     try {
       const result = this.#company.carryOut(method, url, headers["if-match"], body ? JSON.parse(body) : undefined);
+      if (method === "PATCH" && this.#isTerse) return { status: 204, headers: { ETag: result["@odata.etag"] } };
       return result ? json(200, result) : { status: 204, headers: {} };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;

@@ -106,9 +106,9 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       if (target.startsWith("/")) return target;
       const path = afterService(this, this._parseUrl(exchange.url).url).replace(/^\//, "");
       const functionImport = this._metadata._getFunctionImportMetadata(path, exchange.method);
-      const base = functionImport ? this._getFunctionTarget(functionImport, exchange) : `/${path}`;
-      const isSingle = functionImport || path.includes("(", path.lastIndexOf("/"));
-      return isSingle && target ? `${base}/${target}` : base + target;
+      if (functionImport) return this._getFunctionTarget(functionImport, exchange) + (target && `/${target}`);
+      const isSingle = path.includes("(", path.lastIndexOf("/"));
+      return isSingle ? `/${path}/${target}` : `/${path}${target}`;
     },
 
     /** The entity that a function call was about. */

@@ -23,6 +23,7 @@ export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
     _iNumberOfExpandedLevels: this.mParameters?.numberOfExpandedLevels ?? 0,
     _iPageSize: this.oModel.iSizeLimit,
     _mSelected: {},
+    _mTurned: {},
     _bSelectAll: false,
     bCollapseRecursive: this.mParameters?.collapseRecursive !== false,
   }).resetData();
@@ -108,6 +109,14 @@ const rows = {
     if (!silently) this._fireChange({ reason: ChangeReason.Collapse });
   },
 
+  /** Expands and collapses nodes that were read again as the user had left them. */
+  _restoreExpansion(this: FlatBinding, nodes: FlatNode["children"]): void {
+    for (const node of nodes) {
+      const wasExpanded = node && this._mTurned[node.key];
+      if (node && wasExpanded !== undefined) this[wasExpanded ? "expand" : "collapse"](node, true);
+    }
+  },
+
   cleanTreeStateMaps(this: FlatBinding): void {
     this._sortNodes(this._aExpanded);
     this._sortNodes(this._aCollapsed);
@@ -120,6 +129,7 @@ const rows = {
   /** The server's list is another one then, and is read anew. */
   setNumberOfExpandedLevels(this: FlatBinding, levels: number): void {
     this._iNumberOfExpandedLevels = Math.max(levels, 0);
+    this._mTurned = {};
     this._refresh(true);
   },
 
@@ -136,6 +146,7 @@ const rows = {
 
 function turn(binding: FlatBinding, node: FlatNode, expanded: boolean): void {
   Object.assign(node.nodeState, { expanded, collapsed: !expanded });
+  binding._mTurned[node.key] = expanded;
   if (node.serverIndex !== undefined) binding._aNodeChanges[node.serverIndex] = true;
   binding._propagateMagnitudeChange(node.parent, expanded ? node.magnitude : -node.magnitude);
   binding.cleanTreeStateMaps();

@@ -18,6 +18,7 @@ const flatLoading = {
         for (const [i, entry] of results.entries()) this._aNodes[skip + i] ??= createListNode(this, entry, skip + i);
         // The list has shrunk since it was counted; asking for the rest again would never end.
         if (!results.length) this._aNodes.length = Math.min(this._aNodes.length, skip);
+        this._restoreExpansion(this._aNodes.slice(skip, skip + results.length));
         this._clearRows();
       },
       fail: () => {
@@ -45,6 +46,7 @@ const flatLoading = {
         else if (!results.length) setCount(Math.min(parent.childCount, skip));
         for (const [i, entry] of results.entries())
           parent.children[skip + i] ??= createChild(this, entry, parent, skip + i);
+        this._restoreExpansion(parent.children.slice(skip, skip + results.length));
         this._clearRows();
       },
       fail: () => {

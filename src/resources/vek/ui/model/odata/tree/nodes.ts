@@ -47,6 +47,8 @@ export interface FlatState {
   _aCollapsed: FlatNode[];
   /** By server index: whether the user has done either. */
   _aNodeChanges: boolean[];
+  /** By key: whether the user left the node expanded. This outlasts a refresh. */
+  _mTurned: Record<string, boolean | undefined>;
   /** By row; both are thrown away when rows move. */
   _aRows?: NodeInfo[];
   _aNodeCache: (FlatNode | undefined)[];

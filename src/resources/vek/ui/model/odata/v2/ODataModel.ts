@@ -16,10 +16,11 @@ import OperationMode from "../OperationMode";
 import UpdateMethod from "../UpdateMethod";
 import changeRequests from "./model/changeRequests";
 import changes from "./model/changes";
+import editTurns from "./model/editTurns";
 import operations from "./model/operations";
 import outcomes from "./model/outcomes";
 import queue from "./model/queue";
-import type { ChangeGroup, Entity, Queues } from "./model/records";
+import type { ChangeGroup, Entity, Queues, Request } from "./model/records";
 import requestEvents from "./model/requestEvents";
 import securityToken from "./model/securityToken";
 import selection from "./model/selection";
@@ -93,6 +94,8 @@ interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof read
   mChangedEntities: Record<string, Entity>;
   /** By path: how many unanswered changes touch it. */
   mLaunderingState: Record<string, number>;
+  /** The requests for pending changes that have left their queue, each with the promise of its end. */
+  oUnansweredEdits: Map<Request, Promise<void>>;
   sDefaultChangeGroup: string;
   mChangeGroups: Record<string, ChangeGroup>;
   mDeferredGroups: Record<string, string>;
@@ -129,6 +132,7 @@ const ODataModel = Object.assign(
 
         this.mChangedEntities = {};
         this.mLaunderingState = {};
+        this.oUnansweredEdits = new Map();
         this.sDefaultChangeGroup = "changes";
         this.setDeferredGroups([this.sDefaultChangeGroup]);
         this.setChangeGroups({ "*": { groupId: this.sDefaultChangeGroup } });
@@ -163,6 +167,7 @@ const ODataModel = Object.assign(
       ...operations,
       ...changes,
       ...changeRequests,
+      ...editTurns,
       ...queue,
       ...sending,
       ...outcomes,

@@ -50,6 +50,29 @@ test.each([true, false])("an edit during a save stays, and goes with the new ETa
   expect([(await read("/Products(1)")).Name, model.hasPendingChanges()]).toEqual(["P1", false]);
 });
 
+test.each([{ useBatch: true }, { useBatch: false, defaultUpdateMethod: "PUT" }])(
+  "edits that are sent at once take turns, each with the ETag of the answer before: %o",
+  async (parameters) => {
+    const { model, read, service, requests, fatal } = connect(parameters);
+    await read("/Suppliers(1)");
+    await requests();
+    model.setChangeGroups(AT_ONCE);
+    await service.hold('"A"');
+    for (const name of ["A", "B", "C"]) {
+      model.setProperty("/Suppliers(1)/Name", name);
+      await until(() => expect(model.mLaunderingState["/Suppliers(1)"]).toBe("ABC".indexOf(name) + 1));
+    }
+    await service.release();
+    await until(() => expect(model.hasPendingChanges()).toBe(false));
+    expect((await requests()).flat(2).at(-1)).toBe(
+      parameters.useBatch
+        ? 'MERGE Suppliers(1) {"Name":"C"}'
+        : 'PUT Suppliers(1) {"ID":1,"Name":"C","Opens":"PT08H30M00S"}',
+    );
+    expect(fatal).not.toHaveBeenCalled();
+  },
+);
+
 test("a change set fails as a whole and keeps its edits; the others go through", async () => {
   const { model, read, service, submit } = connect();
   await Promise.all([read("/Products"), read("/Suppliers")]);
@@ -121,6 +144,19 @@ test("a draft survives a refusal, and its context moves to the new key", async (
     [['POST Suppliers {"Name":"S3"}'], "GET Suppliers?$skip=0&$top=100"],
     ["GET Suppliers(3)/Products?$skip=0&$top=100"],
   ]);
+});
+
+test("forms that are bound to a draft's path, or below it, follow it when it is saved", async () => {
+  const { create, model, submit, fatal } = connect();
+  await model.oMetadata.loaded();
+  const context = model.createEntry("/Products", { properties: { Name: "New", SupplierID: 2 } });
+  const form = create({ text: "{Name}" }).bindObject(context.getPath());
+  const supplier = create({ text: "{Name}", bindingContexts: context }).bindObject("Supplier");
+  await submit();
+  await until(() => expect(supplier.getText()).toBe("S2"));
+  model.refresh();
+  await next(model, "batchRequestCompleted");
+  expect([form.getText(), ...fatal.mock.calls]).toEqual(["New"]);
 });
 
 test("a draft that is submitted again while on its way is created once, and keeps what was typed meanwhile", async () => {

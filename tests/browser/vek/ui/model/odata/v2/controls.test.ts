@@ -43,7 +43,7 @@ test("a growing list reads page after page, keeps its rows through a save, and s
   await until(() => expect(list.getDomRef("nodata")).toBeTruthy());
 });
 
-test("a tree shows a hierarchy, and reads the children of a node that is opened", async () => {
+test("a tree shows a hierarchy, reads the children of a node that is opened, and keeps it open through a refresh", async () => {
   const items = { path: "/Categories", template: new StandardTreeItem({ title: "{Name}" }), templateShareable: false };
   const tree: Any = show(new Tree({ items, models: connect().model }));
   const rows = () => tree.getItems().map((item: Any) => `${item.getLevel()}${item.getTitle()}`);
@@ -51,4 +51,7 @@ test("a tree shows a hierarchy, and reads the children of a node that is opened"
   await until(() => expect(rows()).toEqual(["0A", "0B"]));
   tree.getBinding("items").expand(0);
   await until(() => expect(rows()).toEqual(["0A", "1A1", "1A2", "0B"]));
+  tree.getBinding("items").expand(1);
+  tree.getModel().refresh();
+  await until(() => expect(rows()).toEqual(["0A", "1A1", "2A1x", "2A1y", "1A2", "0B"]));
 });

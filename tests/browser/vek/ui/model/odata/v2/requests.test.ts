@@ -167,3 +167,10 @@ test("requests wait through a failure of the metadata; a destroyed model tells n
   model.destroy();
   expect([abort.mock.calls.length, callback.mock.calls.length]).toEqual([1, 0]);
 });
+
+test("a callback that throws is reported, and the rest of the $batch is still delivered", async () => {
+  const { model, read } = connect();
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
+  model.read("/Products(1)", { success: () => JSON.parse("") });
+  expect([(await read("/Products(2)")).Name, reported.mock.calls.length]).toEqual(["P2", 1]);
+});

@@ -26,6 +26,28 @@ test("input is sent with the latest ETag, and the server's form of it is shown, 
   expect(messages()).toEqual([]);
 });
 
+test.each([
+  ["$auto", false],
+  ["$direct", true],
+  ["edit", false],
+  ["edit", true],
+])("input during a save stays, and goes with the new ETag (group %s, no body: %s)", async (updateGroupId, isTerse) => {
+  const { rows, model, service, binding, changes, messages } = await showEmployees({ updateGroupId });
+  const submit = () => updateGroupId === "edit" && model.submitBatch("edit");
+  await service.call("setTerse", isTerse);
+  await service.hold('"Al"');
+  rows[0].setText("Al");
+  const saved = submit();
+  await until(async () => expect(await changes()).toHaveLength(1));
+  rows[0].setText("Alma");
+  await Promise.all([service.release(), saved]);
+  expect(rows[0].getText()).toBe("Alma");
+
+  await submit();
+  await until(() => expect(binding.hasPendingChanges()).toBe(false));
+  expect([(await service.call("edit", "EMPLOYEES('1')")).Name, ...messages()]).toEqual(["Alma"]);
+});
+
 test("the type from the metadata keeps invalid input from the service", async () => {
   const { rows, model } = await showEmployees({ updateGroupId: "edit" });
   const refused = vi.fn();
@@ -94,6 +116,16 @@ test.each([
     expect(await changes()).toEqual([["DELETE EMPLOYEES('2')"], [`PATCH EMPLOYEES('3') {"Name":"Si"}`]]),
   );
   await expect(context.delete("edit")).rejects.toThrow(/Illegal update group ID: edit|pending changes/);
+});
+
+test("an edit made during a deletion moves up with its row", async () => {
+  const { rows, list, model } = await showEmployees({ updateGroupId: "edit" });
+  const deleted = rows[0].getBindingContext().delete("$auto");
+  rows[2].setText(" Si ");
+  await deleted;
+  expect(list.getRows()[1].getBindingContext().hasPendingChanges()).toBe(true);
+  await model.submitBatch("edit");
+  await until(() => expect(textsOf(list)).toEqual(["Ben", "Si", "Dee", "Eve", "O'Neil"]));
 });
 
 test("a deletion while a range is under way neither repeats nor skips an entity", async () => {

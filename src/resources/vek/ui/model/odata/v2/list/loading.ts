@@ -85,7 +85,8 @@ const loading = {
       urlParameters: options.filter(Boolean),
       success: (count) => {
         this.oCountHandle = undefined;
-        if (this.bClientOperation && this.aAllKeys) return;
+        // The whole list has come meanwhile, or its read has failed.
+        if (this.aAllKeys) return;
         takeCount(this, count);
         if (isAuto) this._fireChange({ reason: ChangeReason.Change });
       },

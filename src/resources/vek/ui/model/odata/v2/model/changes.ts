@@ -53,7 +53,7 @@ const changes = {
       // For a deferred group this only keeps the change's place in the order; `submitChanges` builds the payload.
       const isDeferred = this._getQueues(this._resolveGroup(key).groupId) === this.mDeferredRequests;
       const data = isDeferred ? { __metadata: change.__metadata } : script.deepCopy(change);
-      enqueueSoon(this, key, () => this._processChange(key, data));
+      enqueueSoon(this, key, () => this._processChange(key, data, this.sDefaultUpdateMethod));
     }
     this.checkUpdate(false, async, { [key]: true });
     return true;
@@ -181,7 +181,7 @@ function rebuildQueued(model: ODataModel, key: string): void {
   const change = script.deepCopy(model.mChangedEntities[key]);
   model.oMetadata.loaded().then(() => {
     const isQueued = model.mRequests[String(model._resolveGroup(key).groupId)]?.map[key];
-    if (isQueued) enqueue(model, key, model._processChange(key, change));
+    if (isQueued) enqueue(model, key, model._processChange(key, change, model.sDefaultUpdateMethod));
   });
 }
 

@@ -1,5 +1,6 @@
 import log from "vek.util.log";
 import script from "vek.util.script";
+import type Context from "../../../Context";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
 import failures from "../../client/failures";
@@ -105,6 +106,7 @@ const outcomes = {
     const etag = headerOf("ETag", response.headers);
     const key = etag && (this._getKey(response.data) ?? this._getRequestPath(request).split("/")[1]);
     if (!key) return;
+    this._passOnETag(request, etag);
     for (const record of [this.oData[key], this.mChangedEntities[key]]) {
       if (record?.__metadata) record.__metadata.etag = etag;
     }
@@ -173,8 +175,18 @@ function confirmCreation(model: ODataModel, { key, method, data: sent }: Request
     if (name === "__metadata" || isRelated || script.equal(value, sent?.[name])) continue;
     model.setProperty(name, value, context, true);
   }
+  if (!isCall) moveBindings(model, `/${key}`, context);
+}
+
+/** Bindings that name a saved draft by its former path follow it, and those below it can now read. */
+function moveBindings(model: ODataModel, formerPath: string, context: Context): void {
   for (const binding of model.aBindings) {
-    if (binding.oContext === context && "bInitial" in binding) binding.initialize();
+    if (`${binding.sPath}/`.startsWith(`${formerPath}/`)) {
+      binding.sPath = context.getPath() + binding.sPath.slice(formerPath.length);
+    } else if (binding.oContext === context && binding.isRelative() && "bInitial" in binding) {
+      if (binding.bInitial) binding.initialize();
+      else binding.refresh();
+    }
   }
 }
 

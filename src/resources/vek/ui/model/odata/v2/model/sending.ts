@@ -23,8 +23,7 @@ const sending = {
 
     const deliver: OnSuccess = (data, response) => {
       for (const { request: own, fnSuccess, fnError } of parts) {
-        if (own._aborted) this._processAborted(own, response, fnError);
-        else fnSuccess?.(data, response);
+        isolate(() => (own._aborted ? this._processAborted(own, response, fnError) : fnSuccess?.(data, response)));
       }
       if (request.requestUri.includes("$count")) return;
       this.checkUpdate(false, false, { ...read, ...changed });
@@ -61,11 +60,13 @@ const sending = {
       for (const [entry, answer] of matchAnswers(elements, data?.__batchResponses ?? [])) {
         entry.response = answer;
         for (const { request: own, fnSuccess, fnError } of entry.parts) {
-          if (own._aborted) this._processAborted(own, answer, fnError);
-          else if (failures.isFailure(answer)) this._processError(own, answer, fnError);
-          else if (!this._processSuccess(own, answer, fnSuccess, read, changed, types)) {
-            fnError?.(failures.toError({ message: NO_RESULT, response: answer }));
-          }
+          isolate(() => {
+            if (own._aborted) this._processAborted(own, answer, fnError);
+            else if (failures.isFailure(answer)) this._processError(own, answer, fnError);
+            else if (!this._processSuccess(own, answer, fnSuccess, read, changed, types)) {
+              fnError?.(failures.toError({ message: NO_RESULT, response: answer }));
+            }
+          });
         }
       }
       this.checkUpdate(false, false, { ...read, ...changed });
@@ -86,6 +87,7 @@ const sending = {
     const completed = new Promise<void>((resolve) => {
       complete = resolve;
     });
+    const earlierEdits = this._lineUpEdits(request, completed);
 
     const succeed: OnSuccess = (data, response) => {
       complete();
@@ -105,6 +107,7 @@ const sending = {
       }
     };
     const send = async () => {
+      if (earlierEdits.length) await Promise.all(earlierEdits);
       await this._attachSecurityToken(request);
       if (this.sSessionContextId) request.headers["vek-contextid"] = this.sSessionContextId;
       this._fireSent(request);
@@ -153,6 +156,15 @@ const sending = {
   },
 };
 
+/** A callback that throws must not keep the other callers of the same request from their outcomes. */
+function isolate(tellCaller: () => void): void {
+  try {
+    tellCaller();
+  } catch (error) {
+    reportError(error);
+  }
+}
+
 const isEmptyResult = (data: Value, { statusCode }: Response) => data === undefined && Number(statusCode) === 200;
 
 /** A request that the `$batch` has no answer for has failed. */
@@ -168,8 +180,8 @@ function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [Entry, A
 
 function failEntries(model: ODataModel, entries: Entry[], failure: Failure): void {
   for (const { request, fnError } of entries.flatMap((entry) => entry.parts)) {
-    if (failure.message === failures.ABORTED || request._aborted) model._processAborted(request, failure, fnError);
-    else model._processError(request, failure, fnError);
+    const isAborted = failure.message === failures.ABORTED || request._aborted;
+    isolate(() => model[isAborted ? "_processAborted" : "_processError"](request, failure, fnError));
   }
   // No data has changed, but data states have, and some callers wait for the next check.
   model.checkUpdate(false, true, {});

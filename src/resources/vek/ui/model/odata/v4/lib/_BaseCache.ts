@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import Helper, { type ChangeListener, type ListenersByPath, type ODataError } from "./_Helper";
 import queryString from "./_queryString";
@@ -9,6 +10,9 @@ import type SyncPromise from "./_SyncPromise";
 interface Patch {
   path: string;
   promise: Promise<Value>;
+  entity: Values;
+  entityPath: string;
+  change: Values;
   /** The change that brings back the value before it. */
   undo: Values;
 }
@@ -42,13 +46,16 @@ export default abstract class BaseCache {
       const cachedPath = this.cachedPathOf(propertyPath);
       const undo = extract(entity, cachedPath.split("/"));
       const promise = this.sendChange("PATCH", groupId, editUrl, entity, nest(propertyPath, value));
-      const patch = { path: Helper.buildPath(entityPath, cachedPath), promise, undo };
+      const change = nest(cachedPath, value);
+      const patch = { path: Helper.buildPath(entityPath, cachedPath), promise, entity, entityPath, change, undo };
       this.addPatch(patch);
-      const merge = (change: Values) => Helper.updateCache(this.mChangeListeners, entityPath, entity, change);
+      const merge = (fresh: Values) => Helper.updateCache(this.mChangeListeners, patch.entityPath, entity, fresh);
       const answered = promise.then(
         (response) => {
           this.dropPatch(patch);
-          merge(this.cachedFormOf(response, propertyPath));
+          // The answer does not know what was entered since.
+          const entered = this.patches.filter((other) => other.entity === entity).map((other) => other.change);
+          merge(script.deepExtend({}, this.cachedFormOf(response, propertyPath), ...entered));
           return response;
         },
         (error: ODataError) => {
@@ -59,7 +66,7 @@ export default abstract class BaseCache {
           throw error;
         },
       );
-      merge(nest(cachedPath, value));
+      merge(change);
       return answered;
     });
     return Promise.resolve(patched);
@@ -90,6 +97,7 @@ export default abstract class BaseCache {
       const index = parent.indexOf(entity);
       if (index < 0) return;
       parent.splice(index, 1);
+      this.movePatchesUp(`${parentPath}/`, index);
       onDeleted(index);
     });
   }
@@ -125,6 +133,18 @@ export default abstract class BaseCache {
   protected removePatches(path: string): void {
     for (const patch of this.patches.toReversed()) {
       if (isAtOrBelow(patch.path, path)) this.oRequestor.removePatch(patch.promise);
+    }
+  }
+
+  /** Pending changes follow their entities when one of the list is deleted; its own get a position that nobody shows. */
+  protected movePatchesUp(listPrefix: string, deleted: number): void {
+    for (const patch of [...this.patches]) {
+      const index = patch.path.startsWith(listPrefix) ? Number.parseInt(patch.path.slice(listPrefix.length), 10) : -1;
+      if (index < deleted) continue;
+      const move = (path: string) =>
+        listPrefix + path.slice(listPrefix.length).replace(/^\d+/, String(index > deleted ? index - 1 : -1));
+      this.dropPatch(patch);
+      this.addPatch(Object.assign(patch, { path: move(patch.path), entityPath: move(patch.entityPath) }));
     }
   }
 

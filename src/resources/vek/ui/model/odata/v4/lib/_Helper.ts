@@ -61,6 +61,8 @@ const Helper = {
     return pairs.length ? `?${pairs.join("&")}` : "";
   },
 
+  dropQuery: (url: string): string => url.split("?")[0],
+
   encode: (text: string, encodeEquals?: boolean): string =>
     encodeURI(text).replace(encodeEquals ? /[&#+=]/g : /[&#+]/g, encodeURIComponent),
 

@@ -1,5 +1,7 @@
 import type { Value, Values } from "../../../types";
+import headerOf from "../../client/headerOf";
 import Batch, { type BatchList, type BatchRequest, type BatchResponse } from "./_Batch";
+import ETagRelay from "./_ETagRelay";
 import Helper, { type ODataError } from "./_Helper";
 import mergePatches from "./_mergePatches";
 import send, { type HeaderMap } from "./_send";
@@ -24,6 +26,7 @@ export default class Requestor {
   oSecurityTokenPromise: Promise<void> | null = null;
   /** Told whenever a request begins to wait in a group. */
   onQueued?: (groupId: string) => void;
+  private readonly relay = new ETagRelay(() => this.listQueuedChanges());
 
   /** @param mHeaders Sent with every request; the security token is kept in it. */
   constructor(
@@ -51,29 +54,37 @@ export default class Requestor {
     payload?: Value,
     isRetry?: boolean,
   ): Promise<Value> {
-    const isBatch = resourcePath === "$batch";
+    if (resourcePath !== "$batch" && groupId !== "$direct") {
+      const merged = { ...PART_HEADERS, ...this.mHeaders, ...headers, ...PAYLOAD_HEADERS };
+      return this.enqueue(groupId, { method, url: resourcePath, headers: merged, body: JSON.stringify(payload) });
+    }
+    const request = { method, url: resourcePath, headers };
+    if (!headers?.["If-Match"]) return this.transmit(request, payload, isRetry);
+    const answer = this.relay.sendInTurn([request], () => this.transmit(request, payload, isRetry));
+    this.relay.watch(request, answer);
+    return answer;
+  }
+
+  private transmit(request: BatchRequest, payload: Value, isRetry?: boolean): Promise<Value> {
+    const isBatch = request.url === "$batch";
     const content = isBatch
       ? Batch.serializeBatchRequest(payload)
       : { body: JSON.stringify(payload), headers: PAYLOAD_HEADERS };
-    const ownHeaders = { ...this.mHeaders, ...headers, ...content.headers };
-    if (!isBatch && groupId !== "$direct") {
-      const queued = { method, url: resourcePath, headers: { ...PART_HEADERS, ...ownHeaders }, body: content.body };
-      return this.enqueue(groupId, queued);
-    }
+    const headers = { ...REQUEST_HEADERS, ...this.mHeaders, ...request.headers, ...content.headers };
+    const url = this.sServiceUrl + request.url + (isBatch ? this.sQueryParams : "");
 
-    const url = this.sServiceUrl + resourcePath + (isBatch ? this.sQueryParams : "");
-    return send(method, url, { ...REQUEST_HEADERS, ...ownHeaders }, content.body).then(async (answer) => {
+    return send(request.method, url, headers, content.body).then(async (answer) => {
       const token = answer.getResponseHeader(TOKEN);
       if (isSuccess(answer)) {
         if (token) this.mHeaders[TOKEN] = token;
         const type = answer.getResponseHeader("Content-Type");
         if (isBatch) return Batch.deserializeBatchResponse(type, answer.responseText);
-        if (!answer.responseText) return undefined;
+        if (!answer.responseText) return dataWithoutBody(request, answer.getResponseHeader("ETag"));
         return type?.includes("json") ? JSON.parse(answer.responseText) : answer.responseText;
       }
       if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required") throw Helper.createError(answer);
       await this.refreshSecurityToken();
-      return this.request(method, resourcePath, groupId, headers, payload, true);
+      return this.transmit(request, payload, true);
     });
   }
 
@@ -100,7 +111,11 @@ export default class Requestor {
     const changes = mergePatches(changeSet);
     const requests: BatchList<QueuedRequest> = changes.length > 1 ? [changes, ...reads] : [...changes, ...reads];
     try {
-      settle(requests, await this.request("POST", "$batch", undefined, undefined, requests));
+      const answers = this.relay.sendInTurn(changes, () =>
+        this.request("POST", "$batch", undefined, undefined, requests),
+      );
+      for (const change of changes) this.relay.watch(change, change.$promise);
+      settle(requests, await answers);
     } catch (cause) {
       const error = new Error("HTTP request was not processed because $batch failed", { cause });
       for (const request of requests.flat()) request.$reject(error);
@@ -109,7 +124,11 @@ export default class Requestor {
   }
 
   hasPendingChanges(): boolean {
-    return Object.values(this.mBatchQueue).some((queue) => queue?.[0].some(isPatch));
+    return this.listQueuedChanges().some(isPatch);
+  }
+
+  private listQueuedChanges(): QueuedRequest[] {
+    return Object.values(this.mBatchQueue).flatMap((queue) => queue?.[0] ?? []);
   }
 
   /** Takes back the group's waiting PATCH requests, the latest first. */
@@ -145,7 +164,12 @@ export default class Requestor {
 }
 
 const isSuccess = ({ status }: XMLHttpRequest) => status >= 200 && status < 300;
-const isPatch = ({ method }: QueuedRequest) => method === "PATCH";
+const isPatch = ({ method }: BatchRequest) => method === "PATCH";
+
+/** The next change of a patched entity needs its new ETag, also from a service that does not send the entity back. */
+function dataWithoutBody(request: BatchRequest, eTag?: string | null): Values | undefined {
+  return eTag && isPatch(request) ? { "@odata.etag": eTag } : undefined;
+}
 
 /** Gives each request the answer at its position. */
 function settle(requests: BatchList<QueuedRequest>, responses: BatchList<BatchResponse>): void {
@@ -160,16 +184,13 @@ function settle(requests: BatchList<QueuedRequest>, responses: BatchList<BatchRe
       for (const request of concerned) request.$reject(error);
     } else if (response.status >= 400) {
       // A change set fails as a whole, with a single answer.
-      cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(response, name) });
+      cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
       for (const request of concerned) request.$reject(cause);
     } else if (Array.isArray(member)) {
       settle(member, []);
     } else {
-      member.$resolve(response.responseText ? JSON.parse(response.responseText) : undefined);
+      const { responseText: body } = response;
+      member.$resolve(body ? JSON.parse(body) : dataWithoutBody(member, headerOf("ETag", response.headers)));
     }
   });
-}
-
-function headerOf({ headers }: BatchResponse, wanted: string): string | undefined {
-  return Object.entries(headers).find(([name]) => name.toLowerCase() === wanted.toLowerCase())?.[1];
 }

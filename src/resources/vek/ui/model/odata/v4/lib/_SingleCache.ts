@@ -57,7 +57,7 @@ export default class SingleCache extends BaseCache {
   }
 
   protected cachedFormOf(response: Value, propertyPath: string): Value {
-    return this.bSingleProperty && response ? { value: response[propertyPath] } : response;
+    return this.bSingleProperty ? { value: response?.[propertyPath] } : response;
   }
 
   /** Invokes the action; later reads give its result. */

@@ -8,17 +8,16 @@ export default function mergePatches(changes: QueuedRequest[]): QueuedRequest[] 
   const kept: QueuedRequest[] = [];
   for (const request of changes) {
     // An action on the entity, or its deletion, keeps its place among the entity's changes.
-    const entity = pathOf(request);
+    const entity = Helper.dropQuery(request.url);
     const latest = kept.findLast(
-      (other) => pathOf(other) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
+      (other) =>
+        Helper.dropQuery(other.url) === entity || (other.method !== "PATCH" && other.url.startsWith(`${entity}/`)),
     );
     if (latest && tryToMerge(latest, request)) request.$resolve(latest.$promise);
     else kept.push(request);
   }
   return kept;
 }
-
-const pathOf = ({ url }: QueuedRequest) => url.split("?")[0];
 
 /** The token may have been renewed between two changes. */
 const headersOf = ({ headers }: QueuedRequest) => ({ ...headers, "X-CSRF-Token": "" });
