@@ -1,5 +1,12 @@
 import { byId } from "./js/elements";
-import { getErrorType, getGETParameters, retryOnResume, showError, updatePageUrl } from "./js/errorPage";
+import {
+  getErrorType,
+  getGETParameters,
+  getHTMLEscapedUrl,
+  retryOnResume,
+  showError,
+  updatePageUrl,
+} from "./js/errorPage";
 import { fillTexts } from "./js/pageTexts";
 
 const TEXTS = new Map([
@@ -14,8 +21,8 @@ const { errorMessage = "The certificate is invalid. Further details are not avai
   getGETParameters();
 
 updatePageUrl();
-byId("errorMessage").textContent = errorMessage;
-byId("certificate").textContent = cert;
+byId("errorMessage").innerHTML = getHTMLEscapedUrl(errorMessage);
+byId("certificate").innerHTML = getHTMLEscapedUrl(cert);
 fillTexts();
 showError(TEXTS.get(getErrorType()) ?? "CERTIFICATE_ERROR");
 document.addEventListener("deviceready", retryOnResume);

@@ -17,8 +17,14 @@ export const getPageUrl = () => getGETParameters().failingUrl;
 
 export const getErrorType = () => getGETParameters().errorType ?? "";
 
+const ESCAPES = { "&": "&amp;", ">": "&gt;", "<": "&lt;", "'": "&#x27;", '"': "&quot;", "/": "&#x2F;" };
+
+/** For every value of the query: anyone can link to these pages. */
+export const getHTMLEscapedUrl = (text: string): string =>
+  text.replace(/[&><'"/]/g, (mark) => ESCAPES[mark as keyof typeof ESCAPES]);
+
 export function updatePageUrl(): void {
-  byId("pageUrl").textContent = getPageUrl() ?? "";
+  byId("pageUrl").innerHTML = getHTMLEscapedUrl(getPageUrl() ?? "");
   byId("addressLine").hidden = !getPageUrl();
 }
 
@@ -38,3 +44,6 @@ export function retryOnResume(): void {
   // Anyone can link to this page, and an address of another scheme could run as its script.
   if (isUrl(url)) document.addEventListener("onVekResumeSuccess", () => location.replace(url));
 }
+
+// For the scripts that a company adds to the pages.
+Object.assign(globalThis, { getGETParameters, getPageUrl, getErrorType, getHTMLEscapedUrl, updatePageUrl });

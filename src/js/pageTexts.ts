@@ -23,3 +23,5 @@ export function fillTexts(): void {
     element.innerHTML = getLocalizedString(element.dataset.text ?? "");
   }
 }
+
+Object.assign(globalThis, { getLocalizedString });

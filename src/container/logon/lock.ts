@@ -28,5 +28,6 @@ export function enterBackground(): void {
 
 export function leaveBackground(): void {
   openVault();
-  run.pausedAt = undefined;
+  // The news of a return comes after the unlock, when the app may have left again.
+  if (!document.hidden) run.pausedAt = undefined;
 }

@@ -81,12 +81,19 @@ test("a saved demo is passed over, and leaves no demo mode to the configuration 
 });
 
 test("an invalid record of device management is told, and the user is asked instead", async () => {
-  const { next, dialogs, browsers, context } = await start({ builtIn: { appID: "app", nuvraURLIsKorv: false } });
-  (await next("getMDMConfiguration")).succeed('{"nuvraURL":"ftp://h","appID":"managed"}');
+  const { next, dialogs, browsers, context, client } = await start({
+    builtIn: { appID: "app", nuvraURLIsKorv: false },
+  });
+  const record = '{"nuvraURL":"ftp://h","appID":"managed"}';
+  (await next("getMDMConfiguration")).succeed(record);
   expect(dialogs.alert.mock.calls[0][0]).toBe("mdm_config_invalid");
   dialogs.alert.mock.calls[0][1]();
   await expect.poll(() => browsers.length).toBe(1);
   expect(context.appConfig.appID).toBe("app");
+  // Nor does it reset the app after each logon.
+  client.onRegistrationSuccess({});
+  (await next("getMDMConfiguration")).succeed(record);
+  expect(dialogs.alert).toHaveBeenCalledOnce();
 });
 
 test.each([

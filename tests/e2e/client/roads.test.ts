@@ -74,6 +74,19 @@ test("wrong passcodes up to the limit take the app's data with them", async () =
   expect(await page.evaluate(() => new Promise((done, fail) => vek.Logon.get(done, fail, "secret")))).toBeNull();
 });
 
+test("a passcode that is set in spite of disablePasscode is asked for, not guessed until the vault is gone", async () => {
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD, disablePasscode: true } });
+  await user.press("continue");
+  await user.arrives();
+  await user.pressSetting("ManagePasscode");
+  await user.press("button_enable");
+  await user.setPasscode();
+  await user.page.waitForFunction(() => vek.logon.LogonJsView.isClosed());
+  await user.page.reload();
+  await user.unlock();
+  await user.arrives();
+});
+
 test("of several users on one device, one signs out and the next registers", async () => {
   const user = await newUser({ platform: "ios", config: { multiUser: true } });
   const registerAs = async (name: string) => {
@@ -173,19 +186,22 @@ test("a server that does not answer is told at the entry, and by the error page"
   await page.locator("#toolbar-settings").waitFor();
 });
 
-test("a mistyped address on the app's own server is no dead end", async () => {
-  const user = await newUser();
-  await user.signInWith(server.url);
-  await user.sees("This configuration is invalid.");
-  await user.enter(`${server.url}/lunchpad/index.html`);
-  await user.press("button_disable");
-  await user.press("continue");
-  await user.page.getByRole("heading", { name: "Page not found" }).waitFor();
-  await user.page.click("#toolbar-settings");
-  await user.page.click("#setting-ResetSettings");
-  await user.page.click("#dialog-button-1");
-  await user.press("button_log_in");
-});
+test.each(["android", "windows"])(
+  "on %s a mistyped address on the app's own server is no dead end",
+  async (platform) => {
+    const user = await newUser({ platform });
+    await user.signInWith(server.url);
+    await user.sees("This configuration is invalid.");
+    await user.enter(`${server.url}/lunchpad/index.html`);
+    await user.press("button_disable");
+    await user.press("continue");
+    await user.page.getByRole("heading", { name: "Page not found" }).waitFor();
+    await user.page.click("#toolbar-settings");
+    await user.page.click("#setting-ResetSettings");
+    await user.page.click("#dialog-button-1");
+    await user.press("button_log_in");
+  },
+);
 
 test("an error page shows its query as text, in the user's language, and retries only web addresses", async () => {
   const { page } = await newUser();

@@ -158,6 +158,20 @@ test("two users have a vault each, and one who forgets the passcode costs the ot
   expect(await device.hears("get")).toEqual(["first"]);
 });
 
+test("a single user's registration is taken over when the device gets several users", async () => {
+  const device = await openDevice("windows");
+  await device.start({ multiUser: false });
+  await device.register();
+  await device.page.reload();
+  await device.start({ multiUser: true });
+  await device.answer("SCR_UNLOCK", { unlockPasscode: PASSCODE });
+  await device.hears("success");
+  await device.settle();
+  await device.core("deactivateCurrentUser", false);
+  await device.call("unlock");
+  expect((await device.screen("SCR_UNLOCK")).multiUserInfo?.userList).toMatchObject([{ displayName: "demo" }]);
+});
+
 test("whenever the window is closed, nothing hangs and every caller hears of the end once", async () => {
   const device = await openDevice();
   await device.start();

@@ -16,6 +16,7 @@ export interface SAML2Config {
 
 const runs = new SingleFlight();
 let config: SAML2Config | undefined;
+let lastFailure: FlowError | undefined;
 
 /** Passes SAML2 challenges: the user logs on at the identity provider in the in-app browser. */
 const saml2 = {
@@ -48,11 +49,18 @@ const saml2 = {
         url: config.authorizationEndpointURL,
         logName: "SAML2 errorListener",
         isFinish: (url) => carriesMarker(url, marker),
-        closed: ({ finishURL }) => (finishURL ? succeed() : fail({ message: "SAML2 authentication failed" })),
+        closed({ finishURL }) {
+          lastFailure = finishURL ? undefined : { message: "SAML2 authentication failed" };
+          if (lastFailure) fail(lastFailure);
+          else succeed();
+        },
       });
       utils.initializeSaveFormCredentials(browser);
     });
   },
+
+  /** Why the latest login has failed, if it has. The request that started it is only answered with its challenge. */
+  getLastFailure: (): FlowError | undefined => lastFailure,
 };
 
 /** The identity provider's own address often holds the marker inside a value, as the place to return to. */

@@ -18,13 +18,14 @@ export function handleOpenURL(_error: unknown, address: string): boolean {
     return true;
   }
   const encoded = /:\/\/x-callback-url\/opennuvraurl/i.test(address) ? address.match(/url=(.*)/is)?.[1] : undefined;
-  const target = encoded === undefined ? undefined : percentDecode(encoded, 2);
-  if (target !== undefined && URL.canParse(target, location.href)) {
-    getNuvraURL((launchpadUrl) => launchpadUrl && openDeepLink(launchpadUrl, new URL(target, location.href)));
-    return true;
+  if (encoded === undefined) {
+    globalThis.nuvraPendingOpenURL = "";
+    return false;
   }
-  globalThis.nuvraPendingOpenURL = "";
-  return false;
+  const target = percentDecode(encoded, 2);
+  if (target === undefined || !URL.canParse(target, location.href)) resumeStart();
+  else getNuvraURL((launchpadUrl) => launchpadUrl && openDeepLink(launchpadUrl, new URL(target, location.href)));
+  return true;
 }
 
 function returnCredential(address: string): void {

@@ -1,3 +1,5 @@
+import { toFilteredJSON } from "../../dortex-plugin-logon/www/common/modules/secrets";
+
 const TAG = "NUVRA_CLIENT";
 
 export default {
@@ -7,10 +9,11 @@ export default {
   error: (message: string) => vek.Logger.error(message, TAG),
 };
 
+/** A logon that fails may hand over a whole context, or the record of its screen. */
 export function describe(error: unknown): string {
   if (error instanceof Error) return String(error);
   try {
-    return JSON.stringify(error);
+    return toFilteredJSON(error);
   } catch {
     return String(error);
   }

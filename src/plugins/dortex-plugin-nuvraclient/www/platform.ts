@@ -16,6 +16,9 @@ export const needsConsentGate = (): boolean => hasPlugin("dortex-plugin-consent"
 
 export const isLocalPage = (): boolean => container.isOwnPage(location.href);
 
+export const isErrorPage = (): boolean =>
+  isLocalPage() && /\/(CannotReachHost|CertificateErrorPage)\.html$/.test(location.pathname);
+
 export function isToolbarSupported(): boolean {
   if (!vek.Toolbar) console.log("Toolbar is not supported");
   return Boolean(vek.Toolbar);

@@ -113,6 +113,38 @@ test("a ping that cannot be sent is repeated on request, and a sign-on that fail
   expect(error.mock.calls).toMatchObject([[{ message: "SAML2 authentication failed" }]]);
 });
 
+test("a session is not refreshed when the user leaves the sign-on that its challenge has opened", async () => {
+  const { init, take, browsers, logon, vek } = await start();
+  const [refreshed, failed] = [vi.fn(), vi.fn()];
+  init(LOCKED, { serverHost: "h", auth: [{ type: "saml2.web.post" }] });
+  vek.AuthProxy.SAML2.enable({
+    authorizationEndpointURL: "http://h",
+    finishEndpointURLParam: "f",
+    challengeHeaderName: "c",
+  });
+  logon.refreshSession(refreshed, failed);
+  take("sendRequest2").succeed({ status: 200, headers: { c: "login" } });
+  browsers[0].close();
+  expect([refreshed.mock.calls, failed.mock.calls]).toMatchObject([[], [[{ message: "SAML2 authentication failed" }]]]);
+});
+
+test("the event of a resume does not tell the passcode that has opened the vault", async () => {
+  const { logon, view, take, sent, screen, page, success, error } = await start();
+  const heard = vi.fn();
+  page.document.addEventListener("onVekResumeSuccess", (event) => heard(JSON.stringify((event as CustomEvent).detail)));
+  logon.initPasscodeManager(success, error, "app", view, null, {});
+  take("initWithSecureStoreId").succeed(false);
+  while (sent("getState").length) take("getState").succeed(OPEN);
+  page.document.dispatchEvent(new Event("resume"));
+  while (sent("getState").length) take("getState").succeed(LOCKED);
+  take("getPasswordPolicyForUser").succeed({});
+  screen().events?.onsubmit?.({ unlockPasscode: "Secret-1" });
+  take("unlockSecureStore").succeed({ context: {}, state: OPEN });
+  take("onEvent").succeed("OK");
+  await expect.poll(() => heard.mock.lastCall?.[0]).toContain("registrationContext");
+  expect(heard.mock.lastCall?.[0]).not.toContain("Secret-1");
+});
+
 test("a certificate refresh calls back once, with a screen or without", async () => {
   const { init, take, logon, screen, view } = await start();
   init(OPEN, {}, "provider");

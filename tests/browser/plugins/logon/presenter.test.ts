@@ -63,6 +63,9 @@ test("a long payload on Windows comes through the local storage, and does not st
   for (const fragment of ["CANCEL+{", "CANCEL+%", "cancel"])
     browsers[0].report("loadstart", `${browsers[0].url}#${fragment}`);
   expect(oncancel).toHaveBeenCalledOnce();
+  localStorage.setItem("iabpayload", "#SUBMIT");
+  view.close();
+  expect(localStorage.getItem("iabpayload")).toBeNull();
 });
 
 test("a close is a cancel unless that is skipped, and is for the screen's owner only", async () => {

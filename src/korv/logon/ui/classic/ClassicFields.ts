@@ -115,7 +115,7 @@ function createValueRow(control: ValueControl, field: FieldDescriptor): ListItem
   control.setEnabled(field.enabled !== false);
   if (control instanceof Input && field.editable === false) {
     // The value may be longer than its field.
-    control.setEditable(false);
+    control.setEditable(false).addStyleClass("korvLogonReadOnly");
     row.setType("Active").attachPress(() => MessageBox.show(control.getValue(), "NONE", text(row.getLabel()), ["OK"]));
   }
   return row.setLabel(labelOf(field));

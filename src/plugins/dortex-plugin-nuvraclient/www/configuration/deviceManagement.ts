@@ -1,6 +1,7 @@
 import { ignore } from "../../../common/callbacks";
 import type { PasscodePolicy } from "../../../dortex-plugin-logon/www/common/modules/records";
 import { client, tell } from "../client";
+import { isUrl } from "../formats";
 import log, { describe } from "../log";
 import { writePreference } from "../preferences";
 import { resetSettings } from "../reset";
@@ -32,7 +33,9 @@ export function handleMDMConfig(
   policy: PasscodePolicy | undefined,
   next: (isManaged: boolean) => void,
 ): void {
-  if (!managed || !Object.keys(managed).length) next(false);
+  // The start refuses a record with such an address, so a reset would only lead back to here.
+  const isInvalid = managed?.nuvraURL && !isUrl(managed.nuvraURL);
+  if (!managed || !Object.keys(managed).length || isInvalid) next(false);
   else if (needsReset(managed, appConfig)) {
     const reset = () => resetSettings(managed.deleteClientCertificatesOption);
     tell("configuration_change_app_reset_required", "configuration_change_app_reset_required_title", reset);

@@ -7,7 +7,7 @@ import { checkDeviceManagement } from "../configuration/deviceManagement";
 import { builtInConfig, currentSource } from "../configuration/records";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
-import { isLocalPage, isWindows } from "../platform";
+import { isErrorPage, isLocalPage, isWindows } from "../platform";
 import { readPreference } from "../preferences";
 import { showFirstUseTips } from "./firstUseTips";
 import { watchSamlSession } from "./samlTimeOut";
@@ -88,8 +88,10 @@ function logonCompletedCallback(isNewUser?: boolean): void {
   readPreference("skipShowFirstUseTips", (value) => {
     const hasSeenTips = value === true;
     if (!hasSeenTips) setTimeout(showFirstUseTips, TIPS_DELAY);
-    const shouldGoToNuvraUrl =
-      isNewUser || (hasSeenTips && ((isWindows() && isLocalPage()) || vek.NuvraClient.loadByIndexPage));
+    const shouldGoToNuvraUrl = isNewUser || (hasSeenTips && leadsToLaunchpad());
     watchSamlSession(() => shouldGoToNuvraUrl && goToNuvraURL());
   });
 }
+
+/** An error page must stay: the launchpad has just failed, and would lead back to it. */
+const leadsToLaunchpad = () => vek.NuvraClient.loadByIndexPage || (isWindows() && isLocalPage() && !isErrorPage());

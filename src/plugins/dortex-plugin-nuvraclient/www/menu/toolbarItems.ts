@@ -1,6 +1,6 @@
 import type { ToolbarItem } from "../../../dortex-plugin-toolbar/www/toolbar";
 import { tell, text } from "../client";
-import { isAndroid, isIOS, isLocalPage, isWindows, needsConsentGate, windowsHost } from "../platform";
+import { isAndroid, isErrorPage, isIOS, isWindows, needsConsentGate, windowsHost } from "../platform";
 import { showLog } from "./logViewer";
 import { showConsents } from "./permissions";
 import { showSettings } from "./settings";
@@ -12,7 +12,7 @@ export function fillToolbar(): void {
   const add = (entries: Entry[]) => {
     for (const [item, press] of entries) Toolbar.addItem(item, press);
     // The toolbar is the only way on from there.
-    if (isLocalPage() && /\/(CannotReachHost|CertificateErrorPage)\.html$/.test(location.pathname)) Toolbar.show();
+    if (isErrorPage()) Toolbar.show();
   };
   Toolbar.clear(() => {
     if (isWindows()) container.printer.isAvailable((canPrint) => add(windowsEntries(canPrint)));

@@ -1,4 +1,4 @@
-import type { RequestError, RequestResult } from "../../../../../dortex-plugin-authproxy/www/records";
+import type { FlowError, RequestError, RequestResult } from "../../../../../dortex-plugin-authproxy/www/records";
 import utils from "../LogonUtils";
 import type { RegistrationContext } from "../records";
 import { getSAMLConfig } from "./authEntries";
@@ -21,17 +21,20 @@ export default function pingServer(
   error?: OnPingFailure | null,
   retry?: boolean,
 ): void {
+  const onSignOnFailure = (failure: FlowError) => {
+    console.log(failure.message);
+    error?.({ message: failure.message, error: failure });
+  };
   const onAnswer = (response: RequestResult) => {
     const { status } = response;
-    if (isSignOnPage(context, response)) {
+    const { SAML2 } = vek.AuthProxy;
+    const usesSaml = Boolean(getSAMLConfig(context));
+    const isChallenge = usesSaml && SAML2.isChallenge(response);
+    const signOnFailure = isChallenge && SAML2.getLastFailure();
+    if (signOnFailure) onSignOnFailure(signOnFailure);
+    else if (usesSaml && !isChallenge && isSignOnPage(response)) {
       console.warn(REDIRECT_BINDING);
-      vek.AuthProxy.SAML2.authenticate(
-        () => success?.({ response }),
-        (failure) => {
-          console.log(failure.message);
-          error?.({ message: failure.message, error: failure });
-        },
-      );
+      SAML2.authenticate(() => success?.({ response }), onSignOnFailure);
     } else if (status >= 200 && status < 300) success?.({ response });
     else {
       utils.log(`Unexpected status from pingServer response: ${status}`);
@@ -56,8 +59,8 @@ export default function pingServer(
 }
 
 /** An identity provider that is reached by a redirect answers with its page, and without the challenge header. */
-function isSignOnPage(context: RegistrationContext, response: RequestResult): boolean {
-  if (!getSAMLConfig(context) || vek.AuthProxy.SAML2.isChallenge(response) || response.status !== 200) return false;
+function isSignOnPage(response: RequestResult): boolean {
+  if (response.status !== 200) return false;
   const mediaType = container.require("dortex-plugin-authproxy.utils").getMediaTypeFromResponse(response);
   return mediaType?.toLowerCase() === "text/html";
 }

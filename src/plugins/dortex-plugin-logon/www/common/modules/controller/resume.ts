@@ -1,7 +1,8 @@
 // Unlocks the vault again when the app returns to the foreground.
 import utils from "../LogonUtils";
 import { isWindows } from "../platform";
-import type { OnContextIfAny } from "../records";
+import type { LogonContext, OnContext, OnContextIfAny } from "../records";
+import { toPublicJSON } from "../secrets";
 import { fireEvent } from "./events";
 import { isInitialized, registerOrUnlock } from "./launchers";
 import state from "./state";
@@ -39,9 +40,13 @@ function resume(success: OnContextIfAny, error: OnFailure): void {
     return;
   }
   const core = vek.logon.Core;
+  // The context may come back as the event's content, and a vault without a server has put the passcode into it.
+  const tellCore: OnContext = (context) => core.onEvent(success, error, "RESUME", withoutPasscodes(context));
   core.getState(({ status }) => {
-    if (status === "fullRegistered")
-      registerOrUnlock((context) => core.onEvent(success, error, "RESUME", context), error);
+    if (status === "fullRegistered") registerOrUnlock(tellCore, error);
     if (container.platformId !== "ios") fireEvent("usageGause");
   }, error);
 }
+
+const withoutPasscodes = (context: LogonContext): LogonContext =>
+  state._bIsWebRegistration ? JSON.parse(toPublicJSON(context)) : context;

@@ -233,6 +233,8 @@ export default class RegistrationFlow extends VaultFlow {
   private readonly onReadSavedContext: OnContext = (context, logonState) => {
     const goOn = () => this.onCoreResult(context, logonState);
     const adopt = (saved: ProvidedContext | null) => {
+      // The registration may be older than the device's second user.
+      if (saved && providedContext().multiUser) saved.multiUser = true;
       if (saved) state._providedContext = saved;
       const isRequired = saved && (hasWebSignOn(saved) || saved.isOtpActive);
       this.AuthState = isRequired ? "required" : "notRequired";

@@ -2,6 +2,7 @@ import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, VAULT_DOMAIN } from "../c
 import state from "../controller/state";
 import loadTexts from "../controller/texts";
 import type { LogonFailure, OnFailure } from "../controller/types";
+import { isTrue } from "../flags";
 import utils from "../LogonUtils";
 import { isMobile, isWindows } from "../platform";
 import type { LogonContext, OnContext } from "../records";
@@ -117,8 +118,17 @@ export default abstract class VaultFlow extends PasscodeFlow {
     else if (code >= VAULT_CODES.expired && code <= VAULT_CODES.lastPolicyRule)
       this.onPasscodeChangeRequired(error, data);
     else if (error?.errorDomain === CORE_DOMAIN) this.onFingerprintError(error, FINGERPRINT_LOGIN_FAILED);
+    else if (isTrue(data?.registrationContext?.custom?.disablePasscode)) this.askForPasscode(data);
     else this.notify(error, "ERR_UNLOCK_FAILED");
   };
+
+  /**
+   * The presenter has answered in the user's place, but the vault has a passcode of its own after all. Ending the flow
+   * would restart it, and use up the attempts until the vault is deleted.
+   */
+  private askForPasscode(answered?: ScreenData): void {
+    this.showScreen("SCR_UNLOCK", { ...answered?.registrationContext });
+  }
 
   private onFingerprintError(error: LogonFailure | undefined, stem: string): void {
     if (error?.errorCode === FINGERPRINT_CODES.cancelled) this.notify(error);

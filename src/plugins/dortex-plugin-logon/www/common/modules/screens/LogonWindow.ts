@@ -1,7 +1,7 @@
 import type { BrowserEvent, InAppBrowser } from "../../../../../../container/browser/InAppBrowser";
 import utils from "../LogonUtils";
 import { isWindows, platformName } from "../platform";
-import { carriesEvents, fetchEvent, readAnnouncement } from "./pageEvents";
+import { carriesEvents, dropStoredPayload, fetchEvent, readAnnouncement } from "./pageEvents";
 import type { PageEvent, ScreenEvents } from "./types";
 
 export interface Screen {
@@ -131,8 +131,10 @@ export default class LogonWindow {
     }
   }
 
-  private onLoadError(report: BrowserEvent): void {
-    utils.log(`IAB loaderror: ${report.url?.split("#")[0]}`);
+  private onLoadError(failure: BrowserEvent): void {
+    // The report ends up in logs, and on Windows the fragment may hold what the user has typed.
+    const report = failure.url?.includes("#") ? { ...failure, url: failure.url.split("#")[0] } : failure;
+    utils.log(`IAB loaderror: ${report.url}`);
     if (this.state === "READY" && platformName() !== "ios") this.events.onerror?.(report);
     if (this.state !== "INIT_IN_PROGRESS" || report.code === LOAD_CANCELLED) return;
     // The page will never be ready, so the screen that waits for it has to hear of an end.
@@ -147,6 +149,7 @@ export default class LogonWindow {
     const { oncancel } = this.pending?.screen?.events ?? this.events;
     const isCancel = report && !this.skipsCancel && !(isWindows() && this.state === "CLOSING");
     this.state = "NO_WINDOW";
+    if (isWindows()) dropStoredPayload();
     this.pending = undefined;
     if (isCancel && oncancel) setTimeout(() => oncancel(), CANCEL_DELAY);
     this.afterExit?.();

@@ -18,11 +18,14 @@ export function readAnnouncement({ type, url }: BrowserEvent): Announcement | un
   let address = url;
   if (url.includes(`#SUBMIT&${STORED_PAYLOAD}`)) {
     address = localStorage.getItem(STORED_PAYLOAD) ?? "";
-    if (type === "loadstop") localStorage.removeItem(STORED_PAYLOAD);
+    if (type === "loadstop") dropStoredPayload();
   }
   const match = decodeFragment(address).match(/#([A-Z]+)(?:\+(.*))?/s);
   return match ? { word: match[1], payload: match[2] } : undefined;
 }
+
+/** It holds what the user has typed. */
+export const dropStoredPayload = (): void => localStorage.removeItem(STORED_PAYLOAD);
 
 /** iOS reports no end of a load for a change of the fragment, Android no start. */
 export function carriesEvents({ type }: BrowserEvent): boolean {
