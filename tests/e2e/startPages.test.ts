@@ -87,6 +87,9 @@ test("the open-source notices show each licence, and no entry can bring markup o
   const page = await newPage();
   await page.goto("/resources/vek/ui/thirdparty/readme.html");
   await page.frameLocator("iframe[title=jquery]").getByText("Permission is hereby granted").waitFor();
+  expect(await page.locator("#thirdparty h4").allTextContents()).toEqual(
+    expect.arrayContaining(["antlr3", "barcode-detector", "idb", "Unicode CLDR", "zxing-wasm"]),
+  );
 
   const license = { url: "javascript:alert(1)", type: "<b>", file: "x" };
   await page.route("**/thirdparty.json", (route) =>

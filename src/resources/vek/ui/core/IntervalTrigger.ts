@@ -52,6 +52,7 @@ const IntervalTrigger = defineClass("vek.ui.core.IntervalTrigger").extends(
     },
 
     destroy(): void {
+      BaseObject.prototype.destroy.call(this);
       script.clearDelayedCall(this._delayedCallId);
       this._oEventBus?.destroy();
       this._oEventBus = undefined;

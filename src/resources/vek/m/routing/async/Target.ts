@@ -6,7 +6,7 @@ export default {
     const placed: Promise<Display> = this._super._place.apply(this, args);
     return this._oTargetHandler._chainNavigation(async () => {
       const result = await placed;
-      this._addNavigation(result.view, result.control, args.length > 1 ? args[0] : undefined);
+      if (!result.isOvertaken) this._addNavigation(result.view, result.control, args.length > 1 ? args[0] : undefined);
       return result;
     });
   },

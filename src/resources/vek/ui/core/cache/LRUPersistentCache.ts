@@ -1,6 +1,7 @@
 import log from "vek.util.log";
 import measure from "vek.util.measure";
 import type { Cache } from "./CacheManagerNOP";
+import CacheTransaction from "./CacheTransaction";
 
 /** When each entry was last used, as a number that only grows. */
 interface Usage {
@@ -17,7 +18,8 @@ interface Entry {
   peltoversion: string;
 }
 
-type Work<Result> = (content: IDBObjectStore, metadata: IDBObjectStore) => IDBRequest<Result>;
+const NAME = "Cache Manager LRUPersistentCache:";
+const WRITER = "Cache Manager: LRUPersistentCache:";
 
 const options = {
   databaseName: "pelto-cachemanager-db",
@@ -45,8 +47,9 @@ const cache = {
     inTurn(async () => {
       cache._peltoversion = vek.ui.version;
       log.debug("Cache Manager _initIndexedDB started");
-      cache._db ??= await openDatabase();
-      const stored: Usage | undefined = await transact((_content, metadata) => metadata.get(options._metadataKey));
+      cache._db ??= await CacheTransaction.openDatabase(options);
+      cache._db.onversionchange = ({ newVersion }) => newVersion ?? cache._destroy();
+      const stored = await ask<Usage | undefined>(({ metadata }) => metadata.get(options._metadataKey));
       if (stored?.__peltoversion === cache._peltoversion) {
         adopt(stored);
         cache._mru = Number(Object.keys(stored.__byIndex__).at(-1) ?? -1);
@@ -63,40 +66,31 @@ const cache = {
         try {
           return await write(key, value);
         } catch (error) {
-          debug(`internal set failed. Details: ${error}`);
-          if ((error as DOMException | null)?.name !== "QuotaExceededError" || !countEntries()) throw error;
-          await evict();
+          log.debug(`${WRITER} internal set failed. Details: ${error}`);
+          if ((error as DOMException | null)?.name !== "QuotaExceededError") throw error;
+          await evict().catch(() => Promise.reject(error));
         }
       }
     }),
 
   get: (key: string): Promise<unknown> =>
-    inTurn(async () => {
-      const measurement = `[sync ] fnGet${++cache.getCounter}: total[sync]  key [${key}]`;
-      measure.start(measurement, "CM", "LRUPersistentCache");
-      debug(`get for key [${key}]...`);
-      const entry: Entry | undefined = await transact((content) => content.get(key)).catch((error) => {
-        log.error(`Cache Manager cannot get entry with key: ${key}. Details: ${error.message}`);
-        throw error.message;
-      });
-      if (entry && entry.lu !== cache._mru) noteUse(key);
-      debug(`get for key [${key}]...done`);
-      measure.end(measurement);
-      return entry?.value;
+    inTurn(() => read(key)).catch((error) => {
+      log.error(`Cache Manager cannot get entry with key: ${key}. Details: ${error.message}`);
+      throw error.message;
     }),
 
-  has: (key: string): Promise<boolean> => inTurn(async () => (await transact((content) => content.count(key))) > 0),
+  has: (key: string): Promise<boolean> => inTurn(async () => (await ask(({ content }) => content.count(key))) > 0),
 
   del: (key: string): Promise<void> =>
-    inTurn(() => remove(key, -1)).catch((error) => {
-      const message = `Cache Manager LRUPersistentCache: cannot delete item with key: ${key}. Details: ${error}`;
+    inTurn(() => remove(key)).catch((error) => {
+      const message = `${NAME} cannot delete item with key: ${key}. Details: ${error}`;
       log.error(message);
       throw message;
     }),
 
   reset: (): Promise<void> => inTurn(clear),
 
-  _getCount: (): Promise<number> => inTurn(() => transact((content) => content.count())),
+  _getCount: (): Promise<number> => inTurn(() => ask(({ content }) => content.count())),
 
   _destroy(): void {
     cache._db?.close();
@@ -104,7 +98,8 @@ const cache = {
   },
 };
 
-const debug = (message: string) => log.debug(`Cache Manager LRUPersistentCache: ${message}`);
+const debug = (message: string) => log.debug(`${NAME} ${message}`);
+const begin = () => new CacheTransaction(cache._db, options);
 const countEntries = () => Object.keys(cache._metadata.__byIndex__).length;
 
 function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
@@ -113,72 +108,102 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
   return outcome;
 }
 
-function openDatabase(): Promise<IDBDatabase> {
-  return new Promise<IDBDatabase>((resolve, reject) => {
-    const request = indexedDB.open(options.databaseName, 1);
-    request.onupgradeneeded = () => {
-      request.result.createObjectStore(options._contentStoreName).createIndex("peltoversion", "peltoversion");
-      request.result.createObjectStore(options._metadataStoreName);
-    };
-    request.onerror = () => reject(request.error);
-    request.onsuccess = () => {
-      request.result.onversionchange = ({ newVersion }) => newVersion ?? cache._destroy();
-      resolve(request.result);
-    };
-  }).catch((error) => {
-    log.error(`Could not initialize Cache Manager database. Details: ${error.message}`);
-    throw error;
+async function ask<Result>(work: (transaction: CacheTransaction) => IDBRequest<Result>): Promise<Result> {
+  return (await begin().run(work)).result;
+}
+
+async function read(key: string): Promise<unknown> {
+  const number = ++cache.getCounter;
+  const phase = (name: string) => `[sync ] fnGet${number}: ${name}[sync]  key [${key}]`;
+  debug(`get for key [${key}]...`);
+  const request = await measured(phase("total"), () =>
+    measured(phase("txStart"), begin).run((transaction) => {
+      const content = measured(phase("storeOpen"), () => transaction.content);
+      return measured("[sync ]  _instance.get", () => content.get(key));
+    }),
+  );
+  return measured("[sync ]  getRequest.onSuccess", () => {
+    const entry: Entry | undefined = measured(phase("access result"), () => request.result);
+    if (entry && entry.lu !== cache._mru) measured(phase("putMetadata"), () => noteUse(key));
+    debug(`get for key [${key}]...done`);
+    return entry && measured(phase("deserialize"), () => entry.value);
   });
 }
 
-/** Gives the result of the work's request once the whole transaction is stored. */
-function transact<Result>(work: Work<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    if (!cache._db) throw new Error("The database is closed");
-    const names = [options._contentStoreName, options._metadataStoreName];
-    const transaction = cache._db.transaction(names, "readwrite");
-    const request = work(transaction.objectStore(names[0]), transaction.objectStore(names[1]));
-    transaction.oncomplete = () => resolve(request.result);
-    transaction.onabort = () => reject(transaction.error ?? new Error("The transaction was aborted"));
-  });
+/** Nobody waits for this write. */
+function noteUse(key: string): void {
+  adopt(withIndex(key, ++cache._mru));
+  saveUsage().catch((error) =>
+    log.warning(
+      "Cache Manager cannot persist the information about usage of an entry. This may lead to earlier removal of " +
+        `the entry if browser storage space is over. Details: ${error}`,
+    ),
+  );
 }
 
-/** Stores a change of the content together with the usage record, which counts only once both are stored. */
-async function commit(usage: Usage, change: (content: IDBObjectStore) => void): Promise<void> {
-  await transact((content, metadata) => {
-    change(content);
-    return metadata.put(usage, options._metadataKey);
-  });
-  adopt(usage);
-}
+const saveUsage = () => ask(({ metadata }) => metadata.put(cache._metadata, options._metadataKey));
 
-function write(key: string, value: unknown): Promise<void> {
+async function write(key: string, value: unknown): Promise<void> {
   const entry: Entry = { key, value, lu: ++cache._mru, peltoversion: cache._peltoversion };
-  return commit(withIndex(key, entry.lu), (content) => content.put(entry, key));
+  log.debug(`${WRITER} internal set with parameters: key [${key}], access index [${entry.lu}]`);
+  // The database makes its copy of the value within the call.
+  await commit(withIndex(key, entry.lu), (content) =>
+    measured(`[sync ] internalSet: serialize[sync]  key [${key}]`, () => content.put(entry, key)),
+  );
+  log.debug(`${WRITER} Internal set transaction completed. ItemCount: ${countEntries()}`);
 }
 
-/** `restartAt` is where the counters stand when this was the last entry. */
-async function remove(key: string, restartAt: number): Promise<void> {
-  await commit(withIndex(key, undefined), (content) => content.delete(key));
-  if (!countEntries()) cache._lru = cache._mru = restartAt;
+async function remove(key: string): Promise<void> {
+  debug(`deleting item [${key}]`);
+  await commit(withIndex(key, undefined), (content) => {
+    content.delete(key).onsuccess = () =>
+      debug(`request for deleting item [${key}] is successful, updating metadata...`);
+  });
+  if (!countEntries()) cache._mru = -1;
   debug(`item with key ${key} deleted`);
 }
-
-const evict = () => remove(cache._metadata.__byIndex__[cache._lru], 0);
 
 async function clear(): Promise<void> {
   await commit(emptyUsage(cache._peltoversion), (content) => content.clear());
   cache._mru = -1;
 }
 
-/** Nobody waits for this write. */
-function noteUse(key: string): void {
-  adopt(withIndex(key, ++cache._mru));
-  transact((_content, metadata) => metadata.put(cache._metadata, options._metadataKey)).catch((error) =>
-    log.warning(
-      "Cache Manager cannot persist the information about usage of an entry. This may lead to earlier removal of " +
-        `the entry if browser storage space is over. Details: ${error}`,
-    ),
+/** Stores a change of the content together with the usage record, which counts only once both are stored. */
+async function commit(usage: Usage, change: (content: IDBObjectStore) => void): Promise<void> {
+  await begin().run(({ content, metadata }) => {
+    change(content);
+    metadata.put(usage, options._metadataKey);
+  });
+  adopt(usage);
+}
+
+/** Deletes first and alone: while storage is full, a transaction that also wrote the usage record could fail. */
+async function evict(): Promise<void> {
+  const key = cache._metadata.__byIndex__[cache._lru];
+  if (key === undefined) {
+    const message = `${NAME} deleteItemAndUpdateMetadata cannot find item to delete`;
+    log.debug(message);
+    throw message;
+  }
+  debug(`internalDel deleting item [${key}]...`);
+  await ask(({ content }) => content.delete(key)).catch((error) => {
+    log.warning(`${NAME} internalDel cannot complete delete transaction for entry with key: ${key}. Details: ${error}`);
+    throw error;
+  });
+  debug(`internalDel deleting item [${key}]...done`);
+
+  adopt(withIndex(key, undefined));
+  if (!countEntries()) cache._lru = cache._mru = 0;
+  await saveUsage().then(
+    () => debug("persistMetadata - metadata was successfully updated"),
+    (error) => {
+      debug(
+        `persistMetadata error - metadata was not successfully persisted. Details: ${error}. Exception: ${error.message}`,
+      );
+      log.warning(
+        `${NAME} Free space algorithm deleted item but the metadata changes could not be persisted. This won't break the functionality.`,
+      );
+    },
   );
 }
 
@@ -189,7 +214,11 @@ function emptyUsage(version: string): Usage {
 /** A copy of the usage record in which the key has a new index, or none. */
 function withIndex(key: string, index: number | undefined): Usage {
   const pairs = Object.entries(cache._metadata.__byKey__).filter(([other]) => other !== key);
-  if (index !== undefined) pairs.push([key, index]);
+  if (index !== undefined) {
+    const isKnown = Object.hasOwn(cache._metadata.__byKey__, key);
+    if (isKnown) debug("set/internalset - item already exists, so its indexes are updated");
+    pairs.push([key, index]);
+  }
   return {
     __byKey__: Object.fromEntries(pairs),
     __byIndex__: Object.fromEntries(pairs.map(([name, position]) => [position, name])),
@@ -201,6 +230,15 @@ function adopt(usage: Usage): void {
   cache._metadata = usage;
   // A record lists whole-number keys in ascending order.
   cache._lru = Number(Object.keys(usage.__byIndex__)[0] ?? -1);
+}
+
+function measured<Result>(id: string, work: () => Result): Result {
+  measure.start(id, "CM", "LRUPersistentCache");
+  try {
+    return work();
+  } finally {
+    measure.end(id);
+  }
 }
 
 export default cache;

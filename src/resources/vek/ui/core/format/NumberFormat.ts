@@ -91,8 +91,22 @@ export default class NumberFormat {
   parse(text: string): Amount | [Amount, string?] {
     if (this._sKind !== "currency") return this.parseAmount(text);
     const code = text.match(/\b[A-Z]{3}\b|(?<=\d)[A-Z]{3}$|^[A-Z]{3}(?=\d)/)?.[0];
-    const amount = this.parseAmount(code ? text.replace(code, "") : text);
-    return Number.isNaN(amount) ? null : [amount, code];
+    const [sign = "", currency] = code ? [code, code] : (this._findSymbol(text) ?? []);
+    const amount = this.parseAmount(text.replace(sign, ""));
+    return Number.isNaN(amount) ? null : [amount, currency];
+  }
+
+  /** The longest currency symbol in the text, with its code, where this format writes symbols. */
+  _findSymbol(text: string): [symbol: string, code: string] | undefined {
+    if (this.oFormatOptions.currencyCode !== false) return undefined;
+    const symbolOf = (code: string) =>
+      this._getFormat(code)
+        .formatToParts(1)
+        .find((part) => part.type === "currency")?.value ?? code;
+    return Intl.supportedValuesOf("currency")
+      .map((code): [string, string] => [symbolOf(code), code])
+      .filter(([symbol]) => text.includes(symbol))
+      .sort(([a], [b]) => b.length - a.length)[0];
   }
 
   parseAmount(text: string): Amount {
@@ -104,7 +118,8 @@ export default class NumberFormat {
     const unit = this._getCompactUnits().find(([name]) => bare.endsWith(name));
     if (unit) [bare, exponent] = [bare.slice(0, -unit[0].length), exponent + unit[1]];
 
-    const digits = this._readDigits(bare);
+    // Some locales write amounts of money with other separators than plain numbers.
+    const digits = this._readDigits(bare) ?? (this._sKind === "currency" && this._readDigits(bare, "currency"));
     if (!digits) return Number.NaN;
     const plain = shift(digits.whole, digits.fraction, exponent + digits.exponent);
     if (this._sKind === "integer" && (plain.includes(".") || (digits.fraction && !unit))) return Number.NaN;
@@ -112,8 +127,8 @@ export default class NumberFormat {
     return parseAsString ? signed : Number(signed);
   }
 
-  _readDigits(text: string) {
-    const sample = new Intl.NumberFormat(this._sLanguageTag).formatToParts(1_234_567.5);
+  _readDigits(text: string, style: "decimal" | "currency" = "decimal") {
+    const sample = new Intl.NumberFormat(this._sLanguageTag, { style, currency: "USD" }).formatToParts(1_234_567.5);
     const symbol = (type: string) => sample.find((part) => part.type === type)?.value ?? "";
     const { groupingSeparator = symbol("group"), decimalSeparator = symbol("decimal") } = this.oFormatOptions;
     const marked = [...text.replaceAll("'", "’")]
@@ -145,9 +160,14 @@ export default class NumberFormat {
   /** Names such as "K" with their powers of ten, the longest first. */
   _getCompactUnits(): [name: string, exponent: number][] {
     if (!this._getCompactDisplay()) return [];
-    const units = Array.from({ length: 12 }, (_, index): [string, number] => {
-      const { parts, exponent } = this._getCompactForm(10 ** (index + 3), this._getFormat(""));
-      return [parts.find((part) => part.type === "compact")?.value.replace(UNSEEN, "") ?? "", exponent];
+    const format = this._getFormat("");
+    const units = Array.from({ length: 12 }, (_, index) => 10 ** (index + 3)).flatMap((power) => {
+      const { exponent } = this._getCompactForm(power, format);
+      // A name can have a form for each grammatical number.
+      return [1, 1.5, 2, 3, 5].map((factor): [string, number] => {
+        const name = format.formatToParts(factor * power).find((part) => part.type === "compact");
+        return [name?.value.replace(UNSEEN, "") ?? "", exponent];
+      });
     });
     return units.filter(([name]) => name).sort(([a], [b]) => b.length - a.length);
   }

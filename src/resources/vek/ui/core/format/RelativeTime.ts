@@ -49,8 +49,14 @@ function distanceIn(unit: RelativeUnit, from: Date, to: Date): number {
 function fromNow(distance: number, unit: RelativeUnit): Date {
   const date = new Date();
   if (SECONDS[unit] < SECONDS.day) return new Date(date.getTime() + distance * SECONDS[unit] * 1000);
-  if (unit === "year" || unit === "month") date.setMonth(date.getMonth() + distance * (unit === "year" ? 12 : 1));
-  else date.setDate(date.getDate() + distance * (unit === "week" ? 7 : 1));
+  const day = date.getDate();
+  if (unit === "year" || unit === "month") {
+    date.setMonth(date.getMonth() + distance * (unit === "year" ? 12 : 1));
+    // The month is too short for today's day.
+    if (date.getDate() !== day) date.setDate(0);
+  } else {
+    date.setDate(day + distance * (unit === "week" ? 7 : 1));
+  }
   date.setHours(0, 0, 0, 0);
   return date;
 }

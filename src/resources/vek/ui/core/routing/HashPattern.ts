@@ -17,7 +17,6 @@ export default class HashPattern {
 
   constructor(pattern: string) {
     this._sPattern = pattern;
-    const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");
     const bare = pattern.replace(/^\/|\/$/g, "");
     let source = "";
     let position = 0;
@@ -49,6 +48,13 @@ export default class HashPattern {
       return slash + (name.endsWith("*") ? text.split("/") : [text]).map(encodeURIComponent).join("/");
     });
   }
+}
+
+/** Matches a literal text, also where the browser has encoded its blanks and accents in the address. */
+function escaped(text: string): string {
+  return text
+    .replace(/[\\^$.*+?()[\]{}|]/g, "\\$&")
+    .replace(/[ "<>`]|[^\p{ASCII}]/gu, (character) => `(?:${character}|${encodeURIComponent(character)})`);
 }
 
 function read(name: string, text: string | undefined): HashArguments[string] {

@@ -88,11 +88,20 @@ const Target = defineClass("vek.ui.core.routing.Target").extends(
       return `Control ${controlId} does not have an aggregation called ${controlAggregation}`;
     },
 
+    _lendTitleProvider(view: View): void {
+      if (this._oTitleProvider.getParent() !== view) view.addDependent(this._oTitleProvider);
+    },
+
+    /** Whether the view would take the place of what the control holds, or only join it. */
+    _displacesOthers(control: ManagedObject): boolean {
+      const { controlAggregation = "", clearControlAggregation } = this._oOptions;
+      return clearControlAggregation === true || !control.getMetadata().getAggregation(controlAggregation)?.multiple;
+    },
+
     _insert(view: View, control: ManagedObject, data: unknown): void {
       const { controlAggregation = "", clearControlAggregation } = this._oOptions;
       const aggregation = control.getMetadata().getJSONKeys()[controlAggregation] as Mutators;
       const methods = control as unknown as Record<string, (view?: View) => void>;
-      if (this._oTitleProvider.getParent() !== view) view.addDependent(this._oTitleProvider);
       if (clearControlAggregation === true && aggregation._sRemoveAllMutator)
         methods[aggregation._sRemoveAllMutator]?.();
       log.info(

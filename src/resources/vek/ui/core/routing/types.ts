@@ -63,7 +63,7 @@ export interface Display {
   view?: View;
   control?: ManagedObject;
   error?: unknown;
-  /** The view was not placed, since a later display got there first. */
+  /** A later display got there first. The view is placed only where that displaces nothing. */
   isOvertaken?: boolean;
 }
 

@@ -143,10 +143,16 @@ function childElements(element: Element): Element[] {
 }
 
 function addTo(settings: Settings, { name, multiple }: AggregationInfo, control: Control): void {
-  if (!multiple) settings[name] = control;
-  else if (typeof settings[name]?.path === "string") settings[name].template = control;
+  if (!multiple) replace(settings, name, control);
+  else if (typeof settings[name]?.path === "string") replace(settings[name], "template", control);
   else if (settings[name]) settings[name].push(control);
   else settings[name] = [control];
+}
+
+/** The last control wins. Nobody else could free the id of the one before it. */
+function replace(record: Settings, key: string, control: Control): void {
+  if (record[key] instanceof ManagedObject) record[key].destroy();
+  record[key] = control;
 }
 
 function supportAttribute(element: Element): string | undefined {

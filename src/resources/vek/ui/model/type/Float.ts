@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
+import Locale from "vek/ui/core/Locale";
 import SimpleType from "../SimpleType";
 import type { Value, Values } from "../types";
 import conversion from "./conversion";
@@ -25,8 +26,9 @@ const Float = defineClass("vek.ui.model.type.Float").extends(
       const kind = this._isWhole() ? "integer" : "float";
       this.oFormatOptions = formatOptions;
       this.oOutputFormat = new NumberFormat(kind, formatOptions);
+      // What a model holds does not follow the user's locale, which may even have its own minus sign.
       this.oInputFormat = source
-        ? new NumberFormat(kind, { groupingEnabled: false, groupingSeparator: ",", decimalSeparator: ".", ...source })
+        ? new NumberFormat(kind, { groupingEnabled: false, ...source }, new Locale("en"))
         : null;
     },
 

@@ -34,3 +34,12 @@ test.each<[...Case, string, unknown]>([
 ])("%s %s %j reads '%s' as %j", (locale, kind, options, text, value) => {
   expect(new NumberFormat(kind, options, new Locale(locale)).parse(text)).toEqual(value);
 });
+
+test.each([
+  ["de-AT", {}],
+  ["fr-CH", {}],
+  ["en", { currencyCode: false }],
+])("an amount of money written in %s with %j is read back", (locale, options) => {
+  const format = NumberFormat.getCurrencyInstance(options, new Locale(locale));
+  expect(format.parse(format.format(-1234.5, "CAD"))).toEqual([-1234.5, "CAD"]);
+});

@@ -202,3 +202,8 @@ test("ill-formed XML carries its error", () => {
     reason: expect.stringMatching(/ tag.* [ab]$/),
   });
 });
+
+test("of two controls for one place the last stays, and the first leaves no id behind", () => {
+  const view = xmlView('<Page id="page"><footer><Bar id="first"/><Bar id="last"/></footer></Page>');
+  expect([view.byId("first"), view.byId("last")?.getParent()]).toEqual([undefined, view.byId("page")]);
+});

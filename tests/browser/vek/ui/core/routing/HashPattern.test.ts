@@ -9,6 +9,7 @@ test.each<[string, string, object | null]>([
   ["orders/{id}/:tab:", "orders/1", { id: "1", tab: undefined }],
   ["orders/{id}/:tab:", "orders/100%/items", { id: "100%", tab: "items" }],
   ["Order({id}).x", "Order(7)ax", null],
+  ["Aufträge/alle offenen", "Auftr%C3%A4ge/alle%20offenen", {}],
   ["files/{path*}", "files/a/b", { "path*": "a/b" }],
   ["search:?query:", "search?q=a%26b", { "?query": { q: "a&b" } }],
 ])("'%s' reads '%s' as %j", (pattern, hash, values) => {

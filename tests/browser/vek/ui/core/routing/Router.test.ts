@@ -4,6 +4,7 @@ import XMLView from "vek/ui/core/mvc/XMLView";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import History from "vek/ui/core/routing/History";
 import Router from "vek/ui/core/routing/Router";
+import type Target from "vek/ui/core/routing/Target";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { own } from "../../../../show";
@@ -105,6 +106,14 @@ test("a slow earlier navigation neither replaces a newer one nor is announced af
   finish();
   await new Promise((resolve) => setTimeout(resolve));
   expect([shown(), matches]).toEqual([["home"], [["home", {}]]]);
+});
+
+test("a slow view still joins an aggregation in which it displaces nothing", async () => {
+  const { router, shown } = setUp(true, { slow: () => vi.waitUntil((): boolean => shown().length > 0) });
+  const targets = ["slow", "home"].map((name) => router.getTarget(name) as Target);
+  targets[0]._oOptions.clearControlAggregation = false;
+  await Promise.all(targets.map((target) => target.display()));
+  expect(shown()).toEqual(["home", "slow"]);
 });
 
 test("a view that failed to load is tried again", async () => {

@@ -31,7 +31,8 @@ export default {
     if (!view) return { name };
     await view.loaded().catch((error: unknown) => Promise.reject({ name, error }));
     if (this.bIsDestroyed) return { name };
-    if (parent.isOvertaken) return { name, isOvertaken: true };
+    if (parent.isOvertaken && !parent.view) return { name, isOvertaken: true };
+    this._lendTitleProvider(view);
 
     const validity = this._isValid(parent);
     if (validity !== true) return this._refuseInvalidTarget(name, validity);
@@ -39,10 +40,11 @@ export default {
     if (typeof control === "string") return this._refuseInvalidTarget(name, control);
 
     const latest = latestRequests.get(control);
-    if ((latest?.[controlAggregation] ?? 0) > request) return { name, isOvertaken: true };
-    latestRequests.set(control, { ...latest, [controlAggregation]: request });
+    const isOvertaken = (latest?.[controlAggregation] ?? 0) > request;
+    if (isOvertaken && this._displacesOthers(control)) return { name, isOvertaken };
+    if (!isOvertaken) latestRequests.set(control, { ...latest, [controlAggregation]: request });
     this._insert(view, control, data);
-    return { name, view, control };
+    return { name, view, control, ...(isOvertaken && { isOvertaken }) };
   },
 
   _isValid(this: Target, parent?: Display): true | string {

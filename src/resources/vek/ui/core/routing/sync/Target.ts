@@ -15,6 +15,7 @@ export default {
       return undefined;
     }
     const view = this._requestView();
+    this._lendTitleProvider(view);
     this._insert(view, control, data);
     return { oTargetParent: view, oTargetControl: control };
   },
