@@ -47,6 +47,22 @@ export default class NumberFormat {
     this._sKind = kind;
     this.oFormatOptions = { groupingEnabled: kind !== "integer", ...(isLocale ? null : optionsOrLocale) };
     this._sLanguageTag = `${LocaleData.getInstance(isLocale ? optionsOrLocale : locale).sLanguageTag}-u-nu-latn`;
+    this._keepSeparatorsApart();
+  }
+
+  /** Where the app gives one separator the sign that the locale uses for the other, the two change places. */
+  _keepSeparatorsApart(): void {
+    const options = this.oFormatOptions;
+    if (!options.groupingSeparator && !options.decimalSeparator) return;
+    const { group, decimal } = this._getLocalSeparators();
+    if (options.groupingSeparator === decimal) options.decimalSeparator ??= decimal === "." ? "," : ".";
+    if (options.decimalSeparator === group) options.groupingSeparator ??= decimal;
+  }
+
+  _getLocalSeparators(style: "decimal" | "currency" = "decimal"): { group: string; decimal: string } {
+    const sample = new Intl.NumberFormat(this._sLanguageTag, { style, currency: "USD" }).formatToParts(1_234_567.5);
+    const symbol = (type: string) => sample.find((part) => part.type === type)?.value ?? "";
+    return { group: symbol("group"), decimal: symbol("decimal") };
   }
 
   static getInstance(options?: OptionsOrLocale, locale?: Locale): NumberFormat {
@@ -127,10 +143,9 @@ export default class NumberFormat {
     return parseAsString ? signed : Number(signed);
   }
 
-  _readDigits(text: string, style: "decimal" | "currency" = "decimal") {
-    const sample = new Intl.NumberFormat(this._sLanguageTag, { style, currency: "USD" }).formatToParts(1_234_567.5);
-    const symbol = (type: string) => sample.find((part) => part.type === type)?.value ?? "";
-    const { groupingSeparator = symbol("group"), decimalSeparator = symbol("decimal") } = this.oFormatOptions;
+  _readDigits(text: string, style?: "currency") {
+    const { group, decimal } = this._getLocalSeparators(style);
+    const { groupingSeparator = group, decimalSeparator = decimal } = this.oFormatOptions;
     const marked = [...text.replaceAll("'", "’")]
       .map((character) => {
         if (character === decimalSeparator) return "d";

@@ -6,6 +6,7 @@ type Case = [locale: string, kind: NumberFormatKind, options: NumberFormatOption
 
 test.each<[...Case, Parameters<NumberFormat["format"]>[0], string]>([
   ["de", "float", {}, 1234.5678, "1.234,5678"],
+  ["en", "float", { decimalSeparator: "," }, 1234.5, "1.234,5"],
   ["en", "integer", {}, -1234.9, "-1234"],
   ["en", "float", { decimals: 2 }, "12345678901234567890.125", "12,345,678,901,234,567,890.13"],
   ["en", "float", { decimals: 1 }, -0.01, "0.0"],
