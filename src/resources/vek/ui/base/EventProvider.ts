@@ -21,6 +21,9 @@ interface EventProvider extends Declared<typeof EventProvider> {
   mEventRegistry: Record<string, readonly Registration[] | undefined>;
 }
 
+/** Shared by all that nobody has listened to yet, which most controls are. */
+const NO_LISTENERS = Object.freeze({});
+
 /** An object that others can listen to. */
 const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
   BaseObject,
@@ -28,7 +31,7 @@ const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
   {
     constructor: function (this: EventProvider) {
       BaseObject.call(this);
-      this.mEventRegistry = {};
+      this.mEventRegistry = NO_LISTENERS;
     },
 
     attachEvent<This extends EventProvider>(this: This, id: string, ...args: AttachArguments): This {
@@ -48,7 +51,12 @@ const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
     },
 
     hasListeners(id: string): boolean {
-      return this.mEventRegistry[id] !== undefined;
+      return this.mEventRegistry !== NO_LISTENERS && this.mEventRegistry[id] !== undefined;
+    },
+
+    _setListeners(id: string, registrations: readonly Registration[] | undefined): void {
+      if (this.mEventRegistry === NO_LISTENERS) this.mEventRegistry = {};
+      this.mEventRegistry[id] = registrations;
     },
 
     /** @returns With `allowPreventDefault`, whether the default may go ahead; otherwise the provider. */
@@ -76,7 +84,7 @@ const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
     },
 
     destroy(): void {
-      this.mEventRegistry = {};
+      this.mEventRegistry = NO_LISTENERS;
     },
   },
 );
@@ -88,8 +96,9 @@ function toRegistration(id: string, args: any[]): Registration {
   return { fFunction, oListener: listener ?? undefined, oData: hasData ? args[0] : undefined, bOnce: false };
 }
 
-function register({ mEventRegistry: registry }: EventProvider, id: string, registration: Registration): void {
-  registry[id] = registry[id] ? [...registry[id], registration] : [registration];
+function register(provider: EventProvider, id: string, registration: Registration): void {
+  const others = provider.mEventRegistry[id];
+  provider._setListeners(id, others ? [...others, registration] : [registration]);
 }
 
 /** @returns Whether there was a matching registration. */

@@ -5,25 +5,46 @@ export interface Match {
   moved: Uint8Array;
 }
 
-/** Finds the entries of one list in another, by identity, with as few moves as possible. */
+/** Finds the entries of one list in another, by identity; where none is repeated, with as few moves as possible. */
 export default function matchLists(old: readonly unknown[], next: readonly unknown[]): Match {
   const from = new Int32Array(next.length).fill(-1);
   const moved = new Uint8Array(next.length);
   let start = 0;
   let oldEnd = old.length;
   let nextEnd = next.length;
-  while (start < oldEnd && start < nextEnd && old[start] === next[start]) from[start] = start++;
-  while (start < oldEnd && start < nextEnd && old[oldEnd - 1] === next[nextEnd - 1]) from[--nextEnd] = --oldEnd;
-  if (start === oldEnd || start === nextEnd) return { from, moved };
+  /** Of two entries that have changed places one can stay, unless something between them does. */
+  let mayStay = -1;
+  while (start < oldEnd && start < nextEnd) {
+    if (old[start] === next[start]) {
+      from[start] = start++;
+      mayStay = -1;
+    } else if (old[oldEnd - 1] === next[nextEnd - 1]) {
+      from[--nextEnd] = --oldEnd;
+      mayStay = -1;
+    } else if (oldEnd === nextEnd && old[start] === next[nextEnd - 1] && old[oldEnd - 1] === next[start]) {
+      from[--nextEnd] = start;
+      from[start] = --oldEnd;
+      moved[start] = moved[nextEnd] = 1;
+      mayStay = start++;
+    } else {
+      if (matchMiddle(old.slice(0, oldEnd), next.slice(0, nextEnd), start, { from, moved })) mayStay = -1;
+      break;
+    }
+  }
+  if (mayStay >= 0) moved[mayStay] = 0;
+  return { from, moved };
+}
 
+/** Matches what follows `start`, and tells whether any of it stays. */
+function matchMiddle(old: unknown[], next: unknown[], start: number, { from, moved }: Match): boolean {
   // Equal entries form a chain, which is used up from its front.
   const first = new Map<unknown, number>();
-  const following = new Int32Array(oldEnd);
-  for (let position = oldEnd - 1; position >= start; position--) {
+  const following = new Int32Array(old.length);
+  for (let position = old.length - 1; position >= start; position--) {
     following[position] = first.get(old[position]) ?? -1;
     first.set(old[position], position);
   }
-  for (let index = start; index < nextEnd; index++) {
+  for (let index = start; index < next.length; index++) {
     const position = first.get(next[index]) ?? -1;
     if (position < 0) continue;
     if (following[position] < 0) first.delete(next[index]);
@@ -31,8 +52,9 @@ export default function matchLists(old: readonly unknown[], next: readonly unkno
     from[index] = position;
     moved[index] = 1;
   }
-  for (const index of longestRise(from, start, nextEnd)) moved[index] = 0;
-  return { from, moved };
+  const staying = longestRise(from, start, next.length);
+  for (const index of staying) moved[index] = 0;
+  return staying.length > 0;
 }
 
 /** The indexes of a longest rising run of positions; -1 counts as absent. */

@@ -24,9 +24,12 @@ export default class BindingRegistry {
   }
 
   /** The bindings that a new plain value in a record's member may concern; nothing if the record is not known. */
-  readersOf(record: object, member: string): Binding[] | undefined {
+  readersOf(record: object, member: string): readonly Binding[] | undefined {
     this.readers ??= this.groupByWatched();
-    return this.readers.get(record)?.concat(this.readers.get(member) ?? [], this.readers.get(EVERYTHING) ?? []);
+    const ofRecord = this.readers.get(record);
+    const ofMember = this.readers.get(member);
+    const ofAll = this.readers.get(EVERYTHING);
+    return ofMember || ofAll ? ofRecord?.concat(ofMember ?? [], ofAll ?? []) : ofRecord;
   }
 
   /** To be called when a binding watches other things than before. */

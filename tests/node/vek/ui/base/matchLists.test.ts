@@ -4,7 +4,10 @@ import { expect, test } from "vitest";
 test.each([
   ["abc", "abc", "012", ""],
   ["abc", "xaybc", "-0-12", ""],
-  ["abcde", "adcbe", "03214", "dc"],
+  ["abcde", "adcbe", "03214", "db"],
+  ["abcd", "dcba", "3210", "dba"],
+  ["axb", "bya", "2-0", "a"],
+  ["abcde", "ecdba", "42310", "eba"],
   ["abcd", "bcda", "1230", "a"],
   ["abcd", "dxabc", "3-012", "d"],
   ["aab", "baaa", "201-", "b"],

@@ -187,9 +187,9 @@ const aggregations = {
   },
 
   _fireModifyAggregation(this: ManagedObject, type: string, name: string | null | undefined, object: unknown): void {
-    for (const id of name ? [toEventId(name), MODIFY] : [MODIFY]) {
-      if (this.hasListeners(id)) EventProvider.prototype.fireEvent.call(this, id, { type, name, object });
-    }
+    const { fireEvent } = EventProvider.prototype;
+    if (name && this.hasListeners(toEventId(name))) fireEvent.call(this, toEventId(name), { type, name, object });
+    if (this.hasListeners(MODIFY)) fireEvent.call(this, MODIFY, { type, name, object });
   },
 };
 
@@ -223,13 +223,13 @@ function findIndex(children: ManagedObject[], which: Child | string | number): n
   return children.indexOf(which as ManagedObject);
 }
 
-const eventIds = new Map<string, string>();
+const eventIds: Record<string, string> = Object.create(null);
 
 /** Kept, since a text that is put together anew has to be hashed again for each child. */
 function toEventId(name?: string | null): string {
   if (!name) return MODIFY;
-  if (!eventIds.has(name)) eventIds.set(name, `${MODIFY}_${name}`);
-  return eventIds.get(name) as string;
+  eventIds[name] ??= `${MODIFY}_${name}`;
+  return eventIds[name];
 }
 
 export default aggregations;

@@ -106,9 +106,10 @@ function copyListeners(source: ManagedObject, clone: ManagedObject): void {
   for (const id in source.mEventRegistry) {
     // Where the class listens to itself from the start, the copy goes on listening to itself, not the source to it.
     const own = clone.mEventRegistry[id]?.filter(({ oListener }) => oListener === clone);
-    clone.mEventRegistry[id] = source.mEventRegistry[id]?.map(
+    const copies = source.mEventRegistry[id]?.map(
       (entry) => (entry.oListener === source && own?.find(({ fFunction }) => fFunction === entry.fFunction)) || entry,
     );
+    clone._setListeners(id, copies);
   }
 }
 

@@ -1,18 +1,20 @@
+import type Binding from "vek/ui/model/Binding";
 import type Model from "vek/ui/model/Model";
 import script from "vek.util.script";
 import type { StoredBindingInfo } from "../bindingInfo";
-import ManagedObject from "../ManagedObject";
+import type ManagedObject from "../ManagedObject";
 import propagation, { type MaybeContext, type PropagatedProperties } from "./propagation";
 import sparseMaps, { type SparseMap } from "./sparseMaps";
 
 const { toKey, toName } = propagation;
+const { entryOf } = sparseMaps;
 
 /** A managed object's models and binding contexts, and their way down the tree. */
 const models = {
   /** The object's own model of that name, or else the inherited one. */
   getModel<Kind extends Model = Model>(this: ManagedObject, name?: string): Kind | undefined {
     const key = toKey(name);
-    return (this.oModels[key] ?? this.oPropagatedProperties.oModels[key]) as Kind | undefined;
+    return (entryOf(this.oModels, key) ?? this.oPropagatedProperties.oModels[key]) as Kind | undefined;
   },
 
   hasModel(this: ManagedObject): boolean {
@@ -34,16 +36,16 @@ const models = {
 
   /** The context of the object's own binding, else the one set on it, else the inherited one. */
   getBindingContext(this: ManagedObject, name?: string): MaybeContext {
-    return this.mElementBindingContexts[toKey(name)] || this._getOuterBindingContext(name);
+    return entryOf(this.mElementBindingContexts, toKey(name)) || this._getOuterBindingContext(name);
   },
 
   /** The context that the object's own binding starts from. */
   _getOuterBindingContext(this: ManagedObject, name?: string): MaybeContext {
     const key = toKey(name);
-    const own = this.oBindingContexts[key];
+    const own = entryOf(this.oBindingContexts, key);
     if (own) return own;
     const inherited = this.oPropagatedProperties.oBindingContexts[key];
-    const ownModel = this.oModels[key];
+    const ownModel = entryOf(this.oModels, key);
     return ownModel && this.oParent && ownModel !== this.oParent.getModel(name) ? undefined : inherited;
   },
 
@@ -67,7 +69,7 @@ const models = {
   _announceContext(this: ManagedObject, skipLocal: boolean, name?: string): void {
     this.updateBindingContext(skipLocal, name);
     this.propagateProperties(name);
-    if (this.mEventRegistry.modelContextChange) this.fireModelContextChange();
+    if (this.hasListeners("modelContextChange")) this.fireModelContextChange();
   },
 
   /**
@@ -111,14 +113,14 @@ const models = {
   /** Hands the models and contexts to the children: after a change of one model or, with `true`, of any. */
   propagateProperties(this: ManagedObject, which?: string | true): void {
     let record: PropagatedProperties | undefined;
-    for (const name in this.mAggregations) {
+    const aggregations = this.mAggregations;
+    for (const name in aggregations) {
       if (this.mSkipPropagation[name]) continue;
-      const content = this.mAggregations[name];
+      const content = aggregations[name];
       record ??= this._getPropertiesToPropagate();
       // A copy: the children's new bindings may change the list.
-      for (const child of Array.isArray(content) ? content.slice() : [content]) {
-        if (child instanceof ManagedObject) child._inherit(record, which);
-      }
+      if (Array.isArray(content)) for (const child of content.slice()) child?._inherit?.(record, which);
+      else content?._inherit?.(record, which);
     }
   },
 
@@ -154,7 +156,7 @@ function overlay<Entry>(lower: SparseMap<Entry>, upper: SparseMap<Entry>): Spars
 
 function updateContext(object: ManagedObject, skipLocal: boolean | undefined, name: string | undefined): void {
   const key = toKey(name);
-  const ownBinding = object.mObjectBindingInfos[key];
+  const ownBinding = entryOf(object.mObjectBindingInfos, key);
   if (ownBinding && !skipLocal && object.getModel(name)) {
     const outer = object._getOuterBindingContext(name);
     if (!ownBinding.binding) object._bindObject(ownBinding);
@@ -163,16 +165,22 @@ function updateContext(object: ManagedObject, skipLocal: boolean | undefined, na
   }
   const infos = object.mBindingInfos;
   for (const setting in infos) {
-    const info = infos[setting];
-    if (!info.binding) continue;
-    const { parts } = info;
-    for (let index = 0; index < (parts?.length ?? 1); index++) {
-      if (toKey((parts?.[index] ?? info).model) !== key) continue;
-      const binding = bindingOfPart(info, index);
-      // A binding of a replaced model is about to be dropped.
-      if (binding.getModel() === object.getModel(name)) binding.setContext(object.getBindingContext(name));
+    const { binding, parts, model } = infos[setting];
+    if (!binding) continue;
+    if (!parts) {
+      if (toKey(model) === key) handContext(object, binding, name);
+      continue;
+    }
+    const partBindings = binding.getBindings?.();
+    for (let index = 0; index < parts.length; index++) {
+      if (toKey(parts[index].model) === key) handContext(object, partBindings?.[index] ?? binding, name);
     }
   }
+}
+
+function handContext(object: ManagedObject, binding: Binding, name: string | undefined): void {
+  // A binding of a replaced model is about to be dropped.
+  if (binding.oModel === object.getModel(name)) binding.setContext(object.getBindingContext(name));
 }
 
 function isStale(object: ManagedObject, info: StoredBindingInfo, changedKey: string | undefined): boolean {

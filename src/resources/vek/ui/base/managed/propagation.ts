@@ -26,7 +26,7 @@ const propagation = {
     object.updateBindings(all, modelName);
     object.updateBindingContext(false, modelName, all);
     object.propagateProperties(which);
-    object.fireModelContextChange();
+    if (object.hasListeners("modelContextChange")) object.fireModelContextChange();
   },
 };
 

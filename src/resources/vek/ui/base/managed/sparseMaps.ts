@@ -6,6 +6,9 @@ const EMPTY: SparseMap<never> = Object.freeze({});
 const sparseMaps = {
   EMPTY,
 
+  /** Looking for a key that is not there takes far longer than recognising the empty map. */
+  entryOf: <Entry>(map: SparseMap<Entry>, key: string): Entry | undefined => (map === EMPTY ? undefined : map[key]),
+
   with<Entry>(map: SparseMap<Entry>, key: string, entry: Entry): SparseMap<Entry> {
     const next: Record<string, Entry> = {};
     for (const other in map) next[other] = map[other];

@@ -35,19 +35,18 @@ export default function updateRows(
     return;
   }
   const contexts: Contexts = given ?? binding.getContexts(info.startIndex, info.length) ?? [];
-  const rows: ManagedObject[] = [family.call(owner, aggregation._sGetter) ?? []].flat();
+  const rows: ManagedObject[] = [].concat(family.call(owner, aggregation._sGetter) ?? []);
   const keys = findKeys(rows, contexts, info);
   const oldKeys = rows.map((row) => (row._oRowOrigin?.info === info ? row._oRowOrigin.key : row));
   const { from, moved } = matchLists(oldKeys, keys);
 
   let count = rows.length - dropUnused(owner, aggregation, rows, from);
-  moved.forEach((isMoved, index) => {
-    if (!isMoved) return;
+  for (let index = moved.indexOf(1); index >= 0; index = moved.indexOf(1, index + 1)) {
     family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
     count--;
-  });
+  }
   contexts.forEach((context, index) => {
-    const kept = rows[from[index]];
+    const kept = from[index] < 0 ? undefined : rows[from[index]];
     const row = kept ?? createRow(owner, info, context);
     if (!kept) row._oRowOrigin = { info, key: keys[index], entry: tracksEntries(info) ? context.getObject() : null };
     if (!kept || moved[index]) {

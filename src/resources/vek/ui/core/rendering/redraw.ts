@@ -53,7 +53,7 @@ const redraw = {
     let isComplete = true;
     output._commit(() => {
       for (const row of gone) drawnNodes.remove(row, anchor.parentElement);
-      isComplete = steps.every((step) => place(step, anchor));
+      isComplete = place(steps, anchor);
     });
     return isComplete || redraw.whole(owner);
   },
@@ -84,15 +84,25 @@ function plan(old: Control[], rows: Control[], output: RenderManager): { steps: 
 }
 
 /** @returns False if a row that is needed has no node. */
-function place({ behind, content }: Step, anchor: Element): boolean {
+function place(steps: Step[], anchor: Element): boolean {
+  let movedRow: Control | undefined;
+  let movedNodes: Element[] = [];
   const nodesOf = (row: Control) => {
+    if (row === movedRow) return movedNodes;
     const first = drawnNodes.first(row);
     return first ? drawnNodes.all(row, first) : [];
   };
-  const neighbour = behind ? nodesOf(behind).at(-1) : anchor;
-  if (!neighbour) return false;
-  if (typeof content === "string") neighbour.insertAdjacentHTML(behind ? "afterend" : "beforebegin", content);
-  else neighbour[behind ? "after" : "before"](...nodesOf(content));
+  for (const { behind, content } of steps) {
+    const neighbour = behind ? nodesOf(behind).at(-1) : anchor;
+    if (!neighbour) return false;
+    if (typeof content === "string") {
+      neighbour.insertAdjacentHTML(behind ? "afterend" : "beforebegin", content);
+    } else {
+      movedNodes = nodesOf(content);
+      movedRow = content;
+      neighbour[behind ? "after" : "before"](...movedNodes);
+    }
+  }
   return true;
 }
 

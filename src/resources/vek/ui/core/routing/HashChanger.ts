@@ -67,7 +67,7 @@ const HashChanger = Object.assign(
         )?.getInstance();
         history?._unRegisterHashChanger();
         for (const [id, listeners = []] of Object.entries(shared.mEventRegistry)) {
-          changer.mEventRegistry[id] = [...listeners, ...(changer.mEventRegistry[id] ?? [])];
+          changer._setListeners(id, [...listeners, ...(changer.mEventRegistry[id] ?? [])]);
         }
         shared.destroy();
         history?._setHashChanger(changer);
