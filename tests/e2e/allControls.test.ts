@@ -42,6 +42,7 @@ test("every element can be made without settings, drawn, cloned and destroyed, a
         tryOut(Class);
         const left = Object.values(registry.mElements).filter((element) => !before.has(element));
         if (left.length) found.push(`${name} leaves ${left}`);
+        if (core.oResizeHandler?.aResizeListeners.splice(0).length) found.push(`${name} goes on watching a size`);
       } catch (error) {
         found.push(`${name}: ${error}`);
       }

@@ -98,8 +98,8 @@ describe("suggestions", () => {
     show(new Input({ showSuggestion: true, suggestionItems: itemsOf("Bergen!", "Berlin", "Osaka", "New Bern") }));
 
   async function typeInto(input: Input, text: string): Promise<void> {
-    input.focus();
-    await userEvent.keyboard(text);
+    // At once: Escape goes back to the text at which the popup opened.
+    await userEvent.fill(input.getFocusDomRef() as HTMLElement, text);
     await vi.waitUntil(() => input._isSuggestionPopupOpen());
   }
 

@@ -90,7 +90,7 @@ test("a control's size is watched through its drawings, until it is destroyed", 
   field.$().height(123);
   await vi.waitFor(() => expect(heights).toEqual([123]), 5000);
   field.destroy();
-  expect(vek.ui.getCore().oResizeHandler?.bRegistered).toBe(false);
+  expect(vek.ui.getCore().oResizeHandler?.aResizeListeners.some(({ oControl }) => oControl === field)).toBe(false);
 });
 
 test("a value state is told in the tooltip", () => {
