@@ -2,6 +2,7 @@ import { isOwnPage, isWebAddress, makeAbsolute } from "../addresses";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
 import { button, element, showLayer } from "../ui/element";
+import { coverPage } from "./coverPage";
 import { PageFrame } from "./PageFrame";
 import type { FormFields, PageReport } from "./watchPage";
 
@@ -63,6 +64,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     this.layer.hidden = this.options.get("hidden") === "yes";
     showLayer(this.layer);
     openWindows.push(this);
+    InAppBrowser.coverWithTopmost();
     // The opener adds its listeners first.
     setTimeout(() => this.navigate(url, /^(about|blob|data):/.test(url)));
   }
@@ -77,6 +79,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
 
   show(): void {
     this.layer.hidden = false;
+    InAppBrowser.coverWithTopmost();
     this.frame.element.focus();
   }
 
@@ -85,6 +88,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     openWindows.splice(openWindows.indexOf(this), 1);
     this.frame.dispose();
     this.layer.remove();
+    InAppBrowser.coverWithTopmost();
     this.focusBefore?.focus();
     setTimeout(() => this.channelOf("exit").fire({ type: "exit", url: this.url }));
   }
@@ -93,6 +97,10 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     if (this.options.get("overridebackbutton") === "yes" || this.channelOf("backbutton").hasListeners) {
       this.fire("backbutton");
     } else this.close();
+  }
+
+  private static coverWithTopmost(): void {
+    coverPage(openWindows.findLast(({ layer }) => !layer.hidden)?.layer);
   }
 
   private get isOpen(): boolean {

@@ -1,0 +1,24 @@
+const covered = new Set<HTMLElement>();
+let watcher: MutationObserver | undefined;
+
+/**
+ * Puts all that lies behind a window out of the reach of the keyboard and of screen readers: that window may be the
+ * unlock screen. Without a window the page is free again. Native dialogs lie over every window.
+ */
+export function coverPage(window?: HTMLElement): void {
+  watcher?.disconnect();
+  for (const part of covered) part.inert = false;
+  covered.clear();
+  if (!window) return;
+
+  const cover = () => {
+    for (const part of document.querySelectorAll<HTMLElement>("body > :not([inert], dialog.vekNative)")) {
+      if (part === window) continue;
+      part.inert = true;
+      covered.add(part);
+    }
+  };
+  cover();
+  watcher = new MutationObserver(cover);
+  watcher.observe(document.body, { childList: true });
+}
