@@ -1,7 +1,7 @@
 // The page of all controls, which is no part of the product.
 //   npm run gallery                     serves it
 //   npm run gallery -- FAMILY [LOOK…]   writes screenshots into dist/screenshots and prints their paths
-// A look joins words with "+": desktop, phone, dark, contrast, compact, rtl, and click=SELECTOR (or text) to open something.
+// A look joins words with "+": desktop, tablet, phone, dark, contrast, compact, rtl, and click=SELECTOR (or text) to open something.
 import { mkdirSync, readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
@@ -27,6 +27,8 @@ const PHONE = {
   userAgent:
     "Mozilla/5.0 (Linux; Android 15; Pixel 9) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36",
 };
+const TABLET = { ...PHONE, viewport: { width: 800, height: 1100 }, userAgent: PHONE.userAgent.replace("Mobile ", "") };
+const DEVICES = { phone: PHONE, tablet: TABLET };
 
 export const families = readdirSync(`${SOURCE}/families`).map((file) => path.basename(file, ".ts"));
 
@@ -48,7 +50,7 @@ export async function buildGallery() {
 /** Opens a family in a look; `problems` collects what the page throws or logs as an error. */
 export async function openGallery(browser, baseURL, family, look) {
   const words = look.split("+");
-  const device = words.includes("phone") ? PHONE : { viewport: { width: 1280, height: 800 } };
+  const device = DEVICES[words.find((word) => word in DEVICES)] ?? { viewport: { width: 1280, height: 800 } };
   const page = await browser.newPage({ baseURL, reducedMotion: "reduce", ...device });
   const problems = [];
   page.on("pageerror", (error) => problems.push(error.stack));
@@ -70,7 +72,7 @@ export async function openGallery(browser, baseURL, family, look) {
 }
 
 async function takeScreenshots(url, family, looks) {
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch({ executablePath: findChromium(), ignoreDefaultArgs: ["--hide-scrollbars"] });
   mkdirSync("dist/screenshots", { recursive: true });
   for (const look of looks) {
     const { page, problems } = await openGallery(browser, url, family, look);

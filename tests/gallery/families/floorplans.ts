@@ -108,6 +108,11 @@ const columns = () =>
       content: list(["Order 20391", "Order 20388", "Order 20377"], "shopping-cart", ""),
     }),
     midColumn: order({ headerExpanded: false, showFooter: true }),
+    endColumn: new Page({
+      title: "Oak boards",
+      backgroundDesign: "List",
+      content: list(["Data sheet", "Certificate"], "file", ""),
+    }),
   });
 
 export default (): Sample[] => [

@@ -1,3 +1,4 @@
+import Bar from "vek/m/Bar";
 import Button from "vek/m/Button";
 import Label from "vek/m/Label";
 import Link from "vek/m/Link";
@@ -52,6 +53,11 @@ const supplier = () =>
       markFavorite: true,
       markLocked: true,
       showTitleSelector: true,
+      navigationBar: new Bar({
+        contentLeft: new Button({ type: "Back", tooltip: "Back" }),
+        contentRight: new Button({ text: "Next", type: "Transparent" }),
+      }),
+      sideContentButton: new Button({ icon: "vek-icon://message", type: "Transparent" }),
       breadCrumbsLinks: links("Purchasing", "Suppliers", "Germany", "Timber and furniture"),
       actions: [
         new Button({ text: "Edit", type: "Emphasized" }),

@@ -1,5 +1,6 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
@@ -21,6 +22,7 @@ interface BlockBase extends Declared<typeof BlockBase> {
   /** The page connects its blocks only when they are needed. */
   _bLazyLoading: boolean;
   _bConnected: boolean;
+  _bApplyingSettings?: boolean;
   /** By internal model name. */
   _oMappingApplied: Record<string, boolean>;
 }
@@ -58,12 +60,21 @@ const BlockBase = defineClass("vek.uxap.BlockBase").extends(
       this._oMappingApplied = {};
     },
 
+    /** A block that is being made knows no page yet, and so not whether its view has to wait. */
+    applySettings<This extends ManagedObject>(this: This, ...args: Parameters<Control["applySettings"]>): This {
+      const block = this as unknown as BlockBase;
+      block._bApplyingSettings = !block.getParent();
+      Control.prototype.applySettings.apply(block, args);
+      block._bApplyingSettings = false;
+      return this;
+    },
+
     setMode<This>(this: This, mode?: string | null): This {
       const block = this as BlockBase;
       const valid = mode ? block._validateMode(mode) : "";
       if (valid === block.getMode()) return this;
       block.setProperty("mode", valid)._updateLazyLoading();
-      if (valid && !block._isWaiting()) block._initView(valid);
+      if (valid && !block._bApplyingSettings && !block._isWaiting()) block._initView(valid);
       return this;
     },
 

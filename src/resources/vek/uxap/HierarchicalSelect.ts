@@ -59,6 +59,7 @@ const selectClass = defineClass("vek.uxap.HierarchicalSelect").extends(
     _decoratePopover(popover: Popover): void {
       Select.prototype._decoratePopover.call(this, popover);
       popover._bAlignsAtEnd = true;
+      popover.addEventDelegate({ onAfterRendering: () => this._onAfterRenderingPopover() });
       if (!Device.system.phone) popover.setOffsetX(ScrollBar.getThickness());
     },
 

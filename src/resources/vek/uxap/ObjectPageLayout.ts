@@ -7,6 +7,7 @@ import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import ScrollBar from "vek/ui/core/ScrollBar";
 import Device from "vek/ui/Device";
+import type { Media } from "vek/ui/layout/sizeClasses";
 import Timers from "vek/ui/util/Timers";
 import log from "vek.util.log";
 import LazyLoading from "./LazyLoading";
@@ -44,6 +45,8 @@ interface ObjectPageLayout
   _bDomReady: boolean;
   _bMobileScenario: boolean;
   _bTabletScenario: boolean;
+  /** By the page's own width; decides on the columns of its blocks. */
+  _sMedia?: Media;
   _iStoredScrollPosition: number;
   _iREMSize: number;
   _iOffset: number;
@@ -59,6 +62,7 @@ interface ObjectPageLayout
 
 const ON = { type: "boolean", defaultValue: true } as const;
 const OFF = { type: "boolean", defaultValue: false } as const;
+const RANGE_SET = Device.media.RANGESETS.VEK_STANDARD_EXTENDED;
 const FOOTER = "vekUxAPObjectPageFloatingFooter";
 
 const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
@@ -223,11 +227,13 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       const stored = this._oStoredSection;
       const section = stored && this._isListed(stored) ? stored : this._oFirstVisibleSection;
       this._bDomReady = true;
+      this._updateMedia();
       this._adjustHeaderHeights();
       if (this.getUseIconTabBar() && section) this._setCurrentTabSection(section);
       this.getHeaderTitle()?._shiftHeaderTitle();
       this._updateScreenHeightSectionBasesAndSpacer();
       this._oScroller?.scrollTo(0, this._oReadingPlace.follow(this._oSectionInfo, this._iStoredScrollPosition));
+      this._aimRunningScroll();
       this._syncWithScrollPosition();
       this._setSelectedSectionId(this._sScrolledSectionId);
     },
@@ -248,6 +254,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
         log.info("ObjectPageLayout :: cannot _onUpdateScreenSize before dom is ready");
         return;
       }
+      this._updateMedia();
       this._oLazyLoading.setLazyLoadingParameters();
       this._oTimers.start("resize", ObjectPageLayout.HEADER_CALC_DELAY, () => {
         this._updateScenarios();
@@ -256,6 +263,16 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
         this._requestAdjustLayout(null, true);
         this._syncWithScrollPosition();
       });
+    },
+
+    /** In a column or a dialog the page is narrower than the window. */
+    _updateMedia(): void {
+      const width = this.getDomRef()?.offsetWidth;
+      if (!width) return;
+      this._sMedia = Device.media.getCurrentRange(RANGE_SET, width)?.name as Media;
+      for (const section of this.getSections()) {
+        for (const subSection of section.getSubSections()) subSection._getGrid()._handleMediaChange();
+      }
     },
 
     setShowFooter<This>(this: This, show?: boolean | null): This {
@@ -283,7 +300,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     _releaseDom(): void {
       this._oContentObserver.disconnect();
       this._oTimers.cancel("ready");
-      this._endRunningScroll();
+      if (this._oRunningScroll) this._oRunningScroll.position = undefined;
       this._oNodes = undefined;
       this._bDomReady = false;
     },

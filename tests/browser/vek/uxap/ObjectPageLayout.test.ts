@@ -92,6 +92,28 @@ test("every section can be brought to the top, is then the current one, and stay
   await expect.poll(() => [depthOf(page, sections[0]), selectedIn(page)], { timeout: 5000 }).toEqual([0, "S0"]);
 });
 
+test("a scroll reaches a section that is new, and goes on through a drawing", async () => {
+  vi.spyOn(Configuration.current, "getAnimation").mockReturnValue(true);
+  const page = show(pageOf(many(3)));
+  const added = section("New");
+  page.addSection(added).scrollToSection(added.getId(), 200);
+  page.rerender();
+  await expect.poll(() => [depthOf(page, added), selectedIn(page)]).toEqual([0, "New"]);
+});
+
+test("blocks have the columns that the page's own width allows, and a narrow title keeps its room", async () => {
+  const blocks = [box(), box(), box()];
+  const actions = ["Edit", "Copy", "Delete"].map((text) => new Button({ text }));
+  const settings = { objectTitle: "Order 7", showPlaceholder: true, sideContentButton: new Button(), actions };
+  const page = pageOf([section("A", { blocks })], { headerTitle: new ObjectPageHeader(settings) });
+  const column = show(new VBox({ width: "1200px", items: page }));
+  const lines = () => new Set(blocks.map((block) => depthOf(page, block))).size;
+  expect(lines()).toBe(1);
+  column.$().width(240);
+  await expect.poll(lines).toBe(3);
+  expect(page.getHeaderTitle()?.getDomRef("innerTitle")?.getClientRects()).toHaveLength(1);
+});
+
 test("the scroll bar and the page move each other, to the same end", async () => {
   const page = show(pageOf(many(5)));
   draw();

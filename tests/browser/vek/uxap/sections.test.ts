@@ -84,6 +84,17 @@ test("a form in a block gets the block's columns", () => {
   expect(form?.getAggregation("layout").getColumnsL()).toBe(3);
 });
 
+test("a block that is given its mode waits for its tab like any other", () => {
+  const blocks = [new Block({ mode: "Collapsed" }), new Block({ mode: "Collapsed" })];
+  show(
+    pageOf(
+      blocks.map((block) => section("A", { blocks: block })),
+      { useIconTabBar: true },
+    ),
+  );
+  expect(blocks.map((block) => Boolean(block.getSelectedView()))).toEqual([true, false]);
+});
+
 test("a stashed lazy loader's content is created when its tab is chosen", () => {
   const tab = (id: string, stashed: boolean) =>
     `<ObjectPageSection id="${id}" title="${id}"><ObjectPageSubSection><ObjectPageLazyLoader id="${id}-loader"

@@ -113,7 +113,9 @@ const pickerMembers = {
 
   _handleAriaActiveDescendant(item?: Item | null): void {
     const owner = ownerOf(this);
-    setAttribute(owner.getFocusDomRef(), "aria-activedescendant", owner.isOpen() && item?.getDomRef()?.id);
+    const node = owner.getFocusDomRef();
+    // A select that shows only an icon is a button, which can have no active descendant.
+    setAttribute(node, "aria-activedescendant", owner.isOpen() && node?.role !== "button" && item?.getDomRef()?.id);
   },
 
   /** Calls the member for the picker's type, such as `onBeforeOpenDialog`, if the class has it. */

@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Control from "vek/ui/core/Control";
 import Grid from "vek/ui/layout/Grid";
+import Utilities from "../Utilities";
 
 interface BlockGrid extends Declared<typeof BlockGrid> {
   _aBlocks?: Control[];
@@ -15,6 +16,12 @@ const BlockGrid = defineClass("vek.uxap.block.BlockGrid").extends(
 
     getContent(): Control[] {
       return this._aBlocks?.filter((block) => block.getParent() === this.getParent()) ?? [];
+    },
+
+    _handleMediaChange(): void {
+      const media = Utilities.getClosestOPL(this)?._sMedia;
+      if (media) this._toggleClass(media);
+      else Grid.prototype._handleMediaChange.call(this);
     },
   },
 );

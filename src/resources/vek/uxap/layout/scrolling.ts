@@ -8,7 +8,8 @@ import ObjectPageSectionBase from "../ObjectPageSectionBase";
 export interface ScrollState {
   _iScrollToSectionDuration: number;
   _iLastScrollTop: number;
-  _oRunningScroll?: { base: ObjectPageSectionBase; position: number; offset: number; endsAt: number };
+  /** Without a position it is not under way. */
+  _oRunningScroll?: { base: ObjectPageSectionBase; position?: number; offset: number; endsAt: number };
   /** Where a press on an anchor leads. The sections on the way are neither selected nor loaded. */
   sDirectSectionId?: string;
 }
@@ -96,6 +97,9 @@ const scrolling = {
       return;
     }
     const base = ElementRegistry.byId(id);
+    // The section may have been added or shown just now.
+    this._refreshOutdatedRules();
+    if (base instanceof ObjectPageSectionBase && !base.getDomRef()?.offsetParent && this._sPending) this.rerender();
     if (!(base instanceof ObjectPageSectionBase) || !this._isListed(base)) {
       log.warning(`ObjectPageLayout :: scrollToSection finds no visible section ${id}`);
       return;
@@ -144,7 +148,7 @@ const scrolling = {
     this._oScroller?.scrollTo(0, position, duration);
   },
 
-  /** The target moves when something above it is loaded meanwhile. */
+  /** The target moves when something above it is loaded meanwhile, or the page is drawn anew. */
   _aimRunningScroll(this: ObjectPageLayout): void {
     const running = this._oRunningScroll;
     if (!running || !this._isListed(running.base)) return;

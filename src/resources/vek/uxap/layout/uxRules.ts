@@ -1,3 +1,4 @@
+import RenderLoop from "vek/ui/core/RenderLoop";
 import log from "vek.util.log";
 import type ObjectPageLayout from "../ObjectPageLayout";
 import type ObjectPageSection from "../ObjectPageSection";
@@ -23,6 +24,8 @@ export interface RulesState {
   _aSectionBases: ObjectPageSectionBase[];
   _bInternalAnchorBarVisible: boolean;
   _oFirstVisibleSection?: ObjectPageSection;
+  /** Something has changed since the rules were applied. */
+  _bRulesOutdated?: boolean;
 }
 
 const matched = (rule: string, details: string) => log.info(`ObjectPageLayout :: ${rule} UX rule matched`, details);
@@ -31,6 +34,7 @@ const matched = (rule: string, details: string) => log.info(`ObjectPageLayout ::
 const uxRules = {
   /** @param invalidate Has what changes drawn anew; not needed when the whole page is about to be. */
   _applyUxRules(this: ObjectPageLayout, invalidate?: boolean): void {
+    this._bRulesOutdated = false;
     this._oSectionInfo = {};
     this._aSectionBases = [];
     const sections = this.getSections().filter((section) => section.getVisible() && judge(this, section, invalidate));
@@ -68,10 +72,16 @@ const uxRules = {
     return base.getId() in this._oSectionInfo && base._isShown();
   },
 
-  /** A section or subsection tells that something has changed on which the rules depend. */
+  /** A section or subsection tells that something has changed on which the rules depend. A model changes many at once. */
   _onStructureChange(this: ObjectPageLayout): void {
-    const willBeDrawn = this.bOutput !== true || this._sPending || this._sRenderPhase;
-    if (!willBeDrawn && !this._bIsBeingDestroyed) this._adjustLayoutAndUxRules();
+    if (this._bRulesOutdated || this.bOutput !== true || this._sRenderPhase) return;
+    this._bRulesOutdated = true;
+    RenderLoop.addPrerenderingTask(() => this._refreshOutdatedRules());
+  },
+
+  /** A page that is about to be drawn applies them then. */
+  _refreshOutdatedRules(this: ObjectPageLayout): void {
+    if (this._bRulesOutdated && !this._sPending && !this._bIsBeingDestroyed) this._adjustLayoutAndUxRules();
   },
 
   _adjustLayoutAndUxRules(this: ObjectPageLayout): void {
