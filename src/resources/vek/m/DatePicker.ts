@@ -25,6 +25,8 @@ interface DatePicker extends Declared<typeof DatePicker> {
   _bValid: boolean;
   /** Was set while it lay outside the bounds, and waits for them to change. */
   _oWantedDate?: Date | null;
+  /** Whether `value` was written from `dateValue`, so that another format has to write it anew, not read it. */
+  _bFollowsDate?: boolean;
   _oMinDate: Date;
   _oMaxDate: Date;
   _oDisplayFormat?: DateFormat;
@@ -80,6 +82,11 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       if (!origin || origin !== this._oCalendar) InputBase.prototype.invalidate.call(this, origin);
     },
 
+    /** The value keeps the language that it was written in. */
+    onLocalizationChanged() {
+      this._oDisplayFormat = undefined;
+    },
+
     onBeforeRendering() {
       this._checkMinMaxDate();
       InputBase.prototype.onBeforeRendering.call(this);
@@ -89,6 +96,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       const picker = this as DatePicker;
       const text: string = picker.validateProperty("value", value);
       if (text === picker.getValue()) return this;
+      picker._bFollowsDate = false;
       picker._storeValue(text);
       picker._readValue();
       return this;
@@ -96,7 +104,8 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
 
     setValueFormat<This>(this: This, format?: string | null): This {
       const picker = (this as DatePicker).setProperty("valueFormat", format, true);
-      if (picker.getValue()) picker._readValue();
+      if (picker._bFollowsDate && picker._bValid) picker._takeDate(picker.getDateValue());
+      else if (picker.getValue()) picker._readValue();
       return this;
     },
 
@@ -124,6 +133,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     },
 
     _takeDate(date: Date | null): void {
+      this._bFollowsDate = true;
       this._bValid = this._fits(date);
       this._oWantedDate = this._bValid ? undefined : date;
       if (this._bValid) this.setProperty("dateValue", date, true);
@@ -236,6 +246,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       this._showText(shown);
       // The value's format may lack what has changed, such as the year.
       if (value === this._lastValue && shown === former && wasValid === this._bValid) return false;
+      this._bFollowsDate = true;
       this._storeValue(value);
       // A model that has changed the value has set the date with it.
       if (this._bValid && this.getValue() === value) this.setProperty("dateValue", date, true);

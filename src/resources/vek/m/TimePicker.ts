@@ -15,6 +15,8 @@ import wheelsPopup from "./picker/wheelsPopup";
 interface TimePicker extends Declared<typeof TimePicker> {
   /** Whether the text stands for a time, or is known to be empty. */
   _bValid: boolean;
+  /** Whether `value` was written from `dateValue`, so that another format has to write it anew, not read it. */
+  _bFollowsDate?: boolean;
   _oDisplayFormat?: DateFormat | null;
   _sUsedDisplayPattern?: string | null;
   _sValueFormat?: DateFormat | null;
@@ -119,6 +121,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
 
     setValue<This>(this: This, value?: string | number | null): This {
       const picker = this as TimePicker;
+      picker._bFollowsDate = false;
       picker._storeValue(picker.validateProperty("value", value));
       picker._readValue();
       return this;
@@ -146,16 +149,20 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     },
 
     _takeDate(date: Date | null): void {
-      this._bValid = true;
+      this._bValid = this._bFollowsDate = true;
       this.setProperty("dateValue", date, true);
       this._storeValue(this._formatValue(this.getDateValue(), true));
       this._showValue();
     },
 
     setValueFormat<This>(this: This, format?: string | null): This {
-      const picker = (this as TimePicker).setProperty("valueFormat", format, true);
-      if (picker.getValue()) picker._readValue();
+      (this as TimePicker).setProperty("valueFormat", format, true)._onValueFormatChange();
       return this;
+    },
+
+    _onValueFormatChange(): void {
+      if (this._bFollowsDate && this._bValid) this._takeDate(this.getDateValue());
+      else if (this.getValue()) this._readValue();
     },
 
     setDisplayFormat<This>(this: This, format?: string | null): This {
@@ -166,7 +173,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     setLocaleId<This>(this: This, id?: string | null): This {
       const picker = (this as TimePicker).setProperty("localeId", id, true);
       picker._oDisplayFormat = picker._sValueFormat = null;
-      if (picker.getValue()) picker._readValue();
+      picker._onValueFormatChange();
       picker._onFormatChange();
       return this;
     },

@@ -91,7 +91,7 @@ const CalendarRenderer = {
     const pattern = calendar._getIntervalPattern("yMMM-y");
     const separator = this._getIntervalSeparator(calendar, pattern);
     const format = (half: string, date: UniversalDate) =>
-      DateFormat.getDateTimeInstance({ pattern: half }).format(date);
+      DateFormat.getDateTimeInstance({ pattern: calendar._oLocaleData.withEra(half) }).format(date);
     const halves = pattern.split(separator);
     // Some languages join two months by another sign than other things.
     const alone = calendar._oLocaleData.getCustomDateTimePattern("yMMM");

@@ -45,6 +45,12 @@ describe("DatePicker", () => {
     expect([picker.getMinDate(), picker.getMaxDate()]).toEqual([january(2), january(25)]);
   });
 
+  test("a value format that comes after the date writes the value anew", () => {
+    const picker = own(new DatePicker({ dateValue: january(10), valueFormat: "dd/MM/yy" }));
+    expect([picker.getValue(), picker.getDateValue()]).toEqual(["10/01/27", january(10)]);
+    expect(picker.setValue("20270105").setValueFormat("yyyyMMdd").getDateValue()).toEqual(january(5));
+  });
+
   test("refuses what is no date, no year or no legend", () => {
     const picker = own(new DatePicker());
     expect(() => picker.setDateValue("today" as never)).toThrow(`date object; ${picker}`);

@@ -65,6 +65,8 @@ describe("TimePicker", () => {
     expect(textOf(picker.setDisplayFormat("short").setLocaleId("de"))).toBe("09:05");
     picker.setValue("noon").rerender();
     expect([textOf(picker), picker.getDateValue()?.getHours()]).toEqual(["noon", 9]);
+    const late = show(new TimePicker({ dateValue: new Date(2027, 0, 1, 15, 30), valueFormat: "HHmm", localeId: "de" }));
+    expect([late.getValue(), textOf(late)]).toEqual(["1530", "15:30"]);
   });
 
   test("takes the time of its wheels and keeps the day", async () => {

@@ -100,13 +100,21 @@ export default class LocaleData {
   }
 
   /** The locale's pattern for a skeleton such as "yMMMd" or "Ejm", which names fields without order or punctuation. */
-  getCustomDateTimePattern(skeleton: string): string {
+  getCustomDateTimePattern(skeleton: string, calendarType?: CalendarChoice): string {
     const hour = /[hK]/.test(this._mData.time.short.replace(/'.*?'/g, "")) ? "h" : "H";
     const fields = skeleton.replaceAll("j", hour).match(/([a-zA-Z])\1*/g) ?? [];
     const isTime = (field: string) => /[hHkKmsSazZX]/.test(field);
-    const date = this._matchFields(fields.filter((field) => !isTime(field)));
+    const date = this.withEra(this._matchFields(fields.filter((field) => !isTime(field))), calendarType);
     const time = this._matchFields(fields.filter((field) => isTime(field) && field !== "a"));
     return date && time ? this._join("medium", date, time) : date || time;
+  }
+
+  /** Names the era beside a pattern's year, in a calendar whose years start anew with each era. */
+  withEra(pattern: string, calendarType?: CalendarChoice): string {
+    const calendar = this._getCalendar(calendarType);
+    if (calendar !== this._mData.calendars.Japanese || pattern.includes("G")) return pattern;
+    const before = /G\s*(?=y)/.exec(calendar.date.long)?.[0];
+    return pattern.replace(/'.*?'|y+/g, (part) => (part[0] === "'" ? part : before ? before + part : `${part} G`));
   }
 
   /** For a skeleton and the largest differing field, such as "yMMM-y"; otherwise the general one with "{0}" and "{1}". */

@@ -19,6 +19,7 @@ interface UIArea extends Declared<typeof UIArea> {
   /** Content that waits to be put into the root node. */
   _oUnplaced: Set<Control>;
   _oPlaced: Set<Control>;
+  _oBeingInvalidated?: Control;
 }
 
 /** A node of the page that holds controls. What else the node holds is left alone. */
@@ -70,8 +71,21 @@ const UIArea = defineClass("vek.ui.core.UIArea").extends(
     /** With a child, asks for that one to be placed; without, for all content to be drawn anew. */
     invalidate(child?: ManagedObject): void {
       if (child) this._oUnplaced.add(child as Control);
-      else for (const control of this._oPlaced) control.invalidate();
+      // A control may have overridden `invalidate` to ask its parent, and nobody stands above this one.
+      else if (this._oBeingInvalidated) this._oBeingInvalidated._requestDrawing("whole");
+      else this._invalidateContent();
       RenderLoop.request();
+    },
+
+    _invalidateContent(): void {
+      try {
+        for (const control of this._oPlaced) {
+          this._oBeingInvalidated = control;
+          control.invalidate();
+        }
+      } finally {
+        this._oBeingInvalidated = undefined;
+      }
     },
 
     invalidateAggregation(_name: string, child?: ManagedObject): void {

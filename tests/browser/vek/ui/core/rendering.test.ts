@@ -170,6 +170,14 @@ test("a UI area follows several changes of its content in one run", () => {
   expect([...host.children]).toEqual([b, c, a].map((control) => control.getDomRef()));
 });
 
+test("a control that leaves its invalidation to its parent is drawn when that is a UI area", () => {
+  const child = show(field("a"));
+  child.invalidate = () => child.getParent()?.invalidate();
+  child.setText("b").invalidate();
+  draw();
+  expect(textOf(child)).toBe("b");
+});
+
 test("a hook that throws does not cost the other controls theirs", () => {
   const [faulty, sound] = [field("a"), field("b")];
   const box = show(new Box({ content: [faulty, sound] }));

@@ -63,7 +63,9 @@ export default class DateFormat {
     this._oSetting = { localeData, calendarType };
     const pattern =
       options.pattern ||
-      (options.format ? localeData.getCustomDateTimePattern(options.format) : this._patternOf(options.style));
+      (options.format
+        ? localeData.getCustomDateTimePattern(options.format, calendarType)
+        : this._patternOf(options.style));
     this.oFormatOptions = { ...options, pattern, calendarType };
     this._aParts = splitPattern(pattern);
     this._bReadsOtherStyles = !options.pattern && !options.format;
@@ -166,7 +168,7 @@ function write(part: PatternPart, moment: Moment): string {
   const number = (value || (field.zeroAs ?? 0)) + (field.base ?? 0);
   return (
     field.names?.(part.count, moment)?.[value] ??
-    field.write?.(value, part.count) ??
+    field.write?.(value, part.count, moment) ??
     String(number).padStart(part.count, "0")
   );
 }

@@ -32,7 +32,7 @@ export interface DateField {
   /** The most digits that are read; 2 by default. */
   digits?: number;
   /** Writes what is neither name nor plain number. */
-  write?(value: number, count: number): string;
+  write?(value: number, count: number, setting: Setting): string;
 }
 
 const width = (count: number): NameWidth => (count < 4 ? "abbreviated" : count === 4 ? "wide" : "narrow");
@@ -61,7 +61,11 @@ const year = (value: DateField["value"]): DateField => ({
   slot: "year",
   digits: 4,
   value,
-  write: (number, count) => (count === 2 ? pad(number % 100, 2) : pad(number, count)),
+  write(number, count, { calendarType }) {
+    if (count === 2) return pad(number % 100, 2);
+    // A short number would be read as a year of our time.
+    return pad(number, number >= 0 && number < 100 && calendarType !== "Japanese" ? 4 : count);
+  },
 });
 
 const zone = (write: DateField["write"]): DateField => ({ slot: "offset", value: (moment) => moment.offset, write });

@@ -71,8 +71,12 @@ const CalendarBase = defineClass("vek.ui.unified.calendar.CalendarBase").extends
       const header = new Header(`${this.getId()}--Head`);
       header.attachPressPrevious(() => this._handlePrevious()).attachPressNext(() => this._handleNext());
       this.setAggregation("header", header).data("vek-ui-fastnavgroup", "true", true);
-      this._oYearFormat = DateFormat.getInstance({ format: "y" });
+      this.onLocalizationChanged();
       dateLimits.read(this);
+    },
+
+    onLocalizationChanged(): void {
+      this._oYearFormat = DateFormat.getInstance({ format: "y", calendarType: this.getPrimaryCalendarType() });
     },
 
     _adoptGrid<Grid extends DateCells>(grid: Grid): Grid {
@@ -156,7 +160,7 @@ const CalendarBase = defineClass("vek.ui.unified.calendar.CalendarBase").extends
       const calendarType = calendar.getPrimaryCalendarType();
       for (const grid of calendar._getGrids()) grid.setPrimaryCalendarType(calendarType);
       calendar._getYearPicker()?.setPrimaryCalendarType(calendarType);
-      calendar._oYearFormat = DateFormat.getInstance({ format: "y", calendarType });
+      calendar.onLocalizationChanged();
       calendar._oFocusedDate &&= calendar._newUniversalDate(calendar._oFocusedDate);
       dateLimits.read(calendar);
       return this;

@@ -43,12 +43,16 @@ const YearPicker = defineClass("vek.ui.unified.calendar.YearPicker").extends(
 
     setPrimaryCalendarType<This>(this: This, type?: CalendarName | null): This {
       const picker = (this as YearPicker).setProperty("primaryCalendarType", type);
-      picker._oYearFormat = DateFormat.getInstance({ format: "y", calendarType: picker.getPrimaryCalendarType() });
+      picker.onLocalizationChanged();
       picker._oUTCDate &&= Year.floor(picker._newUniversalDate(picker._oUTCDate));
       picker._oPageStart = undefined;
       picker._oMinDate = picker._newUniversalDate(picker._oMinDate);
       picker._oMaxDate = picker._newUniversalDate(picker._oMaxDate);
       return this;
+    },
+
+    onLocalizationChanged(): void {
+      this._oYearFormat = DateFormat.getInstance({ format: "y", calendarType: this.getPrimaryCalendarType() });
     },
 
     setYear<This>(this: This, year?: number | null): This {

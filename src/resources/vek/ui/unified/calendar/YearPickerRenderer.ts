@@ -3,5 +3,8 @@ import renderPicker from "./renderPicker";
 import type YearPicker from "./YearPicker";
 
 export default {
-  render: (output: RenderManager, picker: YearPicker): void => renderPicker(output, picker, "vekUiCalYearPicker"),
+  render(output: RenderManager, picker: YearPicker): void {
+    const namesEras = picker.getPrimaryCalendarType() === "Japanese";
+    renderPicker(output, picker, `vekUiCalYearPicker${namesEras ? " vekUiCalYearPickerEras" : ""}`);
+  },
 };

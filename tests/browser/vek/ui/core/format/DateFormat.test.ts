@@ -17,9 +17,17 @@ test.each<[string, DateFormatOptions, string]>([
   ["en", { pattern: "k 'o''clock' S SSSS QQQ" }, "24 o'clock 0 0400 Q1"],
   ["de", { format: "yMMMMd" }, "1. Januar 2021"],
   ["ja", { pattern: "Gy年M月", calendarType: "Japanese" }, "令和3年1月"],
+  ["ja", { format: "yMMM", calendarType: "Japanese" }, "令和3年1月"],
+  ["en", { format: "y", calendarType: "Japanese" }, "3 Reiwa"],
   ["xx-YY", { pattern: "EEE" }, "Fri"],
 ])("%s with %j writes %s", (locale, options, text) => {
   expect(create(locale, options).format(NEW_YEAR)).toBe(text);
+});
+
+test("a year of the first century is not read back as one of our time", () => {
+  const format = create("en", { pattern: "d MMM y" });
+  const date = new Date("0020-03-01T00:00");
+  expect(format.parse(format.format(date))).toEqual(date);
 });
 
 test("every style of a locale and calendar reads what it wrote", () => {
