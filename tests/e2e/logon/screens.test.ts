@@ -255,3 +255,13 @@ test("on Windows, an action that equals the one before is reported too", async (
   await expect.poll(heard, WAIT).toEqual(["LEARNMORE+0", "LEARNMORE+0", stored, stored]);
   expect(await page.evaluate("localStorage.iabpayload")).toMatch(/^#LEARNMORE\+%7B%22text.*reqId%22%3A1%7D$/);
 });
+
+test("the page runs the bundles that it has fetched ahead, and fetches no module beside them", async () => {
+  const { page } = await openLogonPage();
+  const requested = await page.evaluate(() =>
+    (performance.getEntriesByType("resource") as PerformanceResourceTiming[])
+      .filter(({ name }) => /\/resources\/vek\/.*\.js$/.test(name))
+      .map(({ initiatorType }) => initiatorType),
+  );
+  expect(requested).toEqual(["link", "link"]);
+});

@@ -26,10 +26,11 @@ function start(): void {
   initWhenParsed();
 }
 
-/**
- * A page opened as a file may not make requests. Script tags written into it still run before the page's next script,
- * and so do those written when one of them has loaded.
- */
+/** A page opened as a file may not make requests, and a request would not use what a page has fetched ahead. */
+const needsScriptTags = () =>
+  location.protocol === "file:" || document.querySelector('link[rel=preload][href$="/library-preload.js"]') !== null;
+
+/** Written script tags run before the page's next script, and so do those written when one of them has loaded. */
 function writeBundles([library, ...rest]: string[], written = new Set<string>()): void {
   if (library === undefined) start();
   else if (written.has(library)) writeBundles(rest, written);
@@ -48,5 +49,5 @@ function writeBundles([library, ...rest]: string[], written = new Set<string>())
 
 const tag = document.currentScript as HTMLScriptElement | null;
 if (preload === "async") Core.loadLibraries(libraries, { preloadOnly: true }).then(start).catch(reportError);
-else if (preload === "sync" && location.protocol === "file:" && isParsing() && !tag?.async) writeBundles(libraries);
+else if (preload === "sync" && needsScriptTags() && isParsing() && !tag?.async) writeBundles(libraries);
 else start();
