@@ -83,7 +83,7 @@ export default class LocaleData {
   }
 
   getDatePattern(style: PatternStyle, calendarType?: CalendarChoice): string {
-    return this._getCalendar(calendarType).date[style];
+    return this.withEra(this._getCalendar(calendarType).date[style], calendarType);
   }
 
   getTimePattern(style: PatternStyle): string {

@@ -19,6 +19,7 @@ test.each<[string, DateFormatOptions, string]>([
   ["ja", { pattern: "Gy年M月", calendarType: "Japanese" }, "令和3年1月"],
   ["ja", { format: "yMMM", calendarType: "Japanese" }, "令和3年1月"],
   ["en", { format: "y", calendarType: "Japanese" }, "3 Reiwa"],
+  ["da", { style: "short", calendarType: "Japanese" }, "1/1/3 Reiwa, 00.05"],
   ["xx-YY", { pattern: "EEE" }, "Fri"],
 ])("%s with %j writes %s", (locale, options, text) => {
   expect(create(locale, options).format(NEW_YEAR)).toBe(text);
