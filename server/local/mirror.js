@@ -50,8 +50,13 @@ export function openMirror(origin, appOrigin, jarOf) {
     const passed = { ...without(answer.headers, DROPPED), "cache-control": "no-store" };
     passed["content-security-policy"] = `frame-ancestors 'self' ${appOrigin}`;
     const content = contentOf(answer, exchange.method);
-    // A login often ends at an empty answer, whose address the app must hear of as well.
-    if (exchange.isFramed && answer.headers["content-length"] === "0") passed["content-type"] = "text/html";
+    // A login often ends at an empty answer or a bare text, whose address the app must hear of as well.
+    if (exchange.isFramed && isBareText(answer)) {
+      const shown = `<!doctype html>${agent()}<pre>${escapeMarkup((await buffer(content)).toString("latin1"))}</pre>`;
+      const charset = passed["content-type"]?.match(/charset=[\w-]+/i) ?? "charset=utf-8";
+      passed["content-type"] = `text/html; ${charset}`;
+      return exchange.send(answer.statusCode, Buffer.from(shown, "latin1"), passed);
+    }
     if (!exchange.isFramed || !passed["content-type"]?.includes("html")) {
       return pipeline(content, response.writeHead(answer.statusCode, passed));
     }
@@ -59,6 +64,11 @@ export function openMirror(origin, appOrigin, jarOf) {
     const page = (await buffer(content)).toString("latin1").replace(/<meta[^>]+content-security-policy[^>]*>/gi, "");
     exchange.send(answer.statusCode, Buffer.from(insertAtTop(page, agent()), "latin1"), passed);
   });
+}
+
+function isBareText({ headers }) {
+  if (/^attachment/i.test(headers["content-disposition"])) return false;
+  return headers["content-length"] === "0" || /^(text\/plain|application\/json)/i.test(headers["content-type"]);
 }
 
 function headersFor(exchange, origin) {

@@ -124,6 +124,21 @@ test.each([
   expect((await get(page, "/oauth/launchpad/index.html")).status).toBe(200);
 });
 
+test("a request passes a one-time-password challenge whose page ends at a bare text", async () => {
+  const other = await otherServer(({ url, headers }, response) => {
+    if (headers.cookie) response.writeHead(200, { "Content-Type": "text/plain" }).end("data");
+    else if (url.endsWith("&pin=42"))
+      response.writeHead(302, { "Set-Cookie": "a=1", Location: "/?finished=true" }).end();
+    else response.writeHead(200, { "Content-Type": "text/html", "X-Korv-Authentication": "otp-challenge" }).end("Pin");
+  });
+  const page = await start();
+  await call(page, "vek.AuthProxy.OTP.enable", SUCCESS, ERROR);
+  const answer = call(page, "vek.AuthProxy.sendRequest2", "GET", other, {}, null, SUCCESS, ERROR);
+  await page.frameLocator("iframe").getByText("Pin").waitFor();
+  await page.evaluate(() => vek.AuthProxy.OTP.credentialCallback("pin=42"));
+  expect(await answer).toMatchObject({ responseText: "data" });
+});
+
 test.each(["android", "ios"])("on %s a login form is saved, filled in again and given up", async (platform) => {
   const provider = await otherServer((request, response) => {
     if (request.url === "/login") {
