@@ -7,7 +7,6 @@ export const CORE_LIBRARY = "vek/ui/core";
 
 const ROOT = "src/resources";
 const KINDS = { "vek/ui/core/Control": "controls", "vek/ui/core/Element": "elements" };
-const ENGLISH = ["_en", "_en_US", "_en_GB"];
 
 export const dotted = (name) => name.replaceAll("/", ".");
 
@@ -75,19 +74,26 @@ export function manifestOf(library, source) {
   };
 }
 
-/**
- * The library's English texts, views and fragments by resource name. Where there is no file for a kind of English, an
- * empty one saves the request that would find that out.
- */
+/** The library's English texts, each with the list of its locales, and its views and fragments, by resource name. */
 export function preloadedFilesOf(library) {
-  const read = (name) => (existsSync(`${ROOT}/${name}`) ? readFileSync(`${ROOT}/${name}`, "utf8") : "");
   const names = readdirSync(`${ROOT}/${library}`, { recursive: true })
     .map((file) => `${library}/${file}`)
     .filter(
       (name) =>
         /(?<!_[a-z]{2}|_[A-Z]{2})\.properties$|\.(view|fragment)\.(xml|json)$/.test(name) &&
         libraryOf(name) === library,
-    )
-    .flatMap((name) => [name, ...ENGLISH.map((locale) => name.replace(/\.properties$/, `${locale}$&`))]);
-  return Object.fromEntries(names.map((name) => [name, read(name)]));
+    );
+  const files = names.map((name) => [name, readFileSync(`${ROOT}/${name}`, "utf8")]);
+  const lists = names
+    .filter((name) => name.endsWith(".properties"))
+    .map((name) => [`${name}.locales`, JSON.stringify(localesOf(`${ROOT}/${name}`))]);
+  return Object.fromEntries([...files, ...lists]);
+}
+
+/** The locales for which a ".properties" file has a sibling, and the empty one for the file itself. */
+export function localesOf(file) {
+  const sibling = new RegExp(`^${path.basename(file, ".properties")}(?:_(\\w+))?\\.properties$`);
+  return readdirSync(path.dirname(file))
+    .filter((name) => sibling.test(name))
+    .map((name) => sibling.exec(name)[1] ?? "");
 }

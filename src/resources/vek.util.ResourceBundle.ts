@@ -1,5 +1,7 @@
 import Configuration from "vek/ui/core/Configuration";
 import Locale from "vek/ui/core/Locale";
+import paths from "vek/ui/loader/paths";
+import resources from "vek/ui/loader/resources";
 import log from "vek.util.log";
 import properties, { type Properties, type PropertiesOptions } from "vek.util.properties";
 import strings from "vek.util.strings";
@@ -23,11 +25,14 @@ class ResourceBundle {
   aLocales: string[] = [];
   /** The first load of an asynchronous bundle, while it lasts. */
   _promise?: Promise<ResourceBundle>;
+  /** The locales that have a file, where that is known. */
+  private readonly fileLocales?: string[];
 
-  constructor(url: string, locale?: string | Locale, includeInfo = false, isAsync = false) {
+  constructor(url: string, locale?: string | Locale, includeInfo = false, isAsync = false, fileLocales?: string[]) {
     this.sLocale = normalize(locale) || normalize(Configuration.current.getLanguage()) || "en";
     this.oUrlInfo = splitUrl(url);
     this.bIncludeInfo = includeInfo;
+    this.fileLocales = fileLocales ?? preloadedLocalesOf(url);
     if (!isAsync) {
       this.load(this.sLocale);
       return;
@@ -106,7 +111,10 @@ class ResourceBundle {
     const supported = Configuration.current.getSupportedLanguages();
     if (supported.length && !supported.includes(locale)) return {};
     const { url, prefix, ext, query, hash, suffix } = this.oUrlInfo;
-    if (ext === ".properties") return { url: prefix + (locale && `_${locale}`) + suffix };
+    if (ext === ".properties") {
+      const found = this.fileLocaleFor(locale);
+      return found === undefined ? {} : { url: prefix + (found && `_${found}`) + suffix };
+    }
     if (!locale) return { url, headers: { "Accept-Language": "" } };
 
     const language = new Locale(locale);
@@ -114,6 +122,21 @@ class ResourceBundle {
     const tag = language.toString().replace(/^\w+/, language.getModernLanguage());
     return { url: `${prefix}${ext}?${parameters}${hash && `#${hash}`}`, headers: { "Accept-Language": tag } };
   }
+
+  /** Devices that say "no" for Norwegian mean Bokmål. */
+  private fileLocaleFor(locale: string): string | undefined {
+    const candidates = locale === "no" ? ["no", "nb"] : [locale];
+    return candidates.find((candidate) => this.fileLocales?.includes(candidate) ?? true);
+  }
+}
+
+/** A library's preload bundle lists the locales of each of its text files. */
+function preloadedLocalesOf(url: string): string[] | undefined {
+  const list = paths
+    ._resourceNamesOf(url)
+    .map((name) => resources.getPreloaded(`${name}.locales`))
+    .find(Boolean);
+  return list ? JSON.parse(list as string) : undefined;
 }
 
 function splitUrl(url: string): UrlInfo {

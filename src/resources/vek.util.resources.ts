@@ -9,14 +9,16 @@ export interface BundleOptions {
   /** Texts carry an `originInfo`. */
   includeInfo?: boolean;
   async?: boolean;
+  /** The locales that have a file, the empty one among them. No other is asked for. */
+  fileLocales?: string[];
 }
 
 /** Creates a resource bundle. The promise of an asynchronous one is never rejected. */
 function createBundle(options: BundleOptions & { async: true }): Promise<ResourceBundle>;
 function createBundle(options?: BundleOptions & { async?: false }): ResourceBundle;
 function createBundle(options?: BundleOptions): ResourceBundle | Promise<ResourceBundle>;
-function createBundle({ url = "", locale, includeInfo, async }: BundleOptions = {}) {
-  const bundle = new ResourceBundle(url, locale, includeInfo, Boolean(async));
+function createBundle({ url = "", locale, includeInfo, async, fileLocales }: BundleOptions = {}) {
+  const bundle = new ResourceBundle(url, locale, includeInfo, Boolean(async), fileLocales);
   return bundle._promise ?? bundle;
 }
 

@@ -2,9 +2,13 @@ import type ResourceBundle from "vek.util.ResourceBundle";
 import Core from "vek/ui/core/Core";
 import resources from "vek.util.resources";
 
-const load = (name: string) => resources({ url: `../i18n/${name}`, locale: Core.getConfiguration().getLanguage() });
+/** Filled in by the build, from the files in ../i18n. */
+declare const LOGON_LOCALES: string[];
 
-const logonBundle = load("i18n.properties");
+const load = (name: string, fileLocales?: string[]) =>
+  resources({ url: `../i18n/${name}`, locale: Core.getConfiguration().getLanguage(), fileLocales });
+
+const logonBundle = load("i18n.properties", LOGON_LOCALES);
 /** Few apps have one, so it is asked for only when a text is missing. */
 let providerBundle: ResourceBundle | undefined;
 

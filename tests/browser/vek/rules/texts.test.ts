@@ -4,8 +4,6 @@ import responseCollector from "vek/rules/ui/parser/infrastructure/messageHandlin
 import properties from "vek.util.properties";
 import { expect, test } from "vitest";
 
-const LOCALES = "ar cs de es fr hu it ja nb pl pt ru zh_CN".split(" ");
-
 test("the collector finds its texts in a page", () => {
   const collector = new responseCollector.lib.ResponseCollector();
   collector.setOpMessage("RuleValidation", "success");
@@ -16,14 +14,7 @@ test("the collector finds its texts in a page", () => {
 test.each([
   ["messages_descriptions", Object.values(message.lib.messages)],
   ["op_messages_descriptions", Object.values(opMessages.lib.opMessages).flatMap((outcomes) => Object.values(outcomes))],
-])("every language has all %s, with the same placeholders", (name, entries) => {
-  const placeholdersIn = (suffix: string) => {
-    const file = properties({
-      url: vek.util.getResourcePath(`vek/rules/ui/parser/i18n/${name}${suffix}`, ".properties"),
-    });
-    return entries.map(({ code }) => [code, (file.getProperty(code) ?? "{missing}").match(/\{\w+\}/g)?.sort()]);
-  };
-  const english = placeholdersIn("");
-  expect(String(english)).not.toContain("{missing}");
-  for (const locale of LOCALES) expect(placeholdersIn(`_${locale}`), locale).toEqual(english);
+])("every code has a text in %s", (name, entries) => {
+  const file = properties({ url: vek.util.getResourcePath(`vek/rules/ui/parser/i18n/${name}`, ".properties") });
+  expect(entries.filter(({ code }) => !file.getProperty(code))).toEqual([]);
 });

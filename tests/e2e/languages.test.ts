@@ -1,0 +1,28 @@
+import { expect, onTestFinished, test } from "vitest";
+import { browser, server } from "./page";
+
+test.each([
+  ["de", "Abbrechen", "de"],
+  ["de-DE", "Abbrechen", "de"],
+  ["no", "Avbryt", "nb"],
+  ["zh-Hans", "取消", "zh_CN"],
+  ["en-AU", "Cancel", undefined],
+  ["sv-SE", "Cancel", undefined],
+])("with the locale %s the logon page and its controls say %s, and no request fails", async (locale, cancel, file) => {
+  const page = await browser.newPage({ baseURL: server.url, locale });
+  onTestFinished(() => page.close());
+  const failed: string[] = [];
+  const fetched: string[] = [];
+  page.on("response", (response) => (response.ok() ? fetched : failed).push(new URL(response.url()).pathname));
+  await page.goto("/korv/logon/ui/iab.html");
+  await page.waitForURL(/#/);
+  await page.evaluate(`showScreen({ viewID: "enterRegistrationInfo" }, {})`);
+  await page.getByRole("button", { name: cancel }).waitFor();
+  await page.evaluate(`vek.m.MessageBox.confirm("?")`);
+  await page.locator(".vekMDialog").getByRole("button", { name: cancel }).waitFor();
+
+  expect(failed).toEqual([]);
+  expect(fetched.filter((path) => /^\/resources\/vek\/m\/.*\.properties$/.test(path))).toEqual(
+    file ? [`/resources/vek/m/messagebundle_${file}.properties`] : [],
+  );
+});
