@@ -151,6 +151,7 @@ describe("local-storage substitute", () => {
     const credential = { user: "ann", password: "pw1" };
     expect(take("setCredentialToKeyChain").args).toEqual([context.applicationEndpointURL, credential, true]);
     expect(localStorage.getItem("context")).not.toMatch(/ann|pw1|1234/);
+    expect(sessionStorage.getItem("context")).not.toMatch(/pw1|1234/);
 
     sessionStorage.clear();
     run("initLogon", "app");

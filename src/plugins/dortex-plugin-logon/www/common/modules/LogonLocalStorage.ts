@@ -8,6 +8,8 @@ import { toPublicJSON } from "./secrets";
 type Credential = Pick<RegistrationContext, "user" | "password">;
 
 const vault = new LocalVault();
+/** Browsers write the session storage to the disk, so the session's password stays here. The next page asks the keychain. */
+let sessionPassword: Credential["password"];
 
 /**
  * A substitute of the logon core that keeps context, state and vault objects in the web view's storage, and user and
@@ -40,13 +42,14 @@ const substitute = {
     const context = read<LogonContext>(localStorage, "context");
     if (!state || !context) return false;
 
-    const sessionContext = read<LogonContext>(sessionStorage, "context");
+    const sessionContext = readSession();
     const registration = context.registrationContext;
     const beginSession = () => {
-      sessionStorage.setItem("context", JSON.stringify(context));
+      writeSession(context);
       success(context, state);
     };
-    if (sessionContext) success(sessionContext, state);
+    if (sessionContext && (sessionPassword !== undefined || !sessionContext.registrationContext?.user))
+      success(sessionContext, state);
     else if (!registration) beginSession();
     else {
       const complete = (credential: Credential) => {
@@ -80,7 +83,7 @@ const substitute = {
   },
 
   changePassword(success: OnContext, error: OnError, param: { newPassword?: string }): boolean {
-    const context = read<LogonContext>(sessionStorage, "context");
+    const context = readSession();
     const registration = context?.registrationContext;
     if (!context || !registration) {
       (error as OnValue)("Unable to load registration context");
@@ -88,7 +91,7 @@ const substitute = {
     }
     const keep = () => {
       registration.password = param.newPassword;
-      sessionStorage.setItem("context", JSON.stringify(context));
+      writeSession(context);
       (success as OnValue<LogonContext>)(context);
     };
     const credential = { user: registration.user, password: param.newPassword };
@@ -104,7 +107,7 @@ const substitute = {
       localStorage.setItem("context", toPublicJSON(context));
       return true;
     }
-    sessionStorage.setItem("context", JSON.stringify(context));
+    writeSession(context);
     const { user, password } = context.registrationContext ?? {};
     if (container.isOwnPage(location.href)) storeCredential(null, null, context, { user, password });
     const registrationContext = { ...context.registrationContext, user: null, password: null };
@@ -115,10 +118,22 @@ const substitute = {
   onDeleteRegistrationFinished(): boolean {
     localStorage.clear();
     sessionStorage.clear();
+    sessionPassword = undefined;
     vault.clear();
     return true;
   },
 };
+
+function writeSession(context: LogonContext): void {
+  sessionPassword = context.registrationContext?.password ?? null;
+  sessionStorage.setItem("context", toPublicJSON(context));
+}
+
+function readSession(): LogonContext | null {
+  const context = read<LogonContext>(sessionStorage, "context");
+  if (context?.registrationContext && sessionPassword) context.registrationContext.password = sessionPassword;
+  return context;
+}
 
 function isSaved(): boolean {
   return read(localStorage, "context") !== null;
