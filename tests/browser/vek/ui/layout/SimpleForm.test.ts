@@ -76,17 +76,26 @@ describe("the flat list", () => {
     expect(idsOf(form.getContent())).toBe(expected.match(/\w+/g)?.join(" "));
   });
 
-  test.each([
+  describe.each([
     ["T1 L1 F1", "T1", "(L1 F1)"],
     ["T1 L1 F1 B2 F2 L2 F3", "B2", "T1(L1 F1 F2, L2 F3)"],
     ["L1 F1 L2 F2", "L2", "(L1 F1 F2)"],
     ["L1 T2 F1", "L1", "T2(F1)"],
     ["T1 F1 T2 F2", "F1", "T1() T2(F2)"],
   ])("%s without %s is %s", (ids, id, expected) => {
-    const form = formOf(ids);
-    expect(form.removeContent(id)?.getParent()).toBeNull();
-    expect(structureOf(form)).toBe(expected);
-    expect(drawnOf(form)).toBe(idsOf(form.getContent()));
+    test.each<[string, (form: SimpleForm, entry: Element) => unknown]>([
+      ["removed", (form) => form.removeContent(id)],
+      ["destroyed", (_form, entry) => entry.destroy()],
+      ["destroyed without a drawing", (_form, entry) => entry.destroy(true)],
+    ])("%s", (_way, takeOut) => {
+      const form = formOf(ids, "ResponsiveLayout");
+      const entry = byId<Element>(id);
+      takeOut(form, entry);
+      expect(entry.getParent()).toBeNull();
+      expect(structureOf(form)).toBe(expected);
+      expect(drawnOf(form)).toBe(expected.match(/\w+/g)?.join(" "));
+      expect(idsOf(form.getContent())).toBe(drawnOf(form));
+    });
   });
 
   test("follows fields that are moved away or destroyed, and rows moved in the inner form", () => {

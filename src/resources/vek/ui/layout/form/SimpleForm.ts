@@ -72,7 +72,7 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
       this._aElements = [];
       this._bChangedByMe = false;
       this._oLayoutData = new AutoLayoutData(this);
-      this._oStructure = new Structure(form, this._oLayoutData);
+      this._oStructure = new Structure(form, this._oLayoutData, (entry) => this.removeContent(entry));
       this._oTimers = new Timers();
       this._iCurrentWidth = 0;
       this.setAggregation("form", form);

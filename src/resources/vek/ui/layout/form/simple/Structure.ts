@@ -1,3 +1,4 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Title from "vek/ui/core/Title";
@@ -19,6 +20,8 @@ export default class Structure {
   constructor(
     private readonly form: Form,
     private readonly data: AutoLayoutData,
+    /** Called for an entry that is being destroyed, while it still stands in its row or group. */
+    private readonly onEntryEnding: (entry: Element) => void,
   ) {}
 
   mark(row: FormElement): void {
@@ -152,18 +155,29 @@ export default class Structure {
   }
 
   private createGroup(index: number): FormContainer {
-    const group = new FormContainer();
+    const group = this.watchEntries(new FormContainer());
     this.data.giveToGroup(group);
     this.form.insertFormContainer(group, index);
     return group;
   }
 
   private createRow(group: FormContainer, next?: FormElement): FormElement {
-    const row = new FormElement({ visible: false });
+    const row = this.watchEntries(new FormElement({ visible: false }));
     this.data.giveToRow(row);
     if (next) group.insertFormElement(row, group.indexOfFormElement(next));
     else group.addFormElement(row);
     return row;
+  }
+
+  /** A destroyed entry takes its leave of its row or group only; the simple form would not hear of it. */
+  private watchEntries<Holder extends ManagedObject>(holder: Holder): Holder {
+    const removeChild = holder._removeChild.bind(holder);
+    holder._removeChild = (child, name, suppress) => {
+      const isEntry = ["title", "toolbar", "label", "fields"].includes(name ?? "");
+      if (isEntry && child._bIsBeingDestroyed && !holder._bIsBeingDestroyed) this.onEntryEnding(child as Element);
+      if (child.getParent() === holder) removeChild(child, name, suppress);
+    };
+    return holder;
   }
 }
 
