@@ -1,4 +1,5 @@
 import Button from "vek/m/Button";
+import SearchField from "vek/m/SearchField";
 import Text from "vek/m/Text";
 import Title from "vek/m/Title";
 import Calendar from "vek/me/Calendar";
@@ -12,11 +13,16 @@ import BarcodeScannerButton from "vek/ndc/BarcodeScannerButton";
 import Configuration from "vek/ui/core/Configuration";
 import TaskCircle from "vek/ui/suite/TaskCircle";
 import VerticalProgressIndicator from "vek/ui/suite/VerticalProgressIndicator";
+import ContentSwitcher from "vek/ui/unified/ContentSwitcher";
+import Currency from "vek/ui/unified/Currency";
 import Menu from "vek/ui/unified/Menu";
 import MenuItem from "vek/ui/unified/MenuItem";
 import MenuTextFieldItem from "vek/ui/unified/MenuTextFieldItem";
 import Shell from "vek/ui/unified/Shell";
 import ShellHeadItem from "vek/ui/unified/ShellHeadItem";
+import ShellHeadUserItem from "vek/ui/unified/ShellHeadUserItem";
+import ShellOverlay from "vek/ui/unified/ShellOverlay";
+import SplitContainer from "vek/ui/unified/SplitContainer";
 import type { Sample } from "../page";
 
 const march = (day: number) => new Date(2027, 2, day).toDateString();
@@ -38,13 +44,33 @@ function menuButton(): Button {
   return button;
 }
 
+function switcher(): SplitContainer {
+  const content = ["Twelve orders are open.", "Three invoices are due."].map((text) =>
+    note(text).addStyleClass("vekUiSmallMargin"),
+  );
+  const pages = new ContentSwitcher({ animation: "ZoomIn", content });
+  const paneContent = ["Orders", "Invoices"].map(
+    (text, index) => new Button({ text, type: "Transparent", width: "100%", press: () => pages.setActiveIndex(index) }),
+  );
+  return new SplitContainer({ showPane: true, paneContent, content: [pages] });
+}
+
 function shell(): Shell {
+  const search = new ShellOverlay({
+    title: "Search",
+    header: new SearchField(),
+    content: [note("Look for an order or a supplier.").addStyleClass("vekUiSmallMargin")],
+  });
   const press = () => frame.setShowPane(!frame.getShowPane());
   const frame: Shell = new Shell({
     showPane: true,
     header: new Title({ text: "Meridian Works" }),
     headItems: [new ShellHeadItem({ icon: "vek-icon://menu-2", tooltip: "Navigation", press })],
-    headEndItems: [new ShellHeadItem({ icon: "vek-icon://search", tooltip: "Search" })],
+    headEndItems: [
+      new ShellHeadItem({ icon: "vek-icon://search", tooltip: "Search", press: () => search.open() }),
+      new ShellHeadUserItem({ username: "Mara Lindqvist" }),
+    ],
+    dependents: [search],
     paneContent: [note("Purchasing").addStyleClass("vekUiSmallMargin")],
     content: [note("12 orders wait for approval.").addStyleClass("vekUiSmallMargin")],
   });
@@ -103,6 +129,13 @@ export default function extensions(): Sample[] {
       ],
     },
     { title: "Shell", layout: "edge", height: "10rem", controls: [shell()] },
+    { title: "Side pane and content switcher", layout: "edge", height: "8rem", controls: [switcher()] },
+    {
+      title: "Amounts",
+      controls: ["EUR", "JPY", "KWD"].map(
+        (currency, at) => new Currency({ value: "12840.5", currency, useSymbol: at === 0 }),
+      ),
+    },
     { title: "Touch calendar", layout: "column", controls: [timeSheet(), legend] },
     {
       title: "Two months, for action",

@@ -70,13 +70,20 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
     },
 
     next<This>(this: This): This {
-      (this as Carousel)._getEngine()?.next();
+      (this as Carousel)._turn(1);
       return this;
     },
 
     previous<This>(this: This): This {
-      (this as Carousel)._getEngine()?.prev();
+      (this as Carousel)._turn(-1);
       return this;
+    },
+
+    _turn(step: 1 | -1): void {
+      const pages = this.getPages();
+      const index = Math.max(this._getPageNumber(this.getActivePage()), 0) + step;
+      const page = this.getLoop() ? pages.at(index % pages.length) : pages[index];
+      if (page) this.setActivePage(page);
     },
 
     /** None while the pages in the browser are not the carousel's present ones. */

@@ -14,6 +14,7 @@ import type UploadCollectionItem from "./UploadCollectionItem";
 import type FileRow from "./upload/FileRow";
 import fileDeletion, { type Deletion } from "./upload/fileDeletion";
 import fileList from "./upload/fileList";
+import type { FileNote } from "./upload/fileNotes";
 import fileRenaming from "./upload/fileRenaming";
 import uploadFlow from "./upload/uploadFlow";
 import uploadHeader from "./upload/uploadHeader";
@@ -48,6 +49,7 @@ interface UploadCollection extends Declared<typeof UploadCollection> {
   /** While a rename is refused; nothing else can be done then. */
   sErrorState?: "Error" | null;
   editModeItem?: string | null;
+  _oFileInRename?: FileNote | null;
   _oItemForRename?: Item;
   _oListEventDelegate: Record<string, (event: ControlEvent) => void>;
   sFocusId?: string | null;
@@ -154,7 +156,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       const own = this.aItems.filter((item) => this._isOwnItem(item));
       for (const item of own) if (!isRetained(item)) item.destroy();
       this.aItems = [...own.filter(isRetained), ...items];
-      if (!this._getItemInRename()) this._endRename();
+      this._followRenamedFile();
       this._getListHeader(this.aItems.length);
       this._fillList(this.aItems);
     },
@@ -217,6 +219,12 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       const removed = Control.prototype.removeAllAggregation.call(this, name, suppress);
       if (name === "items") this._releaseUploaders();
       return removed;
+    },
+
+    clone<This>(this: This, ...args: Parameters<Control["clone"]>): This {
+      const copy = Control.prototype.clone.apply(this as UploadCollection, args) as UploadCollection;
+      if (!copy.getToolbar()) copy.setToolbar((this as UploadCollection).getToolbar()?.clone(...args));
+      return copy as This;
     },
 
     exit() {

@@ -12,6 +12,7 @@ interface UploadCollectionItem extends Declared<typeof UploadCollectionItem> {
   _oUpload?: { file: File; uploader: FileUploader; replacedItem?: UploadCollectionItem | null };
   /** While the name that the user has typed is refused. */
   errorState?: "Error" | null;
+  /** What the user has typed, where it was refused or has moved here from another item. */
   changedFileName?: string | null;
 }
 

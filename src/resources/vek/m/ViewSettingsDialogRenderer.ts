@@ -1,4 +1,4 @@
 /** The control is seen only through the dialog that it opens. */
-const SelectDialogRenderer = { render(): void {} };
+const ViewSettingsDialogRenderer = { render(): void {} };
 
-export default SelectDialogRenderer;
+export default ViewSettingsDialogRenderer;

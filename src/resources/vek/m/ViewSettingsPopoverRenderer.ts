@@ -1,4 +1,4 @@
-/** The control is seen only through the dialog that it opens. */
-const SelectDialogRenderer = { render(): void {} };
+/** The control is seen only through the popover that it opens. */
+const ViewSettingsPopoverRenderer = { render(): void {} };
 
-export default SelectDialogRenderer;
+export default ViewSettingsPopoverRenderer;

@@ -97,6 +97,8 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
       }
       if (!this._getNextButton()) this.setAggregation("_nextButton", this._createNextButton(), true);
       for (const step of steps) {
+        // A copied or moved step still has the marks of its former wizard.
+        if (!this._stepPath.includes(step)) step._deactivate();
         if (!this._initialValidatedState.has(step)) this._initialValidatedState.set(step, step.getValidated());
       }
       // The progress ends where the app has taken a step out or put another in.
@@ -113,13 +115,14 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
       this.getDomRef("step-container")?.addEventListener("scroll", () => this._followScrolling(), { passive: true });
     },
 
-    /** The current step is the last one that has come into the upper third. */
+    /** The current step is the last one that has come into the upper third, and pushed half of the one before out. */
     _followScrolling(): void {
       const view = this.getDomRef("step-container")?.getBoundingClientRect();
       if (this._scrollLocked || !view) return;
-      const hasCome = (step: WizardStep) =>
-        (step.getDomRef()?.getBoundingClientRect().top ?? 0) < view.top + view.height / 3;
-      const index = this._scroller.getScrollTop() > 0 ? this._stepPath.findLastIndex(hasCome) : 0;
+      const boxes = this._stepPath.map((step) => step.getDomRef()?.getBoundingClientRect() ?? view);
+      const hasCome = (box: DOMRect, at: number) =>
+        box.top < view.top + Math.min(view.height / 3, (boxes[at - 1] ?? view).height / 2);
+      const index = this._scroller.getScrollTop() > 0 ? boxes.findLastIndex(hasCome) : 0;
       this._getProgressNavigator()._updateCurrentStep(Math.max(index, 0) + 1);
     },
 

@@ -75,3 +75,11 @@ test("the active page stays in view through new pages and a new width", async ()
   await expect.poll(distance).toBeLessThan(1);
   expect([pages[1].getParent(), events]).toEqual([carousel, []]);
 });
+
+test("a page that has just been added can be turned to", () => {
+  const carousel = create({ pages: buttons(1) })
+    .addPage(new Text())
+    .next();
+  draw();
+  expect(indexOf(carousel)).toBe(1);
+});

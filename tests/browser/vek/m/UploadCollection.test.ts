@@ -47,6 +47,33 @@ test("a rename stays open while the name is empty or taken, and keeps the extens
   expect([namesIn(collection), notes]).toEqual([["c.txt", "b.txt"], ["fileRenamed c.txt"]]);
 });
 
+test.each([
+  { documentId: "{id}", names: ["new.txt", "b.txt"] },
+  { documentId: "", names: ["new.txt", "a.txt"] },
+])(
+  "a rename never goes to the file that a binding moves into its row (id '$documentId')",
+  async ({ documentId, names }) => {
+    const file = { id: "1", name: "a.txt" };
+    const model = new JSONModel([file]);
+    const template = new UploadCollectionItem({ fileName: "{name}", documentId });
+    const collection = show(
+      new UploadCollection({ items: { path: "/", template, templateShareable: false } }).setModel(model),
+    );
+    await userEvent.click(nodeOf(collection.getItems()[0], "editButton"));
+    await userEvent.keyboard("b");
+    model.setData([{ id: "2", name: "new.txt" }, file]);
+    draw();
+    await userEvent.keyboard("{Enter}");
+    expect(namesIn(collection)).toEqual(names);
+  },
+);
+
+test("a thumbnail that does not load gives way to the icon of the file's type", async () => {
+  const item = new UploadCollectionItem({ fileName: "a.png", thumbnailUrl: "data:image/png," });
+  show(new UploadCollection({ items: [item] }));
+  await expect.poll(() => item.getDomRef("ia_iconHL")).toBeTruthy();
+});
+
 test("a confirmed deletion hides that file alone, also among files without ids whose items move", async () => {
   const collection = collectionOf(["a", "b", "c"]);
   const deleted: string[] = [];
@@ -70,5 +97,6 @@ test("the selection is the files', and the uploader stands in the app's toolbar"
   await userEvent.click(nodeOf(second, "cli"), { position: { x: 2, y: 2 } });
   expect(collection.getSelectedItems()).toEqual([second]);
   expect([collection.getToolbar(), toolbar.getContent()[0]]).toEqual([toolbar, collection._oFileUploader]);
+  expect(show(collection.clone()).getToolbar()?.getContent()).toHaveLength(2);
   expect(collection.setMode("Delete").getMode()).toBe("None");
 });

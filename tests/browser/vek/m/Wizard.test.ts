@@ -67,3 +67,15 @@ test("the navigator opens the steps around the current one, and lists the others
   await userEvent.click(nodeOf(buttons[1]));
   expect(events).toEqual(["stepChanged 2"]);
 });
+
+test("a short step at the top stays the current one, and a copy begins anew", () => {
+  const steps = stepsOf("abcd");
+  const wizard = show(new Wizard({ steps, height: "900px" }))
+    .nextStep()
+    .nextStep();
+  draw();
+  wizard._scrollLocked = false;
+  wizard._scroller.scrollToElement(nodeOf(steps[1]), 0);
+  nodeOf(wizard, "step-container").dispatchEvent(new Event("scroll"));
+  expect([wizard._getProgressNavigator().getCurrentStep(), reached(show(wizard.clone()))]).toEqual([2, "a"]);
+});

@@ -19,6 +19,8 @@ interface FileRow extends Declared<typeof FileRow> {
   _oCollection: UploadCollection;
   _oUploadCollectionItem: UploadCollectionItem;
   _status: UploadCollectionItem["_status"];
+  /** The address of a thumbnail that did not load. The icon of the file's type stands in for it. */
+  _sFailedThumbnail?: string;
   /** What the next drawing shows. */
   _oParts: { picture: Control; name: Control; progress?: Label; buttons: Button[] };
 }
@@ -65,14 +67,19 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
 
     _createIcon(): Control {
       const item = this._oUploadCollectionItem;
-      const picture = item.getThumbnailUrl() ? this._getThumbnail() : this._getTypeIcon();
+      const url = item.getThumbnailUrl();
+      const picture = url && url !== this._sFailedThumbnail ? this._getThumbnail() : this._getTypeIcon();
       picture.detachEvent("press", this._open, this);
       return this._canOpen() ? picture.attachEvent("press", this._open, this) : picture;
     },
 
     _getThumbnail(): Control {
       const item = this._oUploadCollectionItem;
-      const create = (id: string) => new Image(id, { decorative: false, densityAware: false });
+      const error = () => {
+        this._sFailedThumbnail = item.getThumbnailUrl();
+        this.invalidate();
+      };
+      const create = (id: string) => new Image(id, { decorative: false, densityAware: false, error });
       return this._getPart("ia_imageHL", create, "vekMUCItemImage").setSrc(item.getThumbnailUrl()).setAlt(altOf(item));
     },
 
@@ -101,7 +108,9 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
       const item = this._oUploadCollectionItem;
       const { name, extension } = fileNames.split(item.getFileName());
       const create = (id: string) =>
-        new Input(id, { fieldWidth: "75%" }).setValue(name).setPlaceholder(getText("UPLOADCOLLECTION_FILENAME"));
+        new Input(id, { fieldWidth: "75%" })
+          .setValue(item.changedFileName ?? name)
+          .setPlaceholder(getText("UPLOADCOLLECTION_FILENAME"));
       const problem = item.changedFileName ? "UPLOADCOLLECTION_EXISTS" : "UPLOADCOLLECTION_TYPE_FILENAME";
       return this._getPart("ta_editFileName", create, "vekMUCEditBox")
         .setDescription(extension)

@@ -9,14 +9,11 @@ import Text from "../Text";
 import type UploadCollection from "../UploadCollection";
 import type UploadCollectionItem from "../UploadCollectionItem";
 import fileNames from "./fileNames";
+import fileNotes, { type FileNote } from "./fileNotes";
 
 type Item = UploadCollectionItem;
 
-/** A file as it was when the user meant it. A binding may give its item another entry meanwhile. */
-export interface Deletion {
-  item: Item;
-  documentId: string;
-  fileName: string;
+export interface Deletion extends FileNote {
   _iLineNumber: number;
   _status?: "toBeDeleted";
 }
@@ -41,7 +38,7 @@ const fileDeletion = {
 
   _onCloseMessageBoxDeleteItem(this: UploadCollection, action: string | null): void {
     const deletion = this._oItemForDelete;
-    const item = deletion && this.getItems().find((one) => isMeant(deletion, one));
+    const item = deletion && this.getItems().find((one) => fileNotes.means(deletion, one));
     if (action !== MessageBox.Action.OK || !item) return;
     const shown = this.aItems.filter((one) => this._oRows.has(one));
     const successor = shown[shown.indexOf(item) + 1] ?? shown.find((other) => other !== item);
@@ -60,8 +57,8 @@ const fileDeletion = {
 
   /** Also forgets the deletions that the app has carried out. */
   _withoutDeleted(this: UploadCollection, files: Item[]): Item[] {
-    this._aDeletions = this._aDeletions.filter((deletion) => files.some((item) => isMeant(deletion, item)));
-    const kept = files.filter((item) => !this._aDeletions.some((deletion) => isMeant(deletion, item)));
+    this._aDeletions = this._aDeletions.filter((deletion) => files.some((item) => fileNotes.means(deletion, item)));
+    const kept = files.filter((item) => !this._aDeletions.some((deletion) => fileNotes.means(deletion, item)));
     for (const item of kept) if (item._status === "toBeDeleted") item._status = "display";
     return kept;
   },
@@ -70,7 +67,8 @@ const fileDeletion = {
     const fileName = item.getFileName();
     const older = this.getItems().flatMap((other) => (other === item ? [] : noteOf(this, other)));
     const terminate = () => {
-      const isUpload = (one: Item) => one.getFileName() === fileName && !older.some((note) => isMeant(note, one));
+      const isUpload = (one: Item) =>
+        one.getFileName() === fileName && !older.some((note) => fileNotes.means(note, one));
       const arrived = this.getItems().find(isUpload);
       if (item._status === "uploading") this._abortUpload(item);
       else if (arrived) report(this, arrived, noteOf(this, arrived));
@@ -96,14 +94,7 @@ const densityOf = (collection: UploadCollection) =>
   collection.getDomRef()?.closest(".vekUiSizeCompact") ? "vekUiSizeCompact" : undefined;
 
 function noteOf(collection: UploadCollection, item: Item): Deletion {
-  const _iLineNumber = collection.indexOfItem(item);
-  return { item, documentId: item.getDocumentId(), fileName: item.getFileName(), _iLineNumber };
-}
-
-/** Files without an id are not all the same file. */
-function isMeant({ item, documentId, fileName }: Deletion, other: Item): boolean {
-  if (documentId) return other.getDocumentId() === documentId;
-  return other === item && other.getFileName() === fileName;
+  return { ...fileNotes.of(item), _iLineNumber: collection.indexOfItem(item) };
 }
 
 function report(collection: UploadCollection, item: Item, deletion: Deletion): void {

@@ -5,6 +5,7 @@ import type Input from "../Input";
 import type UploadCollection from "../UploadCollection";
 import type UploadCollectionItem from "../UploadCollectionItem";
 import fileNames from "./fileNames";
+import fileNotes from "./fileNotes";
 
 type Item = UploadCollectionItem;
 
@@ -14,16 +15,27 @@ const NEUTRAL = ".vekMUCEditBtn, .vekMUCDeleteBtn, .vekMUCEditBox, [id$=-ia_icon
 /** Renaming a file of an upload collection in its row. The extension stays. */
 const fileRenaming = {
   _getItemInRename(this: UploadCollection): Item | undefined {
-    return this.aItems.find((item) => item._status === "Edit" && item.getId() === this.editModeItem);
+    const note = this._oFileInRename;
+    return note && fileNotes.means(note, note.item) ? note.item : undefined;
   },
 
   _handleEdit(this: UploadCollection, _event: VekEvent, item: Item): void {
     this._handleOk();
-    if (this.sErrorState) return;
-    item._status = "Edit";
-    this.editModeItem = item.getId();
-    this.sFocusId = `${item.getId()}-ta_editFileName`;
-    this.invalidate();
+    if (!this.sErrorState) beginRename(this, item);
+  },
+
+  /** Where a binding has moved the file to another item, the rename goes along; where it is gone, the rename ends. */
+  _followRenamedFile(this: UploadCollection): void {
+    const note = this._oFileInRename;
+    if (!note) return;
+    const meant = this.getItems().filter((one) => fileNotes.means(note, one));
+    if (meant.includes(note.item)) return;
+    const [item] = meant;
+    const typed = inputOf(this, note.item)?.getValue();
+    this._endRename();
+    if (!item) return;
+    beginRename(this, item);
+    item.changedFileName = typed;
   },
 
   /** Only when the rename begins or is refused: other drawings must not select what is being typed. */
@@ -79,18 +91,26 @@ const fileRenaming = {
 
   _endRename(this: UploadCollection): void {
     if (!this.editModeItem) return;
-    const item = this._getItemInRename();
+    const item = this._oFileInRename?.item;
     if (item) Object.assign(item, { _status: "display", errorState: null, changedFileName: null });
     this.sFocusId = `${this.editModeItem}-cli`;
-    this.editModeItem = this.sErrorState = null;
+    this.editModeItem = this.sErrorState = this._oFileInRename = null;
     this.invalidate();
   },
 };
 
+function beginRename(collection: UploadCollection, item: Item): void {
+  item._status = "Edit";
+  collection._oFileInRename = fileNotes.of(item);
+  collection.editModeItem = item.getId();
+  collection.sFocusId = `${item.getId()}-ta_editFileName`;
+  collection.invalidate();
+}
+
 const named = (fileName: string) => (item: Item) => item.getFileName() === fileName;
 
-function inputOf(collection: UploadCollection): Input | undefined {
-  const row = collection._oRows.get(collection._getItemInRename() as Item);
+function inputOf(collection: UploadCollection, item = collection._getItemInRename()): Input | undefined {
+  const row = collection._oRows.get(item as Item);
   return row?._mControls?.ta_editFileName as Input | undefined;
 }
 

@@ -83,7 +83,7 @@ const uploadFlow = {
 
 function createUploader(collection: UploadCollection): FileUploader {
   const id = `${collection.getId()}-${++collection._iFUCounter}-uploader`;
-  const uploader = new FileUploader(id, { buttonOnly: true, icon: "vek-icon://add" });
+  const uploader = new FileUploader(id, { buttonOnly: true, icon: "vek-icon://add" })._asOwnPart();
   const withItem = (handle: typeof start) => (event: VekEvent) => {
     const item = itemsOf(collection).find(({ _oUpload }) => _oUpload?.file === event.getParameter("file"));
     if (item) handle(collection, item, event);

@@ -16,6 +16,9 @@ const ShellHeadItem = defineClass("vek.ui.unified.ShellHeadItem").extends(
     events: { press: {} },
   },
   {
+    /** What is written beside the icon. */
+    _getText: (): string => "",
+
     onclick(): void {
       this.firePress();
     },

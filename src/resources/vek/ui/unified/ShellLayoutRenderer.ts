@@ -2,22 +2,16 @@ import IconPool from "vek/ui/core/IconPool";
 import type RenderManager from "vek/ui/core/RenderManager";
 import type ShellHeadItem from "./ShellHeadItem";
 import type ShellLayout from "./ShellLayout";
+import SplitContainerRenderer from "./SplitContainerRenderer";
 
 const DECORATIVE = { title: null, "aria-label": null, "aria-hidden": true };
 
 const ShellLayoutRenderer = {
   render(output: RenderManager, shell: ShellLayout): void {
-    const id = shell.getId();
-    output.open("div", { root: shell, class: "vekUiUfdShell" });
+    output.open("div", { root: shell, class: "vekUiUfdSplit vekUiUfdShell" });
     this.renderHead(output, shell);
-    output
-      .open("div", { id: `${id}-pane`, class: "vekUiUfdShellPane", hidden: !shell.getShowPane() })
-      .renderControls(shell.getPaneContent())
-      .close("div")
-      .open("div", { id: `${id}-cntnt`, class: "vekUiUfdShellCntnt" })
-      .renderControls(shell.getContent())
-      .close("div")
-      .close("div");
+    SplitContainerRenderer.renderAreas(output, shell);
+    output.close("div");
   },
 
   renderHead(output: RenderManager, shell: ShellLayout): void {
@@ -37,9 +31,12 @@ const ShellLayoutRenderer = {
   renderHeadItems(output: RenderManager, items: ShellHeadItem[]): void {
     for (const item of items.filter((item) => item.getVisible())) {
       const icon = item.getIcon();
-      const title = item.getTooltip_AsString() || (IconPool.isIconURI(icon) && IconPool.getIconInfo(icon)?.name);
+      const text = item._getText();
+      const title =
+        item.getTooltip_AsString() || text || (IconPool.isIconURI(icon) && IconPool.getIconInfo(icon)?.name);
       output.open("button", { root: item, type: "button", class: "vekUiUfdShellHeadItm", title });
       if (icon) output.writeIcon(icon, null, DECORATIVE);
+      if (text) output.element("span", { class: "vekUiUfdShellHeadItmText", dir: "auto" }, text);
       output.close("button");
     }
   },
