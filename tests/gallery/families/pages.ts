@@ -1,6 +1,9 @@
+import Breadcrumbs from "vek/m/Breadcrumbs";
 import Button from "vek/m/Button";
+import Link from "vek/m/Link";
 import Page from "vek/m/Page";
 import Panel from "vek/m/Panel";
+import QuickView from "vek/m/QuickView";
 import QuickViewCard from "vek/m/QuickViewCard";
 import QuickViewGroup from "vek/m/QuickViewGroup";
 import QuickViewGroupElement from "vek/m/QuickViewGroupElement";
@@ -51,38 +54,47 @@ function orders(mode: VekTypes["vek.m.SplitAppMode"]): SplitContainer {
   return split;
 }
 
-const contact = () =>
-  new QuickViewCard({
-    pages: [
-      new QuickViewPage({
-        title: "Ines Kovač",
-        description: "Field service",
-        icon: "vek-icon://user",
-        groups: new QuickViewGroup({
-          heading: "Contact",
-          elements: [
-            new QuickViewGroupElement({ label: "Phone", value: "+49 30 555 0142", type: "phone" }),
-            new QuickViewGroupElement({ label: "Office", value: "Berlin, second floor" }),
-            new QuickViewGroupElement({
-              label: "Company",
-              value: "Meridian Works",
-              type: "pageLink",
-              pageLinkId: "company",
-            }),
-          ],
+const contactPages = () => [
+  new QuickViewPage({
+    title: "Ines Kovač",
+    description: "Field service",
+    icon: "vek-icon://user",
+    groups: new QuickViewGroup({
+      heading: "Contact",
+      elements: [
+        new QuickViewGroupElement({ label: "Phone", value: "+49 30 555 0142", type: "phone" }),
+        new QuickViewGroupElement({ label: "Office", value: "Berlin, second floor" }),
+        new QuickViewGroupElement({
+          label: "Company",
+          value: "Meridian Works",
+          type: "pageLink",
+          pageLinkId: "company",
         }),
-      }),
-      new QuickViewPage({
-        pageId: "company",
-        header: "Company",
-        title: "Meridian Works",
-        icon: "vek-icon://briefcase",
-      }),
-    ],
-  });
+      ],
+    }),
+  }),
+  new QuickViewPage({
+    pageId: "company",
+    header: "Company",
+    title: "Meridian Works",
+    icon: "vek-icon://briefcase",
+  }),
+];
+
+function contactButton(): Button {
+  const view = new QuickView({ pages: contactPages() });
+  const button: Button = new Button({ text: "Open quick view", dependents: [view], press: () => view.openBy(button) });
+  return button;
+}
+
+function breadcrumbs(): Breadcrumbs {
+  const links = ["Purchasing", "Suppliers", "Halvorsen Freight", "Orders"].map((text) => new Link({ text }));
+  return new Breadcrumbs({ links, currentLocationText: "Order 20391" });
+}
 
 export default (): Sample[] => [
   { title: "Master and detail", layout: "edge", height: "32rem", controls: [orders("ShowHideMode")] },
   { title: "Master on demand", layout: "edge", height: "20rem", controls: [orders("HideMode")] },
-  { title: "Quick view", layout: "edge", controls: [contact()] },
+  { title: "Quick view", layout: "edge", controls: [new QuickViewCard({ pages: contactPages() })] },
+  { title: "Breadcrumbs and quick view", layout: "column", controls: [breadcrumbs(), contactButton()] },
 ];
