@@ -83,6 +83,10 @@ test.each([
 test.each([
   ["price = :other", "Enter number instead of ':other'."],
   ["any of the following conditions is true: sold;", "Enter '•' instead of 'sold'."],
+  [
+    String.raw`name = 'Robin\'s'`,
+    String.raw`Expected '\/', '\\', '\b', '\f', '\n', '\r', '\t', '\u0027', but found 'Robin\.`,
+  ],
   ["current product.sold", '"current" can only be used in a "where" condition.'],
 ])("message: %s", (text, expected) => {
   expect(read(text, "Boolean")).toBe(expected);

@@ -8,6 +8,7 @@ describe("suggestions", () => {
     ["price > 1 an", ["d"]],
     ["pri", ["ce of the product", "ce"]],
     ["price of th", ["e product"]],
+    ["Weight of the P", ["roduct"]],
     ["product.o", ["pens"]],
     ["sum of product.order.", ["cost", "item"]],
     ["made is in the last 3", [" *", " days", " months", " weeks", " years"]],
@@ -24,6 +25,7 @@ describe("suggestions", () => {
     ["", ["price of the product", "sold", "any of the following conditions is true:"], ["and", "costs", "cost"]],
     ["price ", ["is between", "+"], ["contains", "=", "and"]],
     ["product.colour = 'Red' and name = ", ["note of the order", "null"], ["'Red'", "price", "today"]],
+    ["number of 3 product.colour with the highest ", ["price"], ["'Red'"]],
     ["number of product.order where ", ["cost", "paid"], ["rank of the supplier", "price of current product"]],
     ["number of all orders of a product where ", ["cost", "price of current product"], ["current"]],
   ])("some of those behind %j", (text, offered, others) => {
@@ -61,6 +63,12 @@ test("Values of a list are converted both ways, other strings are left.", () => 
   const toKeys = (text: string) => language.convertExpressionToKeys(text, service, null, null, "shop");
   expect(toKeys(texts).convertedExpression).toBe(keys);
   expect(language.convertExpressionToDescriptions(keys, service, null, null, "shop").convertedExpression).toBe(texts);
+  for (const text of [
+    "highest number of products per colour > 5",
+    "number of 3 products sorted from a to z by colour > 5",
+  ]) {
+    expect(toKeys(text).convertedExpression).toBe(text);
+  }
   expect(toKeys("product.colour = 'Green'")).toMatchObject({
     status: "Error",
     cursorPosition: 17,

@@ -90,12 +90,14 @@ class autoCompleteUtilsLib extends NavigationSuggestions {
 
   /** Takes over where the cursor stands: in which filter, behind which attribute. */
   setDOContext(parser: Parser): void {
-    const { collection, isInsideWhere, disableAliases, isAllContext, valueListAttribute } =
-      parser.lastExpecting.situation;
+    const { situation, expecting } = parser.lastExpecting;
+    const { collection, isInsideWhere, disableAliases, isAllContext, valueListAttribute } = situation;
+    // The values of a list replace all other suggestions, so they count only where a value can stand.
+    const takesValue = expecting.some((type) => parseUtilsLib.getTokenTypeInfoForConstant(type).type);
     const contextDO = collection && context.objectOf(collection);
     Object.assign(parser, { isInsideWhere, disableAliases, context: contextDO, fullContext: collection });
     this.parsingOutputInfo.contextInfo = {
-      valueListAttribute,
+      valueListAttribute: takesValue ? valueListAttribute : null,
       isDeprecatedAllContext: isAllContext,
       isTermAllContext: parser.manager.isTermAllContext(),
       contextDO,

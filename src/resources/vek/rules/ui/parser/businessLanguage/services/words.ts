@@ -69,6 +69,9 @@ const SPELLINGS: Record<string, string | null> = {
 /** The lexer reads these, but no rule takes them. */
 const UNUSED = /^(COUNTD_OF|IS_(NOT_)?ONE_OF|IS_NOT_(LESS|GREATER)_THAN|IS_NOT)$/;
 
+/** What a backslash can begin in a quoted text. The code is that of the apostrophe, which has no other spelling. */
+const ESCAPES = ["\\", "/", "b", "f", "n", "r", "t", "u0027"].map((rest) => `\\${rest}`);
+
 const map: Record<string, string | null> = {
   ...Object.fromEntries(places.names.map((name) => [name, name.toLowerCase().replaceAll("_", " ")])),
   ...SPELLINGS,
@@ -100,6 +103,8 @@ const words = {
 
   /** The keywords that a text may have been meant to be: those that share the most letters with its beginning. */
   getTokensStartWithString(_parser: Parser, partial: string): string[] {
+    // Only a wrong escape breaks off a quoted text.
+    if (partial.startsWith("'")) return ESCAPES;
     const keywords = Object.keys(map).flatMap((name) =>
       UNUSED.test(name) || name.endsWith("STRING") ? [] : (map[name] ?? []),
     );

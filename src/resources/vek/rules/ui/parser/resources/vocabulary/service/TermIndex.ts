@@ -8,9 +8,9 @@ const indexes = new WeakMap<Terms, TermIndex>();
 class TermIndex {
   /** The names of the modifiers that some term has. */
   readonly modifiers = new Set<string>();
-  private readonly places = new Map<string, number>();
   private readonly terms: TermInfo[];
   private readonly sorted: string[];
+  private inSmallLetters?: string[];
 
   static of(view: Terms): TermIndex {
     const index = indexes.get(view) ?? new TermIndex(view);
@@ -19,27 +19,22 @@ class TermIndex {
   }
 
   private constructor(view: Terms) {
-    this.sorted = Object.keys(view);
-    this.terms = this.sorted.map((description, place) => {
-      this.places.set(description, place);
-      for (const modifier in view[description].modifiers) this.modifiers.add(modifier);
-      return view[description];
-    });
-    this.sorted.sort();
+    this.terms = Object.values(view);
+    this.sorted = Object.keys(view).sort();
+    for (const { modifiers } of this.terms) for (const modifier in modifiers) this.modifiers.add(modifier);
   }
 
+  /** The prefix's case counts. */
   hasPrefix(prefix: string): boolean {
     return this.sorted[this.firstFrom(prefix)]?.startsWith(prefix) ?? false;
   }
 
-  /** In the order of the view. */
+  /** In the order of the view. The prefix's case does not count. */
   withPrefix(prefix: string): TermInfo[] {
-    if (!prefix) return [...this.terms];
-    const found: number[] = [];
-    for (let i = this.firstFrom(prefix); this.sorted[i]?.startsWith(prefix); i++) {
-      found.push(this.places.get(this.sorted[i]) as number);
-    }
-    return found.sort((a, b) => a - b).map((place) => this.terms[place]);
+    const beginning = prefix.toLowerCase();
+    this.inSmallLetters ??= this.terms.map(({ description }) => description.toLowerCase());
+    const texts = this.inSmallLetters;
+    return this.terms.filter((_, place) => texts[place].startsWith(beginning));
   }
 
   private firstFrom(text: string): number {

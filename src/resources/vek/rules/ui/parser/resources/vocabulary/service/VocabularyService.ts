@@ -137,11 +137,12 @@ class VocabularyService extends NameLists {
     return records.get(this.view(vocaName, "terms"), description) ?? null;
   }
 
+  /** The prefix's case does not count. */
   getTerms(vocaName: string, prefix?: Prefix): { terms: TermInfo[] } {
     return { terms: this.termIndex(vocaName)?.withPrefix(prefix ?? "") ?? [] };
   }
 
-  /** Whether `getTerms` would find any, without listing them. */
+  /** Whether some term begins with exactly this text. */
   hasTermWithPrefix(vocaName: string, prefix: string): boolean {
     return this.termIndex(vocaName)?.hasPrefix(prefix) ?? false;
   }
