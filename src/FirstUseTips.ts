@@ -8,7 +8,7 @@ document.title = getLocalizedString("FIRST_USE_TIPS_TITLE");
 fillTexts();
 byId("continue").addEventListener("click", () => {
   busy.open();
-  // The client watches this window's address.
-  location.hash = "closewindow";
+  // The client watches this window's address. An entry in the history would lead back to the start page.
+  location.replace("#closewindow");
 });
 addEventListener("orientationchange", () => location.reload());

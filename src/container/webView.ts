@@ -1,9 +1,11 @@
 // The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
-import { isWebAddress, webRoot } from "./addresses";
+import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
 import { NetworkFailure, relay } from "./http/relay";
 import { handOver, run, takeOver } from "./run";
 
 const PROBE_SECONDS = 15;
+/** Without the Navigation API nothing tells that a navigation was stopped; after this time it is taken to be. */
+const DEPARTURE_SECONDS = 10;
 
 /** The app's own pages for failed navigations, and the error type that they are told. */
 const ERROR_PAGES: Record<NetworkFailure["kind"], [page: string, type: string]> = {
@@ -15,6 +17,8 @@ const ERROR_PAGES: Record<NetworkFailure["kind"], [page: string, type: string]> 
   certificate: ["CertificateErrorPage.html", "Err_Type_ServerCertificateNotTrust"],
   certificateName: ["CertificateErrorPage.html", "Err_Type_ServerCertificateCommonNameDoesNotMatchURL"],
 };
+
+type HistoryUse = "replace" | "assign";
 
 /** Where the page is going by its own will. Reloading or closing by hand is neither: it ends the run. */
 let destination: "ownOrigin" | "elsewhere" | undefined;
@@ -29,13 +33,10 @@ export function isStartPage(address = location.href): boolean {
 }
 
 export function watchNavigations(): void {
-  // Without the Navigation API every page asks for the passcode again.
-  if (window !== top || !globalThis.navigation) return;
+  if (window !== top) return;
   takeOver();
-  navigation.addEventListener("navigate", onNavigate);
-  navigation.addEventListener("navigateerror", () => {
-    destination = undefined;
-  });
+  globalThis.navigation?.addEventListener("navigate", onNavigate);
+  globalThis.navigation?.addEventListener("navigateerror", stay);
   addEventListener("pagehide", () => {
     if (destination === "ownOrigin" && !restarting) handOver();
     destination = run.openVault = undefined;
@@ -43,8 +44,26 @@ export function watchNavigations(): void {
   addEventListener("pageshow", ({ persisted }) => persisted && takeOver());
 }
 
+function stay(): void {
+  destination = undefined;
+}
+
+/** Loads another page in place of this one. Browsers without the Navigation API keep the run on this way only. */
+export function navigate(address: string, how: HistoryUse = "replace"): void {
+  if (window === top && !globalThis.navigation) {
+    const url = makeAbsolute(address);
+    const isSameDocument = url.startsWith(`${location.href.split("#")[0]}#`);
+    if (!isSameDocument && isWebAddress(url)) {
+      if (!haveSameOrigin(url, location.href) && url !== reachableAddress) return void leaveFor(url, how);
+      destination = url === reachableAddress ? "elsewhere" : "ownOrigin";
+      setTimeout(stay, DEPARTURE_SECONDS * 1000);
+    }
+  }
+  location[how](address);
+}
+
 export function loadStartPage(): void {
-  location.replace(`${webRoot}index.html`);
+  navigate(`${webRoot}index.html`);
 }
 
 /** Ends the run, which locks the vault, and starts anew. */
@@ -54,14 +73,14 @@ export function restartApp(): void {
 }
 
 export function goHome(): void {
-  if (run.launchpadUrl) location.assign(run.launchpadUrl);
+  if (run.launchpadUrl) navigate(run.launchpadUrl, "assign");
   else loadStartPage();
 }
 
 /** On an error page this is another try at the page that failed. */
 export function refresh(): void {
   const failing = new URLSearchParams(location.search).get("failingUrl");
-  if (failing && isWebAddress(failing) && container.isOwnPage(location.href)) location.replace(failing);
+  if (failing && isWebAddress(failing) && container.isOwnPage(location.href)) navigate(failing);
   else location.reload();
 }
 
@@ -77,16 +96,17 @@ function onNavigate(event: NavigateEvent): void {
 }
 
 /** The browser's own error page would be a dead end, so the server is tried before the app is left. */
-async function leaveFor(url: string, how: "replace" | "assign"): Promise<void> {
+async function leaveFor(url: string, how: HistoryUse): Promise<void> {
   const failure = await probe(url);
   if (!failure) {
     reachableAddress = url;
-    location[how](url);
+    navigate(url, how);
     return;
   }
   const [page, errorType] = ERROR_PAGES[failure.kind];
   const query = Object.entries({ failingUrl: url, errorType, errorMessage: failure.message });
-  location[how](`${webRoot}${page}?${query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&")}`);
+  const search = query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&");
+  navigate(`${webRoot}${page}?${search}`, how);
 }
 
 /** Asks the host only: the address itself may be good for one request. */

@@ -42,7 +42,7 @@ export function retryOnResume(): void {
   if (!url) return;
   vek.AppPreferences.setPreferenceValue("failingUrl", url);
   // Anyone can link to this page, and an address of another scheme could run as its script.
-  if (isUrl(url)) document.addEventListener("onVekResumeSuccess", () => location.replace(url));
+  if (isUrl(url)) document.addEventListener("onVekResumeSuccess", () => container.navigate(url));
 }
 
 // For the scripts that a company adds to the pages.

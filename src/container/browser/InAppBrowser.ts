@@ -2,6 +2,7 @@ import { isOwnPage, isWebAddress, makeAbsolute } from "../addresses";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
 import { button, element, showLayer } from "../ui/element";
+import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
 import { PageFrame } from "./PageFrame";
 import type { FormFields, PageReport } from "./watchPage";
@@ -33,7 +34,7 @@ export function openBrowser(url?: string | URL | null, target?: string, options?
   const pairs = (options ?? "").split(",").map((option) => option.trim().split("="));
   const window = new InAppBrowser(new Map(pairs.map(([name, value]) => [name.toLowerCase(), value])));
   if (target === "_system") openSystemWindow(address, "_blank", "noopener");
-  else if (target === "_self") location.assign(address);
+  else if (target === "_self") navigate(address, "assign");
   else window.open(address);
   return window;
 }

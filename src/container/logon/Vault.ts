@@ -12,6 +12,7 @@ import {
 } from "../cipher";
 import { Table } from "../database";
 import { run } from "../run";
+import { withLock } from "../withLock";
 import { VaultError } from "./errors";
 import { keepOpen, lock, openVault } from "./lock";
 import { findViolation, type Policy } from "./policy";
@@ -44,8 +45,7 @@ const headers = new Table<Header>("vaults");
 const sections = new Table<Bytes>("sections");
 
 /** Runs work on vaults in the order of asking, one at a time across all tabs. */
-export const exclusively = <Result>(work: () => Result | Promise<Result>) =>
-  navigator.locks.request("container-vaults", work) as Promise<Result>;
+export const exclusively = <Result>(work: () => Result | Promise<Result>) => withLock("container-vaults", work);
 
 /** Named sections of data, encrypted under a random secret that only the passcode gives away. */
 export class Vault {

@@ -5,7 +5,7 @@ import { Emitter } from "../Emitter";
 import { appEvents } from "../events";
 import { type Answer, headerOf, isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
-import { isStartPage } from "../webView";
+import { isStartPage, navigate } from "../webView";
 
 export interface UpdateEvent {
   type: "checking" | "noupdate" | "downloading" | "progress" | "updateready" | "error";
@@ -58,7 +58,7 @@ export class AppUpdate extends Emitter<UpdateEvent> {
   }
 
   reloadApp(): void {
-    location.replace(CONTENT_PAGE);
+    navigate(CONTENT_PAGE);
   }
 
   private async check(): Promise<void> {
@@ -113,7 +113,7 @@ export class AppUpdate extends Emitter<UpdateEvent> {
 /** Once there is content, the start page only leads to it, and never becomes ready. */
 export async function enterContent(): Promise<void> {
   if (!isStartPage() || !(await contents.get("content"))) return;
-  location.replace(CONTENT_PAGE);
+  navigate(CONTENT_PAGE);
   await new Promise(() => {});
 }
 

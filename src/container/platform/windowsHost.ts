@@ -1,10 +1,10 @@
 import { exclusively } from "../logon/Vault";
-import { goHome, refresh, restartApp } from "../webView";
+import { goHome, navigate, refresh, restartApp } from "../webView";
 import { printer } from "./display";
 
 /** What the host page of a Windows app does for the client. */
 const HOST_EVENTS: Record<string, (data: { url: string }) => void> = {
-  nuvraurl_initial_set: ({ url }) => location.replace(url),
+  nuvraurl_initial_set: ({ url }) => navigate(url),
   // The logon core's reset runs beside this and restarts the app when its data is gone.
   resetSettings: () => void exclusively(restartApp),
   home_btn_clicked: goHome,

@@ -6,6 +6,7 @@ import { device } from "../device";
 import { isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
 import { Refusal, type Service } from "../Service";
+import { withLock } from "../withLock";
 
 /** How long a record waits for others to be uploaded with. */
 const UPLOAD_DELAY = 30_000;
@@ -70,7 +71,7 @@ export const usage: Service<"Usage"> = {
 };
 
 function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  return navigator.locks.request("container-usage", work) as Promise<Result>;
+  return withLock("container-usage", work);
 }
 
 /** Nothing is collected before `init`, which is where the user's consent is checked. */
@@ -121,7 +122,7 @@ function uploadLater(delay: number): void {
 
 /** Has a lock of its own, so that recording goes on while the server is waited for. */
 async function upload(): Promise<void> {
-  await navigator.locks.request("container-usage-upload", async () => {
+  await withLock("container-usage-upload", async () => {
     const { ids, json } = await inTurn(readReport);
     if (!ids.length) return;
     const url = opened().endpoint;

@@ -32,6 +32,18 @@ test.each(["android", "ios", "windows"])(
   },
 );
 
+test("without the Navigation API the vault stays open up to the launchpad, and a restart locks it", async () => {
+  const user = await registeredUser({ lacks: ["navigation"] });
+  const { page } = user;
+  expect(await page.evaluate(() => typeof navigation)).toBe("undefined");
+  await page.evaluate(() => container.navigate("#tasks", "assign"));
+  await page.reload();
+  await user.unlock();
+  await page.waitForFunction(() => vek.logon.LogonJsView.isClosed());
+  await page.evaluate(() => container.navigate("http://127.0.0.1:2/"));
+  await page.getByRole("heading", { name: "Server unavailable" }).waitFor();
+});
+
 test("the demo needs no passcode, is offered again at the next start, and can be left", async () => {
   const user = await newUser();
   const { page } = user;
@@ -258,6 +270,24 @@ test("links from other apps open only the launchpad's server, and credentials go
   await page.waitForURL("https://idp.test/logon?a=1&u=o%27n%26e&p=12%2334");
 });
 
+const START_APP = "function startApp({ user }) { document.body.append('Started for ' + user) }";
+const CONTENT = { revision: "1", page: `<script src="/container.js"></script><script>${START_APP}</script><body>` };
+
+test("content that arrives before the configuration is stored waits for it", async () => {
+  server.company.platform.bundles.set("prompt", CONTENT);
+  const user = await newUser({ config: { appID: "prompt" } });
+  await user.signInWith(`${KORV_LINK}&prefetch=true`);
+  await user.register();
+  await user.page.evaluate(() => {
+    const { onRegistrationSuccess } = vek.NuvraClient;
+    const arrival = new Promise((done) => vek.AppUpdate.addEventListener("updateready", done));
+    vek.NuvraClient.onRegistrationSuccess = (...results) =>
+      void arrival.then(() => setTimeout(() => onRegistrationSuccess(...results), 500));
+  });
+  await user.setPasscode();
+  await user.page.getByText("Started for demo").waitFor();
+});
+
 test("an app with content from the server offers a retry while there is none, and then starts it", async () => {
   const user = await newUser({ config: { appID: "packaged" } });
   const { page } = user;
@@ -265,9 +295,7 @@ test("an app with content from the server offers a retry while there is none, an
   await user.register();
   await user.setPasscode();
   await page.getByText("The server has no content for this app.").waitFor();
-  const script = "function startApp({ user }) { document.body.append('Started for ' + user) }";
-  const content = `<script src="/container.js"></script><script>${script}</script><body>`;
-  server.company.platform.bundles.set("packaged", { revision: "1", page: content });
+  server.company.platform.bundles.set("packaged", CONTENT);
   await page.getByRole("button", { name: "Try again" }).click();
   await page.getByText("Started for demo").waitFor();
 });

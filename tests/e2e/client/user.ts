@@ -11,10 +11,12 @@ interface App {
   /** Changes to the built-in configuration. */
   config?: AppConfig;
   platform?: string;
+  /** Globals that the browser lacks. */
+  lacks?: string[];
 }
 
 /** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
-export async function newUser({ config, platform }: App = {}) {
+export async function newUser({ config, platform, lacks = [] }: App = {}) {
   const page = await newPage();
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error.stack)));
@@ -24,12 +26,13 @@ export async function newUser({ config, platform }: App = {}) {
   });
   await page.addInitScript(
     (app) => {
+      for (const name of app.lacks) Reflect.deleteProperty(globalThis, name);
       globalThis.containerConfig = { platform: app.platform };
       document.addEventListener("deviceready", () =>
         Object.assign(globalThis.nuvra_client_appConfig ?? {}, app.config),
       );
     },
-    { config, platform },
+    { config, platform, lacks },
   );
   await page.goto("/");
   const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");

@@ -39,6 +39,21 @@ test("a registration is kept encrypted, stays open over the app's own navigation
   expect(server.company.platform.connections.has(context.applicationConnectionId)).toBe(false);
 });
 
+test("a page that is left, and perhaps frozen, does not keep the vaults from the next", async () => {
+  const { page, core } = await openContainer();
+  await core("initWithApplicationId", APP, null, null, null, {});
+  await core("registerWithContext", registration());
+  const locks = () => page.evaluate(async () => Object.values(await navigator.locks.query()).flat().length);
+  await page.evaluate(() => {
+    crypto.subtle.encrypt = () => new Promise(() => {});
+    container.exec(null, null, "ZundLogonCorePluginJS", "persistRegistration", ["{}"]);
+    container.exec(null, null, "ZundLogonCorePluginJS", "getState", []);
+  });
+  await expect.poll(locks, { timeout: 10_000 }).toBe(2);
+  await page.evaluate(() => dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true })));
+  await expect.poll(locks, { timeout: 10_000 }).toBe(0);
+});
+
 test("a failed registration says why", async () => {
   const { core } = await openContainer();
   await core("initWithApplicationId", APP, null, null, null, {});

@@ -18,5 +18,5 @@ export default {
 
 function showTimeOut(url = ""): void {
   const query = `errorType=Err_Type_TimeOut&failingUrl=${encodeURIComponent(url)}`;
-  location.replace(`${container.webRoot}CannotReachHost.html?${query}`);
+  container.navigate(`${container.webRoot}CannotReachHost.html?${query}`);
 }

@@ -1,7 +1,7 @@
 import { onSubmitScreen } from "./configuration/entry";
 import { onGetAppConfig } from "./configuration/sources";
 import { handleOpenURL } from "./deepLinks";
-import { onRegistrationSuccess } from "./logon/completion";
+import { onRegistrationSuccess, whenConfigurationIsStored } from "./logon/completion";
 import { logonErrorCallback } from "./logon/failure";
 import { showLogFile } from "./menu/logViewer";
 import { goToNuvraURL, setNuvraURL } from "./navigation";
@@ -14,6 +14,7 @@ const nuvraClient = {
   onSubmitScreen,
   onGetAppConfig,
   onRegistrationSuccess,
+  whenConfigurationIsStored,
   onRegistrationError: logonErrorCallback,
   retrieveAppID,
   retrieveNuvraURLIsKorv,

@@ -57,7 +57,7 @@ function sendToIdentityProvider(credential: string): void {
   const send = (url = "") => {
     if (!/^https:\/\//i.test(url)) return drop();
     const [page, fragment] = splitAt(url, "#");
-    location.replace(`${page}${page.includes("?") ? "&" : "?"}${credential}${fragment}`);
+    container.navigate(`${page}${page.includes("?") ? "&" : "?"}${credential}${fragment}`);
   };
   vek.Logon.unlock(
     () => {
@@ -83,14 +83,14 @@ function openDeepLink(launchpadUrl: string, target: URL): void {
   else if (isWindows()) {
     client.skipGotoNuvraUrl = true;
     navigateWindowsHost({ url: addBusterToURL(target.href) }, client.context.appConfig);
-  } else location.assign(target.href);
+  } else container.navigate(target.href, "assign");
 }
 
 function openAtColdStart(launchpadUrl: string, target: string): void {
   // The launchpad's home must load with the plugins when the user goes there later.
   setNuvraURL(launchpadUrl);
   client.skipGotoNuvraUrl = true;
-  const open = () => location.assign(target);
+  const open = () => container.navigate(target, "assign");
   // An address that has waited for the logon would wait for its event in vain.
   if (!isAndroid() || globalThis.nuvraPendingOpenURL) open();
   else for (const type of ["onVekResumeSuccess", "onVekLogonSuccess"]) document.addEventListener(type, open);

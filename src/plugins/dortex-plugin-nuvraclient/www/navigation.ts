@@ -61,7 +61,7 @@ function gotoNuvraURLInternal(error?: () => void): void {
     setNuvraURL(url);
     launchpad.launchpadTimer.startLoadTimer(LOAD_TIME_LIMIT);
     if (isWindows()) openOnWindows(addBusterToURL(url));
-    else location.replace(addBusterToURL(url));
+    else container.navigate(addBusterToURL(url));
   });
 }
 

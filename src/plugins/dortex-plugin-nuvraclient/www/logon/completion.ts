@@ -14,6 +14,8 @@ import { watchSamlSession } from "./samlTimeOut";
 
 const TIPS_DELAY = 1000;
 
+const waitingForStorage: (() => void)[] = [];
+
 export function onRegistrationSuccess(connection?: LogonContext | null, isNewUser?: boolean): void {
   vek.logon.Utils.logPerformanceMessage("NuvraClient onRegistrationSuccess");
   if (!connection) {
@@ -50,10 +52,17 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
     log.info("Logon was successful.");
     operation.mustWriteToAppPreferences = false;
     done();
+    for (const goOn of waitingForStorage.splice(0)) goOn();
   };
   vek.AppPreferences.setPreferenceValues(appConfig, stored, (error) => {
     throw error;
   });
+}
+
+/** A new configuration is stored a moment after the logon is announced. Who leaves the page before that loses it. */
+export function whenConfigurationIsStored(goOn: () => void): void {
+  if (client.context.operation.mustWriteToAppPreferences) waitingForStorage.push(goOn);
+  else goOn();
 }
 
 function applyBuiltInPolicy(connection: LogonContext): void {

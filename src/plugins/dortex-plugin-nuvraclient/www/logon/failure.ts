@@ -33,6 +33,6 @@ function isDiscoveryFailure(error: unknown): boolean {
 
 function restart(): void {
   if (isWindows()) resetWindowsApp();
-  else if (isLocalPage() && NEW_USER.test(location.href)) location.replace(location.href.replace(NEW_USER, ""));
+  else if (isLocalPage() && NEW_USER.test(location.href)) container.navigate(location.href.replace(NEW_USER, ""));
   else setTimeout(onDeviceReady, RESTART_DELAY);
 }
