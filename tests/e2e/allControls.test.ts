@@ -53,11 +53,12 @@ test("every element can be made without settings, drawn, cloned and destroyed, a
   expect(faults).toEqual([]);
 }, 180_000);
 
-test.each(["Icon", "IconPool"])("modules that import each other are complete when %s loads first", async (first) => {
+// The input is made of the popup's members, and the popup makes an input. Neither is part of the bootstrap file.
+test.each(["Input", "input/suggestionPopup"])("an import circle is complete when %s loads first", async (first) => {
   const { page } = await frameworkPage({ attributes: 'data-vek-ui-preload="off"' });
-  const source = await page.evaluate(`
-    vek.ui.requireSync("vek/ui/core/${first}");
-    vek.ui.core.IconPool.createControlByURI("vek-icon://add")._getLabel();
-  `);
-  expect(source).toMatch(/add/i);
+  const states = await page.evaluate(`[
+    typeof vek.ui.require("vek/m/Input"),
+    vek.ui.requireSync("vek/m/${first}") && typeof vek.ui.require("vek/m/Input")?.prototype._onDialogEnter,
+  ]`);
+  expect(states).toEqual(["undefined", "function"]);
 });

@@ -93,7 +93,9 @@ test("a note is recorded, kept encrypted, and after a restart played, renamed, e
   await app.capture();
   await app.record("Tap to record", "00:00:02");
   await expect(app.list()).rejects.toThrow("getAll() - An ongoing VoiceRecorder operation is in progress");
-  await app.capture().catch(() => {});
+  await expect(app.page.evaluate(() => vek.VoiceRecording.audioCapture())).rejects.toThrow(
+    "open() - An ongoing VoiceRecorder operation is in progress",
+  );
   await app.press("Save");
   await expect.poll(app.files).toEqual([expect.stringMatching(/\/recording-.*\.encr$/)]);
   const [encrypted] = await app.files();

@@ -21,8 +21,6 @@ interface Capability {
 
 type Processor = (notification: PushNotification) => void;
 type Callback = Parameters<typeof container.exec>[0];
-/** Only the client app has this configuration. */
-type WithConfiguration = { nuvra_client_appConfig?: { nuvraPushCapability?: Capability[] } };
 
 const SERVICE = "KorvPushPlugin";
 const TAG = "KORV_PUSH_JS";
@@ -59,8 +57,9 @@ const Push = {
     } else if (isAndroidDevice() || container.platformId === "windows") {
       vek.Settings.setFormFactor();
     }
-    const configuration = (globalThis as WithConfiguration).nuvra_client_appConfig;
-    if (configuration?.nuvraPushCapability) Push.updatePushCapabilityWithJson(configuration.nuvraPushCapability);
+    const configuration = globalThis.nuvra_client_appConfig;
+    const capabilities = configuration?.nuvraPushCapability as Capability[] | undefined;
+    if (capabilities) Push.updatePushCapabilityWithJson(capabilities);
     else Push.updatePushCapability("*", "push");
     if (configuration) Push.initPush(ignore);
   },

@@ -130,7 +130,7 @@ export default class SettingsExchange {
     const send = (urls: unknown[]) => {
       for (const url of urls) container.exec(ignore, ignore, SERVICE, "setWhiteList", [url]);
     };
-    const configured = (globalThis as WithConfiguration).nuvra_client_appConfig?.finalConfig?.noBridgewhitelist;
+    const configured = globalThis.nuvra_client_appConfig?.finalConfig?.noBridgewhitelist;
     if (configured) send(toList(configured));
     else vek.AppPreferences?.getPreferenceValue("noBridgewhitelist", (value) => send(toList(value)), ignore);
   }
@@ -208,9 +208,6 @@ export default class SettingsExchange {
   logUploadedSuccess = () => debug("Log upload successful");
   logUploadFailed = () => logError("upload log failed");
 }
-
-/** Only the client app has this configuration. */
-type WithConfiguration = { nuvra_client_appConfig?: { finalConfig?: { noBridgewhitelist?: unknown } } };
 
 function modulesByPlugin(features: Feature[]): Record<string, string[]> {
   const modules = new Map<string, string[]>();

@@ -16,12 +16,6 @@ export type ToolbarListener = (eventId?: "show" | "hide" | "itemClick", itemId?:
 
 type Done = (() => void) | null;
 
-/** What the toolbar needs of the usage collection, which may not be installed. */
-interface UsageCollection {
-  InfoType: new () => { setElement(element?: string): unknown };
-  log(key: string, info: unknown, type: string, success: () => void, error: (...reasons: unknown[]) => void): void;
-}
-
 const PREFIX = "[Toolbar][toolbar] ";
 
 /** Replaced, never changed: an event goes to the listeners that were there when it came. */
@@ -59,7 +53,7 @@ const toolbar = {
   /** Logs the toolbar's use for the rest of the page's life. Answers whether this call has switched that on. */
   enableUsage(type: string): boolean {
     container.checkArguments("toolbar.enableUsage", { type: [type, "string"] });
-    if (!usageCollection() || isLoggingUsage) return false;
+    if (!vek.Usage || isLoggingUsage) return false;
     isLoggingUsage = true;
     toolbar.addEventListener(usageLogger(type));
     return true;
@@ -85,15 +79,11 @@ function checkListener(listener: unknown): void {
   throw Object.assign(new TypeError("the click listener must be a function!"), { code: "argument_error" });
 }
 
-function usageCollection(): UsageCollection | undefined {
-  return Reflect.get(vek, "Usage");
-}
-
 /** Writes one record for each tap, and "None" for each showing that ends without one. */
 function usageLogger(type: string): ToolbarListener {
   let wasTapped = false;
   const record = (element?: string) => {
-    const usage = usageCollection();
+    const usage = vek.Usage;
     usage?.log(
       "toolbarEvent",
       new usage.InfoType().setElement(element),

@@ -1,5 +1,6 @@
 import { answer, ask, type Failure, type Success } from "../../common/callbacks";
 import { listen } from "../../common/notices";
+import { isWindows } from "../../common/platform";
 import type EncryptedStorage from "../../dortex-plugin-encryptedstorage/www/Encrypted";
 import type { OnError } from "./operation";
 
@@ -46,7 +47,6 @@ const CAPTURE_ERRORS: Record<number, string> = {
 let store: EncryptedStorage | undefined;
 
 const say = (text: string) => console.log(`[VoiceRecording][utils] ${text}`);
-const isWindows = () => container.platformId.toLowerCase() === "windows";
 const localFolder = () => container.files.dataFolder.slice(0, -1);
 
 export const baseName = (path: string): string => path.split(/[/\\]/).at(-1) ?? "";

@@ -2,7 +2,7 @@ import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import log from "vek.util.log";
-import type BlockLayout from "./BlockLayout";
+import BlockLayout from "./BlockLayout";
 import type BlockLayoutCell from "./BlockLayoutCell";
 
 interface BlockLayoutRow extends Declared<typeof BlockLayoutRow> {}
@@ -48,8 +48,9 @@ const BlockLayoutRow = defineClass("vek.ui.layout.BlockLayoutRow").extends(
       this._updateAccents();
     },
 
-    _getLayout(): Partial<BlockLayout> | null {
-      return this.getParent() as Partial<BlockLayout> | null;
+    _getLayout(): BlockLayout | null {
+      const parent = this.getParent();
+      return parent instanceof BlockLayout ? parent : null;
     },
 
     _getShares(): number[] {
@@ -76,15 +77,10 @@ const BlockLayoutRow = defineClass("vek.ui.layout.BlockLayoutRow").extends(
 
     /** Below a row that looks the same, the cells take the set's colours the other way round. */
     _updateColorSet(): void {
-      const rows = this._getLayout()?.getContent?.() ?? [this];
+      const rows = this._getLayout()?.getContent() ?? [this];
       const index = rows.indexOf(this);
       const set = this.getRowColorSet() ?? `ColorSet${(index % 4) + 1}`;
-      const repeats = rows[index - 1]?._hasBackground?.(
-        BACKGROUND + set,
-        this._getLayout()?.getBackground?.(),
-        false,
-        set,
-      );
+      const repeats = rows[index - 1]?._hasBackground(BACKGROUND + set, this._getLayout()?.getBackground(), false, set);
       this.removeStyleClass(this._sColorClass);
       this._sColorClass = BACKGROUND + set + (repeats ? "Inverted" : "");
       this.addStyleClass(this._sColorClass);
@@ -97,14 +93,14 @@ const BlockLayoutRow = defineClass("vek.ui.layout.BlockLayoutRow").extends(
     },
 
     _isLayoutLarge(): boolean {
-      return ["L", "XL"].some((size) => this._getLayout()?.hasStyleClass?.(`vekUiBlockLayoutSize${size}`));
+      return ["L", "XL"].some((size) => this._getLayout()?.hasStyleClass(`vekUiBlockLayoutSize${size}`));
     },
 
     /** A mixed layout shows its accent only while it is large; the row remembers the cell meanwhile. */
     _updateAccents(): void {
       const ids = this.getAccentCells();
       const cells = this.getContent();
-      const isMixed = this._getLayout()?.getBackground?.() === "Mixed";
+      const isMixed = this._getLayout()?.getBackground() === "Mixed";
       for (const cell of cells) {
         const isAccent = ids.includes(cell.getId());
         if (isMixed || !isAccent) cell.removeStyleClass(GRAYS.join(" "));
