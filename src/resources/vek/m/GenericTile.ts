@@ -4,10 +4,10 @@ import Control from "vek/ui/core/Control";
 import HTML from "vek/ui/core/HTML";
 import Icon from "vek/ui/core/Icon";
 import IconPool from "vek/ui/core/IconPool";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import type { Picture } from "./helpers/ImageHelper";
-import setAttribute from "./helpers/setAttribute";
 import Image from "./Image";
 import Text from "./Text";
 

@@ -1,7 +1,7 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
-import forwardAggregation from "./helpers/forwardAggregation";
+import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import type IconTabFilter from "./IconTabFilter";
 import IconTabHeader from "./IconTabHeader";
 import selectEvent from "./icontab/selectEvent";

@@ -2,7 +2,7 @@ import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import LabelEnablement, { type Labelling } from "vek/ui/core/LabelEnablement";
-import setAttribute from "./helpers/setAttribute";
+import setAttribute from "vek/ui/core/util/setAttribute";
 
 interface Label extends Declared<typeof Label>, Labelling {}
 

@@ -3,10 +3,10 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import encoder from "vek.util.encoder";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
-import setAttribute from "./helpers/setAttribute";
 import sharedText from "./helpers/sharedText";
 
 interface Link extends Declared<typeof linkClass> {}

@@ -4,8 +4,8 @@ import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import Renderer from "vek/ui/core/Renderer";
 import RenderManager from "vek/ui/core/RenderManager";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import ValueStateSupport from "vek/ui/core/ValueStateSupport";
-import setAttribute from "./helpers/setAttribute";
 
 interface ObjectNumber extends Declared<typeof ObjectNumber> {}
 

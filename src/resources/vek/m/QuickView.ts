@@ -1,7 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import Popup from "vek/ui/core/Popup";
-import forwardAggregation from "./helpers/forwardAggregation";
+import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import type { Opener } from "./Popover";
 import QuickViewCard from "./QuickViewCard";
 import ResponsivePopover from "./ResponsivePopover";

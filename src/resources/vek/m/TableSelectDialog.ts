@@ -1,6 +1,6 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import handOverAggregation from "./helpers/handOverAggregation";
+import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import SelectDialogBase from "./SelectDialogBase";
 import Table from "./Table";
 

@@ -1,10 +1,10 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
 import Timers from "vek/ui/util/Timers";
 import Button from "./Button";
 import getText from "./helpers/getText";
-import setAttribute from "./helpers/setAttribute";
 import type VisibleItem from "./VisibleItem";
 import wheelInput, { type DragSession } from "./wheel/wheelInput";
 import wheelLayout from "./wheel/wheelLayout";

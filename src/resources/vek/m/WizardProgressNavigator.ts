@@ -3,11 +3,11 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import type { ControlEvent } from "vek.util.events";
 import ActionSheet from "./ActionSheet";
 import Button from "./Button";
 import getText from "./helpers/getText";
-import setAttribute from "./helpers/setAttribute";
 
 type OnEnter = (event: ControlEvent, index: number) => void;
 

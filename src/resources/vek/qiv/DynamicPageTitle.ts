@@ -1,9 +1,9 @@
 import "./library";
-import forwardAggregation from "vek/m/helpers/forwardAggregation";
 import OverflowToolbar from "vek/m/OverflowToolbar";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
+import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import type { ControlEvent } from "vek.util.events";
 
 interface DynamicPageTitle extends Declared<typeof DynamicPageTitle> {

@@ -1,4 +1,3 @@
-/** A text of the library's bundle, in the present language. */
-export default function getText(key: string): string {
-  return vek.ui.getCore().getLibraryResourceBundle("vek.tnt").getText(key);
-}
+import textsOf from "vek/ui/core/textsOf";
+
+export default textsOf("vek.tnt");

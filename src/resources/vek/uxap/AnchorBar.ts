@@ -1,6 +1,5 @@
 import ActionSheet from "vek/m/ActionSheet";
 import Button from "vek/m/Button";
-import setAttribute from "vek/m/helpers/setAttribute";
 import Toolbar from "vek/m/Toolbar";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
@@ -9,6 +8,7 @@ import type Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import Item from "vek/ui/core/Item";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
 import getText from "./getText";
 import HierarchicalSelect from "./HierarchicalSelect";

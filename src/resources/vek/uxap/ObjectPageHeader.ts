@@ -1,10 +1,10 @@
 import type Breadcrumbs from "vek/m/Breadcrumbs";
 import type Button from "vek/m/Button";
-import handOverAggregation from "vek/m/helpers/handOverAggregation";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import Control from "vek/ui/core/Control";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
+import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import Timers from "vek/ui/util/Timers";
 import getText from "./getText";
 import actionOverflow, { type OverflowState } from "./header/actionOverflow";

@@ -1,4 +1,3 @@
-import forwardAggregation from "vek/m/helpers/forwardAggregation";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import Configuration from "vek/ui/core/Configuration";
@@ -6,6 +5,7 @@ import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import ScrollBar from "vek/ui/core/ScrollBar";
+import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import Device from "vek/ui/Device";
 import type { Media } from "vek/ui/layout/sizeClasses";
 import Timers from "vek/ui/util/Timers";

@@ -1,8 +1,8 @@
 import type Item from "vek/ui/core/Item";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
-import setAttribute from "../helpers/setAttribute";
 import type Input from "../Input";
 import type { Entry } from "./suggestionList";
 

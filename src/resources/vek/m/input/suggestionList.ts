@@ -1,11 +1,11 @@
 import type { VekEvent } from "vek/ui/base/Event";
 import type Item from "vek/ui/core/Item";
 import ListItem from "vek/ui/core/ListItem";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
 import DisplayListItem from "../DisplayListItem";
 import getText from "../helpers/getText";
-import setAttribute from "../helpers/setAttribute";
 import type Input from "../Input";
 import List from "../List";
 import type ListBase from "../ListBase";

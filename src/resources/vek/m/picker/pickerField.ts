@@ -1,10 +1,10 @@
 import type Control from "vek/ui/core/Control";
 import type RenderManager from "vek/ui/core/RenderManager";
 import type { AriaState } from "vek/ui/core/rendering/ariaState";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import getText from "../helpers/getText";
-import setAttribute from "../helpers/setAttribute";
 import type InputBase from "../InputBase";
 
 /** What the fields of the date and time pickers share: an icon that opens a popup. */

@@ -1,7 +1,7 @@
 import type { VekEvent } from "vek/ui/base/Event";
 import type Item from "vek/ui/core/Item";
 import ListItem from "vek/ui/core/ListItem";
-import setAttribute from "../helpers/setAttribute";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import type Popover from "../Popover";
 import type SearchField from "../SearchField";
 import SelectList from "../SelectList";

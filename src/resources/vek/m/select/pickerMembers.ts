@@ -1,7 +1,7 @@
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import type Dialog from "../Dialog";
-import setAttribute from "../helpers/setAttribute";
 import type Popover from "../Popover";
 import itemSteps from "./itemSteps";
 

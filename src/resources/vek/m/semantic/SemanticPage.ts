@@ -2,7 +2,7 @@ import "../library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
-import forwardAggregation from "../helpers/forwardAggregation";
+import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import OverflowToolbar from "../OverflowToolbar";
 import Page from "../Page";
 import ToolbarSpacer from "../ToolbarSpacer";

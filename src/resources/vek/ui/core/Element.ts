@@ -2,6 +2,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
 import jQuery from "vek/ui/thirdparty/jquery";
+import Lifetime from "vek/ui/util/Lifetime";
 import events, { type ControlEvent } from "vek.util.events";
 import "vek.util.fn";
 import CustomData from "./CustomData";
@@ -29,6 +30,9 @@ interface CustomDataAccess {
 
 interface Element extends Declared<typeof Element> {
   getMetadata(): ElementMetadata;
+  /** Owns the element's listeners, timers and helpers; `destroy` ends it, after `exit`. */
+  readonly lifetime: Lifetime;
+  _oLifetime?: Lifetime;
   _vekui_declarativeSourceInfo?: object;
   /** Lets a parent change the ARIA state that is about to be written for its child. */
   enhanceAccessibilityState?(child: Element, state: Record<string, unknown>): unknown;
@@ -262,6 +266,7 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
       if (this.bIsDestroyed) return;
       FocusHandler.updateControlFocusInfo(this);
       ManagedObject.prototype.destroy.call(this, suppressInvalidate);
+      this._oLifetime?.end();
       if (suppressInvalidate !== "KeepDom") this._removeMarkup();
     },
 
@@ -273,6 +278,15 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
   },
   ElementMetadata,
 );
+
+// Made on first use: most elements never need one.
+Object.defineProperty(elementClass.prototype, "lifetime", {
+  get(this: Element): Lifetime {
+    this._oLifetime ??= new Lifetime();
+    if (this.bIsDestroyed) this._oLifetime.end();
+    return this._oLifetime;
+  },
+});
 
 /** Base class of all that takes part in a user interface: controls, and what they hold. */
 const Element = Object.assign(elementClass, {

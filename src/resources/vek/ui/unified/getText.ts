@@ -1,4 +1,3 @@
-/** A text of the library's bundle, in the present language. */
-export default function getText(key: string, values?: unknown[]): string {
-  return vek.ui.getCore().getLibraryResourceBundle("vek.ui.unified").getText(key, values);
-}
+import textsOf from "vek/ui/core/textsOf";
+
+export default textsOf("vek.ui.unified");
