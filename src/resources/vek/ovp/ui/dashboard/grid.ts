@@ -1,0 +1,1 @@
+export type LayoutVariant = Record<string, unknown>;
