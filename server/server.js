@@ -4,11 +4,13 @@ import { Company } from "./company/Company.js";
 import { Exchange, listen } from "./Exchange.js";
 import { sendFile } from "./files.js";
 import { LocalAids } from "./local/LocalAids.js";
+import { SampleServices } from "./odata/SampleServices.js";
 import { messagePage } from "./pages.js";
 
 /** Port 0 means any free port. */
 export async function startServer({ port, webRoot }) {
   const company = new Company();
+  const services = new SampleServices();
   const aids = new LocalAids(company.push);
   const server = await listen(port, async (request, response) => {
     const exchange = new Exchange(request, response);
@@ -19,7 +21,7 @@ export async function startServer({ port, webRoot }) {
     }
     if (exchange.path === "/container.js") aids.identify(exchange);
     if ((await sendFile(exchange, webRoot, exchange.path)) || (await company.answer(exchange))) return;
-    sendNotFound(exchange);
+    if (!(await services.answer(exchange))) sendNotFound(exchange);
   });
   return {
     url: server.url,

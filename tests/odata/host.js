@@ -4,19 +4,30 @@
 // `handle({ method, url, headers, body })`, which gives `{ status, headers, body }` for an address relative to the
 // root, and `requests`, the list of what it was asked. Its other methods are there for tests to call.
 import { text } from "node:stream/consumers";
-import { V2Service } from "./v2/Service.js";
+import { createSampleService, splitAddress } from "../../server/odata/SampleServices.js";
+import { V2Service } from "../../server/odata/V2Service.js";
+import { Shop } from "./v2/Shop.js";
 import { V4Service } from "./v4/Service.js";
 
-const KINDS = { v2: V2Service, v4: V4Service };
+/** The services for the protocol clients' own tests; all other kinds are the sample server's. */
+const KINDS = new Map([
+  ["v2", (root) => new V2Service(new Shop(root), new URL("v2/", import.meta.url))],
+  ["v4", (root) => new V4Service(root)],
+]);
+
+async function createInstance(kind, root) {
+  const service = KINDS.get(kind)?.(root) ?? (await createSampleService(kind, root));
+  return service && new Instance(service);
+}
 
 export function odataServices() {
   const instances = new Map();
 
   async function serve(request, response, next) {
-    const [, root, kind, url] = /^(\/odata\/(\w+)\/[\w-]+\/)(.*)$/.exec(request.url) ?? [];
-    if (!Object.hasOwn(KINDS, kind)) return next();
-    if (!instances.has(root)) instances.set(root, new Instance(new KINDS[kind](root)));
-    const instance = instances.get(root);
+    const { root, kind, url } = splitAddress(request.url);
+    if (root && !instances.has(root)) instances.set(root, createInstance(kind, root));
+    const instance = await instances.get(root);
+    if (!instance) return next();
     if (url === "-/end") instances.delete(root);
     const body = await text(request);
     const answer = await (url.startsWith("-/")

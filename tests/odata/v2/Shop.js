@@ -1,10 +1,5 @@
 // The data side of the V2 service: entities with ETags, query options, functions.
-export class Refusal extends Error {
-  constructor(status, message, target) {
-    super(message);
-    Object.assign(this, { status, target });
-  }
-}
+import { Refusal } from "../../../server/odata/Refusal.js";
 
 const TYPES = { Products: "shop.Product", Suppliers: "shop.Supplier", Categories: "shop.Category" };
 const LINKS = {
@@ -47,7 +42,7 @@ export class Shop {
     return Object.assign(entity, changes, { version: (entity.version ?? 0) + 1 });
   }
 
-  /** Gives `{ status, data, etag }`. */
+  /** Gives `{ status, data, headers }`. */
   carryOut(method, url, ifMatch, { __metadata, ...payload } = {}) {
     const [path, search] = url.split("?");
     const query = Object.fromEntries(new URLSearchParams(search));
@@ -70,7 +65,7 @@ export class Shop {
       return { status: 201, data: this.#show(set, entity) };
     }
     if (ifMatch !== etagOf(found)) throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
-    if (method !== "DELETE") return { status: 204, etag: etagOf(this.edit(path, payload)) };
+    if (method !== "DELETE") return { status: 204, headers: { ETag: etagOf(this.edit(path, payload)) } };
     this.sets[set] = this.sets[set].filter((entity) => entity !== found);
     return { status: 204 };
   }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { readFileSync } from "node:fs";
-import { readRequests, writeAnswers } from "../multipart.js";
+import { readRequests, writeAnswers } from "../../../server/odata/multipart.js";
 import { Company, Refusal } from "./Company.js";
 
 /** The protocol side of an OData V4 service: tokens, `$batch`, change sets that succeed or fail as a whole. */

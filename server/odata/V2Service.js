@@ -1,17 +1,20 @@
 import { randomUUID } from "node:crypto";
-import { readFileSync } from "node:fs";
-import { readRequests, writeAnswers } from "../multipart.js";
-import { Refusal, Shop } from "./Shop.js";
+import { existsSync, readFileSync } from "node:fs";
+import { readRequests, writeAnswers } from "./multipart.js";
+import { Refusal } from "./Refusal.js";
 
 /** The protocol side of an OData V2 service: tokens, tunnelled methods, `$batch`, change sets that fail as a whole. */
 export class V2Service {
   requests = [];
   #token = randomUUID();
-  #shop;
+  #store;
+  #folder;
   #rigged = [];
 
-  constructor(root) {
-    this.#shop = new Shop(root);
+  /** @param folder The URL of the folder with the service's documents. */
+  constructor(store, folder) {
+    this.#store = store;
+    this.#folder = folder;
   }
 
   /** As if the session had been renewed. */
@@ -21,7 +24,12 @@ export class V2Service {
 
   /** Changes an entity as another user would, and gives it. */
   edit(path, changes) {
-    return this.#shop.edit(path, changes);
+    return this.#store.edit(path, changes);
+  }
+
+  /** The records of an entity set as they are stored. */
+  stored(set) {
+    return this.#store.sets[set];
   }
 
   /** The next request whose method and address contain the text gets this answer; null ends its `$batch` there. */
@@ -33,15 +41,24 @@ export class V2Service {
     const { method, url, headers } = request;
     const path = url.split("?")[0];
     if (path === "$metadata" || path === "annotations") {
-      const body = readFileSync(`tests/odata/v2/${path.replace("$", "")}.xml`);
-      return this.#takeRigged(path)?.answer ?? { status: 200, headers: { "Content-Type": "application/xml" }, body };
+      return this.#takeRigged(path)?.answer ?? this.#document(path.replace("$", ""));
     }
     if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {
       this.requests.push(`refused ${method} ${url}`);
       return { status: 403, headers: { "X-CSRF-Token": "Required", "Content-Type": "text/plain" }, body: "No token" };
     }
-    if (path === "$batch") return this.#takeRigged(path)?.answer ?? this.#batch(request);
-    return this.#single({ ...request, method: headers["x-http-method"] ?? method }, this.requests);
+    const answer =
+      path === "$batch"
+        ? (this.#takeRigged(path)?.answer ?? this.#batch(request))
+        : this.#single({ ...request, method: headers["x-http-method"] ?? method }, this.requests);
+    this.#store.finish?.();
+    return answer;
+  }
+
+  #document(name) {
+    const file = new URL(`${name}.xml`, this.#folder);
+    if (!existsSync(file)) return { status: 404 };
+    return { status: 200, headers: { "Content-Type": "application/xml" }, body: readFileSync(file) };
   }
 
   #takeRigged(line) {
@@ -63,10 +80,10 @@ export class V2Service {
   #changeSet(requests, batchLog) {
     const log = [];
     batchLog.push(log);
-    const before = structuredClone(this.#shop.sets);
+    const before = structuredClone(this.#store.sets);
     const answers = requests.map((request) => this.#single(request, log));
     const failure = answers.find(({ status }) => status >= 400);
-    if (failure) this.#shop.sets = before;
+    if (failure) this.#store.sets = before;
     return failure ?? answers;
   }
 
@@ -79,19 +96,24 @@ export class V2Service {
     if (rigged) return rigged.answer;
     if (headers["x-csrf-token"] === "Fetch") return { status: 200, headers: { "X-CSRF-Token": this.#token } };
 
-    const json = (status, data) => ({
+    const json = (status, data, more) => ({
       status,
-      headers: { "Content-Type": "application/json" },
+      headers: { "Content-Type": "application/json", ...more },
       body: JSON.stringify(data),
     });
     try {
-      const { status = 200, data, etag } = this.#shop.carryOut(method, url, headers["if-match"], payload);
+      const {
+        status = 200,
+        data,
+        headers: more = {},
+      } = this.#store.carryOut(method, url, headers["if-match"], payload);
       if (typeof data === "number") return { status, headers: { "Content-Type": "text/plain" }, body: String(data) };
-      return data ? json(status, { d: data }) : { status, headers: etag ? { ETag: etag } : {} };
+      return data ? json(status, { d: data }, more) : { status, headers: more };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      const { status, message, target } = error;
-      return json(status, { error: { code: String(status), message: { lang: "en", value: message }, target } });
+      const { status, message, target, details } = error;
+      const main = { code: String(status), message: { lang: "en", value: message }, target };
+      return json(status, { error: { ...main, innererror: details && { errordetails: details } } });
     }
   }
 }
