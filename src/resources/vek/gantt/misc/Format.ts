@@ -1,0 +1,83 @@
+import Configuration from "vek/ui/core/Configuration";
+import DateFormat, { type DateFormatOptions } from "vek/ui/core/format/DateFormat";
+import LanguageLocale from "vek/ui/core/Locale";
+import type Locale from "../config/Locale";
+
+/** How the labels of an interval are written. The first two are named the other way round than in a date format. */
+export interface LabelFormat extends Pick<DateFormatOptions, "style" | "calendarType"> {
+  /** A fixed pattern such as "dd.MM.". */
+  format?: string;
+  /** A skeleton such as "MMMd", which the language turns into a pattern. */
+  pattern?: string;
+  locale?: string;
+}
+
+const HOUR = 3_600_000;
+
+const twoDigits = (value: number) => String(value).padStart(2, "0");
+
+/** Timestamps: texts of the form YYYYMMDDhhmmss. They stand for UTC, but go into the local fields of a date. */
+export default class Format {
+  static readonly _oDefaultDateTimeFormat = DateFormat.getDateTimeInstance();
+
+  constructor() {
+    throw new Error();
+  }
+
+  /** Dates pass unchanged. A text that is no timestamp is read as an ISO date. */
+  static ketraTimestampToDate(timestamp: unknown): Date | null {
+    if (timestamp instanceof Date) return timestamp;
+    if (typeof timestamp !== "string") return null;
+    const field = (start: number, length = 2) => Number(timestamp.slice(start, start + length));
+    const month = /\d/.test(timestamp.charAt(4)) ? Number.parseInt(timestamp.slice(4, 6), 10) : Number.NaN;
+    const date = new Date(field(0, 4), month - 1, field(6), field(8), field(10), field(12));
+    return Number.isNaN(date.getTime()) ? new Date(timestamp) : date;
+  }
+
+  /** Takes nothing but fourteen digits. */
+  static readStrictly(timestamp: string | null | undefined): Date | null {
+    return /^\d{14}$/.test(timestamp ?? "") ? Format.ketraTimestampToDate(timestamp) : null;
+  }
+
+  static dateToKetraTimestamp(date: Date): string {
+    const fields = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()];
+    return date.getFullYear() + fields.map(twoDigits).join("");
+  }
+
+  /** For setters that take both: only a date is converted. */
+  static toTimestamp<Other>(time: Date | Other): string | Other {
+    return time instanceof Date ? Format.dateToKetraTimestamp(time) : time;
+  }
+
+  static ketraTimestampToTimeLabel(timestamp: string | Date, locale?: Locale | null): string {
+    return Format._oDefaultDateTimeFormat.format(Format._convertUTCToLocalTime(timestamp, locale));
+  }
+
+  /** Seconds east of UTC, where the locale tells them. */
+  static getZoneOffset(locale?: Locale | null): number | undefined {
+    const digits = locale?.getUtcdiff();
+    if (!locale || !digits) return undefined;
+    const seconds = Number(digits.slice(0, 2)) * 3600 + Number(digits.slice(2, 4)) * 60 + Number(digits.slice(4, 6));
+    return locale.getUtcsign() === "-" ? -seconds : seconds;
+  }
+
+  /** The time in the locale's zone, daylight saving included. */
+  static _convertUTCToLocalTime(timestamp: string | Date, locale?: Locale | null): Date {
+    const read = (value: unknown) => Format.ketraTimestampToDate(value)?.getTime() ?? Number.NaN;
+    let time = read(timestamp) + (Format.getZoneOffset(locale) ?? 0) * 1000;
+    for (const horizon of locale?.getDstHorizons() ?? []) {
+      if (time >= read(horizon.getStartTime()) && time <= read(horizon.getEndTime())) time += HOUR;
+    }
+    return new Date(time);
+  }
+
+  static creatTimeLabel(interval: LabelFormat, date: Date): string {
+    return Format.createLabelFormat(interval).format(date);
+  }
+
+  /** For many labels of one interval. */
+  static createLabelFormat({ format, pattern, style, calendarType, locale }: LabelFormat): DateFormat {
+    const language = new LanguageLocale(locale || Configuration.current.getLanguage().toLowerCase());
+    return DateFormat.getDateTimeInstance({ pattern: format, format: pattern, style, calendarType }, language);
+  }
+}

@@ -1,0 +1,44 @@
+import d3Time from "vek/ui/thirdparty/d3-time";
+import objects from "vek.util.objects";
+
+export interface Interval {
+  /** The dotted name of a unit, such as "vek.gantt.misc.timeUnits.day". */
+  unit: string;
+  span: number;
+}
+
+const units = {
+  second: d3Time.timeSecond,
+  minute: d3Time.timeMinute,
+  hour: d3Time.timeHour,
+  day: d3Time.timeDay,
+  week: d3Time.timeMonday,
+  month: d3Time.timeMonth,
+  year: d3Time.timeYear,
+};
+
+export type TimeUnit = keyof typeof units;
+
+function resolve(name: string): typeof units.day {
+  const unit = objects.getObject<typeof units.day>(name);
+  if (!unit) throw new Error(`There is no time unit "${name}"`);
+  return unit;
+}
+
+/** The units of the local calendar, which zoom strategies name. */
+const timeUnits = {
+  ...units,
+
+  /** The date one interval later. */
+  offset: ({ unit, span }: Interval, date: Date): Date => resolve(unit).offset(date, span),
+
+  /** Where the intervals begin from start to end, both included; they are counted from the start of the larger unit. */
+  ticks: ({ unit, span }: Interval, [start, end]: Date[]): Date[] =>
+    resolve(unit)
+      .every(span)
+      ?.range(start, new Date(end.getTime() + 1)) ?? [],
+};
+
+objects.setObject("vek.gantt.misc.timeUnits", timeUnits);
+
+export default timeUnits;
