@@ -9,11 +9,12 @@ import { chromium } from "playwright-core";
 import { rolldown } from "rolldown";
 import { build } from "./build.js";
 import { findChromium } from "./chromium.js";
+import { filesIn } from "./files.js";
 import { frameworkImports } from "./framework-imports.js";
 import { OUT, write } from "./output.js";
 import { serve } from "./serve.js";
 
-const SOURCE = path.resolve("tests/gallery");
+const SOURCE = path.resolve("tests/gallery").replaceAll(path.sep, "/");
 const QUERIES = {
   dark: "vek-ui-theme=vek_glassmere",
   contrast: "vek-ui-theme=vek_hcb",
@@ -40,7 +41,7 @@ export async function buildGallery() {
   const entry = { name: "gallery", resolveId: forEntry("gallery"), load: forEntry(code) };
   const bundler = await rolldown({ input: "gallery", plugins: [entry, frameworkImports()] });
   await bundler.write({ dir: `${OUT}/gallery`, entryFileNames: "page.js" });
-  const libraries = readdirSync(`${OUT}/resources`, { recursive: true })
+  const libraries = filesIn(`${OUT}/resources`)
     .filter((file) => file.endsWith("themes/base/library.css"))
     .map((file) => file.split("/themes/")[0].replaceAll("/", "."));
   write("gallery/page.css", readFileSync(`${SOURCE}/page.css`));

@@ -1,6 +1,7 @@
 // What the build knows about libraries. A folder with a library module is a library; it may hold others.
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
+import { filesIn } from "./files.js";
 
 export const VERSION = "1.42.7";
 export const CORE_LIBRARY = "vek/ui/core";
@@ -76,7 +77,7 @@ export function manifestOf(library, source) {
 
 /** The library's English texts, each with the list of its locales, and its views and fragments, by resource name. */
 export function preloadedFilesOf(library) {
-  const names = readdirSync(`${ROOT}/${library}`, { recursive: true })
+  const names = filesIn(`${ROOT}/${library}`)
     .map((file) => `${library}/${file}`)
     .filter(
       (name) =>

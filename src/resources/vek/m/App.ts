@@ -6,7 +6,6 @@ import appRoot from "./navigation/appRoot";
 interface App extends Declared<typeof App> {
   /** As last reported. */
   _bLandscape?: boolean;
-  _fnOnResize: () => void;
 }
 
 /** The root of an app's screens: a navigation container that fills the window. */
@@ -21,8 +20,7 @@ const App = defineClass("vek.m.App").extends(
     init() {
       NavContainer.prototype.init.call(this);
       appRoot.preparePage(this.addStyleClass("vekMApp"));
-      this._fnOnResize = () => this._handleOrientationChange();
-      addEventListener("resize", this._fnOnResize);
+      this.lifetime.listen(window, "resize", () => this._handleOrientationChange());
     },
 
     setBackgroundOpacity<This>(this: This, opacity?: number | null): This {
@@ -44,11 +42,6 @@ const App = defineClass("vek.m.App").extends(
       if (landscape === this._bLandscape) return;
       this._bLandscape = landscape;
       this.fireOrientationChange({ landscape });
-    },
-
-    exit() {
-      NavContainer.prototype.exit.call(this);
-      removeEventListener("resize", this._fnOnResize);
     },
   },
 );

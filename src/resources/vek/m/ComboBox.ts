@@ -69,7 +69,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       if (this._bIsBeingDestroyed) return;
       if (!this._isBeingEdited()) this._selectIfAwaited(item);
       this._endLoadingSoon();
-      if (!this._oTimers.isPending("items")) this._oTimers.start("items", 0, () => this._followItems());
+      if (!this.lifetime.isPending("items")) this.lifetime.start("items", 0, () => this._followItems());
     },
 
     /** What the user is typing stays as it is. */
@@ -122,7 +122,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       base.oninput.call(this, event);
       if (event.isMarked("invalid")) return;
       const field = this._fieldOf(event);
-      this._oTimers.cancel("selectText");
+      this.lifetime.cancel("selectText");
       this.loadItems(() => this._complete(field), { name: "input", busyIndicator: false });
       if (this.bProcessingLoadItemsEvent && this.getPickerType() === "Dropdown") this.open();
     },
@@ -150,7 +150,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     _selectRest(field: ComboBoxTextField, start: number): void {
       const select = () => field.selectText(start, field.getValue().length);
       select();
-      this._oTimers.start("selectText", 0, select);
+      this.lifetime.start("selectText", 0, select);
     },
 
     _showText(text: string): void {
@@ -168,7 +168,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       event.setMarked();
       event.preventDefault();
       const field = this._fieldOf(event);
-      this._oTimers.cancel("selectText");
+      this.lifetime.cancel("selectText");
       this.loadItems(() => this._moveTo(field, itemSteps.step(this.getItems(), this.getSelectedItem(), steps)), {
         name: "key",
       });
@@ -206,7 +206,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     },
 
     _settle(): void {
-      this._oTimers.cancel("selectText");
+      this.lifetime.cancel("selectText");
       this.close();
       this.onChange();
       this._moveCaretToEnd();
@@ -232,7 +232,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         if (isDropdown) this.focus();
       } else {
         if (isDropdown && !this.bFocusoutDueRendering)
-          this._oTimers.start("selectText", 0, () => this._selectAllOnEntry());
+          this.lifetime.start("selectText", 0, () => this._selectAllOnEntry());
         if (!this.isOpen() && this.bOpenValueStateMessage) this.openValueStateMessage();
         this.bOpenValueStateMessage = true;
         this.bFocusoutDueRendering = false;

@@ -132,8 +132,8 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
 
     /** Later, since items come one by one. */
     _endLoadingSoon(): void {
-      if (!this.bProcessingLoadItemsEvent || this._oTimers.isPending("loading")) return;
-      this._oTimers.start("loading", 0, () => {
+      if (!this.bProcessingLoadItemsEvent || this.lifetime.isPending("loading")) return;
+      this.lifetime.start("loading", 0, () => {
         const waiting = [...this._oWaiting.values()];
         this._oWaiting.clear();
         this.bProcessingLoadItemsEvent = false;

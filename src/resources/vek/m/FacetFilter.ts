@@ -3,7 +3,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import type ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import Device from "vek/ui/Device";
-import Timers from "vek/ui/util/Timers";
 import events from "vek.util.events";
 import Button from "./Button";
 import type FacetFilterList from "./FacetFilterList";
@@ -44,7 +43,6 @@ interface FacetFilter extends Declared<typeof FacetFilter> {
   _previousTarget: HTMLElement | null;
   _addTarget: HTMLElement | null;
   _oScrolling: FacetScrolling;
-  _oTimers: Timers;
 }
 
 const INNER = { multiple: false, visibility: "hidden" } as const;
@@ -94,7 +92,6 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
       this._lastCategoryFocusIndex = 0;
       this._addDelegateFlag = this._invalidateFlag = this._closePopoverFlag = false;
       this._displayedList = this._aRows = this._aDomRefs = this._previousTarget = this._addTarget = null;
-      this._oTimers = new Timers();
       this._oScrolling = new FacetScrolling(this);
       this.data("vek-ui-fastnavgroup", "true", true);
       this._getAddFacetButton();
@@ -271,7 +268,6 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
     },
 
     exit(): void {
-      this._oTimers.cancelAll();
       this._oScrolling.destroy();
       this.oItemNavigation?.destroy();
     },

@@ -6,7 +6,6 @@ import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import setAttribute from "vek/ui/core/util/setAttribute";
-import Timers from "vek/ui/util/Timers";
 import type { ControlEvent } from "vek.util.events";
 import type { Picture } from "./helpers/ImageHelper";
 import type IconTabBar from "./IconTabBar";
@@ -22,7 +21,6 @@ interface IconTabHeader extends Declared<typeof headerClass> {
   _oArrowRight?: Picture;
   _oItemNavigation: ItemNavigation;
   _oScroller: ScrollEnablement;
-  _oTimers: Timers;
   _sResizeListenerId?: string | null;
   _scrollable?: boolean;
   _bPreviousScrollBack?: boolean;
@@ -55,7 +53,6 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     ...tabOverflow,
 
     init() {
-      this._oTimers = new Timers();
       this._oScroller = new ScrollEnablement(this, `${this.getId()}-head`, { horizontal: true });
       this._oScroller.setIconTabBar(this, this._checkOverflow);
       this._oItemNavigation = new ItemNavigation().setCycling(false);
@@ -128,10 +125,10 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       this._oItemNavigation.setRootDomRef(this.getDomRef("head")).setItemDomRefs(nodes);
       this._markSelection();
       this._sResizeListenerId = ResizeHandler.register(root, () => this._checkOverflow());
-      this._oTimers.start("overflow", 350, () => this._checkOverflow());
+      this.lifetime.start("overflow", 350, () => this._checkOverflow());
       if (!this.oSelectedItem) return;
       if (!this._bFirstScrollDone)
-        this._oTimers.start("first", 1000, () => this._scrollIntoView(this.oSelectedItem, 0));
+        this.lifetime.start("first", 1000, () => this._scrollIntoView(this.oSelectedItem, 0));
       else if (this._scrollAfterRendering) this._scrollIntoView(this.oSelectedItem);
       this._bFirstScrollDone = true;
       this._scrollAfterRendering = false;
@@ -218,7 +215,6 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     },
 
     exit() {
-      this._oTimers.cancelAll();
       ResizeHandler.deregister(this._sResizeListenerId);
       this.removeDelegate(this._oItemNavigation);
       for (const part of [this._oArrowLeft, this._oArrowRight, this._oItemNavigation, this._oScroller]) part?.destroy();

@@ -2,7 +2,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import RenderManager from "vek/ui/core/RenderManager";
-import Timers from "vek/ui/util/Timers";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import type ValueStateMessage from "./input/ValueStateMessage";
@@ -18,8 +17,6 @@ interface InputBase extends Declared<typeof InputBase> {
   _bCheckDomValue: boolean;
   _sDomValue?: string;
   _oValueStateMessage?: ValueStateMessage;
-  /** All end with the field. */
-  _oTimers: Timers;
 }
 
 /** A text field, and the base of all others. What is typed becomes the value on Enter and when the focus leaves. */
@@ -56,7 +53,6 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     init() {
       this._lastValue = "";
       this._bCheckDomValue = false;
-      this._oTimers = new Timers();
     },
 
     onBeforeRendering() {
@@ -271,7 +267,6 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     },
 
     exit() {
-      this._oTimers.cancelAll();
       this._oValueStateMessage?.destroy();
     },
   },

@@ -16,7 +16,6 @@ interface LightBox extends Declared<typeof LightBox> {
   /** The size of the box around a loaded picture, in pixels. */
   _width: number;
   _height: number;
-  _iLoadTimer?: ReturnType<typeof setTimeout>;
   _fnResize: () => void;
 }
 
@@ -81,13 +80,13 @@ const LightBox = defineClass("vek.m.LightBox").extends(
     onBeforeRendering(): void {
       const item = this._getImageContent();
       const state = item?._getImageState();
-      clearTimeout(this._iLoadTimer);
+      this.lifetime.cancel("load");
       this._getCloseButton();
       for (const name of ["_verticalLayout", ...ERROR_PARTS]) this.destroyAggregation(name, true);
       this.removeStyleClass("vekMLightBoxMinSize");
       if (!item || !this._oPopup._isShown()) return;
       item._load();
-      if (state === "Loading") this._iLoadTimer = setTimeout(() => item._setImageState("TimeOutError"), LOAD_TIMEOUT);
+      if (state === "Loading") this.lifetime.start("load", LOAD_TIMEOUT, () => item._setImageState("TimeOutError"));
       else if (state === "Loaded") this._fitTo(item);
       else this._createErrorView(state === "Error" ? "LIGHTBOX_IMAGE_ERROR" : "LIGHTBOX_IMAGE_TIMED_OUT");
     },
@@ -146,7 +145,7 @@ const LightBox = defineClass("vek.m.LightBox").extends(
     },
 
     _release(): void {
-      clearTimeout(this._iLoadTimer);
+      this.lifetime.cancel("load");
       Device.resize.detachHandler(this._fnResize);
     },
 

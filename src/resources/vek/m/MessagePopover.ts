@@ -37,7 +37,6 @@ interface MessagePopover extends Declared<typeof MessagePopover>, DetailsState, 
   _oBackButton: Button;
   /** Had the focus when the list page was left. */
   _oRestoreFocus?: HTMLElement;
-  _iFocusTimer?: ReturnType<typeof setTimeout>;
   _bRefreshDue?: boolean;
 }
 
@@ -240,8 +239,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     },
 
     _afterNavigate(): void {
-      clearTimeout(this._iFocusTimer);
-      this._iFocusTimer = setTimeout(() => this._restoreFocus());
+      this.lifetime.start("focus", 0, () => this._restoreFocus());
     },
 
     /** The row that was left may have gone with its message. */
@@ -262,7 +260,6 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     },
 
     exit(): void {
-      clearTimeout(this._iFocusTimer);
       this._clearDetailsPage();
     },
   },

@@ -24,7 +24,6 @@ interface MultiInput extends Declared<typeof MultiInput> {
   _isMultiLineMode: boolean;
   /** Collapsed: only the last token shows, with the number of the others. */
   _bShowIndicator: boolean;
-  _sResizeHandlerId?: string | null;
   /** The parent's own `overflow`, while the expanded field reaches out of it. */
   _originalOverflow?: string;
   _sAriaMultiInputContainTokenId: string;
@@ -69,7 +68,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this.setShowValueHelp(true).setShowSuggestion(true);
       this.attachSuggestionItemSelected(this._onSuggestionItemSelected, this);
       this.attachLiveChange(this._onLiveChange, this);
-      this._sResizeHandlerId = ResizeHandler.register(this, () => this._setContainerSizes());
+      ResizeHandler.register(this, () => this._setContainerSizes());
     },
 
     onAfterRendering() {
@@ -203,7 +202,6 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     exit() {
-      ResizeHandler.deregister(this._sResizeHandlerId);
       this._restoreOverflow();
       base.exit.call(this);
     },

@@ -34,7 +34,6 @@ interface OverflowToolbar extends Declared<typeof OverflowToolbar> {
   /** A child has changed, so that all are measured anew once the popover is closed. */
   _bStale?: boolean;
   _sResizeListenerId?: string | null;
-  _fnMeasureAnew: () => void;
 }
 
 /** What the user changes all the time, and what leaves a control as wide as it was. */
@@ -62,8 +61,7 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       this._aControlSizes = {};
       this._aCounted = [];
       overflowLabel();
-      this._fnMeasureAnew = () => this._measureAnew();
-      document.fonts.addEventListener("loadingdone", this._fnMeasureAnew);
+      this.lifetime.listen(document.fonts, "loadingdone", () => this._measureAnew());
     },
 
     onBeforeRendering() {
@@ -269,7 +267,6 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
 
     exit() {
       this._follow([]);
-      document.fonts.removeEventListener("loadingdone", this._fnMeasureAnew);
     },
   },
 );

@@ -1,6 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
-import Timers from "vek/ui/util/Timers";
 import Button from "./Button";
 import Column from "./Column";
 import type ColumnListItem from "./ColumnListItem";
@@ -41,7 +40,6 @@ interface P13nColumnsPanel extends Declared<typeof P13nColumnsPanel> {
   _aExistingColumnsItems?: ColumnState[];
   /** As they were at the first drawing. */
   _aExistingTableItems?: ColumnState[];
-  _oTimers: Timers;
 }
 
 /** The panel in which the user chooses which columns a table shows, and in which order. */
@@ -77,7 +75,6 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
       P13nPanel.prototype.init.call(this);
       this.aOwnHandledColumnsItems = [];
       this._mRows = new Map();
-      this._oTimers = new Timers();
       this._bShowSelected = this._bSearchFilterActive = false;
       this._bOrderingDue = true;
       this.setType("columns").setTitle(getText("COLUMSPANEL_TITLE"));
@@ -95,7 +92,7 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
     },
 
     _createToolbar(): OverflowToolbar {
-      this._oSearchField = panelParts.createSearchField(this, this._oTimers, false, () => this._executeSearch());
+      this._oSearchField = panelParts.createSearchField(this, this.lifetime, false, () => this._executeSearch());
       this._oShowSelectedButton = new Button({
         text: getText("COLUMNSPANEL_SHOW_SELECTED"),
         layoutData: new OverflowToolbarLayoutData(),
@@ -247,7 +244,6 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
     },
 
     exit(): void {
-      this._oTimers.cancelAll();
       this._releaseOwnItems();
     },
   },

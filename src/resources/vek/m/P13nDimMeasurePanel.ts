@@ -1,6 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import Timers from "vek/ui/util/Timers";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
 import type Button from "./Button";
@@ -49,7 +48,6 @@ interface P13nDimMeasurePanel extends Declared<typeof P13nDimMeasurePanel> {
   _bOnBeforeRenderingFirstTimeExecuted: boolean;
   /** While the user's change goes into the `dimMeasureItems`. */
   _bWriting?: boolean;
-  _oTimers: Timers;
 }
 
 /** The panel in which the user picks a chart's type, and its dimensions and measures with their roles and order. */
@@ -86,7 +84,6 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       this._oModel.setSizeLimit(1000);
       this._mEntries = new Map();
       this._oHeld = new Set();
-      this._oTimers = new Timers();
       this._bOnBeforeRenderingFirstTimeExecuted = false;
       this.setModel(this._oModel, "$vekmP13nDimMeasurePanel");
       this.setType("dimeasure").setTitle(getText("CHARTPANEL_TITLE"));
@@ -269,7 +266,6 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
     },
 
     exit(): void {
-      this._oTimers.cancelAll();
       this.destroyContent();
       this._oModel.destroy();
     },

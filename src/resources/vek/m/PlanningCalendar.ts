@@ -49,7 +49,6 @@ interface PlanningCalendar extends Declared<typeof PlanningCalendar> {
   _iSizeScreen: number;
   _sResizeListener?: string | null;
   _resizeProxy: (event: ResizeEvent) => void;
-  _sUpdateCurrentTime?: number;
   /** The view has to be looked up before the next drawing. */
   _bCheckView: boolean;
   _bNoStartDateChange?: boolean;
@@ -296,7 +295,6 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     },
 
     exit() {
-      clearTimeout(this._sUpdateCurrentTime);
       this._getTable().removeAllItems();
       const owned = [
         ...this._getIntervalCalendars(),

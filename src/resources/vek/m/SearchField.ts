@@ -4,7 +4,6 @@ import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
-import Timers from "vek/ui/util/Timers";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import getText from "./helpers/getText";
@@ -25,7 +24,6 @@ interface SearchField extends Declared<typeof SearchField> {
   _bWantsSuggestions: boolean;
   _oSuggest?: Suggest;
   _sAriaF5Label?: string;
-  _oTimers: Timers;
 }
 
 const isSearchKey = ({ keyCode }: ControlEvent) => keyCode === KeyCodes.ENTER || keyCode === KeyCodes.F5;
@@ -71,7 +69,6 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     init() {
       this._inputElement = null;
       this._sOriginalValue = "";
-      this._oTimers = new Timers();
     },
 
     onBeforeRendering() {
@@ -162,7 +159,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     },
 
     _blur(): void {
-      this._oTimers.start("blur", 13, () => this._inputElement?.blur());
+      this.lifetime.start("blur", 13, () => this._inputElement?.blur());
     },
 
     onkeydown(event: ControlEvent) {
@@ -272,7 +269,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     /** Later, when the app has made all its changes to the items. */
     _updateSuggestions(): void {
       if (!this._bWantsSuggestions) return;
-      this._oTimers.start("suggestions", 0, () => {
+      this.lifetime.start("suggestions", 0, () => {
         this._oSuggest ??= new Suggest(this, (item) => this._searchFor(item));
         this._oSuggest.update();
       });
@@ -280,7 +277,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
 
     _closeSuggestions(): void {
       this._bWantsSuggestions = false;
-      this._oTimers.cancel("suggestions");
+      this.lifetime.cancel("suggestions");
       this._oSuggest?.close();
     },
 
@@ -307,7 +304,6 @@ const SearchField = defineClass("vek.m.SearchField").extends(
 
     exit() {
       this._closeSuggestions();
-      this._oTimers.cancelAll();
       this._oSuggest?.destroy();
     },
   },

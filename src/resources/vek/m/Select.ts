@@ -8,7 +8,6 @@ import type Item from "vek/ui/core/Item";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import Device from "vek/ui/Device";
-import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
@@ -37,7 +36,6 @@ interface Select extends Declared<typeof Select> {
   _bProcessChange: boolean;
   _bFocusoutDueRendering: boolean;
   _oValueStateMessage?: ValueStateMessage;
-  _oTimers: Timers;
 }
 
 /** A drop-down choice among items. */
@@ -87,7 +85,6 @@ const Select = defineClass("vek.m.Select").extends(
     ...valueState,
 
     init() {
-      this._oTimers = new Timers();
       this._oSelectionOnFocus = null;
       this._bFocusoutDueRendering = this._bProcessChange = false;
       this.sTypedChars = "";
@@ -240,7 +237,7 @@ const Select = defineClass("vek.m.Select").extends(
       }
       this._bProcessChange = true;
       this._bFocusoutDueRendering = false;
-      this._oTimers.start("message", 100, () => this._refreshValueStateMessage());
+      this.lifetime.start("message", 100, () => this._refreshValueStateMessage());
       if (event.target !== this.getFocusDomRef()) this.focus();
     },
 
@@ -313,7 +310,6 @@ const Select = defineClass("vek.m.Select").extends(
 
     exit() {
       this.destroyAggregation("picker", true);
-      this._oTimers.cancelAll();
       this._oValueStateMessage?.destroy();
     },
   },

@@ -2,7 +2,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
-import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
@@ -33,7 +32,6 @@ interface Slider extends Declared<typeof sliderClass> {
   _fHandleWidth: number;
   _fnEndDrag?: () => void;
   _oInputTooltip?: { tooltip: Input; label: Control };
-  _oTimers: Timers;
 }
 
 const sliderClass = defineClass("vek.m.Slider").extends(
@@ -71,7 +69,6 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       this._bRTL = Configuration.current.getRTL();
       this._iLongestRangeTextWidth = 0;
       this._sProgressValue = "0%";
-      this._oTimers = new Timers();
     },
 
     onBeforeRendering() {
@@ -204,7 +201,6 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
 
     exit() {
-      this._oTimers.cancelAll();
       this._fnEndDrag?.();
       this._oInputTooltip?.tooltip.destroy();
       this._oInputTooltip?.label.destroy();

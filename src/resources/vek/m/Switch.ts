@@ -3,7 +3,6 @@ import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import Parameters from "vek/ui/core/theming/Parameters";
-import Timers from "vek/ui/util/Timers";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import touch from "./helpers/touch";
@@ -22,7 +21,6 @@ interface Switch extends Declared<typeof switchClass> {
   _bPressed: boolean;
   /** Ends the user's last action once the handle has arrived. */
   _fnFinish?: () => void;
-  _oTimers: Timers;
 }
 
 /** In pixels. A hand that only trembles means a tap. */
@@ -47,10 +45,6 @@ const switchClass = defineClass("vek.m.Switch").extends(
     events: { change: { parameters: { state: { type: "boolean" } } } },
   },
   {
-    init() {
-      this._oTimers = new Timers();
-    },
-
     onBeforeRendering() {
       this._sOn = this.getCustomTextOn() || getText("SWITCH_ON");
       this._sOff = this.getCustomTextOff() || getText("SWITCH_OFF");
@@ -87,8 +81,8 @@ const switchClass = defineClass("vek.m.Switch").extends(
       this._iPosition = this.getDomRef("inner")?.offsetLeft ?? 0;
       this._bDragging = false;
       this._bPressed = true;
-      this._oTimers.cancel("tap");
-      this._oTimers.start("focus", 0, () => this.focus());
+      this.lifetime.cancel("tap");
+      this.lifetime.start("focus", 0, () => this.focus());
       this.$("switch").addClass("vekMSwtPressed").removeClass("vekMSwtTrans");
     },
 
@@ -138,11 +132,11 @@ const switchClass = defineClass("vek.m.Switch").extends(
 
     _afterTransition(finish: () => void): void {
       this._fnFinish = () => {
-        this._oTimers.cancel("transition");
+        this.lifetime.cancel("transition");
         this._fnFinish = undefined;
         finish();
       };
-      this._oTimers.start("transition", Switch._TRANSITIONTIME, this._fnFinish);
+      this.lifetime.start("transition", Switch._TRANSITIONTIME, this._fnFinish);
     },
 
     getInvisibleElementId(): string {
@@ -164,10 +158,6 @@ const switchClass = defineClass("vek.m.Switch").extends(
         enabled: this.getEnabled(),
       };
     },
-
-    exit() {
-      this._oTimers.cancelAll();
-    },
   },
 );
 
@@ -178,7 +168,7 @@ function release(this: object, event: ControlEvent): void {
   const state = control._bDragging ? control._bTempState : !control.getState();
   control._iActiveTouchId = undefined;
   // A drag may end without a tap. Where there is one, it comes at once.
-  if (control._bDragging) control._oTimers.start("tap", TAP_DELAY, () => (control._bPressed = false));
+  if (control._bDragging) control.lifetime.start("tap", TAP_DELAY, () => (control._bPressed = false));
   control.$("switch").removeClass("vekMSwtPressed");
   control._setDomState(state);
   control._afterTransition(() => {

@@ -2,7 +2,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
-import Timers from "vek/ui/util/Timers";
 import Button from "./Button";
 import getText from "./helpers/getText";
 import type VisibleItem from "./VisibleItem";
@@ -35,7 +34,6 @@ interface TimePickerSlider extends Declared<typeof TimePickerSlider> {
   _bWheelScrolling: boolean;
   _fnHandleTypeValues?: (character: string) => void;
   _oListeners?: AbortController;
-  _oTimers: Timers;
 }
 
 const ARROW = { type: "vek.m.Button", multiple: false, visibility: "hidden" } as const;
@@ -70,7 +68,6 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
       this._mousedown = this._animating = this._animatingSnap = false;
       this._bOneTimeValueSelectionAnimation = this._bWheelScrolling = false;
       this._aWheelDeltas = [];
-      this._oTimers = new Timers();
       if (Device.system.desktop) this._fnHandleTypeValues = this._createTypingHandler();
       this._initArrows();
     },
@@ -179,14 +176,13 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
     },
 
     _deferOnPhone(name: string, run: () => void): void {
-      if (Device.system.phone) this._oTimers.start(name, 0, run);
+      if (Device.system.phone) this.lifetime.start(name, 0, run);
       else run();
     },
 
     exit() {
       this._detachEvents();
       this._clearInterval();
-      this._oTimers.cancelAll();
     },
   },
 );

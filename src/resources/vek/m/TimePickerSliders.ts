@@ -16,7 +16,6 @@ interface TimePickerSliders extends Declared<typeof TimePickerSliders> {
   _sAM: string;
   _sPM: string;
   _fnLayoutChanged: () => void;
-  _oListeners?: AbortController;
 }
 
 const LABELS = {
@@ -60,10 +59,8 @@ const TimePickerSliders = defineClass("vek.m.TimePickerSliders").extends(
     },
 
     onAfterRendering() {
-      this._oListeners?.abort();
-      this._oListeners = new AbortController();
       const type = Device.browser.firefox ? "DOMMouseScroll" : "mousewheel";
-      const options = { signal: this._oListeners.signal, passive: false };
+      const options = { signal: this.lifetime.renew("drawing").signal, passive: false };
       this.getDomRef()?.addEventListener(type, (event) => this._onmousewheel(event), options);
       this._initFocus(true);
     },
@@ -219,7 +216,6 @@ const TimePickerSliders = defineClass("vek.m.TimePickerSliders").extends(
     },
 
     exit() {
-      this._oListeners?.abort();
       Device.resize.detachHandler(this._fnLayoutChanged);
     },
   },

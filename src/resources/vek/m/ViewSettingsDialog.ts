@@ -4,7 +4,6 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import Popup from "vek/ui/core/Popup";
 import Device from "vek/ui/Device";
-import Timers from "vek/ui/util/Timers";
 import Button from "./Button";
 import type CheckBox from "./CheckBox";
 import Dialog from "./Dialog";
@@ -51,7 +50,6 @@ interface ViewSettingsDialog extends Declared<typeof ViewSettingsDialog> {
   _selectAllCheckBox?: CheckBox;
   /** There from the opening until the user has answered. */
   _fnRestore?: () => void;
-  _oTimers: Timers;
 }
 
 const ITEM = { type: "vek.m.ViewSettingsItem" } as const;
@@ -105,7 +103,6 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
     init(): void {
       this._mParts = new Map();
       this._vContentPage = -1;
-      this._oTimers = new Timers();
       for (const name of ["sortItems", "groupItems", "presetFilterItems", "filterItems"]) {
         this._attachModifyAggregation(name, null, this._onItemsChange, this);
       }
@@ -138,7 +135,7 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
     /** Nothing is drawn here: what the app changes while the dialog is open goes to its pages. */
     invalidate(origin?: ManagedObject): void {
       if (!this._fnRestore || ["_dialog", "dependents"].includes(origin?.sParentAggregationName ?? "")) return;
-      this._oTimers.start("refresh", 0, () => this._fillPages(this._vContentPage));
+      this.lifetime.start("refresh", 0, () => this._fillPages(this._vContentPage));
     },
 
     /** @param page "sort", "group", "filter" or the id of a custom tab; without it, the one that was seen last. */
@@ -248,14 +245,13 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
     _close(): boolean {
       if (!this._fnRestore) return false;
       this._fnRestore = undefined;
-      this._oTimers.cancelAll();
+      this.lifetime.cancelAll();
       this._getDialog().close();
       return true;
     },
 
     exit(): void {
       this._fnRestore = undefined;
-      this._oTimers.cancelAll();
       this._oGroupingNoneItem?.destroy();
       for (const part of [...this._mParts.values()].reverse()) part.destroy();
     },

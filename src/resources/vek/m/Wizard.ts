@@ -3,7 +3,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
-import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import log from "vek.util.log";
 import Button from "./Button";
@@ -18,7 +17,6 @@ interface Wizard extends Declared<typeof wizardClass> {
   _initialValidatedState: WeakMap<WizardStep, boolean>;
   _scroller: ScrollEnablement;
   _scrollLocked: boolean;
-  _oTimers: Timers;
 }
 
 /** Times are in milliseconds. */
@@ -54,7 +52,6 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
       this._stepPath = [];
       this._initialValidatedState = new WeakMap();
       this._scrollLocked = false;
-      this._oTimers = new Timers();
       this._scroller = new ScrollEnablement(this, scrollContainerId, { scrollContainerId, vertical: true });
       this._initProgressNavigator();
     },
@@ -65,7 +62,7 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
         stepActivated: (event: VekEvent) => this.fireStepActivate({ index: event.getParameter("index") }),
       });
       navigator._setOnEnter((_event, index) => {
-        this._oTimers.start("focus", CONSTANTS.ANIMATION_TIME, () => focusInside(this._stepPath[index]));
+        this.lifetime.start("focus", CONSTANTS.ANIMATION_TIME, () => focusInside(this._stepPath[index]));
       });
       this.setAggregation("_progressNavigator", navigator, true);
     },
@@ -112,7 +109,8 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
     },
 
     onAfterRendering() {
-      this.getDomRef("step-container")?.addEventListener("scroll", () => this._followScrolling(), { passive: true });
+      const scroller = this.getDomRef("step-container");
+      if (scroller) this.lifetime.renew("drawing").listen(scroller, "scroll", () => this._followScrolling());
     },
 
     /** The current step is the last one that has come into the upper third, and pushed half of the one before out. */
@@ -225,7 +223,7 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
       if (!this._stepPath.includes(step)) return;
       this._scrollLocked = true;
       this._scroller.scrollToElement(step.getDomRef(), CONSTANTS.ANIMATION_TIME);
-      this._oTimers.start("lock", CONSTANTS.LOCK_TIME, () => {
+      this.lifetime.start("lock", CONSTANTS.LOCK_TIME, () => {
         this._scrollLocked = false;
         if (!this._stepPath.includes(step)) return;
         this._getProgressNavigator()?._updateCurrentStep(this._stepPath.indexOf(step) + 1);
@@ -261,7 +259,6 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
     },
 
     exit() {
-      this._oTimers.cancelAll();
       this._scroller.destroy();
     },
   },

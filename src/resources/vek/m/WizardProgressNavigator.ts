@@ -181,7 +181,6 @@ const navigatorClass = defineClass("vek.m.WizardProgressNavigator").extends(
     },
 
     exit() {
-      ResizeHandler.deregister(this._resizeHandlerId);
       this._anchorNavigation.destroy();
     },
   },

@@ -5,14 +5,12 @@ import type Element from "vek/ui/core/Element";
 import Icon from "vek/ui/core/Icon";
 import IconPool from "vek/ui/core/IconPool";
 import Parameters from "vek/ui/core/theming/Parameters";
-import Timers from "vek/ui/util/Timers";
 import duration from "./duration";
 import getText from "./getText";
 import "./library";
 
 interface TabContainer extends Declared<typeof TabContainer> {
   _bFirstRendering: boolean;
-  _oTimers: Timers;
 }
 
 const CLASS = "vekUIMeTabContainer";
@@ -64,7 +62,6 @@ const TabContainer = defineClass("vek.me.TabContainer").extends(
   {
     init() {
       this._bFirstRendering = true;
-      this._oTimers = new Timers();
       for (const name of TABS) {
         const badge = new Label(`${this.getId()}-badge${name}`, { textAlign: "Center" });
         const tab = new Icon(`${this.getId()}-content${name}`, {
@@ -124,7 +121,7 @@ const TabContainer = defineClass("vek.me.TabContainer").extends(
 
     onAfterRendering() {
       this._placeElements();
-      if (this._bFirstRendering) this._oTimers.start("arrow", SETTLING_TIME, () => this._placeElements());
+      if (this._bFirstRendering) this.lifetime.start("arrow", SETTLING_TIME, () => this._placeElements());
       this._bFirstRendering = false;
     },
 
@@ -175,7 +172,6 @@ const TabContainer = defineClass("vek.me.TabContainer").extends(
 
     exit() {
       this.$("container").stop(true);
-      this._oTimers.cancelAll();
     },
   },
 );

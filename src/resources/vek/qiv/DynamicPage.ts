@@ -48,8 +48,8 @@ const DynamicPage = defineClass("vek.qiv.DynamicPage").extends(
   },
   {
     init() {
-      this._oScroller = new ScrollEnablement(this, `${this.getId()}-content`, { vertical: true });
-      this._oSizes = new ResizeObserver(() => this._fitToSizes());
+      this._oScroller = this.lifetime.own(new ScrollEnablement(this, `${this.getId()}-content`, { vertical: true }));
+      this._oSizes = this.lifetime.own(new ResizeObserver(() => this._fitToSizes()));
       this._oFollowed = {};
       this._bPinned = false;
       // The header may be drawn without the page.
@@ -112,7 +112,8 @@ const DynamicPage = defineClass("vek.qiv.DynamicPage").extends(
     },
 
     onAfterRendering() {
-      this.getDomRef("contentWrapper")?.addEventListener("scroll", () => this._onScroll(), { passive: true });
+      const scroller = this.getDomRef("contentWrapper");
+      if (scroller) this.lifetime.renew("drawing").listen(scroller, "scroll", () => this._onScroll());
       this._takeOverMarkup();
       this._fitToSizes();
     },
@@ -212,8 +213,6 @@ const DynamicPage = defineClass("vek.qiv.DynamicPage").extends(
 
     exit() {
       this._follow({});
-      this._oSizes.disconnect();
-      this._oScroller.destroy();
     },
   },
 );

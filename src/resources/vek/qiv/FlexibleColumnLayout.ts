@@ -243,7 +243,6 @@ const layoutClass = defineClass("vek.qiv.FlexibleColumnLayout").extends(
     },
 
     exit() {
-      ResizeHandler.deregister(this._sResizeHandlerId);
       this._mColumns = undefined;
       this._oRm.destroy();
     },

@@ -41,8 +41,10 @@ const SideNavigation = defineClass("vek.tnt.SideNavigation").extends(
   },
   {
     init() {
-      this._oScroller = new ScrollEnablement(this, `${this.getId()}-Flexible-Content`, { vertical: true });
-      this._oSizes = new ResizeObserver(() => this._updateArrows());
+      this._oScroller = this.lifetime.own(
+        new ScrollEnablement(this, `${this.getId()}-Flexible-Content`, { vertical: true }),
+      );
+      this._oSizes = this.lifetime.own(new ResizeObserver(() => this._updateArrows()));
       this._aFollowed = [];
       this.data("vek-ui-fastnavgroup", "true", true);
     },
@@ -88,7 +90,8 @@ const SideNavigation = defineClass("vek.tnt.SideNavigation").extends(
     onAfterRendering() {
       this._oSizes.disconnect();
       for (const node of [this.getDomRef(), this.getDomRef("Flexible-Content")]) if (node) this._oSizes.observe(node);
-      this.getDomRef("Flexible")?.addEventListener("scroll", () => this._updateArrows(), { passive: true });
+      const scroller = this.getDomRef("Flexible");
+      if (scroller) this.lifetime.renew("drawing").listen(scroller, "scroll", () => this._updateArrows());
       this._updateArrows();
     },
 
@@ -117,8 +120,6 @@ const SideNavigation = defineClass("vek.tnt.SideNavigation").extends(
 
     exit() {
       this._follow([]);
-      this._oSizes.disconnect();
-      this._oScroller.destroy();
     },
   },
 );

@@ -114,7 +114,7 @@ const barClass = defineClass("vek.uxap.AnchorBar").extends(
         this._iScrollLeft = strip?.scrollLeft ?? 0;
         this._updateArrows();
       };
-      strip?.addEventListener("scroll", onScroll, { passive: true });
+      if (strip) this.lifetime.renew("drawing").listen(strip, "scroll", onScroll);
       for (const button of this._getButtons()) {
         setAttribute(button.getDomRef(), "aria-haspopup", this._opensMenu(button) && "true");
       }

@@ -5,7 +5,6 @@ import type { VekEvent } from "vek/ui/base/Event";
 import Control from "vek/ui/core/Control";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import handOverAggregation from "vek/ui/core/util/handOverAggregation";
-import Timers from "vek/ui/util/Timers";
 import getText from "./getText";
 import actionOverflow, { type OverflowState } from "./header/actionOverflow";
 import innerControls from "./header/innerControls";
@@ -17,7 +16,6 @@ interface ObjectPageHeader extends Declared<typeof ObjectPageHeader>, OverflowSt
   _iResizeId: string | null;
   _bImageFailed?: boolean;
   _bActionsPadding?: boolean;
-  _oTimers: Timers;
 }
 
 const ON = { type: "boolean", defaultValue: true } as const;
@@ -73,7 +71,6 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
     ...actionOverflow,
 
     init(): void {
-      this._oTimers = new Timers();
       this._oActionSheetButtonMap = {};
       this._aAdaptedActions = [];
       this._aOverflowing = [];
@@ -191,7 +188,6 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
     },
 
     exit(): void {
-      this._oTimers.cancelAll();
       this._releaseActions();
     },
   },

@@ -8,7 +8,6 @@ import ScrollBar from "vek/ui/core/ScrollBar";
 import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import Device from "vek/ui/Device";
 import type { Media } from "vek/ui/layout/sizeClasses";
-import Timers from "vek/ui/util/Timers";
 import log from "vek.util.log";
 import LazyLoading from "./LazyLoading";
 import positions, { type PositionState } from "./layout/positions";
@@ -57,7 +56,6 @@ interface ObjectPageLayout
   _oLazyLoading: LazyLoading;
   _oABHelper: AB;
   _oContentObserver: ResizeObserver;
-  _oTimers: Timers;
 }
 
 const ON = { type: "boolean", defaultValue: true } as const;
@@ -129,7 +127,6 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       this._iREMSize = Number.parseInt(getComputedStyle(document.body ?? document.documentElement).fontSize, 10);
       this._iOffset = Math.trunc(this._iREMSize / 4);
       this._iScrollBarWidth = document.body ? ScrollBar.getThickness() : 0;
-      this._oTimers = new Timers();
       this._oReadingPlace = new ReadingPlace();
       this._oLazyLoading = new LazyLoading(this);
       this._oABHelper = new AB(this);
@@ -242,7 +239,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       if (!this._canMeasure()) return;
       if (!this._bDomReady) {
         // Not in the observer's call, where sticking the header would count as a loop.
-        this._oTimers.start("ready", 0, () => this._canMeasure() && this._onAfterRenderingDomReady());
+        this.lifetime.start("ready", 0, () => this._canMeasure() && this._onAfterRenderingDomReady());
         return;
       }
       this._adjustHeaderHeights();
@@ -256,7 +253,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       }
       this._updateMedia();
       this._oLazyLoading.setLazyLoadingParameters();
-      this._oTimers.start("resize", ObjectPageLayout.HEADER_CALC_DELAY, () => {
+      this.lifetime.start("resize", ObjectPageLayout.HEADER_CALC_DELAY, () => {
         this._updateScenarios();
         if (this._bHContentAlwaysExpanded !== this._checkAlwaysShowContentHeader()) this.invalidate();
         this._adjustHeaderHeights();
@@ -288,10 +285,10 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       const hideWrapper = (hide: boolean) => this.getDomRef("footerWrapper")?.classList.toggle("vekUiHidden", hide);
       const isAnimated = Configuration.current.getAnimation();
       footer.toggleStyleClass(`${FOOTER}Show`, show).toggleStyleClass(`${FOOTER}Hide`, !show);
-      this._oTimers.cancel("footer");
+      this.lifetime.cancel("footer");
       if (show || !isAnimated) hideWrapper(!show);
       if (!isAnimated) return;
-      this._oTimers.start("footer", ObjectPageLayout.FOOTER_ANIMATION_DURATION, () => {
+      this.lifetime.start("footer", ObjectPageLayout.FOOTER_ANIMATION_DURATION, () => {
         hideWrapper(!show);
         footer.removeStyleClass(`${FOOTER}Show`);
       });
@@ -299,7 +296,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
 
     _releaseDom(): void {
       this._oContentObserver.disconnect();
-      this._oTimers.cancel("ready");
+      this.lifetime.cancel("ready");
       if (this._oRunningScroll) this._oRunningScroll.position = undefined;
       this._oNodes = undefined;
       this._bDomReady = false;
@@ -307,7 +304,6 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
 
     exit(): void {
       this._releaseDom();
-      this._oTimers.cancelAll();
       this._oLayoutTask?.destroy();
       this._oLazyLoading.destroy();
       this._oScroller?.destroy();

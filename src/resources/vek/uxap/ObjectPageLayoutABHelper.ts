@@ -80,7 +80,7 @@ const AB = defineClass("vek.uxap._helpers.AB").extends(
       const page = this.getObjectPageLayout();
       const section = ElementRegistry.byId(button.data("sectionId"));
       if (!section || button.data("bHasSubMenu") || page.getUseIconTabBar()) return;
-      page._oTimers.start("focus", this._iScrollDuration, () => section.getDomRef()?.focus({ preventScroll: true }));
+      page.lifetime.start("focus", this._iScrollDuration, () => section.getDomRef()?.focus({ preventScroll: true }));
     },
   },
 );

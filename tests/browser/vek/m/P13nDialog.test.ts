@@ -84,7 +84,7 @@ describe("the dialog", () => {
   });
 
   test("errors block, and warnings can be ignored", async () => {
-    const [panel] = panels();
+    const [panel] = panels().map(own);
     const ok = vi.fn();
     own(new P13nDialog({ panels: [panel], ok })).open();
     const message = (messageType: string, messageText: string) => ({ messageType, messageText });

@@ -43,7 +43,7 @@ describe("StepInput", () => {
     const heard = record(field, { change: "value" });
     field._getInput().setValue(typed).fireChangeEvent(typed);
     field._getIncrementButton().firePress();
-    expect([heard, field._oTimers.isPending("change")]).toEqual([[change], false]);
+    expect([heard, field.lifetime.isPending("change")]).toEqual([[change], false]);
   });
 });
 

@@ -16,8 +16,8 @@ import clickAtRest from "./clickAtRest";
 /** A text that ends in "+" makes a selected item. None has a key. */
 const itemsOf = (...texts: string[]) =>
   texts.map((text) => new ViewSettingsItem({ text: text.replace("+", ""), selected: text.endsWith("+") }));
-const settings = () => ({
-  sortItems: itemsOf("Date+", "Amount"),
+const settings = (sortItems = itemsOf("Date+", "Amount")) => ({
+  sortItems,
   groupItems: itemsOf("Supplier", "Plant"),
   filterItems: [
     new ViewSettingsFilterItem({ text: "Region", items: itemsOf("North", "South", "West") }),
@@ -136,7 +136,7 @@ describe("the popover", () => {
   });
 
   test("the tab of a single item switches it, and the tab of the shown page hides that", async () => {
-    const { popover, notes } = openPopover({ ...settings(), sortItems: itemsOf("Date+") });
+    const { popover, notes } = openPopover(settings(itemsOf("Date+")));
     await press("radio", "Group by");
     await press("radio", "Group by");
     await expect.element(page.getByText("Plant")).not.toBeInTheDocument();

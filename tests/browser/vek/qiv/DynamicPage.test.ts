@@ -141,3 +141,12 @@ test("actions can be bound", () => {
   model.setData([{ text: "Share" }]);
   expect(title.getActions().map((action) => (action as Button).getText())).toEqual(["Share"]);
 });
+
+test("a page that ends in the frame in which it was scrolled leaves its ids free", async () => {
+  showPage({ id: "scrolled" });
+  const page = vek.ui.getCore().byId("scrolled") as DynamicPage;
+  (page.getDomRef("contentWrapper") as HTMLElement).scrollTop = 300;
+  page.destroy();
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+  expect(() => showPage({ id: "scrolled" })).not.toThrow();
+});

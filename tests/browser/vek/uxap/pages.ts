@@ -20,7 +20,7 @@ export const section = (title: string, ...subSections: Settings<ObjectPageSubSec
 export const pageOf = (sections: ObjectPageSection[], settings?: Settings<ObjectPageLayout>) =>
   new ObjectPageLayout({
     height: "500px",
-    headerTitle: new ObjectPageHeader({ objectTitle: "Order 7" }),
+    headerTitle: settings && "headerTitle" in settings ? undefined : new ObjectPageHeader({ objectTitle: "Order 7" }),
     headerContent: box(100),
     sections,
     ...settings,

@@ -22,7 +22,7 @@ const countOf = (list: FacetFilterList) => Object.keys(list.getSelectedKeys()).l
 const facetDialog = {
   openFilterDialog(this: FacetFilter): void {
     if (this.getAggregation("dialog")) return;
-    this._oTimers.cancel("open");
+    this.lifetime.cancel("open");
     this._handlePopoverAfterClose();
     const pages = this._getFacetDialogNavContainer();
     const dialog: Dialog = new Dialog({

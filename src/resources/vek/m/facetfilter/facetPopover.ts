@@ -20,7 +20,7 @@ const facetPopover = {
   _onFacetPress(this: FacetFilter, list: FacetFilterList, button: Button): void {
     list._preserveOriginalActiveState();
     const open = () => button.getDomRef() && this._openPopover(this._getPopover(), button);
-    this._oTimers.start("open", SETTLING, () => {
+    this.lifetime.start("open", SETTLING, () => {
       if (!this._displayedList) open();
       else if (!this._getPopover().oPopup._isShown()) this._oOpenPopoverDeferred = open;
     });
@@ -41,7 +41,7 @@ const facetPopover = {
         },
         afterClose: () => {
           this._addDelegateFlag = this._closePopoverFlag = true;
-          if (!this._oTimers.isPending("remove")) this._handlePopoverAfterClose();
+          if (!this.lifetime.isPending("remove")) this._handlePopoverAfterClose();
         },
       });
       this.setAggregation("popover", made.addStyleClass("vekMFFPop"), true);
@@ -114,7 +114,7 @@ const facetPopover = {
     popover.destroy();
     const pending = this._oOpenPopoverDeferred;
     this._oOpenPopoverDeferred = undefined;
-    if (pending && !this.bIsDestroyed) this._oTimers.start("open", 0, pending);
+    if (pending && !this.bIsDestroyed) this.lifetime.start("open", 0, pending);
   },
 
   /** Touching it closes the popover, which must wait to report until the facet has been cleared. */
@@ -124,7 +124,7 @@ const facetPopover = {
     const icon: RemoveIcon = new Icon({ src: "vek-icon://sys-cancel", noTabStop: true, decorative: false });
     const finish = () => {
       icon._bTouchStarted = false;
-      this._oTimers.start("remove", SETTLING, () => {
+      this.lifetime.start("remove", SETTLING, () => {
         if (icon._bPressed) this._removeFacet(list);
         this._handlePopoverAfterClose();
       });

@@ -66,7 +66,7 @@ const tabScrolling = {
 };
 
 function scrollSoon(header: IconTabHeader, target: number, duration: number): void {
-  header._oTimers.start("scroll", 0, () => header._oScroller.scrollTo(target, 0, duration));
+  header.lifetime.start("scroll", 0, () => header._oScroller.scrollTo(target, 0, duration));
 }
 
 function switchClass(header: IconTabHeader, on: string, off: string, isOn: boolean): void {

@@ -98,7 +98,7 @@ const suggestionList = {
       this._offerNothing();
       return;
     }
-    this._oTimers.start("suggest", TYPING_PAUSE, () => {
+    this.lifetime.start("suggest", TYPING_PAUSE, () => {
       this._bBindingUpdated = false;
       this.fireSuggest({ suggestValue });
       if (!this._bBindingUpdated && !this.bIsDestroyed) this._refreshItemsDelayed();
@@ -106,11 +106,11 @@ const suggestionList = {
   },
 
   cancelPendingSuggest(this: Input): void {
-    this._oTimers.cancel("suggest");
+    this.lifetime.cancel("suggest");
   },
 
   _refreshItemsDelayed(this: Input): void {
-    this._oTimers.start("refresh", 0, () => this._refreshListItems());
+    this.lifetime.start("refresh", 0, () => this._refreshListItems());
   },
 
   _refreshListItems(this: Input): void {
@@ -129,7 +129,7 @@ const suggestionList = {
     const hits = this._oSuggestionTable ? filterRows(this._oSuggestionTable, passes) : addEntries(this, passes);
     this._announceHits(hits);
     if (this._bUseDialog) this._oSuggestionTable?.toggleStyleClass(HIDDEN, hits === 0);
-    else this._oTimers.start("popover", 0, () => showPopover(this, hits > 0));
+    else this.lifetime.start("popover", 0, () => showPopover(this, hits > 0));
   },
 
   _offerNothing(this: Input): void {
@@ -177,7 +177,7 @@ function addEntries(input: Input, passes: (item: Item) => boolean): number {
 
 function showPopover(input: Input, isWanted: boolean): void {
   const popover = input._oSuggestionPopup as Popover | undefined;
-  input._oTimers.cancel("popover");
+  input.lifetime.cancel("popover");
   if (!isWanted) popover?.close();
   else if (input._getInput() === document.activeElement) {
     input._resizePopup();

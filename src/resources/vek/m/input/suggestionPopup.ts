@@ -55,7 +55,7 @@ const suggestionPopup = {
   _closeSuggestionPopup(this: Input): void {
     this._bShouldRefreshListItems = false;
     this.cancelPendingSuggest();
-    this._oTimers.cancel("popover");
+    this.lifetime.cancel("popover");
     this._oSuggestionPopup?.close();
     this._announceHits();
   },

@@ -53,7 +53,7 @@ const itemTyping = {
     const former = field.getValueState();
     if (former === "Error") return;
     field.setValueState("Error");
-    field._oTimers.start(
+    field.lifetime.start(
       "flash",
       FLASH_DURATION,
       () => field.getValueState() === "Error" && field.setValueState(former),

@@ -35,7 +35,7 @@ const textToToken = {
     const { clipboardData } = event.originalEvent as ClipboardEvent;
     const texts = this._tokenizer._parseString(clipboardData?.getData("text/plain") ?? "");
     // Once the browser has put the text into the field.
-    this._oTimers.start("paste", 0, () => {
+    this.lifetime.start("paste", 0, () => {
       if (texts.length > 0 && this.fireEvent("_validateOnPaste", { texts }, true)) {
         this._oPopupInput?.setValue("");
         this.updateDomValue("");

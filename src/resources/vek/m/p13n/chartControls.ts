@@ -77,7 +77,7 @@ const chartControls = {
       selectionChange: () => this._commit(),
       change: () => this._commit(),
     });
-    this._oSearchField = panelParts.createSearchField(this, this._oTimers, true, () => this._onExecuteSearch());
+    this._oSearchField = panelParts.createSearchField(this, this.lifetime, true, () => this._onExecuteSearch());
     const showSelected = new Button({
       layoutData: new OverflowToolbarLayoutData(),
       press: () => this._onSwitchButtonShowSelected(),

@@ -80,7 +80,7 @@ const calendarPopup = {
     const popup = this._oPopup as Popup;
     calendar.attachSelect(() => this._selectDate()).attachCancel(() => this._closePopup());
     // A month with one more week must still fit the window.
-    calendar.attachEvent("_renderMonth", () => this._oTimers.start("place", 0, () => popup.setPosition()));
+    calendar.attachEvent("_renderMonth", () => this.lifetime.start("place", 0, () => popup.setPosition()));
     calendar.setPopupMode(true).addStyleClass("vekMDPCalendar").setParent(this, null, true);
     popup.setContent(calendar);
   },

@@ -59,18 +59,17 @@ const planningDates = {
 
   /** One timer moves the now markers of all rows, while the present is in sight or about to be. */
   watchNow(planning: PlanningCalendar): void {
-    clearTimeout(planning._sUpdateCurrentTime);
-    planning._sUpdateCurrentTime = undefined;
+    planning.lifetime.cancel("now");
     const strips = () => planning.getRows().map((row) => row.getCalendarRow());
     const [first] = strips();
     const period = first && CalendarRow.NOW_PERIODS[first.getIntervalType()];
     if (!period || !planning.getDomRef()) return;
     const now = CalendarUtils._createUniversalUTCDate(new Date(), null, true);
     if (now < units.Hour.add(first._oUTCStartDate, -1) || now > first._oUTCEndDate) return;
-    planning._sUpdateCurrentTime = window.setTimeout(() => {
+    planning.lifetime.start("now", period, () => {
       for (const strip of strips()) strip.updateCurrentTimeVisualization();
       planningDates.watchNow(planning);
-    }, period);
+    });
   },
 };
 

@@ -57,7 +57,7 @@ const planningRows = {
     planningViews.scale(planning, row);
     planning._getTable().insertItem(row.getColumnListItem(), planning.indexOfRow(row));
     planningSelection.update(planning);
-    if (planning._sUpdateCurrentTime === undefined) planningDates.watchNow(planning);
+    if (!planning.lifetime.isPending("now")) planningDates.watchNow(planning);
   },
 
   release(planning: PlanningCalendar, row: PlanningCalendarRow): void {

@@ -21,7 +21,7 @@ const selectKeys = {
     const typed = this.sTypedChars;
     // The same letter again and again walks through the items that begin with it.
     const isWord = itemSteps.beginsWith(this.getSelectedItem(), typed) || typed[0] !== typed[1];
-    this.iTypingTimeoutID = this._oTimers.start("typing", TYPING_PAUSE, () => {
+    this.iTypingTimeoutID = this.lifetime.start("typing", TYPING_PAUSE, () => {
       this.sTypedChars = "";
       this.iTypingTimeoutID = -1;
     });

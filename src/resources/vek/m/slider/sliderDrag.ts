@@ -19,7 +19,7 @@ const sliderDrag = {
     this._fDiffX = this._fSliderPaddingLeft;
     const handle = this.getClosestHandleDomRef(event);
     const isOnHandle = event.target === handle;
-    if (!isOnHandle) this._oTimers.start("focus", 0, () => handle?.focus({ preventScroll: true }));
+    if (!isOnHandle) this.lifetime.start("focus", 0, () => handle?.focus({ preventScroll: true }));
     this._enter();
     this._beginDrag(handle);
     this.$("inner").addClass("vekMSliderPressed");

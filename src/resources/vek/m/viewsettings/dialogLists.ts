@@ -86,7 +86,7 @@ const dialogLists = {
     if (pages.getCurrentPage() === this._getPage2()) return;
     this._switchToPage(3, itemOf(entry));
     this._prevSelectedFilterItem = entry;
-    this._oTimers.start("navigate", 0, () => pages.to(this._getPage2(), "slide"));
+    this.lifetime.start("navigate", 0, () => pages.to(this._getPage2(), "slide"));
     if (Device.system.desktop)
       pages.attachEventOnce("afterNavigate", () => this._filterDetailList?.getItems()[0]?.focus());
   },

@@ -159,8 +159,8 @@ const wheelInput = {
         /^\d+$/.test(text) ? item.getKey() === String(Number(text)) : item.getText().toLowerCase().startsWith(text),
       );
     return (character) => {
-      typed = (this._oTimers.isPending("typing") && typed.length < 2 ? typed : "") + character.toLowerCase();
-      this._oTimers.start("typing", TYPING_PAUSE, () => {});
+      typed = (this.lifetime.isPending("typing") && typed.length < 2 ? typed : "") + character.toLowerCase();
+      this.lifetime.start("typing", TYPING_PAUSE, () => {});
       const item = find(typed) ?? find(character.toLowerCase());
       if (item) this._scrollerSnapped(this._getVisibleItems().indexOf(item));
     };

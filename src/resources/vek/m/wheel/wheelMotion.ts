@@ -51,13 +51,13 @@ const wheelMotion = {
       if (share >= 1) this._finishMotion();
       else {
         container.scrollTop = from + distance * share;
-        this._oTimers.start("snap", SNAP_FRAME, frame);
+        this.lifetime.start("snap", SNAP_FRAME, frame);
       }
     };
     this._haltMotion();
     this._iSelectedIndex = entry;
     this._animatingSnap = true;
-    this._oTimers.start("snap", 0, frame);
+    this.lifetime.start("snap", 0, frame);
   },
 
   /** Moves the selection by so many items; a step that is under way is completed first. */
@@ -91,7 +91,7 @@ const wheelMotion = {
   /** Leaves the column where it is, and the value as it was. */
   _haltMotion(this: TimePickerSlider): void {
     if (this._animating) this._clearInterval();
-    this._oTimers.cancel("snap");
+    this.lifetime.cancel("snap");
     this._animating = this._animatingSnap = false;
   },
 

@@ -1,4 +1,4 @@
-import Core from "./Core";
+import Configuration from "./Configuration";
 import cldr from "./cldr/index";
 import type { CalendarName } from "./date/calendars";
 import type Locale from "./Locale";
@@ -43,7 +43,7 @@ export default class LocaleData {
 
   /** Of the configured format locale when none is given. */
   static getInstance(locale?: Locale | string | null): LocaleData {
-    const tag = String(locale ?? Core.getConfiguration().getFormatSettings().getFormatLocale());
+    const tag = String(locale ?? Configuration.current.getFormatSettings().getFormatLocale());
     let instance = instances.get(tag);
     if (!instance) {
       instance = new LocaleData(tag);
@@ -150,7 +150,7 @@ export default class LocaleData {
   }
 
   _getCalendar(calendarType?: CalendarChoice) {
-    return this._mData.calendars[calendarType || (Core.getConfiguration().getCalendarType() as CalendarName)];
+    return this._mData.calendars[calendarType || (Configuration.current.getCalendarType() as CalendarName)];
   }
 
   _getMonthNames(calendarType?: CalendarChoice): Names {

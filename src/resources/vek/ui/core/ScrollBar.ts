@@ -39,7 +39,8 @@ const barClass = defineClass("vek.ui.core.ScrollBar").extends(
 
     onAfterRendering(): void {
       this._showPosition();
-      this.getDomRef()?.addEventListener("scroll", () => this._onScroll(), { passive: true });
+      const root = this.getDomRef();
+      if (root) this.lifetime.renew("drawing").listen(root, "scroll", () => this._onScroll());
     },
 
     _showPosition(): void {

@@ -4,7 +4,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
-import Timers from "vek/ui/util/Timers";
 import type { ControlEvent } from "vek.util.events";
 import findLayoutData from "./findLayoutData";
 import SplitterLayoutData from "./SplitterLayoutData";
@@ -14,7 +13,6 @@ interface Splitter extends Declared<typeof Splitter> {
   _aSizes: number[];
   _sResizeListenerId: string | null;
   _oDrag: AbortController | undefined;
-  _oTimers: Timers;
 }
 
 /** In pixels. */
@@ -49,7 +47,6 @@ const Splitter = defineClass("vek.ui.layout.Splitter").extends(
   {
     init() {
       this._aSizes = [];
-      this._oTimers = new Timers();
     },
 
     onAfterRendering() {
@@ -67,11 +64,11 @@ const Splitter = defineClass("vek.ui.layout.Splitter").extends(
     /** Lays the areas out by their layout data: soon, or at once. */
     triggerResize(atOnce?: boolean): void {
       if (atOnce) this._layOut();
-      else this._oTimers.start("resize", 0, () => this._layOut());
+      else this.lifetime.start("resize", 0, () => this._layOut());
     },
 
     _layOut(): void {
-      this._oTimers.cancel("resize");
+      this.lifetime.cancel("resize");
       if (!this.getDomRef()) return;
       if (this._sPending) {
         this.rerender();
@@ -185,7 +182,6 @@ const Splitter = defineClass("vek.ui.layout.Splitter").extends(
 
     exit() {
       this._endDrag();
-      this._oTimers.cancelAll();
     },
   },
 );

@@ -28,7 +28,7 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
     },
   },
   {
-    ...intervalMembers,
+    ...intervalMembers.common,
     /** With more days than these the header names all their months, and then a line above the days does. */
     _iDaysLarge: 10,
     _iDaysMonthHead: 35,
@@ -63,7 +63,7 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
         start = new Date(max);
       }
       calendar._oFocusedDate = undefined;
-      intervalMembers.setStartDate.call(calendar, start);
+      intervalMembers.freeStart.setStartDate.call(calendar, start);
       return this;
     },
 

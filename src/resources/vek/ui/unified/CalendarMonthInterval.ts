@@ -24,7 +24,8 @@ const CalendarMonthInterval = defineClass("vek.ui.unified.CalendarMonthInterval"
     aggregations: { monthsRow: { type: "vek.ui.unified.calendar.MonthsRow", multiple: false, visibility: "hidden" } },
   },
   {
-    ...intervalMembers,
+    ...intervalMembers.common,
+    ...intervalMembers.freeStart,
     _oUnit: units.Month,
     /** With more months than these a line above them names the years. */
     _iDaysMonthsHead: 15,

@@ -38,7 +38,6 @@ interface CalendarRow extends Declared<typeof rowClass> {
   _sFocusedAppointmentId?: string;
   /** The next drawing ends with the focus in the row. */
   _bTakesFocus?: boolean;
-  _sUpdateCurrentTime?: number;
   _sResizeListener?: string | null;
   _resizeProxy: () => void;
   onvekhome(event: ControlEvent): void;
@@ -204,7 +203,7 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
     },
 
     onBeforeRendering() {
-      clearTimeout(this._sUpdateCurrentTime);
+      this.lifetime.cancel("now");
       this._bTakesFocus ||= this.getDomRef()?.contains(document.activeElement);
       this._aVisibleAppointments = visibleParts.appointments(this);
       this._aVisibleIntervalHeaders = visibleParts.headers(this);
@@ -226,8 +225,7 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
     },
 
     updateCurrentTimeVisualization(): CalendarRow {
-      clearTimeout(this._sUpdateCurrentTime);
-      this._sUpdateCurrentTime = undefined;
+      this.lifetime.cancel("now");
       const marker = this.getDomRef("Now");
       if (!marker) return this;
       const now = rowTime.encode(new Date());
@@ -237,7 +235,7 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
       marker.style[this._bRTL ? "right" : "left"] = `${rowTime.leading(this, now)}%`;
       const period = NOW_PERIODS[this.getIntervalType()];
       if (period && this.getUpdateCurrentTime()) {
-        this._sUpdateCurrentTime = window.setTimeout(() => this.updateCurrentTimeVisualization(), period);
+        this.lifetime.start("now", period, () => this.updateCurrentTimeVisualization());
       }
       return this;
     },
@@ -267,10 +265,6 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
     applyFocusInfo<This extends Element>(this: This, _info?: object): This {
       this.getFocusDomRef()?.focus({ preventScroll: true });
       return this;
-    },
-
-    exit() {
-      clearTimeout(this._sUpdateCurrentTime);
     },
   },
 );

@@ -30,7 +30,8 @@ const CalendarTimeInterval = defineClass("vek.ui.unified.CalendarTimeInterval").
     },
   },
   {
-    ...intervalMembers,
+    ...intervalMembers.common,
+    ...intervalMembers.freeStart,
     _oUnit: units.Hour,
 
     init() {

@@ -6,7 +6,6 @@ import Popup from "vek/ui/core/Popup";
 import anchors, { type Anchor } from "vek/ui/core/popup/anchors";
 import docking from "vek/ui/core/popup/docking";
 import RenderManager from "vek/ui/core/RenderManager";
-import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import events, { type ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
@@ -30,7 +29,6 @@ interface Menu extends Declared<typeof menuClass> {
   _bFixed?: boolean;
   /** The density class of the area that the menu was opened from. */
   _sDensity?: string;
-  _oTimers: Timers;
   _itemRerenderTimer?: number;
   _delayedSubMenuTimer?: number;
   _vekSelectOnKeyDown: boolean;
@@ -64,7 +62,6 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
   {
     init() {
       this.bOpen = this.bIgnoreOpenerDOMRef = this._vekSelectOnKeyDown = this._bOrientationChangeBound = false;
-      this._oTimers = new Timers();
       this.fAnyEventHandlerProxy = (event) => {
         const isPress = event.type === "mousedown" || event.type === "touchstart";
         if (isPress && this.bOpen && !this.isSubMenu()) this.handleOuterEvent(this.getId(), event);
@@ -130,7 +127,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     _delayedRerenderItems(): void {
       if (!this.getDomRef()) return;
       this._discardOpenSubMenuDelayed();
-      this._itemRerenderTimer = this._oTimers.start("items", 0, () => {
+      this._itemRerenderTimer = this.lifetime.start("items", 0, () => {
         this._itemRerenderTimer = undefined;
         const root = this.getDomRef();
         if (!root) return;
@@ -144,7 +141,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     },
 
     _resetDelayedRerenderItems(): void {
-      this._oTimers.cancel("items");
+      this.lifetime.cancel("items");
       this._itemRerenderTimer = undefined;
     },
 
@@ -188,7 +185,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     _setActiveDescendant(item: MenuItemBase): void {
       if (!Configuration.current.getAccessibility()) return;
       this.getDomRef()?.removeAttribute("aria-activedescendant");
-      this._oTimers.start("descendant", 10, () => {
+      this.lifetime.start("descendant", 10, () => {
         if (this.oHoveredItem === item) this.getDomRef()?.setAttribute("aria-activedescendant", item.getId());
       });
     },
@@ -246,7 +243,6 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     exit() {
       this.close();
       this._stopListening();
-      this._oTimers.cancelAll();
       this.oPopup?.destroy();
     },
   },

@@ -64,7 +64,7 @@ const actionOverflow = {
     if (twin) mirror(action, twin);
     if (event.getParameter("name") === "visible") this.invalidate();
     // Once the action has been drawn with its change.
-    else this._oTimers.start("adapt", 0, () => this._adaptLayout());
+    else this.lifetime.start("adapt", 0, () => this._adaptLayout());
   },
 
   _adaptLayout(this: ObjectPageHeader): void {

@@ -20,7 +20,7 @@ const RULE = "----------------------------------------";
 const scrolling = {
   _listenToScrolling(this: ObjectPageLayout): void {
     const { opwrapper: wrapper, headerTitle } = this._oNodes as NonNullable<typeof this._oNodes>;
-    const options = { passive: true };
+    const options = { passive: true, signal: this.lifetime.renew("scrolling").signal };
     const onScroll = () => {
       if (!this._bDomReady) return;
       if (wrapper.scrollTop !== this._iLastScrollTop) this._expandCollapseHeader(false);
@@ -118,7 +118,7 @@ const scrolling = {
     const target = this.getDirectScrollingToSection();
     if (target !== id && target !== base.getParent()?.getId()) this.clearDirectScrollingToSection();
     this._oRunningScroll = { base, position, offset: offset ?? 0, endsAt: performance.now() + time };
-    this._oTimers.start("scroll", time, () => {
+    this.lifetime.start("scroll", time, () => {
       this._endRunningScroll();
       this._syncWithScrollPosition();
     });
@@ -162,11 +162,11 @@ const scrolling = {
   _interruptScroll(this: ObjectPageLayout): void {
     const wasHeading = this.getDirectScrollingToSection();
     this._endRunningScroll();
-    if (wasHeading) this._oTimers.start("scroll", 0, () => this._syncWithScrollPosition());
+    if (wasHeading) this.lifetime.start("scroll", 0, () => this._syncWithScrollPosition());
   },
 
   _endRunningScroll(this: ObjectPageLayout): void {
-    this._oTimers.cancel("scroll");
+    this.lifetime.cancel("scroll");
     this._oRunningScroll = undefined;
     this.clearDirectScrollingToSection();
   },

@@ -97,7 +97,7 @@ const selection = {
     if (this.getEnableLazyLoading()) {
       const due = subSectionsToPreload(this, base.getId());
       if (Device.system.desktop)
-        this._oTimers.start("preload", PRELOAD_DELAY, () => this._connectModelsForSections(due));
+        this.lifetime.start("preload", PRELOAD_DELAY, () => this._connectModelsForSections(due));
       else this._connectModelsForSections(due);
     } else if (this.getUseIconTabBar()) {
       this._connectModelsForSections([ObjectPageSection._getClosestSection(base)]);

@@ -1,4 +1,4 @@
-import Core from "../Core";
+import Configuration from "../Configuration";
 import calendars, { type CalendarName, type DayFields } from "./calendars";
 import wallClock from "./wallClock";
 
@@ -16,7 +16,7 @@ class UniversalDate {
   constructor(instant?: number | Date | UniversalDate);
   constructor(year: number, month: number, ...dayAndTime: number[]);
   constructor(first: number | Date | UniversalDate = Date.now(), month?: number, day = 1, ...time: number[]) {
-    this.sCalendarType = Core.getConfiguration().getCalendarType();
+    this.sCalendarType = Configuration.current.getCalendarType();
     this.oDate = new Date(month === undefined ? Number(first) : Date.now());
     if (month === undefined) return;
     const [hours = 0, minutes = 0, seconds = 0, milliseconds = 0] = time;

@@ -1,5 +1,5 @@
 import log from "vek.util.log";
-import Core from "../Core";
+import Configuration from "../Configuration";
 import calendars, { type CalendarName } from "../date/calendars";
 import UniversalDate from "../date/UniversalDate";
 import wallClock from "../date/wallClock";
@@ -57,7 +57,7 @@ export default class DateFormat {
     const isLocale = optionsOrLocale && "getLanguage" in optionsOrLocale;
     const options = (isLocale ? null : optionsOrLocale) ?? {};
     const localeData = LocaleData.getInstance(isLocale ? optionsOrLocale : locale);
-    const calendarType: CalendarName = options.calendarType || Core.getConfiguration().getCalendarType();
+    const calendarType: CalendarName = options.calendarType || Configuration.current.getCalendarType();
     this._sKind = kind;
     this.oLocaleData = localeData;
     this._oSetting = { localeData, calendarType };

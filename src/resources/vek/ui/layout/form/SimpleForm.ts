@@ -6,7 +6,6 @@ import Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
-import Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import log from "vek.util.log";
 import findLayoutData from "../findLayoutData";
@@ -29,7 +28,6 @@ interface SimpleForm extends Declared<typeof SimpleForm> {
   _bChangedByMe: boolean;
   _oLayoutData: AutoLayoutData;
   _oStructure: Structure;
-  _oTimers: Timers;
   _sResizeListenerId: string | null;
   _iCurrentWidth: number;
   _bHadFocus: boolean;
@@ -73,7 +71,6 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
       this._bChangedByMe = false;
       this._oLayoutData = new AutoLayoutData(this);
       this._oStructure = new Structure(form, this._oLayoutData, (entry) => this.removeContent(entry));
-      this._oTimers = new Timers();
       this._iCurrentWidth = 0;
       this.setAggregation("form", form);
     },
@@ -275,7 +272,7 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
       for (const [index, group] of this._getForm().getFormContainers().entries()) {
         if (index > 0) findLayoutData(group, ResponsiveFlowLayoutData)?.setLinebreak(index % columns === 0);
       }
-      if (root?.style.visibility === "hidden") this._oTimers.start("reveal", 10, () => this.$().css("visibility", ""));
+      if (root?.style.visibility === "hidden") this.lifetime.start("reveal", 10, () => this.$().css("visibility", ""));
     },
 
     _resize(): void {
@@ -308,7 +305,6 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
 
     exit() {
       this._stopWatchingWidth();
-      this._oTimers.cancelAll();
       this._oLayoutData.destroy();
       this._aElements = [];
     },

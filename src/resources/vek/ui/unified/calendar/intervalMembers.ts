@@ -30,16 +30,7 @@ function storeStart(calendar: Interval, local: Date): void {
 }
 
 /** The members of the calendars that show one row of cells from a start date on. */
-const intervalMembers = {
-  /** Doesn't keep the row within the limits, and fires nothing. */
-  setStartDate<This>(this: This, date?: Date | null): This {
-    const calendar = this as Interval;
-    if (script.equal(CalendarUtils.checkDate(date, calendar), calendar.getProperty("startDate"))) return this;
-    storeStart(calendar, date as Date);
-    calendar._renderMonth();
-    return this;
-  },
-
+const common = {
   _currentUTCStart(this: CalendarBase): UniversalDate {
     this._getFocusedDate();
     return rowOf(this)._getStartDate();
@@ -105,16 +96,6 @@ const intervalMembers = {
     }
   },
 
-  _getStartWarnings: (): { early: string; late: string } => ({
-    early: "start date < minDate -> minDate set as start date",
-    late: "end date > maxDate -> maxDate set as end date",
-  }),
-
-  /** Where the limits leave no room for the whole row, it stays. */
-  _mayMoveStartTo(this: CalendarBase, start: UniversalDate): boolean {
-    return start >= this._oMinDate;
-  },
-
   _hasPickerPopup(this: CalendarBase): boolean {
     return this.getProperty("pickerPopup");
   },
@@ -131,4 +112,26 @@ const intervalMembers = {
   },
 };
 
-export default intervalMembers;
+/** For rows of months and of hours; a row of days has stricter rules of its own. */
+const freeStart = {
+  /** Doesn't keep the row within the limits, and fires nothing. */
+  setStartDate<This>(this: This, date?: Date | null): This {
+    const calendar = this as Interval;
+    if (script.equal(CalendarUtils.checkDate(date, calendar), calendar.getProperty("startDate"))) return this;
+    storeStart(calendar, date as Date);
+    calendar._renderMonth();
+    return this;
+  },
+
+  _getStartWarnings: (): { early: string; late: string } => ({
+    early: "start date < minDate -> minDate set as start date",
+    late: "end date > maxDate -> maxDate set as end date",
+  }),
+
+  /** Where the limits leave no room for the whole row, it stays. */
+  _mayMoveStartTo(this: CalendarBase, start: UniversalDate): boolean {
+    return start >= this._oMinDate;
+  },
+};
+
+export default { common, freeStart };

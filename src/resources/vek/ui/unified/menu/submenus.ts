@@ -55,7 +55,7 @@ export default {
   _openSubMenuDelayed(this: Menu, item: MenuItemBase): void {
     const opens = this._hasEnabledSubmenu(item);
     const delay = opens ? Menu._DELAY_SUBMENU_TIMER : Menu._DELAY_SUBMENU_TIMER_EXT;
-    this._delayedSubMenuTimer = this._oTimers.start("submenu", delay, () => {
+    this._delayedSubMenuTimer = this.lifetime.start("submenu", delay, () => {
       this._delayedSubMenuTimer = undefined;
       if (item.getSubmenu()?._bFixed) return;
       this.closeSubmenu();
@@ -66,7 +66,7 @@ export default {
   },
 
   _discardOpenSubMenuDelayed(this: Menu): void {
-    this._oTimers.cancel("submenu");
+    this.lifetime.cancel("submenu");
     this._delayedSubMenuTimer = undefined;
   },
 };
