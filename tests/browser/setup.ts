@@ -2,7 +2,7 @@ import Core from "vek/ui/core/Core";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import InvisibleText from "vek/ui/core/InvisibleText";
-import { afterAll, afterEach, beforeEach, expect, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from "vitest";
 import { commands } from "vitest/browser";
 
 declare module "vitest/browser" {
@@ -22,6 +22,13 @@ beforeEach(async () => {
 const makers = new WeakMap<Element, string>();
 const registered = () => Object.values(ElementRegistry.mElements);
 
+/** What the libraries have made while they loaded, such as their default configurations. */
+let loaded: Set<Element>;
+
+beforeAll(() => {
+  loaded = new Set(registered());
+});
+
 // Test files share their page, and the next one loads its modules before any of its hooks has run.
 afterEach(({ task }) => {
   vi.restoreAllMocks();
@@ -32,7 +39,7 @@ afterEach(({ task }) => {
 afterAll(() => {
   // A binding keeps a template that its app may want to use again, until another element needs the id.
   for (const element of registered()) if (element._vekui_candidateForDestroy) element.destroy();
-  const left = registered().filter((element) => !isSharedLabel(element));
+  const left = registered().filter((element) => !loaded.has(element) && !isSharedLabel(element));
   const outermost = left.filter((element) => !left.includes(element.getParent() as Element));
   const found = outermost.map((element) => `${element}, made in: ${makers.get(element)}`);
   // The next file is not to be blamed for them.
