@@ -159,6 +159,11 @@ const Shape = defineClass("vek.gantt.shape.Shape").extends(
       return [this._timeToView(time), this.getRowYCenter(datum, row)];
     },
 
+    /** The row, or in a legend the symbol's height. */
+    _getBand(row?: Row): { y: number; rowHeight: number } {
+      return row ?? { y: 0, rowHeight: 2 * this.getRowYCenter() };
+    },
+
     /** NaN for what is no time. */
     _timeToView(time: unknown): number {
       return this.mChartInstance?.getAxisTime()?.timeToView(Format.ketraTimestampToDate(time)) ?? Number.NaN;
