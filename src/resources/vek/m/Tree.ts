@@ -1,9 +1,9 @@
 import "./library";
 import type { Factory, StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import ClientTreeBinding from "vek/ui/model/ClientTreeBinding";
-import ClientTreeBindingAdapter, { type FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
+import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type Context from "vek/ui/model/Context";
+import readAsRows from "vek/ui/model/readAsRows";
 import log from "vek.util.log";
 import ListBase from "./ListBase";
 import TreeItemBase from "./TreeItemBase";
@@ -20,10 +20,9 @@ const Tree = defineClass("vek.m.Tree").extends(
     /** The binding of the items can be read as the list of its visible nodes. */
     getBinding<Found = FlatTreeBinding>(name = "items"): Found | undefined {
       const binding = this.getBindingInfo(name)?.binding;
-      if (name !== "items" || !binding || binding.getLength) return binding;
-      if (binding instanceof ClientTreeBinding) ClientTreeBindingAdapter.apply(binding);
-      else if (binding.applyAdapterInterface) binding.applyAdapterInterface();
-      else log.error(`TreeBinding is not supported for the control ${this}`);
+      if (name === "items" && binding && !readAsRows(binding)) {
+        log.error(`TreeBinding is not supported for the control ${this}`);
+      }
       return binding;
     },
 

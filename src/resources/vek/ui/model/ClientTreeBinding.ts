@@ -150,11 +150,11 @@ function takeFilters(binding: ClientTreeBinding, filters: Filters, type?: string
 
 /** Notes what stays visible from the node downwards; true if anything below it matches. */
 function collectMatches(binding: ClientTreeBinding, node: Context): boolean {
-  const children = binding.getNodeContexts(node);
+  const children = binding.getNodeContexts(node, 0, Number.MAX_SAFE_INTEGER);
   const parents = children.filter((child) => collectMatches(binding, child));
   const matches = FilterProcessor.apply(children, binding.aAllFilters, getValue);
   if (!parents.length && !matches.length) return false;
-  binding.filterInfo.aFilteredContexts.push(...matches, node);
+  for (const context of [...matches, node]) binding.filterInfo.aFilteredContexts.push(context);
   binding.filterInfo.oParentContext = node;
   return true;
 }

@@ -27,6 +27,7 @@ export default function ClientTreeBindingAdapter(this: TreeBinding): void {
 function rowOperations(binding: TreeBinding) {
   /** By the node's path; a node keeps its state while it is hidden. */
   const states = new Map<string, NodeState>();
+  const levels = new Map<string, number>();
   let expandedLevels: number = binding.mParameters?.numberOfExpandedLevels ?? 0;
   let visible: TreeNode[] | undefined;
 
@@ -52,7 +53,8 @@ function rowOperations(binding: TreeBinding) {
     }
   }
 
-  function changeState({ context, nodeState }: TreeNode, change: Partial<NodeState>): void {
+  function changeState({ context, level, nodeState }: TreeNode, change: Partial<NodeState>): void {
+    levels.set(context.getPath(), level);
     states.set(context.getPath(), Object.assign(nodeState, change));
   }
 
@@ -105,6 +107,13 @@ function rowOperations(binding: TreeBinding) {
       };
       open(binding.getRootContexts(0, Number.MAX_SAFE_INTEGER), 0);
       binding._fireChange({ reason: ChangeReason.Expand });
+    },
+
+    /** Closes all nodes of this level and below. */
+    collapseToLevel(level: number): void {
+      expandedLevels = Math.min(expandedLevels, level);
+      for (const [path, state] of states) if ((levels.get(path) ?? 0) >= level) state.expanded = false;
+      binding._fireChange({ reason: ChangeReason.Collapse });
     },
 
     isIndexSelected: (index: number): boolean => !!rows()[index]?.nodeState.selected,

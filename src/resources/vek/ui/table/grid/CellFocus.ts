@@ -1,0 +1,120 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type Lifetime from "vek/ui/util/Lifetime";
+import Row from "../Row";
+import type Table from "../Table";
+
+export interface Cell {
+  node: HTMLElement;
+  /** The row's place in the binding; -1 for the header. */
+  index: number;
+  place: number;
+}
+
+/** The focus within a table. The grid is one stop of the Tab key, at the cell that had the focus last. */
+export default class CellFocus {
+  private index = 0;
+  private place = 0;
+  /** The focus is being moved from here, and nothing is to follow from that. */
+  private isQuiet = false;
+
+  constructor(private readonly table: Table) {}
+
+  /** For the markup of one drawing. */
+  attach(drawing: Lifetime): void {
+    for (const gate of this.getGates()) {
+      drawing.listen(gate, "focus", () => this.isQuiet || this.comeBack());
+    }
+    drawing.listen(this.getGates()[0], "focusin", ({ target }) => this.notice(target as HTMLElement));
+  }
+
+  /** The cell of this table around a node; of the header's cells only those that belong to one column. */
+  cellOf(target: Element | null): Cell | undefined {
+    const grid = this.table.getDomRef("grid");
+    const node = target?.closest<HTMLElement>(".vekUiTableCell, .vekUiTableCol[tabindex]");
+    if (!node || node.closest("table") !== grid) return undefined;
+    const row = ElementRegistry.byId(node.parentElement?.id);
+    return { node, index: row instanceof Row ? row.getIndex() : -1, place: Number(node.ariaColIndex) - 1 };
+  }
+
+  /** The row that has the focus: on a cell, or else in one of its controls or in a popup of theirs. */
+  getWork(): { row: Row; place: number; isEditing: boolean } | undefined {
+    const active = document.activeElement;
+    let owner: ManagedObject | null | undefined = ElementRegistry.closest(active);
+    while (owner && owner.getParent() !== this.table) owner = owner.getParent();
+    if (!(owner instanceof Row)) return undefined;
+    const cell = this.cellOf(active);
+    return { row: owner, place: cell?.place ?? this.place, isEditing: cell?.node !== active };
+  }
+
+  /** Scrolls to the cell and gives it the focus. Places and rows outside the table stand for the nearest. */
+  goTo(index: number, place: number): void {
+    const { table } = this;
+    const row = Math.max(Math.min(index, table._oSource.length - 1), table.getColumnHeaderVisible() ? -1 : 0);
+    if (row >= 0) table._oViewport.reveal(row);
+    const node = this.focus(row, place);
+    if (node) table._oSideways.reveal(node);
+  }
+
+  /** Gives the focus to the nearest cell in view, without scrolling. */
+  comeBack(index = this.index, place = this.place): void {
+    const { table } = this;
+    const isHeader = index < 0 && table.getColumnHeaderVisible();
+    this.focus(isHeader ? -1 : table._oViewport.nearestInView(index), place);
+  }
+
+  /** Takes the focus from a control to its cell, on which the control commits what was typed. */
+  leaveControl(): void {
+    const work = this.getWork();
+    const node = work?.row.getDomRef(`col${work.place}`);
+    if (!node) return;
+    this.quietly(() => {
+      node.focus({ preventScroll: true });
+      // A window in the background can be scrolled, but tells nothing of its focus.
+      if (!document.hasFocus()) node.dispatchEvent(new FocusEvent("focusin", { bubbles: true }));
+    });
+  }
+
+  /** Puts the focus at one end of the grid, from where the Tab key that is being pressed takes it further. */
+  leaveGrid(direction: "backward" | "forward"): void {
+    this.quietly(() => this.getGates()[direction === "forward" ? 1 : 0].focus({ preventScroll: true }));
+  }
+
+  private focus(index: number, wanted: number): HTMLElement | null | undefined {
+    const { table } = this;
+    const place = Math.max(Math.min(wanted, table._oPlan.placeCount - 1), 0);
+    const header = table._oPlan.columnAt(place)?.getDomRef() ?? table.getDomRef("selectAll");
+    const row = table.getRows().find((each) => each.getIndex() === index);
+    const node = index < 0 ? header : row?.getDomRef(`col${place}`);
+    // It may have been an empty row until now.
+    if (index >= 0 && index < table._oSource.length) node?.parentElement?.removeAttribute("inert");
+    this.quietly(() => node?.focus({ preventScroll: true }));
+    if (node) [this.index, this.place] = [index, place];
+    return node;
+  }
+
+  private notice(target: HTMLElement): void {
+    const cell = this.isQuiet ? undefined : this.cellOf(target);
+    if (!cell) return;
+    [this.index, this.place] = [cell.index, cell.place];
+    // Nothing may move under a pointer, nor when a drawing gives the focus back.
+    if (!this.table._oKeyboard.isTabbing) return;
+    if (cell.index >= 0) this.table._oViewport.reveal(cell.index);
+    this.table._oSideways.reveal(cell.node);
+  }
+
+  private quietly(move: () => void): void {
+    const wasQuiet = this.isQuiet;
+    this.isQuiet = true;
+    try {
+      move();
+    } finally {
+      this.isQuiet = wasQuiet;
+    }
+  }
+
+  /** Where the Tab key enters the grid, from before and from behind. */
+  private getGates(): HTMLElement[] {
+    return ["port", "after"].map((suffix) => this.table.getDomRef(suffix) as HTMLElement);
+  }
+}

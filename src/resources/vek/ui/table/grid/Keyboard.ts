@@ -1,0 +1,140 @@
+import Configuration from "vek/ui/core/Configuration";
+import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
+import type Table from "../Table";
+import type { Cell } from "./CellFocus";
+
+/** Answers false to leave the key to the next table of actions, and then to the browser. */
+type Action = (table: Table, cell: Cell) => unknown;
+type Actions = Record<string, Action | undefined>;
+
+const RESIZE_STEP = 16;
+
+const go =
+  (rows: number, places: number): Action =>
+  (table, { index, place }) =>
+    table._oFocus.goTo(index + rows, place + places);
+
+const page =
+  (direction: number): Action =>
+  (table, { index, place }) =>
+    table._oFocus.goTo(Math.max(index + direction * table._oViewport.pageSize, Math.min(index, 0)), place);
+
+const extend =
+  (direction: number): Action =>
+  (table, { index, place }) => {
+    table._oPicking.extend(index, Math.max(index + direction, 0));
+    table._oFocus.goTo(Math.max(index + direction, 0), place);
+  };
+
+const turn =
+  (expand: boolean): Action =>
+  (table, { index }) =>
+    table._turnNode(index, expand);
+
+const inTreeCell =
+  (action: Action): Action =>
+  (table, cell) =>
+    cell.place === table._oPlan.offset && action(table, cell);
+
+const enterControl: Action = (_table, { node }) => {
+  const control = dom.tabbables(node).find((each) => each !== node);
+  control?.focus({ preventScroll: true });
+  return !!control;
+};
+
+/** "Next" and "Previous" are the arrows in the direction of reading. */
+const ANYWHERE: Actions = {
+  Next: go(0, 1),
+  Previous: go(0, -1),
+  ArrowDown: go(1, 0),
+  ArrowUp: go(-1, 0),
+  Home: go(0, -Infinity),
+  End: go(0, Infinity),
+  "Ctrl+Home": (table) => table._oFocus.goTo(0, 0),
+  "Ctrl+End": go(Infinity, Infinity),
+  PageDown: page(1),
+  PageUp: page(-1),
+  "Ctrl+a": (table) => table._oPicking.toggleAll(),
+  F2: enterControl,
+};
+
+const IN_ROW: Actions = {
+  Next: inTreeCell(turn(true)),
+  Previous: inTreeCell(turn(false)),
+  "+": turn(true),
+  "Shift++": turn(true),
+  "-": turn(false),
+  " ": (table, { index }) => table._oPicking.toggle(index),
+  "Ctrl+ ": (table, { index }) => table._oPicking.toggle(index),
+  "Shift+ ": (table, { index }) => table._oPicking.pickRange(index),
+  "Shift+ArrowDown": extend(1),
+  "Shift+ArrowUp": extend(-1),
+  Enter: (table, cell) =>
+    enterControl(table, cell) ||
+    (cell.place === table._oPlan.offset && table._turnNode(cell.index)) ||
+    table._oPicking.toggle(cell.index),
+};
+
+const IN_HEADER: Actions = {
+  Enter: (table, { place }) => table._pressHeader(place),
+  " ": (table, { place }) => table._pressHeader(place),
+  "Alt+ArrowDown": (table, { place }) => table._oArranging.openFilter(place),
+  "Shift+Next": (table, { place }) => table._oColumnDrag.resizeBy(place, RESIZE_STEP),
+  "Shift+Previous": (table, { place }) => table._oColumnDrag.resizeBy(place, -RESIZE_STEP),
+  "Ctrl+Next": (table, { place }) => table._oColumnDrag.move(place, place + 1),
+  "Ctrl+Previous": (table, { place }) => table._oColumnDrag.move(place, place - 1),
+};
+
+/** The keys of a grid. Within a cell's control they are the control's, except those that lead back to the cell. */
+export default class Keyboard {
+  constructor(private readonly table: Table) {}
+
+  /** Whether the focus is moving on from a control because of the Tab key. */
+  get isTabbing(): boolean {
+    return this.table.lifetime.isPending("tabbing");
+  }
+
+  onkeydown(event: ControlEvent): void {
+    const { table } = this;
+    const cell = table._oFocus.cellOf(event.target);
+    if (!cell) return;
+    if (event.key === "Tab") {
+      this.tab(event, cell);
+      return;
+    }
+    if (event.isMarked()) return;
+    const key = nameOf(event);
+    if (event.target === cell.node) {
+      const actions = [(cell.index < 0 ? IN_HEADER : IN_ROW)[key], ANYWHERE[key]];
+      if (!actions.some((action) => action && action(table, cell) !== false)) return;
+    } else if (key === "Escape" || key === "F2") {
+      cell.node.focus({ preventScroll: true });
+    } else {
+      return;
+    }
+    event.preventDefault();
+    event.setMarked();
+  }
+
+  private tab(event: ControlEvent, { node, index }: Cell): void {
+    const { table } = this;
+    if (event.target === node) {
+      table._oFocus.leaveGrid(event.shiftKey ? "backward" : "forward");
+      return;
+    }
+    table.lifetime.start("tabbing", 0, () => {});
+    if (index < 0) return;
+    // The browser can only go on to a row that is drawn.
+    const controls = dom.tabbables(node.parentElement as HTMLElement);
+    if (event.target !== controls.at(event.shiftKey ? 0 : -1)) return;
+    const next = index + (event.shiftKey ? -1 : 1);
+    if (next >= 0 && next < table._oSource.length) table._oViewport.reveal(next);
+  }
+}
+
+function nameOf({ key, ctrlKey, metaKey, altKey, shiftKey }: ControlEvent): string {
+  const [next, previous] = Configuration.current.getRTL() ? ["ArrowLeft", "ArrowRight"] : ["ArrowRight", "ArrowLeft"];
+  const name = { [next]: "Next", [previous]: "Previous" }[key] ?? key;
+  return [(ctrlKey || metaKey) && "Ctrl", altKey && "Alt", shiftKey && "Shift", name].filter(Boolean).join("+");
+}

@@ -1,0 +1,54 @@
+import type RowSource from "./RowSource";
+
+/** The selected rows of a list. It answers the calls with which a tree binding keeps its own. */
+export default class ListMarks {
+  /** The record by its index; none for a row that is not read yet. */
+  private records = new Map<number, unknown>();
+
+  constructor(private readonly source: RowSource) {}
+
+  getSelectedIndices(): number[] {
+    return [...this.records.keys()].sort((a, b) => a - b);
+  }
+
+  addSelectionInterval(from: number, to: number): void {
+    const last = Math.min(Math.max(from, to), this.source.length - 1);
+    for (let index = Math.max(Math.min(from, to), 0); index <= last; index++) {
+      this.records.set(index, this.recordAt(index));
+    }
+  }
+
+  removeSelectionInterval(from: number, to: number): void {
+    for (const index of this.records.keys()) {
+      if (index >= Math.min(from, to) && index <= Math.max(from, to)) this.records.delete(index);
+    }
+  }
+
+  setSelectedIndex(index: number): void {
+    this.records.clear();
+    if (index >= 0) this.addSelectionInterval(index, index);
+  }
+
+  /** After a change of the list: the marks go where their records are now, or go with them. */
+  followRecords(): void {
+    if (!this.records.size) return;
+    const { length } = this.source;
+    const kept = new Map<number, unknown>();
+    const moved = new Set<unknown>();
+    for (const [index, record] of this.records) {
+      const present = this.recordAt(index);
+      if (index < length && (!record || !present || present === record)) kept.set(index, present ?? record);
+      else if (record) moved.add(record);
+    }
+    for (let index = 0; index < length && moved.size; index++) {
+      const record = this.recordAt(index);
+      if (moved.delete(record)) kept.set(index, record);
+    }
+    this.records = kept;
+  }
+
+  private recordAt(index: number): unknown {
+    const context = this.source.contextAt(index);
+    return context && this.source.recordOf(context);
+  }
+}

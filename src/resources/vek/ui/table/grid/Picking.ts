@@ -1,0 +1,92 @@
+import type { ControlEvent } from "vek.util.events";
+import type Table from "../Table";
+
+const INTERACTIVE = "a[href], button, input, select, textarea, [contenteditable], [tabindex]";
+
+/** What a press in the grid does, and how the user selects rows in each of the modes. */
+export default class Picking {
+  constructor(private readonly table: Table) {}
+
+  ontap(event: ControlEvent): void {
+    const { table } = this;
+    const { target } = event;
+    const cell = table._oFocus.cellOf(target);
+    if (!cell || event.isMarked() || target.closest(INTERACTIVE) !== cell.node) return;
+    const { index, place } = cell;
+    const isSelector = place < table._oPlan.offset;
+
+    if (index < 0) {
+      if (target.closest(".vekUiTableColRsz") || table._oColumnDrag.hasJustEnded) return;
+      if (target.closest(".vekUiTableColFilter")) table._oArranging.openFilter(place);
+      else table._pressHeader(place);
+    } else if (target.matches(".vekUiTableTreeIcon") && table._turnNode(index)) {
+      event.setMarked();
+    } else if (isSelector || table.getSelectionBehavior() !== "RowSelector") {
+      const isAlone = table.getSelectionMode() === "Multi" && !isSelector && !event.ctrlKey && !event.metaKey;
+      if (event.shiftKey) this.pickRange(index);
+      else if (isAlone) this.byUser(() => table.setSelectedIndex(index));
+      else this.toggle(index);
+    }
+  }
+
+  /** Shift and a click select rows, not the text between them. */
+  onmousedown(event: ControlEvent): void {
+    if (event.shiftKey && this.isMultiple && this.table._oFocus.cellOf(event.target)) {
+      if (event.target.closest(INTERACTIVE)?.matches(".vekUiTableCell")) getSelection()?.removeAllRanges();
+    }
+  }
+
+  onmouseover(event: ControlEvent): void {
+    if (event.isMarked("delayedMouseEvent")) return;
+    const row = event.target.closest(".vekUiTableTr");
+    this.table._setHoveredRow(this.table.getRows().findIndex((each) => each.getId() === row?.id));
+  }
+
+  onmouseout(): void {
+    this.table._setHoveredRow(-1);
+  }
+
+  toggle(index: number): void {
+    const { table } = this;
+    this.byUser(() => {
+      if (table.isIndexSelected(index)) table.removeSelectionInterval(index, index);
+      else table.addSelectionInterval(index, index);
+    });
+  }
+
+  /** Adds the rows from the one selected last to this one. */
+  pickRange(index: number): void {
+    const lead = this.table.getSelectedIndex();
+    this.byUser(() => this.table.addSelectionInterval(lead < 0 ? index : lead, index));
+  }
+
+  /** One step of Shift and an arrow: onwards it selects, back into the selection it deselects. */
+  extend(from: number, to: number): void {
+    const { table } = this;
+    if (to === from || to >= table._oSource.length) return;
+    this.byUser(() => {
+      if (table.isIndexSelected(from) && table.isIndexSelected(to)) table.removeSelectionInterval(from, from);
+      else table.addSelectionInterval(from, to);
+    });
+  }
+
+  /** @returns False where the user cannot select all. */
+  toggleAll(): boolean {
+    const { table } = this;
+    if (!this.offersAll) return false;
+    this.byUser(() => (table.getSelectedIndex() < 0 ? table.selectAll() : table.clearSelection()));
+    return true;
+  }
+
+  get isMultiple(): boolean {
+    return this.table.getSelectionMode().startsWith("Multi");
+  }
+
+  get offersAll(): boolean {
+    return this.isMultiple && this.table.getEnableSelectAll();
+  }
+
+  private byUser(change: () => void): void {
+    this.table._oSource.selection.byUser(change);
+  }
+}

@@ -1,0 +1,147 @@
+import RenderLoop from "vek/ui/core/RenderLoop";
+import setAttribute from "vek/ui/core/util/setAttribute";
+import type Table from "../Table";
+import ColumnPlan from "./ColumnPlan";
+import RowSlots from "./RowSlots";
+import rowMarkup from "./rowMarkup";
+
+/** Rows of unknown height can ask for other rows; that settles within a few passes. */
+const MOST_PASSES = 5;
+
+/** Decides when the rows are brought up to date: with a drawing, a change of size or of the data, and on scrolling. */
+export default class RowDisplay {
+  private readonly slots: RowSlots;
+  /** The markup is that of the present plan, and can be patched. */
+  private isAttached = false;
+  private isShowing = false;
+  private isDue = false;
+  private hasLostFocus = false;
+
+  constructor(private readonly table: Table) {
+    this.slots = new RowSlots(table);
+  }
+
+  get isDrawn(): boolean {
+    return this.isAttached && !!this.table.getDomRef("body");
+  }
+
+  prepare(): void {
+    const { table } = this;
+    const plan = new ColumnPlan(table);
+    const hadFocus = !!table._oFocus.getWork();
+    this.isAttached = false;
+    table.lifetime.renew("drawing");
+    if (!plan.hasCellsOf(table._oPlan)) this.slots.clear();
+    table._oPlan = plan;
+    if (table.getVisible()) this.fill(null);
+    this.hasLostFocus = hadFocus && !table._oFocus.getWork();
+  }
+
+  attach(): void {
+    const { table } = this;
+    const drawing = table.lifetime.renew("drawing");
+    for (const part of [table._oViewport, table._oSideways, table._oFocus, table._oColumnDrag]) part.attach(drawing);
+    for (const bar of ["vsb", "hsb"]) {
+      // The focus stays where it is.
+      drawing.listen(table.getDomRef(bar) as HTMLElement, "mousedown", (event) => event.preventDefault());
+    }
+    this.isAttached = true;
+    this.slots.markAll();
+    this.measure();
+    this.show();
+    if (this.hasLostFocus) table._oFocus.comeBack();
+
+    const watched = ["frame", "head", "probe", "sheet"].flatMap((suffix) => table.getDomRef(suffix) ?? []);
+    const sizes = () => [
+      watched.map((node) => node.offsetWidth),
+      watched.slice(0, -1).map((node) => node.offsetHeight),
+    ];
+    let known = String(sizes());
+    const onResize = () => {
+      if (known === String(sizes())) return;
+      this.resize();
+      known = String(sizes());
+    };
+    const observer = drawing.own(new ResizeObserver(() => drawing.frame("resize", onResize)));
+    for (const node of watched) observer.observe(node);
+  }
+
+  /** Changes of the data are gathered until the next drawing pass. */
+  schedule(): void {
+    this.slots.markAll();
+    if (this.isDue) return;
+    this.isDue = true;
+    RenderLoop.addPrerenderingTask(() => {
+      this.isDue = false;
+      if (this.table.bIsDestroyed) return;
+      this.table._oSource.selection.settle();
+      // A drawing that is due anyway shows the rows itself.
+      if (this.table._sPending !== "whole") this.show();
+    });
+  }
+
+  show(): void {
+    const { table } = this;
+    if (this.isShowing) this.schedule();
+    if (this.isShowing || !this.isDrawn) return;
+    this.isShowing = true;
+    try {
+      for (let pass = 0, isSettled = false; pass < MOST_PASSES && !isSettled; pass++) {
+        this.fill(table.getDomRef("body"));
+        if (!this.isDrawn) return;
+        table._updateTableContent();
+        isSettled = table._oViewport.layOut();
+      }
+    } finally {
+      this.isShowing = false;
+    }
+    table.fireEvent("_rowsUpdated");
+  }
+
+  /** Patches rows, cells and what the table says about them. */
+  refresh(): void {
+    const { table } = this;
+    if (!this.isDrawn) return;
+    const source = table._oSource;
+    const { length } = source;
+    this.slots.refresh();
+
+    const grid = table.getDomRef("grid");
+    const headerRows = table.getDomRef("head")?.childElementCount ?? 0;
+    const isCounted = !length || source.binding?.isLengthFinal?.() !== false;
+    setAttribute(grid, "aria-rowcount", String(isCounted ? headerRows + length : -1));
+    setAttribute(grid, "aria-busy", source.isLoading && "true");
+    const isEmpty = table._oPlan.columns.length === 0 || (length === 0 && !source.isWaiting);
+    table.getDomRef("noData")?.toggleAttribute("hidden", !isEmpty);
+    const selected = source.selection.indices.size;
+    rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selected > 0 && (selected >= length || "mixed"));
+  }
+
+  private fill(body: HTMLElement | null): void {
+    const { table } = this;
+    const [source, viewport] = [table._oSource, table._oViewport];
+    viewport.limit(source.length);
+    const { first, slotCount } = viewport;
+    table.setProperty("firstVisibleRow", first, true);
+    this.slots.show(first, source.read(first, slotCount, table.getThreshold()), body);
+  }
+
+  private measure(): void {
+    const { table } = this;
+    table._oSideways.measure();
+    table._oSideways.restore();
+    table._oViewport.measure();
+    if (table.getVisibleRowCountMode() === "Auto")
+      table.setProperty("visibleRowCount", table._oViewport.pageSize, true);
+  }
+
+  private resize(): void {
+    const { table } = this;
+    if (!this.isDrawn) return;
+    const work = table._oFocus.getWork();
+    this.measure();
+    // An on-screen keyboard takes room just when the user starts to type.
+    if (work?.isEditing) table._oViewport.reveal(work.row.getIndex());
+    this.show();
+  }
+}

@@ -1,0 +1,112 @@
+import ListMarks from "./ListMarks";
+import type RowSource from "./RowSource";
+
+export interface SelectionChange {
+  /** The row selected last, or -1. */
+  rowIndex: number;
+  /** The rows that have changed. */
+  rowIndices: number[];
+  userInteraction: boolean;
+}
+
+type Marks = Pick<
+  ListMarks,
+  "getSelectedIndices" | "addSelectionInterval" | "removeSelectionInterval" | "setSelectedIndex"
+> & { selectAll?(): void };
+
+/** Which rows are selected. Every change is told to the tables, also one that comes from the data. */
+export default class RowSelection {
+  private readonly list: ListMarks;
+  private selected = new Set<number>();
+  private leadIndex = -1;
+  private isStale = false;
+  private isByUser = false;
+  /** The rows that have dropped out with the data, and that the tables have not heard of. */
+  private untold: number[] = [];
+
+  constructor(private readonly source: RowSource) {
+    this.list = new ListMarks(source);
+  }
+
+  /** In ascending order. */
+  get indices(): ReadonlySet<number> {
+    this.catchUp();
+    return this.selected;
+  }
+
+  /** The row selected last, where ranges start; -1 if none is selected. */
+  get lead(): number {
+    const { indices } = this;
+    return indices.has(this.leadIndex) ? this.leadIndex : (indices.values().next().value ?? -1);
+  }
+
+  selectOnly(index: number): void {
+    this.change(index, (marks) => marks.setSelectedIndex(index));
+  }
+
+  add(from: number, to: number): void {
+    this.change(to, (marks) => marks.addSelectionInterval(from, to));
+  }
+
+  remove(from: number, to: number): void {
+    this.change(this.leadIndex, (marks) => marks.removeSelectionInterval(from, to));
+  }
+
+  selectAll(): void {
+    this.change(0, (marks) => (marks.selectAll ? marks.selectAll() : marks.addSelectionInterval(0, Infinity)));
+  }
+
+  /** The changes that the function makes are told as the user's. */
+  byUser(change: () => void): void {
+    this.isByUser = true;
+    try {
+      change();
+    } finally {
+      this.isByUser = false;
+    }
+  }
+
+  rowsChanged(startsOver: boolean): void {
+    if (startsOver) this.list.setSelectedIndex(-1);
+    this.isStale = true;
+  }
+
+  /** Tells of rows that a change of the data has taken out of the selection, or brought into it. */
+  settle(): void {
+    this.catchUp();
+    this.tell(this.untold.splice(0));
+  }
+
+  private get marks(): Marks {
+    return this.source.tree ?? this.list;
+  }
+
+  private catchUp(): void {
+    const { marks, selected: before } = this;
+    if (!this.isStale) return;
+    this.isStale = false;
+    this.list.followRecords();
+    this.selected = new Set(marks.getSelectedIndices());
+    if (this.selected.size !== before.size) this.untold = difference(before, this.selected);
+  }
+
+  private change(lead: number, apply: (marks: Marks) => void): void {
+    const before = this.indices;
+    apply(this.marks);
+    this.leadIndex = lead;
+    this.selected = new Set(this.marks.getSelectedIndices());
+    this.tell(difference(before, this.selected));
+  }
+
+  private tell(rowIndices: number[]): void {
+    if (!rowIndices.length) return;
+    const change = { rowIndex: this.lead, rowIndices, userInteraction: this.isByUser };
+    // What a listener changes in turn is its own doing.
+    this.isByUser = false;
+    for (const reader of this.source.readers) reader.onSelectionChange(change);
+  }
+}
+
+function difference(one: ReadonlySet<number>, other: ReadonlySet<number>): number[] {
+  return [...one, ...other].filter((index) => one.has(index) !== other.has(index)).sort((a, b) => a - b);
+}

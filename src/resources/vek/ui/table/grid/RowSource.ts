@@ -1,0 +1,142 @@
+import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import type Binding from "vek/ui/model/Binding";
+import ChangeReason from "vek/ui/model/ChangeReason";
+import ClientModel from "vek/ui/model/ClientModel";
+import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
+import type Context from "vek/ui/model/Context";
+import type ListBinding from "vek/ui/model/ListBinding";
+import readAsRows from "vek/ui/model/readAsRows";
+import TreeBinding from "vek/ui/model/TreeBinding";
+import RowSelection, { type SelectionChange } from "./RowSelection";
+
+/** What one row shows. */
+export interface Entry {
+  context: Context;
+  /** Tells records apart, which a context into a list in the page does not: it names only a place. */
+  record: unknown;
+  node?: { level: number; isLeaf: boolean; isExpanded: boolean };
+}
+
+/** A table that shows the rows. */
+export interface RowReader {
+  /** @param startsOver The rows are others, or in another order. */
+  onRowsChange(startsOver: boolean): void;
+  onSelectionChange(change: SelectionChange): void;
+}
+
+type RowsBinding = Binding &
+  Pick<ListBinding, "sort" | "filter"> & {
+    isInitial?(): boolean;
+    getLength(): number;
+    getContexts(start: number, length: number, threshold?: number): Context[];
+    isLengthFinal?(): boolean;
+    /** What is at hand of a list, without a read. */
+    _getContexts?(start: number, length: number): Context[];
+    aContexts?: Context[];
+  };
+
+const STARTING_OVER: unknown[] = [ChangeReason.Sort, ChangeReason.Filter, ChangeReason.Context];
+
+/** A list or tree binding as numbered rows, with their selection. Several tables can show one source. */
+export default class RowSource {
+  readonly readers = new Set<RowReader>();
+  readonly selection = new RowSelection(this);
+  private connected?: RowsBinding;
+  private openReads = 0;
+  /** What was read last. It stays on show while the binding reads everything anew. */
+  private shown = { length: 0, first: 0, entries: [] as (Entry | undefined)[] };
+
+  constructor(readonly getInfo: () => StoredBindingInfo | undefined) {}
+
+  get binding(): RowsBinding | undefined {
+    const binding = this.getInfo()?.binding;
+    if (binding !== this.connected) this.connect(binding);
+    return binding;
+  }
+
+  get tree(): FlatTreeBinding | undefined {
+    const binding: unknown = this.binding;
+    return binding instanceof TreeBinding ? (binding as FlatTreeBinding) : undefined;
+  }
+
+  get isLoading(): boolean {
+    return !!this.binding && this.openReads > 0;
+  }
+
+  /** Whether rows may still come although there are none. */
+  get isWaiting(): boolean {
+    return this.isLoading || (!!this.binding?.isInitial?.() && !!this.binding.isResolved());
+  }
+
+  get length(): number {
+    return this.binding?.getLength() || (this.isLoading ? this.shown.length : 0);
+  }
+
+  /** Nothing for a row that is not read yet. */
+  contextAt(index: number): Context | undefined {
+    const { binding, tree } = this;
+    if (!binding || !(index >= 0)) return undefined;
+    if (tree) return tree.getContextByIndex(index);
+    return binding._getContexts ? binding._getContexts(index, 1)[0] : binding.aContexts?.[index];
+  }
+
+  recordOf(context: Context): unknown {
+    const value = context.getModel() instanceof ClientModel ? context.getObject() : undefined;
+    return typeof value === "object" && value ? value : context;
+  }
+
+  /** What is at hand of a range; the rest, and `threshold` rows more, are asked for. */
+  read(first: number, count: number, threshold: number): (Entry | undefined)[] {
+    const given = this.request(first, count, threshold);
+    const length = this.binding?.getLength() ?? 0;
+    const { shown } = this;
+    if (!length && this.isLoading) {
+      return Array.from({ length: count }, (_, slot) => shown.entries[first + slot - shown.first]);
+    }
+    const entries = Array.from({ length: count }, (_, slot) => this.entryAt(first + slot, given[slot]));
+    this.shown = { length, first, entries };
+    return entries;
+  }
+
+  changed(reason?: string): void {
+    const startsOver = STARTING_OVER.includes(reason);
+    this.selection.rowsChanged(startsOver);
+    for (const reader of this.readers) reader.onRowsChange(startsOver);
+  }
+
+  private request(first: number, count: number, threshold: number): Context[] {
+    const { binding } = this;
+    if (!this.tree) return binding?.getContexts(first, count, threshold) ?? [];
+    // A tree reads whatever is missing at once, so it is asked for whole pages, and for one at a time.
+    const page = Math.max(threshold, count);
+    const start = first - (first % page);
+    if (!this.isLoading) binding?.getContexts(start, Math.ceil((first + 2 * count) / page) * page - start);
+    return [];
+  }
+
+  private entryAt(index: number, context = this.contextAt(index)): Entry | undefined {
+    if (!context) return undefined;
+    const node = this.tree?.findNode(index);
+    return {
+      context,
+      record: this.recordOf(context),
+      node: node && { level: node.level, isLeaf: node.isLeaf, isExpanded: node.nodeState.expanded },
+    };
+  }
+
+  private connect(binding: RowsBinding | undefined): void {
+    if (binding instanceof TreeBinding) readAsRows(binding);
+    this.connected = binding;
+    this.openReads = 0;
+    this.shown = { length: 0, first: 0, entries: [] };
+    this.selection.rowsChanged(true);
+    binding?.attachEvent("dataRequested", () => {
+      if (binding === this.connected) this.openReads++;
+    });
+    binding?.attachEvent("dataReceived", () => {
+      if (binding !== this.connected) return;
+      this.openReads = Math.max(this.openReads - 1, 0);
+      this.changed();
+    });
+  }
+}
