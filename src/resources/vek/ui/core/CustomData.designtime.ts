@@ -1,1 +1,1 @@
-export default { aggregations: { customData: { ignored: true } } };
+export default { aggregations: { customData: { ignore: true } } };

@@ -36,7 +36,11 @@ const PreprocessorType = { XML: "xml", VIEWXML: "viewxml", CONTROLS: "controls" 
 
 const viewClass = defineClass("vek.ui.core.mvc.XMLView").extends(
   View,
-  { library: "vek.ui.core", specialSettings: { cache: "any", containingView: "any", xmlNode: "any" } },
+  {
+    library: "vek.ui.core",
+    designTime: true,
+    specialSettings: { cache: "any", containingView: "any", xmlNode: "any" },
+  },
   {
     initViewSettings(settings: ViewSettings): unknown {
       View._checkSource(settings);

@@ -25,6 +25,7 @@ const FormElement = defineClass("vek.ui.layout.form.FormElement").extends(
   Element,
   {
     library: "vek.ui.layout",
+    designTime: true,
     properties: { visible: { type: "boolean", defaultValue: true } },
     defaultAggregation: "fields",
     aggregations: {

@@ -130,7 +130,8 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
 
     getContent(): Element[] {
       // What was put into the aggregation past the accessors joins the list.
-      for (const entry of this.removeAllAggregation<Element>("content")) this.addContent(entry);
+      const strays = this.mAggregations.content ? this.removeAllAggregation<Element>("content") : [];
+      for (const entry of strays) this.addContent(entry);
       if (this._aElements.some((entry) => entry.bIsDestroyed)) this._rebuildList();
       return [...this._aElements];
     },

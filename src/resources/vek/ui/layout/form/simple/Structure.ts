@@ -34,6 +34,8 @@ export default class Structure {
 
   updateMarked(): void {
     for (const row of this.changedRows) {
+      // Its entries may have gone to other parents, past the simple form.
+      if (!row.bIsDestroyed) this.dropIfEmpty(row);
       if (row.bIsDestroyed) continue;
       this.data.distribute(row);
       row.setVisible(row.getFields().some((field) => field.getVisible?.() !== false));
@@ -100,13 +102,17 @@ export default class Structure {
       return;
     }
     const row = rowOf(entry);
-    const group = groupOf(row);
     if (kind === "field") row.removeField(entry as Control);
     else this.moveFields(row.setLabel(null).getFields(), rowBefore(row));
     this.mark(row);
+    this.dropIfEmpty(row);
+  }
+
+  private dropIfEmpty(row: FormElement): void {
     if (row._getControls().length > 0) return;
+    const group = groupOf(row);
     row.destroy();
-    if (group.getFormElements().length === 0 && !contentKinds.headingOf(group)) group.destroy();
+    if (group?.getFormElements().length === 0 && !contentKinds.headingOf(group)) group.destroy();
   }
 
   clear(): void {

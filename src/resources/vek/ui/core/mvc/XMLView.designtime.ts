@@ -1,0 +1,1 @@
+export default { aggregations: { content: { domRef: ":vek-domref" } } };
