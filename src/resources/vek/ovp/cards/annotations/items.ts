@@ -1,0 +1,156 @@
+import Device from "vek/ui/Device";
+import odata4analytics from "vek/ui/model/analytics/odata4analytics";
+import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import bindingTexts from "./bindingTexts";
+import filters from "./filters";
+import records from "./records";
+import values from "./values";
+import type { CardProperties, Field, PresentationVariant, SelectionVariant, Template } from "./vocabulary";
+
+interface SorterRecord {
+  path?: string;
+  descending: boolean;
+}
+
+/** What an items binding reads beyond its entity set. */
+export interface Reading {
+  length?: number;
+  select?: string[];
+  expand?: string[];
+}
+
+const { quote } = bindingTexts;
+const DEFAULT_LENGTH = 5;
+const LENGTHS: Record<string, { phone: number; tablet: number; desktop: number } | undefined> = {
+  List_condensed: { phone: 5, tablet: 5, desktop: 5 },
+  List_condensed_bar: { phone: 4, tablet: 5, desktop: 5 },
+  List_extended: { phone: 3, tablet: 3, desktop: 3 },
+  List_extended_bar: { phone: 3, tablet: 3, desktop: 3 },
+  Table: { phone: 5, tablet: 5, desktop: 5 },
+  Stack_simple: { phone: 20, tablet: 20, desktop: 20 },
+  Stack_complex: { phone: 5, tablet: 5, desktop: 5 },
+};
+
+/** Writes the bindings by which cards read their entity sets. */
+const items = {
+  /** @param terms Name the collections or field groups whose values the items show. */
+  formatItems(template: Template, entitySet: EntitySet, ...terms: (string | string[] | undefined)[]): string {
+    const card = items.cardFor(template, entitySet);
+    const annotations = terms.flat().map((term) => card.entityType[term?.trim() ?? ""]);
+    const read = (list: unknown[]) => list.flatMap(records.fieldsOf).flatMap((field) => items.pathsOf(card, field));
+    return items.bindingText(template, entitySet, {
+      length: lengthFor(card),
+      select: card.addODataSelect ? read(annotations) : [],
+      expand: items.expandFor(card, read(annotations.filter(Array.isArray))),
+    });
+  },
+
+  /** With the card's sort order and filters. */
+  bindingText(template: Template, entitySet: EntitySet, { length, select = [], expand = [] }: Reading): string {
+    const card = items.cardFor(template, entitySet);
+    const variant = filters.variantOf(card);
+    const path = items.pathFor(template, entitySet, variant?.Parameters?.length ? variant : undefined);
+    const options = Object.entries({ select, expand })
+      .filter(([, paths]) => paths.length)
+      .map(([name, paths]) => `${name}: ${quote([...new Set(paths)].join())}`);
+    const parameters = options.length ? `, parameters: {${options.join(", ")}}` : "";
+    const sorters = items.sortersOf(card, card.entityType[card.presentationAnnotationPath ?? ""]);
+    return `{path: ${quote(path)}, length: ${length}${parameters}${items.arrangement(card, sorters, variant)}}`;
+  },
+
+  /** The members "sorter" and "filters" of a binding's text, each only if it has entries. */
+  arrangement(card: CardProperties, sorter: SorterRecord[], variant?: SelectionVariant): string {
+    return Object.entries({ sorter, filters: filters.forBinding(filters.recordsOf(card, variant)) })
+      .map(([name, list]) => (list.length ? `, ${name}:${JSON.stringify(list)}` : ""))
+      .join("");
+  },
+
+  /** Reads one record with only the data point's values, which an analytical service answers with their totals. */
+  getAggregateNumber(template: Template, entitySet: EntitySet, point: Field, variant?: SelectionVariant): string {
+    const card = items.cardFor(template, entitySet);
+    const path = point.Value?.Path ?? "";
+    const select = new Set([path, records.unitPathOf(card, path) ?? path, ...operandPaths(point)]);
+    const conditions = filters.forBinding(filters.recordsOf(card, variant));
+    const filtered = conditions.length ? `, filters: ${JSON.stringify(conditions)}` : "";
+    const source = quote(items.pathFor(template, entitySet, variant));
+    return `{path: ${source}, length: 1, parameters:{select:${quote([...select].join())}}${filtered}}`;
+  },
+
+  pathFor: (template: Template, entitySet: EntitySet, variant?: SelectionVariant): string =>
+    variant?.Parameters
+      ? items.resolveParameterizedEntitySet(template.getSetting("dataModel"), entitySet, variant)
+      : `/${entitySet.name}`,
+
+  resolveParameterizedEntitySet(model: ODataModel, entitySet: EntitySet, variant: SelectionVariant): string {
+    const { Model, QueryResultRequest, ParameterizationRequest } = odata4analytics;
+    const result = new Model(new Model.ReferenceByModel(model)).findQueryResultByName(entitySet.name);
+    if (!result) {
+      log.error("findQueryResultByName", "Entity Set not found in the QueryResultRequest");
+      return `/${entitySet.name}`;
+    }
+    const request = new QueryResultRequest(result);
+    const parameterization = result.getParameterization();
+    try {
+      if (parameterization) {
+        const given = new ParameterizationRequest(parameterization);
+        request.setParameterizationRequest(given);
+        for (const { RecordType, PropertyName, ...value } of variant.Parameters ?? []) {
+          const isInterval = RecordType === `${records.UI}.IntervalParameter`;
+          const [from, to] = isInterval ? [value.PropertyValueFrom, value.PropertyValueTo] : [value.PropertyValue];
+          given.setParameterValue(PropertyName.PropertyPath ?? "", from?.String, to?.String);
+        }
+      }
+      return request.getURIToQueryResultEntitySet();
+    } catch (error) {
+      log.error("getEntitySetPathWithParameters", `binding path with parameters failed - ${error}`);
+      return `/${request.getQueryResult().getEntitySet().getQName()}`;
+    }
+  },
+
+  sortersOf({ sortBy, sortOrder }: CardProperties, variant?: PresentationVariant): SorterRecord[] {
+    const own = sortBy ? [{ path: sortBy, descending: !sortOrder || sortOrder.toLowerCase() === "descending" }] : [];
+    const annotated = (variant?.SortOrder ?? []).map(({ Property, Descending }) => ({
+      path: Property.PropertyPath,
+      descending: String(records.getPrimitiveValue(Descending)) !== "false",
+    }));
+    return [...own, ...annotated];
+  },
+
+  /** The properties that showing a record takes: its value with unit and text, its state and its address. */
+  pathsOf(card: CardProperties, record: Field): string[] {
+    const field = records.is(record, "DataFieldForAnnotation") ? records.targetOf(card, record) : record;
+    if (!field) return [];
+    const shown = [field.Value, field.Url?.UrlRef ? undefined : field.Url];
+    return [...shown.flatMap((value) => bindingTexts.pathsIn(values.rawTextOf(card, value))), ...operandPaths(field)]
+      .flatMap((path) => [path, records.unitPathOf(card, path), records.textPathOf(card, path)])
+      .filter((path): path is string => Boolean(records.propertyAt(card, path)));
+  },
+
+  expandFor: (card: CardProperties, paths: string[]): string[] =>
+    paths.flatMap((path) => records.follow(card, path).navigation || []),
+
+  cardFor(template: Template, entitySet: EntitySet): CardProperties {
+    const card = values.propertiesOf(template);
+    return { ...card, entityType: card.metaModel.getODataEntityType(entitySet.entityType) };
+  },
+};
+
+function lengthFor(card: CardProperties): number {
+  const rows: Record<string, string> = {
+    "vek.ovp.cards.list.List": `List_${card.listType === "extended" ? "extended" : "condensed"}${card.listFlavor === "bar" ? "_bar" : ""}`,
+    "vek.ovp.cards.table.Table": "Table",
+    "vek.ovp.cards.stack.Stack": card.objectStreamCardsNavigationProperty ? "Stack_complex" : "Stack_simple",
+  };
+  const device = Device.system.phone ? "phone" : Device.system.tablet ? "tablet" : "desktop";
+  return LENGTHS[rows[card.contentFragment ?? ""]]?.[device] ?? DEFAULT_LENGTH;
+}
+
+/** What a field's trend and state are worked out from. */
+function operandPaths({ TrendCalculation, CriticalityCalculation, Criticality }: Field): string[] {
+  const operands = [...Object.values({ ...TrendCalculation, ...CriticalityCalculation }), Criticality];
+  return operands.flatMap((operand) => operand?.Path ?? []);
+}
+
+export default items;

@@ -1,0 +1,25 @@
+import type { CardSettings } from "../../app/configuration";
+import type { CardLayout } from "../annotations/vocabulary";
+import type { CardData } from "./componentData";
+
+const LINK_LIST_ITEMS = 5;
+
+/** The room that a card starts with; nothing where the page leaves that to the card. */
+export default function layoutDefaults(data: CardData, { defaultSpan }: CardSettings): CardLayout | undefined {
+  const { appComponent: app, cardId = "" } = data;
+  const configuration = app?.getOvpConfig();
+  if (!app || !configuration) return undefined;
+  const { containerLayout, cards } = configuration;
+  if (containerLayout !== "dashboard") {
+    const isLinkList = (cards?.[cardId] || undefined)?.template === "vek.ovp.cards.linklist";
+    return isLinkList ? { items: LINK_LIST_ITEMS, containerLayout } : undefined;
+  }
+
+  const initial: Record<string, CardLayout>[] = app.getModel("ui")?.getProperty("/initialDashboardLayout") ?? [];
+  const span = defaultSpan === "auto" ? {} : defaultSpan || { cols: 1, rows: 1 };
+  const stored = initial.find((entry) => entry && Object.hasOwn(entry, cardId))?.[cardId];
+  const layout: CardLayout = { ...(stored ?? { colSpan: span.cols, rowSpan: span.rows }), containerLayout };
+  const rowHeight = app.getDashboardLayoutUtil()?.getRowHeightPx();
+  if (!rowHeight) return layout;
+  return { ...layout, iRowHeigthPx: rowHeight, iCardHeightPx: layout.rowSpan && rowHeight * layout.rowSpan };
+}

@@ -1,0 +1,1 @@
+export default { ERROR: "Error", LOADING: "Loading" } as const;
