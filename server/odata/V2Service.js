@@ -41,8 +41,9 @@ export class V2Service {
     const { method, url, headers } = request;
     const path = url.split("?")[0];
     if (path === "$metadata" || path === "annotations") {
-      return this.#takeRigged(path)?.answer ?? this.#document(path.replace("$", ""));
+      return this.#takeRigged(path)?.answer ?? this.#file(`${path.replace("$", "")}.xml`, "application/xml");
     }
+    if (/^pictures\/[\w-]+\.svg$/.test(path)) return this.#file(path, "image/svg+xml");
     if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {
       this.requests.push(`refused ${method} ${url}`);
       return { status: 403, headers: { "X-CSRF-Token": "Required", "Content-Type": "text/plain" }, body: "No token" };
@@ -55,10 +56,10 @@ export class V2Service {
     return answer;
   }
 
-  #document(name) {
-    const file = new URL(`${name}.xml`, this.#folder);
+  #file(name, type) {
+    const file = new URL(name, this.#folder);
     if (!existsSync(file)) return { status: 404 };
-    return { status: 200, headers: { "Content-Type": "application/xml" }, body: readFileSync(file) };
+    return { status: 200, headers: { "Content-Type": type }, body: readFileSync(file) };
   }
 
   #takeRigged(line) {

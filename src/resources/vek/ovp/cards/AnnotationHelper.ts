@@ -1,5 +1,5 @@
-import type ManagedObject from "vek/ui/base/ManagedObject";
 import type JSONModel from "vek/ui/model/json/JSONModel";
+import type Model from "vek/ui/model/Model";
 import SchemaIndex from "vek/ui/model/odata/metadata/SchemaIndex";
 import type { Named, ServiceMetadata } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -43,7 +43,7 @@ const AnnotationHelper = {
   }),
 
   /** Runs on the element that it formats for. */
-  listGroupBy(this: Pick<ManagedObject, "getModel">, variant?: PresentationVariant): string {
+  listGroupBy(this: { getModel(name: string): Model | undefined }, variant?: PresentationVariant): string {
     const groups = Array.isArray(variant?.GroupBy) ? variant.GroupBy : variant?.GroupBy?.Collection;
     const card: CardProperties = this.getModel("ovpCardProperties")?.getProperty("/");
     const labels = (groups ?? []).flatMap(

@@ -168,7 +168,8 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     },
 
     /** An item leads where its own records do, or else where the card does. */
-    _navigateFromItem(event: VekEvent, term = this._getProperties().annotationPath): void {
+    _navigateFromItem(event: VekEvent, given?: string): void {
+      const term = given ?? this._getProperties().annotationPath;
       const item = ((event.getParameter("listItem") ?? event.getSource()) as Control).getBindingContext();
       this.doNavigation(item, this.getEntityNavigationEntries(item, term)[0]);
     },

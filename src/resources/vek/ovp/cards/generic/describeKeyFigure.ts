@@ -1,5 +1,4 @@
 import BindingParser from "vek/ui/base/BindingParser";
-import type ManagedObject from "vek/ui/base/ManagedObject";
 import AnnotationHelper from "../AnnotationHelper";
 import bindingTexts from "../annotations/bindingTexts";
 import criticality from "../annotations/criticality";
@@ -19,7 +18,7 @@ export default templates.helper((card, template) => {
   const digits = values.digitsOf(point);
   const format = (name: string) => bindingTexts.formatted([name], formatters.forKeyFigure(digits));
   const reference = point.TrendCalculation?.ReferenceValue;
-  const holder = { getModel: () => template.getSetting("ovpCardProperties") } as Pick<ManagedObject, "getModel">;
+  const holder = { getModel: () => template.getSetting("ovpCardProperties") };
   const scope = [
     AnnotationHelper.listGroupBy.call(holder, card.entityType[card.presentationAnnotationPath ?? ""]),
     AnnotationHelper.formTheFilterByString(template, variant),
