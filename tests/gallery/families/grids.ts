@@ -18,10 +18,10 @@ type ColumnSettings = ConstructorParameters<typeof Column>[1];
 const SUPPLIERS = ["Nordhavn Steel", "Altena Precision Castings", "Kestrel Logistics", "Lumen Energy", "Varga Tooling"];
 const PLANTS = ["Ghent", "Brno", "Lyon", "Turin", "Porto", "Leeds", "Graz"];
 const STATES = [
-  { status: "Late", state: "Error" },
+  { status: "Late", state: "Error", icon: "vek-icon://error" },
   { status: "Confirmed", state: "None" },
-  { status: "Received", state: "Success" },
-  { status: "At risk", state: "Warning" },
+  { status: "Received", state: "Success", icon: "vek-icon://accept" },
+  { status: "At risk", state: "Warning", icon: "vek-icon://alert" },
 ];
 
 const orders = (length: number) =>
@@ -77,7 +77,7 @@ function orderGrid(): Table {
       text("Order", "id", { width: "7rem" }),
       text("Supplier", "supplier", { width: "11rem", filterProperty: "supplier" }),
       text("", "plant", { width: "6.5rem", filterProperty: "plant", ...group("Delivery", "Plant", 2) }),
-      text("Status", "status", { width: "8rem", template: new ObjectStatus({ text: "{status}", state: "{state}" }) }),
+      text("Status", "status", { width: "8rem", template: new ObjectStatus({ text: "{status}", state: "{state}", icon: "{icon}" }) }),
       number("", "ordered", 0, group("Quantity", "Ordered", 2)),
       number("Received", "received", 0),
       number("", "net", 2, { sorted: true, sortOrder: "Descending", ...group("Value, EUR", "Net", 3) }),
@@ -93,7 +93,7 @@ function orderGrid(): Table {
 function budgetTree(): TreeTable {
   const node = (name: string, owner: string, plan: number, actual: number, ...parts: object[]) => ({
     ...{ name, owner, plan, actual, parts },
-    ...(actual > plan ? { status: "Over plan", state: "Error" } : { status: "Within plan", state: "None" }),
+    ...(actual > plan ? { status: "Over plan", state: "Error", icon: "vek-icon://error" } : { status: "Within plan", state: "None" }),
   });
   const materials = [node("Steel", "Amara Okafor", 3300, 3560), node("Polymers", "Jonas Lind", 4200, 3840)];
   const parts = [
@@ -116,7 +116,7 @@ function budgetTree(): TreeTable {
       text("Owner", "owner"),
       number("Plan", "plan", 0),
       number("Actual", "actual", 0),
-      text("Status", "status", { template: new ObjectStatus({ text: "{status}", state: "{state}" }) }),
+      text("Status", "status", { template: new ObjectStatus({ text: "{status}", state: "{state}", icon: "{icon}" }) }),
     ],
     rows: { path: "/", parameters: { arrayNames: ["parts"] } },
   }).setModel(new JSONModel({ parts }));

@@ -1,0 +1,293 @@
+import Button from "vek/m/Button";
+import Input from "vek/m/Input";
+import Select from "vek/m/Select";
+import Text from "vek/m/Text";
+import Item from "vek/ui/core/Item";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Column from "vek/ui/table/Column";
+import Table from "vek/ui/table/Table";
+import { describe, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { createHost, draw, own, show } from "../../../show";
+import { cellAt, column, focused, part, records, rowNodes, seen, showGrid } from "./grid";
+
+const ROW = 44;
+
+describe("scrolling", () => {
+  test("bar, wheel and code move the same few rows, and each movement is told once", async () => {
+    const { table } = showGrid(100_000);
+    const rows = new Set(table.getRows());
+    const onScroll = vi.spyOn(table, "onvscroll");
+    part(table, "vsb").scrollTop = 10.5 * ROW;
+    await expect.poll(() => seen(table)).toBe("n10 n11 n12 n13");
+    await userEvent.wheel(part(table, "port"), { delta: { y: 1.5 * ROW } });
+    await expect.poll(() => [seen(table), part(table, "vsb").scrollTop]).toEqual(["n12 n13 n14", 12 * ROW]);
+
+    onScroll.mockClear();
+    table.setFirstVisibleRow(1e9);
+    expect([seen(table), table.getFirstVisibleRow()]).toEqual(["n99997 n99998 n99999", 99_997]);
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    expect(onScroll).toHaveBeenCalledTimes(1);
+    expect(new Set(table.getRows())).toEqual(rows);
+    expect(rowNodes(table).map((row) => row.getAttribute("data-vek-ui-rowindex"))).toEqual(["0", "1", "2", "3"]);
+  });
+
+  test("more rows than a browser can scroll by pixels still end with the last", async () => {
+    const { table } = showGrid(20_000, { rowHeight: 2000, visibleRowCount: 1 });
+    part(table, "vsb").scrollTop = 1e9;
+    await expect.poll(() => seen(table)).toBe("n19999");
+  });
+
+  test("the position outlasts drawing and hiding, and gives way when the list shrinks", async () => {
+    const { table, model } = showGrid(50, { firstVisibleRow: 20, width: "200px" });
+    part(table, "hsb").scrollLeft = 30;
+    await expect.poll(() => part(table, "port").scrollLeft).toBe(30);
+    const host = table.getDomRef()?.parentElement as HTMLElement;
+    host.hidden = true;
+    table.setFirstVisibleRow(30).invalidate();
+    draw();
+    host.hidden = false;
+    await expect.poll(() => [part(table, "port").scrollTop, part(table, "port").scrollLeft]).toEqual([30 * ROW, 30]);
+    expect(seen(table)).toBe("n30 n31 n32");
+    model.setData(records(2));
+    expect(seen(table)).toBe("n0 n1 -");
+    model.setData([]);
+    draw();
+    expect(part(table, "noData").innerText).toBe("No data");
+  });
+
+  test("in the mode Auto the rows follow the container and the density", async () => {
+    const host = createHost();
+    host.style.height = `${5 * ROW}px`;
+    const table = new Table({ visibleRowCountMode: "Auto", minAutoRowCount: 2, columns: [column("name")] });
+    table.bindRows({ path: "/" }).setModel(new JSONModel(records(50))).placeAt(host);
+    expect([seen(table), table.getVisibleRowCount()]).toEqual(["n0 n1 n2 n3", 4]);
+    host.className = "vekUiSizeCompact";
+    await expect.poll(() => seen(table)).toBe("n0 n1 n2 n3 n4 n5");
+    host.style.height = "10px";
+    await expect.poll(() => seen(table)).toBe("n0 n1");
+  });
+
+  test("rows of their own heights: the last can be reached, also by a table that follows", async () => {
+    const { table } = showGrid(10);
+    const follower = new Table({ visibleRowCount: 3, columns: [column("name")] }).setModel(table.getModel());
+    follower._followRows(table);
+    show(follower);
+    for (const each of [table, follower]) {
+      each._bVariableRowHeightEnabled = true;
+      each._collectRowHeights = () => each.getRows().map((row) => (row.getIndex() >= 8 ? 2 * ROW : ROW));
+      each._updateRowHeights();
+    }
+    table.onvscroll = () => {
+      Table.prototype.onvscroll.call(table);
+      part(follower, "vsb").scrollTop = part(table, "vsb").scrollTop;
+      follower.onvscroll();
+    };
+    const gapBelow = (each: Table) =>
+      part(each, "area").getBoundingClientRect().bottom - (cellAt(each, 9, 0)?.getBoundingClientRect().bottom ?? 0);
+    await vi.waitFor(() => {
+      part(table, "vsb").scrollTop = 1e6;
+      expect([seen(table), seen(follower), gapBelow(table), gapBelow(follower)]).toEqual(["n8 n9", "n8 n9", 0, 0]);
+    });
+    table.setSelectedIndex(9);
+    expect(cellAt(follower, 9, 0).parentElement?.ariaSelected).toBe("true");
+  });
+
+  test("the cell hook hears of new records and of changed data; an empty row has no record, not even the table's", () => {
+    const model = new JSONModel({ name: "outer", rows: records(5) });
+    const table = new Table({ visibleRowCount: 1, columns: [column("name")], rows: { path: "rows" } });
+    const heard: string[] = [];
+    table._updateTableCell = (cell, context, node, index) => {
+      heard.push(`${index}:${context?.getProperty("name")}:${node.contains(cell.getDomRef())}`);
+    };
+    show(table.setModel(model).bindElement("/"));
+    expect(heard.splice(0)).toEqual(["0:n0:true", "1:n1:true"]);
+    table.setFirstVisibleRow(1);
+    expect(heard.splice(0)).toEqual(["2:n2:true"]);
+    model.setProperty("/rows", records(1));
+    draw();
+    expect(heard).toEqual(["0:n0:true", "1:undefined:true"]);
+    expect((table.getRows()[1].getCells()[0] as Text).getText()).toBe("");
+  });
+});
+
+describe("editable cells", () => {
+  async function typeInto(index: number) {
+    const grid = showGrid(50, { columns: [column("name"), column("note", { template: new Input({ value: "{note}" }) })] });
+    await userEvent.click(cellAt(grid.table, index, 2).querySelector("input") as Element);
+    await userEvent.keyboard("typed");
+    const notes = () => grid.data.flatMap(({ name, note }) => (note ? `${name}=${note}` : []));
+    const texts = () => [...part(grid.table, "body").querySelectorAll("input")].map(({ value }) => value).join("");
+    return { ...grid, notes, texts };
+  }
+
+  test("half-typed text stays with its record while that is in view, and is written to it when it leaves", async () => {
+    const { table, notes, texts } = await typeInto(1);
+    table.setFirstVisibleRow(1);
+    await userEvent.keyboard("!");
+    expect([notes(), texts()]).toEqual([[], "typed!"]);
+    part(table, "port").scrollTop = 20 * ROW;
+    await expect.poll(() => seen(table)).toBe("n20 n21 n22");
+    expect([notes(), texts(), focused()]).toEqual([["n1=typed!"], "", "22/3"]);
+  });
+
+  test.each<[string, (grid: Awaited<ReturnType<typeof typeInto>>) => unknown, string[]]>([
+    ["is inserted before it", ({ data }) => data.unshift({ id: -1, name: "new", note: "" }), ["n1=typed"]],
+    ["takes its place", ({ data }) => data.splice(1, 1), []],
+    ["is a copy of it", ({ data }) => data.splice(1, 1, { ...data[1] }), ["n1=typed"]],
+    ["is sorted into its place", ({ table }) => table.sort(table.getColumns()[0].setSortProperty("id"), "Descending"), ["n1=typed"]],
+    ["gets other columns", ({ table }) => table.addColumn(column("id")), ["n1=typed"]],
+  ])("typed text reaches no other record when one %s", async (_, change, expected) => {
+    const grid = await typeInto(1);
+    change(grid);
+    grid.model.refresh();
+    draw();
+    expect(grid.table.getDomRef()?.contains(document.activeElement)).toBe(true);
+    await userEvent.click(part(grid.table, "head"));
+    expect(grid.notes()).toEqual(expected);
+  });
+
+  test("the open list of a cell goes with its record", async () => {
+    const items = ["", "a"].map((key) => new Item({ key, text: `choice ${key}` }));
+    const template = new Select({ selectedKey: "{note}", items });
+    const { table, data } = showGrid(50, { columns: [column("name"), column("note", { template })] });
+    const select = table.getRows()[0].getCells()[1] as Select;
+    await userEvent.click(select.getDomRef() as Element);
+    await expect.poll(() => select.isOpen()).toBe(true);
+    table.setFirstVisibleRow(20);
+    await userEvent.keyboard("{ArrowDown}{Escape}");
+    expect([select.bIsDestroyed, data.filter(({ note }) => note)]).toEqual([true, []]);
+  });
+});
+
+describe("selection", () => {
+  // A click is the row's index, after "c" with Control and after "s" with Shift.
+  test.each([
+    ["MultiToggle", "Row", "0 2 0", [2]],
+    ["MultiToggle", "RowOnly", "0 s2", [0, 1, 2]],
+    ["MultiToggle", "RowSelector", "0", []],
+    ["Multi", "Row", "0 1 c2", [1, 2]],
+    ["Single", "Row", "0 s2", [2]],
+    ["Single", "Row", "1 1", []],
+    ["None", "Row", "1", []],
+  ] as const)("%s, %s: clicks on %s", async (selectionMode, selectionBehavior, clicks, expected) => {
+    const { table } = showGrid(9, { selectionMode, selectionBehavior });
+    for (const click of clicks.split(" ")) {
+      const modifiers = ({ c: ["Control"], s: ["Shift"] } as const)[click[0]] ?? [];
+      await userEvent.click(cellAt(table, Number(click.at(-1)), 1), { modifiers: [...modifiers] });
+    }
+    expect(table.getSelectedIndices()).toEqual(expected);
+  });
+
+  test("it stays with its records when the list changes, and says when they go", async () => {
+    const { table, model, data } = showGrid(9, { columns: [column("name", { template: new Button({ text: "x" }) })] });
+    const told: unknown[] = [];
+    table.attachRowSelectionChange((event) => {
+      told.push([event.getParameter("rowIndices"), event.getParameter("userInteraction")]);
+    });
+    await userEvent.click(cellAt(table, 0, 1).querySelector("button") as Element);
+    await userEvent.click(cellAt(table, 1, 0));
+    table.addSelectionInterval(8, 99);
+    data.shift();
+    model.refresh();
+    expect(table.getSelectedIndices()).toEqual([0, 7]);
+    data.pop();
+    model.refresh();
+    draw();
+    expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("mixed");
+    expect(told).toEqual([[[1], true], [[8], false], [[7], false]]);
+    await userEvent.click(part(table, "selectAll"));
+    await userEvent.click(part(table, "selectAll"));
+    expect(table.getSelectedIndices()).toHaveLength(7);
+    table.setSelectionMode("None");
+    expect(table.getSelectedIndex()).toBe(-1);
+  });
+});
+
+describe("keyboard", () => {
+  test("arrows and pages move through all rows; the grid is one stop that remembers its cell", async () => {
+    const before = show(new Button({ text: "before" }));
+    const { table } = showGrid(1000, { columns: [column("name"), column("note", { template: new Input() })] });
+    const after = show(new Button({ text: "after" }));
+    before.focus();
+    for (const [keys, cell] of [
+      ["{Tab}", "2/1"],
+      ["{ArrowUp}{ArrowRight}", "1/2"],
+      ["{PageDown}{PageDown}{ArrowDown}", "8/2"],
+      ["{Control>}{End}{/Control}{ArrowDown}", "1001/3"],
+      ["{Tab}{Shift>}{Tab}{/Shift}", "1001/3"],
+      ["{Enter}{ArrowUp}{Shift>}{Tab}{Tab}{Tab}{Tab}{Tab}{/Shift}", "996/3"],
+      ["{Tab}{Tab}{Tab}{Tab}{Escape}{Home}", "1000/1"],
+      [" {Shift>}{ArrowUp}{ArrowUp}{ArrowDown}{/Shift}", "999/1"],
+    ]) {
+      await userEvent.keyboard(keys);
+      expect(focused(), keys).toBe(cell);
+    }
+    expect([seen(table), table.getSelectedIndices()]).toEqual(["n996 n997 n998", [997, 998]]);
+    await userEvent.keyboard("{Tab}");
+    expect(document.activeElement).toBe(after.getDomRef());
+    await userEvent.keyboard("{Shift>}{Tab}{Tab}{/Shift}");
+    expect(document.activeElement).toBe(before.getDomRef());
+  });
+
+  test("a cell comes out from under the fixed columns", async () => {
+    const columns = ["name", "id", "id", "id"].map((path) => column(path, { width: "100px" }));
+    const { table } = showGrid(3, { columns, width: "260px", selectionBehavior: "RowSelector" });
+    table.focus();
+    await userEvent.keyboard("{End}");
+    expect(cellAt(table, 0, 4).getBoundingClientRect().right).toBe(part(table, "port").getBoundingClientRect().right);
+    await userEvent.keyboard("{ArrowLeft}{ArrowLeft}");
+    expect(cellAt(table, 0, 2).getBoundingClientRect().left).toBe(cellAt(table, 0, 0).getBoundingClientRect().right);
+  });
+});
+
+describe("columns", () => {
+  const header = (table: Table, at: number) => table.getColumns()[at].getDomRef() as HTMLElement;
+
+  test("the header sorts and filters; that starts at the top, and holds for the next binding", async () => {
+    const columns = [column("name", { filterProperty: "name" }), column("id", { sortProperty: "id" })];
+    const { table } = showGrid(30, { columns, firstVisibleRow: 9 });
+    table.setSelectedIndex(1);
+    await userEvent.click(header(table, 1));
+    draw();
+    await userEvent.keyboard("{Enter}");
+    expect([seen(table), header(table, 1).ariaSort, table.getSelectedIndex()]).toEqual(["n29 n28 n27", "descending", -1]);
+    await userEvent.keyboard("{ArrowLeft}{Enter}");
+    await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
+    await userEvent.keyboard("N1{Enter}");
+    await expect.poll(() => [seen(table), focused()]).toEqual(["n19 n18 n17", "1/2"]);
+    table.setModel(new JSONModel(records(12)));
+    expect(seen(table)).toBe("n11 n10 n1");
+    own(table.removeColumn(0) as Column);
+    expect(seen(table)).toBe("11 10 9");
+  });
+
+  test("they are resized and moved by pointer and keys, which sorts nothing", async () => {
+    const columns = [column("name"), column("id", { width: "80px", sortProperty: "id" }), column("note")];
+    const { table } = showGrid(3, { columns, width: "380px", selectionMode: "None" });
+    const widths = () => table.getColumns().map((each) => each.getDomRef()?.offsetWidth);
+    const [sourcePosition, targetPosition] = [76, 106].map((x) => ({ x, y: 20 }));
+    await userEvent.dragAndDrop(header(table, 1), header(table, 1), { sourcePosition, targetPosition, force: true });
+    expect(widths()).toEqual([150, 110, 120]);
+    await userEvent.dragAndDrop(header(table, 1), header(table, 0));
+    expect(seen(table)).toBe("0 1 2");
+    await userEvent.keyboard("{Shift>}{ArrowLeft}{/Shift}{Control>}{ArrowRight}{/Control}");
+    expect([seen(table), widths(), focused(), columns[1].getSorted()]).toEqual(["n0 n1 n2", [150, 94, 136], "1/2", false]);
+  });
+
+  test("a factory makes them, with two labels; the cells follow a template that changes", () => {
+    const factory = (id: string, context: { getObject(): unknown }) => {
+      const path = String(context.getObject());
+      const multiLabels = [new Text({ text: "<b>" }), new Text({ text: path })];
+      return new Column(id, { multiLabels, headerSpan: 2, template: new Text({ text: `{data>${path}}` }) });
+    };
+    const table = new Table({ visibleRowCount: 2, columns: { path: "/", factory }, rows: { path: "data>/" } });
+    const model = new JSONModel(["name", "id"]);
+    show(table.setModel(model).setModel(new JSONModel(records(2)), "data"));
+    expect([part(table, "head").querySelector("[colspan='2']")?.textContent, seen(table)]).toEqual(["<b>", "n0 n1"]);
+    model.setData(["id"]);
+    expect(seen(table)).toBe("0 1");
+    (table.getColumns()[0].getTemplate() as Text).unbindProperty("text").setText("same");
+    expect([seen(table), seen(show(table.clone()))]).toEqual(["same same", "same same"]);
+  });
+});
