@@ -7,7 +7,7 @@ const median = (numbers) => numbers.toSorted((a, b) => a - b)[numbers.length >> 
  * vary by a factor of two, ratios do not.
  *
  * `prepare(side, host)` sets up a run of the side "plain" or "framework" and gives `{ act, finish }`. Only `act` is
- * measured; `finish` throws if the result is wrong, and cleans up.
+ * measured, to the end of its promise if it gives one; `finish` throws if the result is wrong, and cleans up.
  */
 export async function compare({ name, prepare, runs = 31 }) {
   const times = { plain: [], framework: [] };
@@ -19,7 +19,8 @@ export async function compare({ name, prepare, runs = 31 }) {
       await new Promise((resolve) => setTimeout(resolve, 2));
       gc({ type: "minor" }); // a full one would throw away compiled code too
       const begin = performance.now();
-      act();
+      const unfinished = act();
+      if (unfinished instanceof Promise) await unfinished;
       const script = performance.now() - begin;
       host.offsetHeight; // forces the layout
       if (run >= 0) times[side].push([script, performance.now() - begin]);

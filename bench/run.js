@@ -45,7 +45,7 @@ async function run(file) {
 function serve(route) {
   const { pathname } = new URL(route.request().url());
   if (pathname === "/") return route.fulfill({ headers, contentType: "text/html", body: PAGE });
-  const path = pathname.startsWith("/bench/") ? `.${pathname}` : `dist/www${pathname}`;
+  const path = /^\/(bench|node_modules)\//.test(pathname) ? `.${pathname}` : `dist/www${pathname}`;
   return route.fulfill(existsSync(path) ? { headers, path } : { status: 404 });
 }
 

@@ -77,7 +77,10 @@ function orderGrid(): Table {
       text("Order", "id", { width: "7rem" }),
       text("Supplier", "supplier", { width: "11rem", filterProperty: "supplier" }),
       text("", "plant", { width: "6.5rem", filterProperty: "plant", ...group("Delivery", "Plant", 2) }),
-      text("Status", "status", { width: "8rem", template: new ObjectStatus({ text: "{status}", state: "{state}", icon: "{icon}" }) }),
+      text("Status", "status", {
+        width: "8rem",
+        template: new ObjectStatus({ text: "{status}", state: "{state}", icon: "{icon}" }),
+      }),
       number("", "ordered", 0, group("Quantity", "Ordered", 2)),
       number("Received", "received", 0),
       number("", "net", 2, { sorted: true, sortOrder: "Descending", ...group("Value, EUR", "Net", 3) }),
@@ -93,7 +96,9 @@ function orderGrid(): Table {
 function budgetTree(): TreeTable {
   const node = (name: string, owner: string, plan: number, actual: number, ...parts: object[]) => ({
     ...{ name, owner, plan, actual, parts },
-    ...(actual > plan ? { status: "Over plan", state: "Error", icon: "vek-icon://error" } : { status: "Within plan", state: "None" }),
+    ...(actual > plan
+      ? { status: "Over plan", state: "Error", icon: "vek-icon://error" }
+      : { status: "Within plan", state: "None" }),
   });
   const materials = [node("Steel", "Amara Okafor", 3300, 3560), node("Polymers", "Jonas Lind", 4200, 3840)];
   const parts = [

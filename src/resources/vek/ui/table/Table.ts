@@ -1,6 +1,7 @@
 import "./library";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import type Context from "vek/ui/model/Context";
 import type Column from "./Column";
@@ -140,6 +141,12 @@ const Table = defineClass("vek.ui.table.Table").extends(
       if (name !== "rows") return;
       this._oArranging.restore();
       this._oSource.changed();
+    },
+
+    /** The rows are the table's own, and stay for the next binding. */
+    unbindAggregation<This extends ManagedObject>(this: This, name: string, keepChildren?: boolean): This {
+      Control.prototype.unbindAggregation.call(this, name, keepChildren || name === "rows");
+      return this;
     },
 
     _dropBinding(info: StoredBindingInfo): void {

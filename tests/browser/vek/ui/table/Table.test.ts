@@ -4,6 +4,7 @@ import Select from "vek/m/Select";
 import Text from "vek/m/Text";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Sorter from "vek/ui/model/Sorter";
 import Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
 import { describe, expect, test, vi } from "vitest";
@@ -60,7 +61,10 @@ describe("scrolling", () => {
     const host = createHost();
     host.style.height = `${5 * ROW}px`;
     const table = new Table({ visibleRowCountMode: "Auto", minAutoRowCount: 2, columns: [column("name")] });
-    table.bindRows({ path: "/" }).setModel(new JSONModel(records(50))).placeAt(host);
+    table
+      .bindRows({ path: "/" })
+      .setModel(new JSONModel(records(50)))
+      .placeAt(host);
     expect([seen(table), table.getVisibleRowCount()]).toEqual(["n0 n1 n2 n3", 4]);
     host.className = "vekUiSizeCompact";
     await expect.poll(() => seen(table)).toBe("n0 n1 n2 n3 n4 n5");
@@ -113,7 +117,9 @@ describe("scrolling", () => {
 
 describe("editable cells", () => {
   async function typeInto(index: number) {
-    const grid = showGrid(50, { columns: [column("name"), column("note", { template: new Input({ value: "{note}" }) })] });
+    const grid = showGrid(50, {
+      columns: [column("name"), column("note", { template: new Input({ value: "{note}" }) })],
+    });
     await userEvent.click(cellAt(grid.table, index, 2).querySelector("input") as Element);
     await userEvent.keyboard("typed");
     const notes = () => grid.data.flatMap(({ name, note }) => (note ? `${name}=${note}` : []));
@@ -135,7 +141,23 @@ describe("editable cells", () => {
     ["is inserted before it", ({ data }) => data.unshift({ id: -1, name: "new", note: "" }), ["n1=typed"]],
     ["takes its place", ({ data }) => data.splice(1, 1), []],
     ["is a copy of it", ({ data }) => data.splice(1, 1, { ...data[1] }), ["n1=typed"]],
-    ["is sorted into its place", ({ table }) => table.sort(table.getColumns()[0].setSortProperty("id"), "Descending"), ["n1=typed"]],
+    [
+      "is sorted into its place",
+      ({ table }) => table.sort(table.getColumns()[0].setSortProperty("id"), "Descending"),
+      ["n1=typed"],
+    ],
+    [
+      "comes with another model",
+      ({ table, data }) => {
+        table.setModel(new JSONModel(data.toReversed()));
+      },
+      [],
+    ],
+    [
+      "comes with another binding",
+      ({ table }) => table.bindRows({ path: "/", sorter: new Sorter("id", true) }),
+      ["n1=typed"],
+    ],
     ["gets other columns", ({ table }) => table.addColumn(column("id")), ["n1=typed"]],
   ])("typed text reaches no other record when one %s", async (_, change, expected) => {
     const grid = await typeInto(1);
@@ -195,7 +217,11 @@ describe("selection", () => {
     model.refresh();
     draw();
     expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("mixed");
-    expect(told).toEqual([[[1], true], [[8], false], [[7], false]]);
+    expect(told).toEqual([
+      [[1], true],
+      [[8], false],
+      [[7], false],
+    ]);
     await userEvent.click(part(table, "selectAll"));
     await userEvent.click(part(table, "selectAll"));
     expect(table.getSelectedIndices()).toHaveLength(7);
@@ -251,7 +277,11 @@ describe("columns", () => {
     await userEvent.click(header(table, 1));
     draw();
     await userEvent.keyboard("{Enter}");
-    expect([seen(table), header(table, 1).ariaSort, table.getSelectedIndex()]).toEqual(["n29 n28 n27", "descending", -1]);
+    expect([seen(table), header(table, 1).ariaSort, table.getSelectedIndex()]).toEqual([
+      "n29 n28 n27",
+      "descending",
+      -1,
+    ]);
     await userEvent.keyboard("{ArrowLeft}{Enter}");
     await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");
     await userEvent.keyboard("N1{Enter}");
@@ -272,7 +302,12 @@ describe("columns", () => {
     await userEvent.dragAndDrop(header(table, 1), header(table, 0));
     expect(seen(table)).toBe("0 1 2");
     await userEvent.keyboard("{Shift>}{ArrowLeft}{/Shift}{Control>}{ArrowRight}{/Control}");
-    expect([seen(table), widths(), focused(), columns[1].getSorted()]).toEqual(["n0 n1 n2", [150, 94, 136], "1/2", false]);
+    expect([seen(table), widths(), focused(), columns[1].getSorted()]).toEqual([
+      "n0 n1 n2",
+      [150, 94, 136],
+      "1/2",
+      false,
+    ]);
   });
 
   test("a factory makes them, with two labels; the cells follow a template that changes", () => {
@@ -288,6 +323,6 @@ describe("columns", () => {
     model.setData(["id"]);
     expect(seen(table)).toBe("0 1");
     (table.getColumns()[0].getTemplate() as Text).unbindProperty("text").setText("same");
-    expect([seen(table), seen(show(table.clone()))]).toEqual(["same same", "same same"]);
+    expect([seen(table), seen(show(table.clone()))]).toEqual(["same same", "0 1"]);
   });
 });

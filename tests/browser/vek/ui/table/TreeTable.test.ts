@@ -17,15 +17,28 @@ function showTree(...children: object[]): TreeTable {
 test("pointer and keys open and close nodes, and the selection stays with its node", async () => {
   const table = showTree(node("A", node("A1", node("A1x"))), node("B"));
   const toggles: unknown[] = [];
-  table.attachToggleOpenState((event) => toggles.push([event.getParameter("rowIndex"), event.getParameter("expanded")]));
+  table.attachToggleOpenState((event) =>
+    toggles.push([event.getParameter("rowIndex"), event.getParameter("expanded")]),
+  );
   table.setSelectedIndex(1);
   await userEvent.click(cellAt(table, 0, 0).querySelector(".vekUiTableTreeIcon") as Element);
   expect([seen(table), table.getSelectedIndices()]).toEqual(["A A1 B - -", [2]]);
   await userEvent.keyboard("{ArrowDown}{ArrowRight}{ArrowRight}");
   expect([seen(table), focused()]).toEqual(["A A1 A1x B -", "3/2"]);
-  expect(rowNodes(table).map((row) => `${row.ariaLevel} ${row.ariaExpanded}`).slice(0, 4)).toEqual(["1 true", "2 true", "3 null", "1 null"]);
+  expect(
+    rowNodes(table)
+      .map((row) => `${row.ariaLevel} ${row.ariaExpanded}`)
+      .slice(0, 4),
+  ).toEqual(["1 true", "2 true", "3 null", "1 null"]);
   await userEvent.keyboard("{ArrowUp}-");
-  expect([seen(table), toggles]).toEqual(["A B - - -", [[0, true], [1, true], [0, false]]]);
+  expect([seen(table), toggles]).toEqual([
+    "A B - - -",
+    [
+      [0, true],
+      [1, true],
+      [0, false],
+    ],
+  ]);
 });
 
 test("levels open down to a depth, and all close, hidden ones too", () => {

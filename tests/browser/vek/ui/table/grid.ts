@@ -9,7 +9,7 @@ export type Settings = ConstructorParameters<typeof Table>[1];
 export const records = (length: number) => Array.from({ length }, (_, id) => ({ id, name: `n${id}`, note: "" }));
 
 export const column = (path: string, settings?: ConstructorParameters<typeof Column>[1]) =>
-  new Column({ label: path, template: new Text({ text: `{${path}}` }), ...settings });
+  new Column({ label: path, ...settings, template: settings?.template ?? new Text({ text: `{${path}}` }) });
 
 /** Three rows of a list, with the columns "name" and "id" unless others are given. */
 export function showGrid(length: number, settings?: Settings) {

@@ -27,7 +27,7 @@ test("a list is read in pages; an answer that comes late does not bring its rows
   await service.hold("$skip");
   table.setFirstVisibleRow(20).setFirstVisibleRow(40).addSelectionInterval(39, 41);
   await expect.poll(() => [seen(table), part(table, "grid").ariaBusy]).toEqual(["- - -", "true"]);
-  await expect.poll(reads).not.toEqual([]);
+  await expect.poll(reads).toHaveLength(2);
   await service.release();
   await expect.poll(() => [seen(table), part(table, "grid").ariaBusy]).toEqual(["P41 P42 P43", null]);
   expect([table.getSelectedIndices(), table.getContextByIndex(0)?.getProperty("Name")]).toEqual([[39, 40, 41], "P1"]);
@@ -35,7 +35,7 @@ test("a list is read in pages; an answer that comes late does not bring its rows
   await service.hold("$skip");
   table.getBinding().refresh();
   expect(seen(table)).toBe("P41 P42 P43");
-  await expect.poll(reads).not.toEqual([]);
+  await expect.poll(reads).toHaveLength(4);
   await service.release();
   await expect.poll(() => [seen(table), part(table, "grid").ariaBusy]).toEqual(["P41 P42 P43", null]);
   expect(table.getSelectedIndices()).toEqual([39, 40, 41]);
@@ -50,7 +50,7 @@ test("a failed read ends the wait and is not repeated; a column of numbers sends
 
   table.filter(table.getColumns()[1], "1 or true");
   table.filter(table.getColumns()[1], "2.50");
-  await expect.poll(reads).toEqual([expect.stringMatching(/filter=\(?Price eq 2.50M/)]);
+  await expect.poll(reads).toEqual([expect.any(String), expect.stringContaining("$filter=Price eq 2.50M&")]);
 });
 
 test("a tree reads children when their node opens, and closes them all", async () => {

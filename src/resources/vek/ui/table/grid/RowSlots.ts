@@ -93,10 +93,12 @@ export default class RowSlots {
     return kept;
   }
 
-  /** What was typed goes to its record, unless another one has taken that place in the model. */
+  /** What was typed goes to its record, unless another one has taken that place, or another model. */
   private retire(row: Row): void {
+    const { table } = this;
     const entry = row._oEntry;
-    if (entry && this.table._oSource.recordOf(entry.context) === entry.record) this.table._oFocus.leaveControl();
+    const hasSameModel = entry && entry.context.getModel() === row.getModel(row._sModelName);
+    if (hasSameModel && table._oSource.recordOf(entry.context) === entry.record) table._oFocus.leaveControl();
     row.destroy(true);
   }
 

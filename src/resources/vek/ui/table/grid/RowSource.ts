@@ -69,7 +69,8 @@ export default class RowSource {
   }
 
   get length(): number {
-    return this.binding?.getLength() || (this.isLoading ? this.shown.length : 0);
+    const { binding } = this;
+    return binding?.getLength() || (this.isLoading || binding?.isLengthFinal?.() === false ? this.shown.length : 0);
   }
 
   /** Nothing for a row that is not read yet. */
