@@ -54,7 +54,7 @@ describe("scrolling", () => {
     expect(seen(table)).toBe("n0 n1 -");
     model.setData([]);
     draw();
-    expect(part(table, "noData").innerText).toBe("No data");
+    expect(part(table, "noData")).toMatchObject({ hidden: false, textContent: "No data" });
   });
 
   test("in the mode Auto the rows follow the container and the density", async () => {

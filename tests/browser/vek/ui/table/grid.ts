@@ -32,7 +32,10 @@ export function seen(table: Table): string {
     const { top, bottom } = row.getBoundingClientRect();
     return bottom > area.top + 1 && top < area.bottom - 1;
   });
-  return inView.map((row) => row.querySelector<HTMLElement>(".vekMText")?.innerText || "-").join(" ");
+  return inView
+    .map((row) => row.querySelector(".vekMText"))
+    .map((text) => (text?.checkVisibility({ visibilityProperty: true }) ? text.textContent : "-"))
+    .join(" ");
 }
 
 export function cellAt(table: Table, index: number, place: number): HTMLElement {
