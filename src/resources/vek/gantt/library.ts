@@ -23,6 +23,7 @@ const inner = {
       },
     },
   },
+  legend: { ListLegendItemCheckbox: { NoShow: "noShow", Checked: "checked", Unchecked: "unchecked" } },
   shape: {
     /** The value of `Relationship` is also the data name of relationships. */
     ShapeCategory: { InRowShape: "inRowShape", Relationship: "relationship" },
