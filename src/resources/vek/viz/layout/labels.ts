@@ -1,0 +1,82 @@
+import shapes from "./shapes";
+import type { Box, Label, Ruler } from "./types";
+
+/** A label with the places that would do, the best first. */
+export interface Wish {
+  places: Label[];
+  /** Of two labels that collide, that with less goes. */
+  weight: number;
+}
+
+const LINE_HEIGHT = 13;
+const ICON_WIDTH = 17;
+const MEASURED = 24;
+
+/** Fits texts into the room that there is. */
+const labels = {
+  cut(text: string, room: number, measure: Ruler): string {
+    if (measure(text) <= room) return text;
+    const letters = [...text.slice(0, 400)];
+    const shortened = (count: number) => `${letters.slice(0, count).join("").trimEnd()}…`;
+    let [fitting, tooMany] = [1, letters.length];
+    while (tooMany - fitting > 1) {
+      const count = (fitting + tooMany) >> 1;
+      if (measure(shortened(count)) <= room) fitting = count;
+      else tooMany = count;
+    }
+    return letters.length > 1 ? shortened(fitting) : text;
+  },
+
+  /** Two lines at most. */
+  wrap(text: string, room: number, measure: Ruler): string[] {
+    if (measure(text) <= room) return [text];
+    const words = text.split(" ");
+    let count = 1;
+    while (count < words.length && measure(words.slice(0, count + 1).join(" ")) <= room) count++;
+    const lines = [words.slice(0, count), words.slice(count)].filter((line) => line.length);
+    return lines.map((line) => labels.cut(line.join(" "), room, measure));
+  },
+
+  /** Of many texts only the longest are measured. */
+  widest(texts: string[], measure: Ruler): number {
+    const longest = texts.length > MEASURED ? texts.toSorted((a, b) => b.length - a.length).slice(0, MEASURED) : texts;
+    return Math.ceil(Math.max(0, ...longest.map(measure)));
+  },
+
+  /** Every how many labels one stays, so that 12 px lie between them. */
+  thinning(band: number, width: number): number {
+    const least = (width + 12) / band;
+    return [1, 2, 3, 7, 14].find((step) => step >= least) ?? Math.ceil(least / 10) * 10;
+  },
+
+  widthOf: ({ text, paint }: Pick<Label, "text" | "paint">, measure: Ruler): number =>
+    measure(text) + (paint?.state ? ICON_WIDTH : 0),
+
+  boxOf(label: Label, measure: Ruler): Box {
+    const width = labels.widthOf(label, measure);
+    if (label.isTurned) return { x: label.x - 12, y: label.y - 6, width: 16, height: width * Math.SQRT1_2 + 12 };
+    const x = label.x - { start: 0, middle: width / 2, end: width }[label.anchor];
+    return { x, y: label.y - LINE_HEIGHT / 2, width, height: LINE_HEIGHT };
+  },
+
+  /** Gives each label the first of its places that is within the bounds and free; the others go. */
+  place(wishes: Wish[], bounds: Box, obstacles: Box[], measure: Ruler): Label[] {
+    const taken = [...obstacles];
+    const room = shapes.grow(bounds, 1);
+    return wishes
+      .toSorted((a, b) => b.weight - a.weight)
+      .flatMap(({ places }) => {
+        for (const label of places) {
+          const box = labels.boxOf(label, measure);
+          const isInside =
+            !shapes.distance(room, box.x, box.y) && !shapes.distance(room, box.x + box.width, box.y + box.height);
+          if (!isInside || taken.some((other) => shapes.overlap(box, other))) continue;
+          taken.push({ ...box, x: box.x - 3, width: box.width + 6 });
+          return label;
+        }
+        return [];
+      });
+  },
+};
+
+export default labels;

@@ -1,0 +1,49 @@
+import type { ChartType } from "../chartTypes";
+import columns from "./columns";
+import type { Dimension, Feeds, Table } from "./types";
+
+export interface GivenFeed {
+  id: string;
+  names: string[];
+}
+
+const MEASURE_NAMES = "MND";
+
+/** Finds the columns that the feeds name. `missing` are the bindings without which nothing can be drawn. */
+function resolveFeeds(type: ChartType, given: GivenFeed[], table: Table): Feeds & { missing: string[] } {
+  const feeds: Feeds = { dimensions: {}, measures: {}, hasMeasuresAsCategories: false };
+  const missing: string[] = [];
+  for (const { id, type: kind, min, max, allowMND } of type.bindings) {
+    const names = given.flatMap((feed) => (feed.id === id ? feed.names : []));
+    if (kind === "Measure") feeds.measures[id] = find(names, table.measures).slice(0, max);
+    else feeds.dimensions[id] = find(names, table.dimensions).slice(0, max);
+    const count = (kind === "Measure" ? feeds.measures : feeds.dimensions)[id]?.length ?? 0;
+    if (id === "categoryAxis" && allowMND) feeds.hasMeasuresAsCategories = !count || names.includes(MEASURE_NAMES);
+    else if (count < min) missing.push(id);
+  }
+  feeds.dimensions.timeAxis &&= feeds.dimensions.timeAxis.map(asDates);
+  return { ...feeds, missing };
+}
+
+/** A name with commas arrives in pieces where the feed was one text, so the longest run that names a column counts. */
+function find<Column extends { id: string; name: string }>(names: string[], all: Column[]): Column[] {
+  const named = (name: string) => all.find(({ id }) => id === name) ?? all.find((column) => column.name === name);
+  const found = new Set<Column>();
+  for (let start = 0; start < names.length; start++) {
+    for (let end = names.length; end > start; end--) {
+      const name = names.slice(start, end).join(",");
+      const column = named(name) ?? named(name.trim());
+      if (!column) continue;
+      found.add(column);
+      start = end - 1;
+      break;
+    }
+  }
+  return [...found];
+}
+
+function asDates(dimension: Dimension): Dimension {
+  return { ...dimension, values: columns.shareDates(dimension.values.map(columns.toDate)) };
+}
+
+export default Object.assign(resolveFeeds, { MEASURE_NAMES });

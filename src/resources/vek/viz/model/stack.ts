@@ -1,0 +1,42 @@
+import type { Model, Point } from "./types";
+
+/** Gives the points that rest on others their ends, and those that are parts of a whole their shares. */
+export default function stack({ type, categories, points }: Model): void {
+  if (type.look === "waterfall") cascade(points);
+  else if (type.layout === "slices") share(points.filter(({ value }) => value > 0));
+  if (!type.stacking) return;
+  for (const category of categories) {
+    for (const axis of [0, 1]) {
+      const bars = category.points.filter(({ series }) => series.shape === "bar" && series.axis === axis);
+      if (type.stacking === "share") share(bars);
+      pile(bars);
+    }
+  }
+}
+
+function share(points: Point[]): void {
+  const whole = points.reduce((sum, { value }) => sum + Math.abs(value), 0);
+  for (const point of points) point.share = whole ? point.value / whole : 0;
+}
+
+/** Gains and losses each start at zero. */
+function pile(points: Point[]): void {
+  const ends = [0, 0];
+  for (const point of points) {
+    const side = Number(point.value < 0);
+    point.from = ends[side];
+    ends[side] += point.share ?? point.value;
+    point.to = ends[side];
+  }
+}
+
+/** A total stands on the base line; without a value of its own it is the sum so far. */
+function cascade(points: Point[]): void {
+  let level = 0;
+  for (const point of points) {
+    if (Number.isNaN(point.value)) point.value = level;
+    point.from = point.isTotal ? 0 : level;
+    level = point.from + point.value;
+    point.to = level;
+  }
+}

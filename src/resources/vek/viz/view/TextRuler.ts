@@ -1,0 +1,33 @@
+const MOST_KEPT = 20_000;
+
+let context: CanvasRenderingContext2D | null | undefined;
+
+/** Measures a chart's texts without laying them out. */
+export default class TextRuler {
+  private readonly widths = new Map<string, number>();
+  private font = "";
+
+  readonly measure = (text: string): number => {
+    let width = this.widths.get(text);
+    if (width === undefined) {
+      context ??= document.createElement("canvas").getContext("2d");
+      if (context && context.font !== this.font) context.font = this.font;
+      width = context?.measureText(text).width ?? 0;
+      if (this.widths.size >= MOST_KEPT) this.forget();
+      this.widths.set(text, width);
+    }
+    return width;
+  };
+
+  /** Most texts are of medium weight, and the others differ little. */
+  useFontOf(node: Element): void {
+    const { fontSize, fontFamily } = getComputedStyle(node);
+    const font = `500 ${fontSize} ${fontFamily}`;
+    if (font !== this.font) this.forget();
+    this.font = font;
+  }
+
+  forget(): void {
+    this.widths.clear();
+  }
+}
