@@ -180,7 +180,9 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
       const move: NavContainer["_oMove"] = { from };
       const end = () => {
         this._oMove = undefined;
-        if (this.getCurrentPage() !== this._oShownPage) this.invalidate();
+        // A page that has become the present one during the move is still hidden.
+        const present = this.getCurrentPage();
+        if (present !== this._oShownPage || present?.hasStyleClass("vekMNavItemHidden")) this.invalidate();
       };
       const proceed = () => {
         while (!this._oMove && this._aQueue.length > 0) this._aQueue.shift()?.();
