@@ -18,10 +18,10 @@ type ColumnSettings = ConstructorParameters<typeof Column>[1];
 const SUPPLIERS = ["Nordhavn Steel", "Altena Precision Castings", "Kestrel Logistics", "Lumen Energy", "Varga Tooling"];
 const PLANTS = ["Ghent", "Brno", "Lyon", "Turin", "Porto", "Leeds", "Graz"];
 const STATES = [
-  { status: "Late", state: "Error", icon: "vek-icon://error" },
+  { status: "Late", state: "Error", icon: "vek-icon://message-error" },
   { status: "Confirmed", state: "None" },
-  { status: "Received", state: "Success", icon: "vek-icon://accept" },
-  { status: "At risk", state: "Warning", icon: "vek-icon://alert" },
+  { status: "Received", state: "Success", icon: "vek-icon://message-success" },
+  { status: "At risk", state: "Warning", icon: "vek-icon://message-warning" },
 ];
 
 const orders = (length: number) =>
@@ -97,7 +97,7 @@ function budgetTree(): TreeTable {
   const node = (name: string, owner: string, plan: number, actual: number, ...parts: object[]) => ({
     ...{ name, owner, plan, actual, parts },
     ...(actual > plan
-      ? { status: "Over plan", state: "Error", icon: "vek-icon://error" }
+      ? { status: "Over plan", state: "Error", icon: "vek-icon://message-error" }
       : { status: "Within plan", state: "None" }),
   });
   const materials = [node("Steel", "Amara Okafor", 3300, 3560), node("Polymers", "Jonas Lind", 4200, 3840)];

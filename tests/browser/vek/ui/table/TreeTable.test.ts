@@ -41,6 +41,13 @@ test("pointer and keys open and close nodes, and the selection stays with its no
   ]);
 });
 
+test("the selection does not pass to a node that takes the place of its own", () => {
+  const table = showTree(node("A"), node("B"), node("C")).addSelectionInterval(0, 1);
+  const model = table.getModel<JSONModel>() as JSONModel;
+  model.setProperty("/children", model.getProperty("/children").slice(1));
+  expect([seen(table), table.getSelectedIndices()]).toEqual(["B C - - -", [0]]);
+});
+
 test("levels open down to a depth, and all close, hidden ones too", () => {
   const table = showTree(node("A", node("A1", node("A1x", node("A1x!")))), node("B"));
   expect(seen(table.expandToLevel(1))).toBe("A A1 A1x B -");

@@ -1,4 +1,6 @@
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type V4Context from "vek/ui/model/odata/v4/Context";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import Table from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
 import { expect, test } from "vitest";
@@ -65,4 +67,21 @@ test("a tree reads children when their node opens, and closes them all", async (
   await expect.poll(() => seen(table)).toBe("A A1 A1x A1y");
   table.setFirstVisibleRow(3);
   expect(seen(table)).toBe("A1y A2 B B1");
+});
+
+test("a list of version 4 tells no count, yet its end is found; a deleted record passes its selection to none", async () => {
+  const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
+  const table = new Table({
+    visibleRowCount: 2,
+    threshold: 2,
+    columns: [column("Name")],
+    rows: { path: "/EMPLOYEES" },
+  });
+  show(table.setModel(model));
+  await expect.poll(() => [seen(table), part(table, "grid").ariaRowCount]).toEqual(["Ada Ben", "-1"]);
+  part(table, "vsb").scrollTop = 1e6;
+  await expect.poll(() => [seen(table), part(table, "grid").ariaRowCount]).toEqual(["Eve O'Neil", "7"]);
+  table.addSelectionInterval(2, 3);
+  await (table.getContextByIndex(2) as V4Context).delete("$direct");
+  await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["Eve O'Neil", [2]]);
 });

@@ -1,6 +1,6 @@
 import type RowSource from "./RowSource";
 
-/** The selected rows of a list. It answers the calls with which a tree binding keeps its own. */
+/** Selected rows that stay with their records. It answers the calls with which a paged tree keeps its own. */
 export default class ListMarks {
   /** The record by its index; none for a row that is not read yet. */
   private records = new Map<number, unknown>();

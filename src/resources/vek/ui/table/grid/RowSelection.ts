@@ -77,8 +77,10 @@ export default class RowSelection {
     this.tell(this.untold.splice(0));
   }
 
+  /** A tree that is read page by page keeps its own, since only it knows which of its rows are still to come. */
   private get marks(): Marks {
-    return this.source.tree ?? this.list;
+    const { tree } = this.source;
+    return tree && "selectAll" in tree ? (tree as Marks) : this.list;
   }
 
   private catchUp(): void {

@@ -5,6 +5,7 @@ import ClientModel from "vek/ui/model/ClientModel";
 import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type Context from "vek/ui/model/Context";
 import type ListBinding from "vek/ui/model/ListBinding";
+import type V4Context from "vek/ui/model/odata/v4/Context";
 import readAsRows from "vek/ui/model/readAsRows";
 import TreeBinding from "vek/ui/model/TreeBinding";
 import RowSelection, { type SelectionChange } from "./RowSelection";
@@ -12,7 +13,7 @@ import RowSelection, { type SelectionChange } from "./RowSelection";
 /** What one row shows. */
 export interface Entry {
   context: Context;
-  /** Tells records apart, which a context into a list in the page does not: it names only a place. */
+  /** Tells records apart, which many a context does not: it names only a place in a list. */
   record: unknown;
   node?: { level: number; isLeaf: boolean; isExpanded: boolean };
 }
@@ -82,7 +83,7 @@ export default class RowSource {
   }
 
   recordOf(context: Context): unknown {
-    const value = context.getModel() instanceof ClientModel ? context.getObject() : undefined;
+    const value = context.getModel() instanceof ClientModel ? context.getObject() : entityOf(context);
     return typeof value === "object" && value ? value : context;
   }
 
@@ -107,12 +108,24 @@ export default class RowSource {
 
   private request(first: number, count: number, threshold: number): Context[] {
     const { binding } = this;
-    if (!this.tree) return binding?.getContexts(first, count, threshold) ?? [];
+    if (!this.tree) {
+      const gap = this.gapBefore(first, Math.max(threshold, count, 10));
+      return binding?.getContexts(first - gap, count + gap, threshold).slice(gap) ?? [];
+    }
     // A tree reads whatever is missing at once, so it is asked for whole pages, and for one at a time.
     const page = Math.max(threshold, count);
     const start = first - (first % page);
     if (!this.isLoading) binding?.getContexts(start, Math.ceil((first + 2 * count) / page) * page - start);
     return [];
+  }
+
+  /** Where the length is a guess, reading goes on from the last known row: behind the real end it would never be found. */
+  private gapBefore(first: number, most: number): number {
+    const { binding } = this;
+    if (binding?.isLengthFinal?.() !== false || !binding.getLength() || this.contextAt(first)) return 0;
+    let gap = 0;
+    while (gap < Math.min(first, most) && !this.contextAt(first - gap - 1)) gap++;
+    return gap;
   }
 
   private entryAt(index: number, context = this.contextAt(index)): Entry | undefined {
@@ -140,4 +153,11 @@ export default class RowSource {
       this.changed();
     });
   }
+}
+
+/** The cached entity behind a context of OData V4. Those of V2 stand for their entity themselves. */
+function entityOf(context: Context): unknown {
+  const v4 = context as V4Context;
+  const entity = v4.getBinding?.() && v4.fetchValue();
+  return entity?.isFulfilled() ? entity.getResult() : undefined;
 }
