@@ -29,6 +29,10 @@ export interface RowInfo {
   y: number;
   rowHeight: number;
   children?: RowInfo[];
+  /** The ids of the row's ancestors and its own, joined by dots. */
+  objectPath?: string;
+  /** Keeps the place of a row that is still being loaded. */
+  isBlank?: boolean;
 
   // Only on the lines of an expanded chart.
   parentId?: string | number;
@@ -73,9 +77,12 @@ export interface ShapeOwner {
   _getIdByShapeId?(key: string): string | undefined;
 }
 
-/** What a toolbar reads of a chart's zoom. */
+/** A chart's zoom. A rate is the ratio of the base scale to the scale in force. */
 export interface ZoomInfo {
+  /** The scale is in milliseconds per pixel. */
+  base?: { sGranularity: string; fScale: number };
   iChartWidth?: number;
-  determinedByChartWidth?: { fMinRate: number };
+  /** The rates at which the plan horizon and the initial horizon fill the chart. */
+  determinedByChartWidth?: { fMinRate: number; fSuitableRate?: number };
   determinedByConfig: { fRate: number; fMaxRate: number; fMinRate?: number };
 }

@@ -43,7 +43,7 @@ Object.assign(objects.getObject("vek.gantt.config", 0), config);
 const library = defineLibrary(
   {
     name: "vek.gantt",
-    dependencies: ["vek.ui.core", "vek.m", "vek.ui.layout"],
+    dependencies: ["vek.ui.core", "vek.m", "vek.ui.layout", "vek.ui.table"],
     description: "Vek Pelto library of Gantt charts",
   },
   {

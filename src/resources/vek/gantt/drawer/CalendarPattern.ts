@@ -18,7 +18,13 @@ const CalendarPattern = defineClass("vek.gantt.drawer.CalendarPattern").extends(
   Drawer,
   {},
   {
-    drawSvg(root: Element, idPrefix: string, calendars: CalendarDefs | null | undefined, band: StatusSet, height: number) {
+    drawSvg(
+      root: Element,
+      idPrefix: string,
+      calendars: CalendarDefs | null | undefined,
+      band: StatusSet,
+      height: number,
+    ) {
       this._oStatusSet = band;
       const nodes = calendars?.getDefNode()?.defNodes as CalendarNode[] | undefined;
       if (!nodes) return;
@@ -26,7 +32,12 @@ const CalendarPattern = defineClass("vek.gantt.drawer.CalendarPattern").extends(
       document.getElementById(defs.id)?.remove();
       const frame = { x: 0, y: 0, width: Math.abs(band.aViewBoundary[1] - band.aViewBoundary[0]), height };
       for (const { id, timeIntervals } of nodes) {
-        const pattern = svg.append(defs, "pattern", { class: "calendarPattern", id, patternUnits: "userSpaceOnUse", ...frame });
+        const pattern = svg.append(defs, "pattern", {
+          class: "calendarPattern",
+          id,
+          patternUnits: "userSpaceOnUse",
+          ...frame,
+        });
         for (const { x, width = 0, fill } of timeIntervals) {
           svg.append(pattern, "rect", { x, y: 0, width: Math.max(width, 0), height, fill });
         }

@@ -16,7 +16,7 @@ const ExpandedBackground = defineClass("vek.gantt.drawer.ExpandedBackground").ex
   {
     drawSvg(body: Element, rows: RowInfo[] | undefined, classes: ClassesByScheme = {}): void {
       if (!rows) return;
-      const shown = rows.filter((row) => row.index || Object.hasOwn(classes, row.chartScheme ?? ""));
+      const shown = rows.filter((row) => row.index || Object.hasOwn(classes, row.chartScheme));
       const width = shown.length > 0 ? body.getBoundingClientRect().width : 0;
       svg.removeAll(body, CLASS);
       const top = svg.create("g", { class: CLASS });
@@ -27,7 +27,7 @@ const ExpandedBackground = defineClass("vek.gantt.drawer.ExpandedBackground").ex
 
     _drawExpandedBackground(top: Element, width: number, classes: ClassesByScheme): void {
       for (const group of top.children) {
-        const { y = 0, rowHeight = 1, chartScheme = "" } = svg.datumOf(group) as RowInfo;
+        const { y, rowHeight, chartScheme } = svg.datumOf(group) as RowInfo;
         const className = classes[chartScheme] || "vekGanttExpandChartCntBG";
         svg.append(group, "rect", { x: 0, y, height: rowHeight - 1, width: "100%", class: className });
         svg.append(group, "path", { class: "vekGanttExpandChartLine", d: `M0 ${y - 1} H${width - 1}` });

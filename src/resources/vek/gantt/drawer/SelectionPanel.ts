@@ -1,9 +1,9 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import Configuration from "vek/ui/core/Configuration";
 import IconPool from "vek/ui/core/IconPool";
 import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type { RowInfo } from "../drawingRecords";
 import getText from "../getText";
+import isRTL from "../misc/isRTL";
 import Drawer from "./Drawer";
 import svg from "./svg";
 
@@ -35,36 +35,38 @@ const SelectionPanel = defineClass("vek.gantt.drawer.SelectionPanel").extends(
     },
 
     _drawExpandedBackground(panel: Element, width: number, headerWidth: number, rows: RowInfo[]): void {
-      const isRTL = Configuration.current.getRTL();
       const headers = svg.join(panel, "rect", "vekGanttExpandChartHeaderBG", rows);
       const contents = svg.join(panel, "rect", "vekGanttExpandChartCntBG", rows);
       const lines = svg.join(panel, "path", "vekGanttExpandChartLine", rows);
-      for (const [index, { y = 0, rowHeight = 1 }] of rows.entries()) {
+      for (const [index, { y, rowHeight }] of rows.entries()) {
         const box = (x: number, extent: number) => ({ x, y, width: Math.max(extent, 0), height: rowHeight - 1 });
-        svg.setAttributes(headers[index], box(isRTL ? width - headerWidth + 1 : 2, headerWidth - 2));
-        svg.setAttributes(contents[index], box(isRTL ? 2 : headerWidth + 1, width - headerWidth - 3));
+        svg.setAttributes(headers[index], box(isRTL() ? width - headerWidth + 1 : 2, headerWidth - 2));
+        svg.setAttributes(contents[index], box(isRTL() ? 2 : headerWidth + 1, width - headerWidth - 3));
         svg.setAttributes(lines[index], { d: `M0 ${y - 1} H${width - 1}` });
       }
     },
 
     _drawExpandedContent(panel: Element, width: number, headerWidth: number, rows: RowInfo[]): void {
-      const isRTL = Configuration.current.getRTL();
       svg.removeAll(panel, "vekGanttExpandChartContent");
       for (const row of rows.filter(({ index }) => index === 1)) {
         const group = svg.append(panel, "g", { class: "vekGanttExpandChartContent" });
         const start = this._getLevelIndentByShape(row) + headerWidth;
         const at = (fromLeft: number, fromRight: number, down: number) => ({
-          x: isRTL ? width - start - fromRight : start + fromLeft,
-          y: (row.y ?? 0) + down,
+          x: isRTL() ? width - start - fromRight : start + fromLeft,
+          y: row.y + down,
         });
         if (IconPool.isIconURI(row.icon)) {
-          appendGlyph(group, row.icon, { class: "vekGanttExpandChartIcon iconFont", ...at(0, 0, 19), "font-size": "16px" });
+          appendGlyph(group, row.icon, {
+            class: "vekGanttExpandChartIcon iconFont",
+            ...at(0, 0, 19),
+            "font-size": "16px",
+          });
         } else {
           const image = { "xlink:href": row.icon || undefined, ...at(0, 17, 4.25), width: 16, height: 16 };
           svg.append(group, "image", { class: "vekGanttExpandChartIcon iconImage", ...image });
         }
         const look = { class: "vekGanttExpandChartText", "font-size": "0.75em", "text-anchor": "start" };
-        const name = svg.append(group, "text", { ...look, ...at(27, 26, 16.5) }, row.name);
+        const name = svg.append(group, "text", { ...look, ...at(27, 26, 16.5) }, row.name ?? "");
         const nameWidth = name.getBBox().width || ASSUMED_NAME_WIDTH;
         this._drawCloseButton(group, row, at(nameWidth + 35, nameWidth + 37, 19));
       }
@@ -83,7 +85,7 @@ const SelectionPanel = defineClass("vek.gantt.drawer.SelectionPanel").extends(
       });
     },
 
-    _close({ id, chartScheme = "" }: RowInfo): void {
+    _close({ id, chartScheme }: RowInfo): void {
       const owner = this._oGanttChartWithTable;
       const binding = owner._oTT.getBinding("rows") as FlatTreeBinding | undefined;
       for (let index = 0; binding && id !== undefined && index < binding.getLength(); index++) {
@@ -92,13 +94,13 @@ const SelectionPanel = defineClass("vek.gantt.drawer.SelectionPanel").extends(
       }
     },
 
-    _getLevelIndentByShape({ bindingObj, rowIndex = 0 }: RowInfo): number {
+    _getLevelIndentByShape({ bindingObj, rowIndex }: RowInfo): number {
       return 17 * ((bindingObj as FlatTreeBinding | undefined)?.getNodeByIndex?.(rowIndex)?.level ?? 0) + 38;
     },
   },
 );
 
-function appendGlyph(group: Element, icon: string | undefined, attributes: object): SVGTextElement {
+function appendGlyph(group: Element, icon: RowInfo["icon"], attributes: object): SVGTextElement {
   const info = IconPool.getIconInfo(icon);
   return svg.append(group, "text", { ...attributes, "font-family": info?.fontFamily }, info?.content);
 }

@@ -31,7 +31,7 @@ const ShapeCrossRow = defineClass("vek.gantt.drawer.ShapeCrossRow").extends(
     ): DataSetEntry[] {
       const { Relationship } = library.shape.ShapeCategory;
       const all = Object.values(shapes);
-      const line = all.find((shape) => ask(shape, "getCategory", undefined, axisTime, axisOrdinal) === Relationship);
+      const line = all.find((shape) => shape.getCategory(undefined, axisTime, axisOrdinal) === Relationship);
       if (!line || !records?.length) return [];
 
       const drawn = all.flatMap((shape) => (dataNameOf(shape) === Relationship ? [] : (shape.dataSet ?? [])));
@@ -57,7 +57,9 @@ const ShapeCrossRow = defineClass("vek.gantt.drawer.ShapeCrossRow").extends(
     },
 
     _findShapeDataFromRowObjectByShapeDataName(row: RowInfo, id: unknown, dataName?: string): Datum | undefined {
-      const held = (row.shapeData ?? (dataName ? row.data?.[dataName] : undefined) ?? row.data ?? row) as Datum | Datum[];
+      const held = (row.shapeData ?? (dataName ? row.data?.[dataName] : undefined) ?? row.data ?? row) as
+        | Datum
+        | Datum[];
       const hasId = (datum?: Datum) => datum?.id !== undefined && datum.id !== null && String(datum.id) === String(id);
       return Array.isArray(held) ? (held.find(hasId) ?? held[0]) : [held].find(hasId);
     },
@@ -111,7 +113,7 @@ const ShapeCrossRow = defineClass("vek.gantt.drawer.ShapeCrossRow").extends(
   },
 );
 
-const dataNameOf = (shape: Shape) => shape.mShapeConfig?.getShapeDataName();
+const dataNameOf = (shape: Shape) => shape.mShapeConfig?.getShapeDataName() ?? undefined;
 
 /** A row in a tree answers to its id, and to the ids of its ancestors and its own joined by dots. */
 function mapByPath(rows: RowInfo[]): Record<string, RowInfo> {

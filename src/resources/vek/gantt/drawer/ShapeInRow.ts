@@ -70,9 +70,10 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
       const aViewRange = !shape.getIsBulk() && this._oStatusSet?.aViewBoundary;
       const objectInfo = this._findObjectInfo(parent);
       const isShown = (dShapeData: Datum) =>
-        dShapeData && !(aViewRange && this._filterDataVisibleRange({ oShape: shape, objectInfo, dShapeData, aViewRange }));
+        dShapeData &&
+        !(aViewRange && this._filterDataVisibleRange({ oShape: shape, objectInfo, dShapeData, aViewRange }));
       const data = (Array.isArray(held) ? held.filter(isShown) : [held ?? holder]).flat();
-      return (data.length > 0 && ask<Datum[]>(shape, "filterValidData", data)) || data;
+      return (data.length > 0 && shape.filterValidData?.(data)) || data;
     },
 
     /** True for a datum that lies wholly outside the drawn band, whichever way time runs. */
@@ -118,7 +119,7 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
     _drawGroup(matches: Match[], shape: Shape): Element[] {
       const groups = this._drawElements(matches, shape, "g");
       for (const child of ask<Shape[]>(shape, "getShapes") ?? []) {
-        this._recursiveDraw(groups, child, child.mShapeConfig?.getShapeDataName());
+        this._recursiveDraw(groups, child, child.mShapeConfig?.getShapeDataName() ?? undefined);
       }
       return groups;
     },
@@ -160,7 +161,8 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
       const count = this._getTextTruncatCountByBinarySearch(node, fullWidth, room, text);
       return () => {
         node.textContent = text.slice(0, count).replace(/[\ud800-\udbff]$/, "");
-        if (hasEllipsis) svg.append(node, "tspan", { lengthAdjust: "spacingAndGlyphs", textLength: ellipsisWidth }, "...");
+        if (hasEllipsis)
+          svg.append(node, "tspan", { lengthAdjust: "spacingAndGlyphs", textLength: ellipsisWidth }, "...");
       };
     },
 
@@ -185,7 +187,8 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
     },
 
     determineValue(kind: "fill" | "stroke", shape: Shape, datum?: Datum, node?: Element): string | undefined {
-      const raw = node && ask<string>(shape, kind === "fill" ? "getFill" : "getStroke", datum, this._findObjectInfo(node));
+      const raw =
+        node && ask<string>(shape, kind === "fill" ? "getFill" : "getStroke", datum, this._findObjectInfo(node));
       if (!raw) return undefined;
       if (!this._mValueColors.has(raw)) this._mValueColors.set(raw, library.ValueSVGPaintServer.normalize(raw));
       return this._mValueColors.get(raw);

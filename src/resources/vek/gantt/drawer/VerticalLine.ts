@@ -27,7 +27,9 @@ const VerticalLine = defineClass("vek.gantt.drawer.VerticalLine").extends(
       this.destroySvg(body);
       if (ticks.length === 0) return;
       const grid = svg.create("g", { class: CLASS });
-      svg.append(grid, "path", { d: ticks.map(({ value }) => ` M ${value - 0.5} 0 L ${value - 0.5} ${height}`).join("") });
+      svg.append(grid, "path", {
+        d: ticks.map(({ value }) => ` M ${value - 0.5} 0 L ${value - 0.5} ${height}`).join(""),
+      });
       const backgrounds = findRowBackgrounds(body);
       if (backgrounds) backgrounds.append(grid);
       else body.prepend(grid);

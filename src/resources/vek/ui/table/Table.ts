@@ -108,6 +108,7 @@ const Table = defineClass("vek.ui.table.Table").extends(
       this._oReader = {
         onRowsChange: (startsOver) => {
           if (startsOver) this._oViewport.position = 0;
+          this.fireEvent("_rowsChanged");
           this._oDisplay.schedule();
         },
         onSelectionChange: (change) => {

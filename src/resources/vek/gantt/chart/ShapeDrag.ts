@@ -1,0 +1,179 @@
+import Lifetime from "vek/ui/util/Lifetime";
+import svg from "../drawer/svg";
+import type { Datum, RowInfo } from "../drawingRecords";
+import type GanttChart from "../GanttChart";
+import Format from "../misc/Format";
+import isRTL from "../misc/isRTL";
+import DragShadow from "./DragShadow";
+import pointOf, { type PointerInput } from "./pointOf";
+import type { Hit } from "./ShapeInstances";
+
+export interface DraggingData {
+  /** The grabbed shape first. */
+  sourceShapeData: { shapeData: Datum; objectInfo: RowInfo }[];
+  /** The pointer and the grabbed shape, in the body of the chart where the drag began. */
+  dragStartPoint: { x: number; y: number; shapeX: number; shapeWidth: number };
+  sourceSvgId: string;
+  targetSvgId: string;
+  domObject: SVGGraphicsElement[];
+  targetData?: { mouseTimestamp: { startTime: number; endTime: number }; mode: string; objectInfo?: RowInfo };
+}
+
+/** In pixels: a press that moves no further is a click. */
+const THRESHOLD = 3;
+
+/** The one drag on the page. It outlives a change of the chart that handles it. */
+let running: { holder: ShapeDrag; lifetime: Lifetime; shadow?: DragShadow } | undefined;
+
+/** Drags a chart's shapes, and takes those that come from another chart. What a drop changes is the application's. */
+export default class ShapeDrag {
+  private data?: DraggingData;
+  /** A drop outside the chart is none. */
+  private isInside = false;
+
+  constructor(private readonly chart: GanttChart) {
+    chart.lifetime.own(() => running?.holder === this && ShapeDrag.cancel());
+  }
+
+  /** Whether shapes are being dragged anywhere on the page. */
+  static get isMoving(): boolean {
+    return !!running?.shadow;
+  }
+
+  /** False for the data of a drag that has ended. */
+  static isRunning(data?: DraggingData): boolean {
+    return !!data && running?.holder.data === data;
+  }
+
+  static move(event: PointerInput): void {
+    running?.holder.move(event);
+  }
+
+  static drop(event: PointerInput): void {
+    const { holder, shadow } = running ?? {};
+    const data = holder?.data;
+    ShapeDrag.cancel();
+    if (shadow && data && holder.isInside) holder.report(data, event);
+  }
+
+  static cancel(): void {
+    if (running) running.holder.data = undefined;
+    running?.lifetime.end();
+    running = undefined;
+  }
+
+  /** @returns Whether the shape can be dragged. */
+  start(hit: Hit, event: PointerInput): boolean {
+    const { chart } = this;
+    const objectInfo = hit.row;
+    if (!objectInfo || !hit.datum.uid || !hit.shape.getEnableDnD(hit.datum, objectInfo)) return false;
+    const { x, y } = chart._oPointer.locate(event);
+    const others = chart._oSelection
+      .list()
+      .filter(({ shapeUid }) => shapeUid !== hit.datum.uid)
+      .map(({ shapeData, objectInfoRef }) => ({ shapeData, objectInfo: objectInfoRef }))
+      .filter((one) =>
+        chart._oShapes.drawing(one.shapeData).some((shape) => shape.getEnableDnD(one.shapeData, one.objectInfo)),
+      );
+    ShapeDrag.cancel();
+    this.take({
+      sourceShapeData: [{ shapeData: hit.datum, objectInfo }, ...others],
+      dragStartPoint: { x, y, ...(this.extentOf(hit) ?? { shapeX: x, shapeWidth: 1 }) },
+      sourceSvgId: chart.getId(),
+      targetSvgId: chart.getId(),
+      domObject: [hit.node],
+    });
+    return true;
+  }
+
+  /** From now on this chart handles the drag. Without data it only forgets its own. */
+  take(data?: DraggingData | null): void {
+    this.data = data ?? undefined;
+    if (!data) return;
+    data.targetSvgId = this.chart.getId();
+    this.isInside = true;
+    if (running) {
+      if (running.holder !== this) running.holder.data = undefined;
+      running.holder = this;
+      return;
+    }
+    running = { holder: this, lifetime: new Lifetime() };
+    running.lifetime.listen(document, "mousemove", (event) => {
+      if (event.buttons === 1 && !event.ctrlKey) ShapeDrag.move(event);
+    });
+    running.lifetime.listen(document, "mouseup", ShapeDrag.drop);
+  }
+
+  enter(originEvent: PointerInput): void {
+    this.isInside = true;
+    if (ShapeDrag.isMoving) this.chart.fireChartDragEnter({ originEvent });
+  }
+
+  leave(originEvent: PointerInput): void {
+    // A quick hand leaves the chart before the first move is heard of.
+    if (this.data && !ShapeDrag.isMoving) this.move(originEvent);
+    this.isInside = false;
+    if (ShapeDrag.isMoving && this.data) this.chart.fireChartDragLeave({ originEvent, draggingSource: this.data });
+  }
+
+  private move(event: PointerInput): void {
+    const [data, drag] = [this.data, running];
+    if (!data || !drag) {
+      ShapeDrag.cancel();
+      return;
+    }
+    const start = data.dragStartPoint;
+    if (!drag.shadow) {
+      const { x, y } = this.chart._oPointer.locate(event);
+      if (Math.abs(x - start.x) <= THRESHOLD && Math.abs(y - start.y) <= THRESHOLD) return;
+      this.selectGrabbed(data, event);
+      data.domObject = [...new Set([...data.domObject, ...this.nodesOf(data)])];
+      drag.shadow = drag.lifetime.own(new DragShadow(data.domObject, data.sourceShapeData.length));
+    }
+    const { pageX, pageY } = pointOf(event);
+    drag.shadow.moveTo(start.shapeX + pageX - start.x, pageY);
+  }
+
+  private selectGrabbed(data: DraggingData, originEvent: PointerInput): void {
+    const { chart } = this;
+    const [{ shapeData, objectInfo }] = data.sourceShapeData;
+    if (chart._oSelection.has(shapeData)) return;
+    const isAlone = chart.getSelectionMode() !== "Multiple";
+    if (isAlone) {
+      chart._oSelection.clear();
+      data.sourceShapeData.length = 1;
+    }
+    const relationships = isAlone && chart._oRelationshipSelection.clear();
+    chart._oSelection.add(shapeData, objectInfo);
+    chart._reportSelection({ shapes: true, relationships }, originEvent);
+  }
+
+  /** The drawn elements of the dragged data, of the same shape as the grabbed one. */
+  private nodesOf({ domObject: [grabbed], sourceShapeData }: DraggingData): SVGGraphicsElement[] {
+    const uids = new Set(sourceShapeData.map(({ shapeData }) => shapeData.uid));
+    const nodes = this.chart.getDomRef("svg")?.getElementsByClassName(grabbed?.classList[0] ?? "") ?? [];
+    return [...nodes].filter((node) => uids.has(svg.datumOf<Datum>(node)?.uid)) as SVGGraphicsElement[];
+  }
+
+  private extentOf({ node, shape, datum, row }: Hit): { shapeX: number; shapeWidth: number } | undefined {
+    const [x, width] = ["x", "width"].map((name) => Number.parseInt(node.getAttribute(name) ?? "", 10));
+    if (Number.isFinite(x + width)) return { shapeX: x, shapeWidth: Math.max(width, 1) };
+    const ends = [shape.getTime(datum, row), shape.getEndTime(datum, row)]
+      .map((time) => this.chart.getAxisTime().timeToView(Format.ketraTimestampToDate(time)))
+      .filter(Number.isFinite);
+    const shapeX = Math.min(...ends);
+    return ends.length > 0 ? { shapeX, shapeWidth: Math.max(Math.max(...ends) - shapeX, 1) } : undefined;
+  }
+
+  private report(data: DraggingData, originEvent: PointerInput): void {
+    const { chart } = this;
+    const { x, record } = chart._oPointer.locate(originEvent);
+    const start = data.dragStartPoint;
+    const left = Math.trunc(start.shapeX) + Math.trunc(x) - Math.trunc(start.x);
+    const times = [left, left + Math.trunc(start.shapeWidth)].map((edge) => +chart.getAxisTime().viewToTime(edge));
+    const [startTime, endTime] = isRTL() ? times.reverse() : times;
+    data.targetData = { mouseTimestamp: { startTime, endTime }, mode: chart.getMode(), objectInfo: record };
+    const { sourceSvgId, sourceShapeData, targetData } = data;
+    chart.fireShapeDragEnd({ originEvent, sourceSvgId, targetSvgId: chart.getId(), sourceShapeData, targetData });
+  }
+}

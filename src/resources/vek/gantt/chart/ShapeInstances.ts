@@ -1,0 +1,78 @@
+import type ShapeConfig from "../config/Shape";
+import svg from "../drawer/svg";
+import type { DataSetEntry, Datum, RowInfo } from "../drawingRecords";
+import type GanttChart from "../GanttChart";
+import library from "../library";
+import Utility from "../misc/Utility";
+import createShape from "../shape/createShape";
+import type Shape from "../shape/Shape";
+
+/** A drawn shape: the outermost element of it, and what that shows. */
+export interface Hit {
+  node: SVGGraphicsElement;
+  shape: Shape;
+  datum: Datum;
+  /** A relationship has none. */
+  row?: RowInfo;
+}
+
+const DEFAULT_LEVEL = 99;
+
+/** The shapes that a chart has made from its configurations. */
+export default class ShapeInstances {
+  /** From the lowest to the topmost. */
+  list: Shape[] = [];
+  byKey: Record<string, Shape> = {};
+
+  constructor(private readonly chart: GanttChart) {}
+
+  build(configs: ShapeConfig[]): void {
+    this.destroy();
+    const shapes = configs.flatMap((config) => createShape.withChildren(config, this.chart) ?? []);
+    this.list = shapes.sort((a, b) => levelOf(b) - levelOf(a));
+    for (const shape of this.list) {
+      const fallback = this.isRelationship(shape) ? "ext.rls.SelectedRelationship" : "SelectedShape";
+      const className = shape.mShapeConfig.getSelectedClassName() || `vek.gantt.shape.${fallback}`;
+      shape.setAggregation("selectedShape", createShape(className, shape.mShapeConfig, this.chart), true);
+    }
+    this.byKey = Object.fromEntries(this.list.map((shape) => [shape.mShapeConfig.getKey() || shape.getId(), shape]));
+  }
+
+  categoryOf(shape: Shape): string {
+    return shape.getCategory(undefined, this.chart.getAxisTime(), this.chart._oRows.axis);
+  }
+
+  isRelationship(shape: Shape): boolean {
+    return this.categoryOf(shape) === library.shape.ShapeCategory.Relationship;
+  }
+
+  /** The shapes that draw a datum of a row. */
+  drawing(datum: Datum): Shape[] {
+    const name = Utility.getShapeDataNameByUid(datum.uid) ?? "";
+    return this.list.filter((shape) => !this.isRelationship(shape) && dataNameOf(shape) === name);
+  }
+
+  /** The top-level shape that an element belongs to. A selection outline stands for the shape that it outlines. */
+  hit(target: EventTarget | null): Hit | undefined {
+    for (let node = target; node instanceof SVGGraphicsElement; node = node.parentNode) {
+      const id = node.classList[0];
+      const shape = this.list.find((one) => one.getId() === id || one.getSelectedShape()?.getId() === id);
+      const datum = svg.datumOf<Datum>(node);
+      if (shape && datum) return { node, shape, datum, row: svg.datumOf<DataSetEntry>(node.parentNode)?.objectInfoRef };
+    }
+    return undefined;
+  }
+
+  destroy(): void {
+    for (const shape of this.list) shape.destroy();
+    this.list = [];
+    this.byKey = {};
+  }
+}
+
+const dataNameOf = (shape: Shape) => shape.mShapeConfig.getShapeDataName() || "";
+
+function levelOf(shape: Shape): number {
+  const level = Number(shape.mShapeConfig.getLevel()?.trim() || Number.NaN);
+  return Number.isFinite(level) ? level : DEFAULT_LEVEL;
+}

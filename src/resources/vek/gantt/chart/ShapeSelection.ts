@@ -1,0 +1,112 @@
+import type { Datum, RowInfo } from "../drawingRecords";
+import type GanttChart from "../GanttChart";
+import Utility from "../misc/Utility";
+
+export type Id = string | number;
+
+export interface SelectedShape {
+  shapeUid: string;
+  shapeData: Datum;
+  objectInfoRef: RowInfo;
+}
+
+/**
+ * The selected shapes of a chart, in all its rows. They are known by their uids, so they stay selected when the data are
+ * read again or their rows are folded away. Each shape datum's `selected` says so too, and can select it.
+ */
+export default class ShapeSelection {
+  /** By uid, in the order of selection. */
+  private readonly selected = new Map<string, SelectedShape>();
+  /** The ids that were asked for before any rows were drawn. */
+  private readonly awaited = new Set<string>();
+
+  constructor(private readonly chart: GanttChart) {}
+
+  has(datum: Datum): boolean {
+    return this.selected.has(datum.uid);
+  }
+
+  /** Those in the rows that the table has now. */
+  list(): SelectedShape[] {
+    const records = this.chart._oRecords;
+    records.all();
+    return [...this.selected.values()].filter((entry) => records.isCurrent(entry.objectInfoRef));
+  }
+
+  /** Takes note of the data of records that have just been read. */
+  adopt(records: RowInfo[]): void {
+    for (const record of records) {
+      if (this.has(record.data)) this.add(record.data, record);
+      for (const datum of this.chart._oRecords.dataOf(record)) {
+        // A datum gets another uid when an expanded chart takes it up or lets it go.
+        if (datum.selected && !this.has(datum)) this.forgetUidsOf(datum);
+        if (datum.selected || this.has(datum) || this.awaited.has(String(datum.id))) this.add(datum, record);
+      }
+    }
+  }
+
+  /** @returns Whether it was not selected before. */
+  add(datum: Datum, row: RowInfo): boolean {
+    const isNew = !this.has(datum);
+    this.selected.set(datum.uid, { shapeUid: datum.uid, shapeData: datum, objectInfoRef: row });
+    flag(datum, true);
+    return isNew;
+  }
+
+  remove(datum: Datum): boolean {
+    flag(datum, false);
+    this.awaited.delete(String(datum.id));
+    return this.selected.delete(datum.uid);
+  }
+
+  /** @returns Whether any was selected. */
+  clear(): boolean {
+    this.awaited.clear();
+    const hadAny = this.list().length > 0;
+    for (const { shapeData } of this.selected.values()) this.remove(shapeData);
+    return hadAny;
+  }
+
+  /** Shapes that cannot be selected are passed over. */
+  addByIds(ids: Id[]): void {
+    const { _oRecords: records, _oShapes: shapes } = this.chart;
+    const wanted = new Set(ids.map(String));
+    const rows = records.all();
+    if (this.chart._oRows.drawn.length === 0) for (const id of wanted) this.awaited.add(id);
+    for (const row of rows) {
+      for (const datum of records.dataOf(row).filter(({ id }) => wanted.has(String(id)))) {
+        if (shapes.drawing(datum).some((shape) => shape.getEnableSelection(datum, row))) this.add(datum, row);
+      }
+    }
+  }
+
+  removeByIds(ids: Id[]): void {
+    const unwanted = new Set(ids.map(String));
+    for (const id of unwanted) this.awaited.delete(id);
+    this.chart._oRecords.all();
+    for (const { shapeData } of this.selected.values()) if (unwanted.has(String(shapeData.id))) this.remove(shapeData);
+  }
+
+  addAllOfRows(ids: Id[]): void {
+    const records = this.chart._oRecords;
+    const wanted = new Set(ids.map(String));
+    for (const row of records.all().filter(({ id }) => wanted.has(String(id)))) {
+      for (const datum of records.dataOf(row)) this.add(datum, row);
+    }
+  }
+
+  private forgetUidsOf(datum: Datum): void {
+    if (!flagged.has(datum)) return;
+    for (const [uid, { shapeData }] of this.selected) if (shapeData === datum) this.selected.delete(uid);
+  }
+}
+
+/** The data that a chart has marked, unlike those that came marked from the application. */
+const flagged = new WeakSet<Datum>();
+
+/** A shape without a data name draws the row's own object, whose `selected` is not the chart's to write. */
+function flag(datum: Datum, selected: boolean): void {
+  if (!Utility.getShapeDataNameByUid(datum.uid)) return;
+  datum.selected = selected;
+  flagged.add(datum);
+}

@@ -1,0 +1,140 @@
+import type TimeAxis from "../config/TimeAxis";
+import type TimeHorizon from "../config/TimeHorizon";
+import type { ZoomLevel } from "../config/zoomStrategy";
+import type { ZoomInfo } from "../drawingRecords";
+import type GanttChart from "../GanttChart";
+import library from "../library";
+import AxisTime from "../misc/AxisTime";
+import Format from "../misc/Format";
+import timeUnits from "../misc/timeUnits";
+import Utility from "../misc/Utility";
+
+type Span = [start: Date, end: Date];
+
+/** Units of the calendar are measured from here, so a month has 31 days. */
+const REFERENCE = new Date(2000, 0, 1);
+
+/** A chart's time axis and how far it is zoomed. At rate 1 an interval of the granularity has its configured width. */
+export default class TimeZoom {
+  info!: ZoomInfo & Required<Pick<ZoomInfo, "base">> & { determinedByConfig: { fMinRate: number } };
+  axis!: AxisTime;
+  /** What is to be shown at the next drawing. With an end, the span fills the chart. */
+  private jump?: { start: Date; end?: Date };
+  /** The rates that `_zoomInfoUpdated` told last. */
+  private announced: number[] = [];
+
+  constructor(private readonly chart: GanttChart) {
+    this.configure();
+  }
+
+  /** In pixels: the plan horizon at the present rate. */
+  get fullWidth(): number {
+    const [start, end] = this.axis.getViewRange();
+    return end - start;
+  }
+
+  /** Starts afresh from the chart's time axis, at the beginning of its initial horizon. */
+  configure(): void {
+    const config = this.chart.getTimeAxis();
+    const strategy = config.getZoomStrategy() as Record<string, ZoomLevel>;
+    const levels = Object.values(strategy);
+    const level = strategy[config.getGranularity()] ?? levels[0];
+    const fScale = scaleOf(level);
+    this.info = {
+      base: { sGranularity: config.getGranularity(), fScale },
+      determinedByConfig: {
+        fRate: config.getRate(),
+        fMaxRate: (4 * fScale) / scaleOf(strategy[config.getFinestGranularity()] ?? levels[0]),
+        fMinRate: fScale / scaleOf(strategy[config.getCoarsestGranularity()] ?? levels[levels.length - 1]),
+      },
+    };
+
+    const plan = spanOf(config.getPlanHorizon()) ?? [REFERENCE, REFERENCE];
+    const interval = +timeUnits.offset(level.innerInterval, plan[0]) - +plan[0];
+    const width = Math.ceil(((+plan[1] - +plan[0]) * level.innerInterval.range) / interval);
+    this.axis = new AxisTime(plan, [0, width], config.getRate(), 0, 0, this.chart.getLocale(), strategy);
+    this.jump = initialJump(config, plan);
+  }
+
+  /** Works out the limits that the chart's width sets. The rate is raised so that the plan fills the chart. */
+  measure(width: number): ZoomInfo {
+    const { info } = this;
+    const config = this.chart.getTimeAxis();
+    const [plan, initial] = [spanOf(config.getPlanHorizon()), spanOf(config.getInitHorizon())];
+    const fMinRate = plan ? this.rateToFill(plan, width) : info.determinedByConfig.fMinRate;
+    info.determinedByChartWidth = { fMinRate };
+    if (initial) info.determinedByChartWidth.fSuitableRate = Math.max(this.rateToFill(initial, width), fMinRate);
+    info.iChartWidth = width;
+    this.limit(info.determinedByConfig.fRate);
+    return info;
+  }
+
+  /** A rate that is asked for wins over one that would fit the initial horizon. */
+  setRate(rate: number): void {
+    this.limit(rate);
+    if (this.jump) this.jump.end = undefined;
+  }
+
+  jumpTo(start?: Date | null, end?: Date | null): void {
+    const initial = spanOf(this.chart.getTimeAxis().getInitHorizon());
+    if (start) this.jump = { start, end: end && end > start ? end : undefined };
+    else this.jump = initial && { start: initial[0], end: initial[1] };
+  }
+
+  /** Sets the rate for a pending jump. @returns The time to scroll to. */
+  takeJump(width: number): Date | undefined {
+    const { start, end } = this.jump ?? {};
+    this.jump = undefined;
+    if (start && end) this.limit(this.rateToFill([start, end], width));
+    return start;
+  }
+
+  /** Brings the axis and the chart's property to the rate in force. @returns Whether the axis has changed. */
+  apply(): boolean {
+    const rate = this.info.determinedByConfig.fRate;
+    this.chart.setProperty("timeZoomRate", rate, true);
+    if (rate === this.axis.getZoomRate()) return false;
+    this.axis.setZoomRate(rate).setViewOffset(0);
+    return true;
+  }
+
+  /** Tells the chart's listeners of the rate and its limits, if they have changed. */
+  announce(): void {
+    const { determinedByConfig, determinedByChartWidth } = this.info;
+    if (!determinedByChartWidth) return;
+    const rates = [determinedByConfig.fRate, determinedByConfig.fMaxRate, determinedByChartWidth.fMinRate];
+    if (rates.every((rate, index) => Utility.floatEqual(rate, this.announced[index]))) return;
+    this.announced = rates;
+    this.chart.fireEvent("_zoomInfoUpdated", { zoomInfo: this.info });
+  }
+
+  private limit(rate: number): void {
+    const { determinedByConfig, determinedByChartWidth } = this.info;
+    determinedByConfig.fRate = Math.max(rate, determinedByConfig.fMinRate, determinedByChartWidth?.fMinRate ?? 0);
+  }
+
+  private rateToFill([start, end]: Span, width: number): number {
+    return (this.info.base.fScale * width) / (+end - +start);
+  }
+}
+
+/** Milliseconds per pixel when the level's interval has its configured width. */
+function scaleOf({ innerInterval }: ZoomLevel): number {
+  return (+timeUnits.offset(innerInterval, REFERENCE) - +REFERENCE) / innerInterval.range;
+}
+
+/** Nothing for a horizon that lacks an end or has no length. */
+function spanOf(horizon?: TimeHorizon | null): Span | undefined {
+  const [start, end] = [horizon?.getStartTime(), horizon?.getEndTime()].map(Format.ketraTimestampToDate);
+  return start && end && end > start ? [start, end] : undefined;
+}
+
+/** Only an initial horizon of the application's own overrules the configured rate. */
+function initialJump(config: TimeAxis, plan: Span): { start: Date; end?: Date } {
+  const initial = spanOf(config.getInitHorizon());
+  if (!initial || initial[1] <= plan[0] || initial[0] >= plan[1]) return { start: plan[0] };
+  return {
+    start: initial[0],
+    end: config.getInitHorizon() === library.config.DEFAULT_INIT_HORIZON ? undefined : initial[1],
+  };
+}

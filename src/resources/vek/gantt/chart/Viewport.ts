@@ -1,0 +1,143 @@
+import type Lifetime from "vek/ui/util/Lifetime";
+import type { StatusSet } from "../drawingRecords";
+import type GanttChart from "../GanttChart";
+import isRTL from "../misc/isRTL";
+import bandAround from "./bandAround";
+import type { Direction } from "./scrollBar";
+import scrollPosition from "./scrollPosition";
+
+/** In pixels; browsers cut off what is much wider. A longer axis moves by more than a pixel for each of the bar's. */
+const LONGEST_RANGE = 8_000_000;
+/** A plan that is wider than its chart by no more than this is so by rounding. */
+const SLACK = 2;
+
+/**
+ * Which part of the time axis a chart shows. Only a band around that window is drawn; within it, scrolling moves the
+ * drawing. The scroll bars are those of the chart's table.
+ */
+export default class Viewport {
+  band: StatusSet | null = null;
+  /** The window's place, from 0 at the left end of the axis to 1 at the right. It outlasts zooming. */
+  private offsetRate = 0;
+  /** Where the horizontal bar was seen or put last. A scroll event that finds it there is an echo. */
+  private barPosition = 0;
+  private isBarStale = true;
+  private knownWidth = 0;
+
+  constructor(private readonly chart: GanttChart) {}
+
+  /** Of the window, in pixels; 0 while the chart is not shown. */
+  get width(): number {
+    return Math.max((this.chart.getDomRef("svg-ctn")?.clientWidth ?? 0) - this.lane, 0);
+  }
+
+  /** The time at the edge where time enters the window. */
+  get leadingTime(): Date {
+    const axis = this.chart.getAxisTime();
+    return axis.viewToTime(this.left + (isRTL() ? this.width : 0) - axis.getViewOffset());
+  }
+
+  bar(direction: Direction): HTMLElement | null {
+    return this.chart._oTT.getDomRef(direction === "vertical" ? "vsb" : "hsb");
+  }
+
+  /** For the markup of one drawing of the table. */
+  attach(lifetime: Lifetime): void {
+    const bar = this.bar("horizontal");
+    if (bar) lifetime.listen(bar, "scroll", () => this.onScroll(bar), { passive: true });
+    this.dropBand();
+  }
+
+  dropBand(): void {
+    this.band = null;
+    this.isBarStale = true;
+  }
+
+  /** Scrolls the time to the leading edge, or as near as the axis allows. */
+  show(time: Date): void {
+    const axis = this.chart.getAxisTime();
+    const left = axis.timeToView(time) + axis.getViewOffset() - (isRTL() ? this.width : 0);
+    this.updateOffsetRate(left, this.chart._oTimeZoom.fullWidth - this.width);
+    this.isBarStale = true;
+  }
+
+  updateOffsetRate(position: number, range: number): number {
+    if (range > 0 && !Number.isNaN(position)) this.offsetRate = Math.min(Math.max(position / range, 0), 1);
+    return this.offsetRate;
+  }
+
+  /** @returns Whether the window has left the band, and a new one has been laid around it. */
+  prepareBand(): boolean {
+    const { width, left } = this;
+    const { fullWidth } = this.chart._oTimeZoom;
+    if (width !== this.knownWidth) this.dropBand();
+    this.knownWidth = width;
+    if (this.isBarStale) this.placeBar(fullWidth, width);
+    const { band } = this;
+    if (band && (width >= fullWidth || (band.nOffset <= left && left + width <= band.nOffset + band.nWidth)))
+      return false;
+
+    const { offset, width: nWidth } = bandAround(left, width, fullWidth);
+    const axis = this.chart.getAxisTime().setViewOffset(offset);
+    this.band = {
+      nWidth,
+      nOffset: offset,
+      nScrollLeft: left,
+      aViewBoundary: [0, nWidth],
+      aTimeBoundary: [axis.viewToTime(0), axis.viewToTime(nWidth)],
+      bRTL: isRTL(),
+    };
+    return true;
+  }
+
+  fitToBand({ nWidth }: StatusSet): void {
+    const width = `${nWidth + this.lane}px`;
+    for (const name of ["svg", "header-svg"]) this.chart.getDomRef(name)?.style.setProperty("width", width);
+  }
+
+  /** @returns The leading edge of the window, in the coordinates of the band. */
+  scrollToWindow({ nOffset }: StatusSet): number {
+    const x = this.left - nOffset;
+    for (const name of ["svg-ctn", "header"]) {
+      const box = this.chart.getDomRef(name);
+      if (box) scrollPosition.set(box, x);
+    }
+    return x + (isRTL() ? this.width : 0);
+  }
+
+  /** The table shifts its rows while the first is only partly in view. */
+  followRows(): void {
+    const rows = this.chart._oTT.getDomRef("body");
+    this.chart.getDomRef("svg")?.style.setProperty("transform", rows?.style.transform ?? "");
+  }
+
+  /** The window's left edge on the whole axis. */
+  private get left(): number {
+    return Math.round(this.offsetRate * Math.max(this.chart._oTimeZoom.fullWidth - this.width, 0));
+  }
+
+  /** What the vertical bar takes of the chart's right edge. */
+  private get lane(): number {
+    return isRTL() ? 0 : (this.bar("vertical")?.offsetWidth ?? 0);
+  }
+
+  private placeBar(fullWidth: number, width: number): void {
+    const bar = this.bar("horizontal");
+    if (!bar) return;
+    const range = Math.min(fullWidth - width, LONGEST_RANGE);
+    this.chart._oTT.getColumns()[0].setWidth(range > SLACK ? `${width + this.lane + range}px` : null);
+    scrollPosition.set(bar, this.offsetRate * scrollPosition.rangeOf(bar));
+    this.barPosition = scrollPosition.get(bar);
+    this.isBarStale = false;
+  }
+
+  private onScroll(bar: HTMLElement): void {
+    const position = scrollPosition.get(bar);
+    // A bar also moves when it is hidden, or when the chart's width changes.
+    if (position === this.barPosition || this.width !== this.knownWidth) return;
+    this.barPosition = position;
+    const leftOffsetRate = this.updateOffsetRate(position, scrollPosition.rangeOf(bar));
+    this.chart._oDrawing.update();
+    this.chart.fireHorizontalScroll({ scrollSteps: Math.round(position), leftOffsetRate });
+  }
+}
