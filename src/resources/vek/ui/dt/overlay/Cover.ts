@@ -62,6 +62,10 @@ export default class Cover {
       overflows,
     );
     node.classList.toggle("vekUiDtOverlayAroundChildren", !geometry.domRef);
+    node.classList.toggle(
+      "vekUiDtOverlayClipping",
+      Object.values(overflows ?? {}).some((value) => value !== "visible"),
+    );
     node.classList.toggle("vekUiDtOverlayScrollable", isScrollable);
     if (extent) Object.assign((this.part(EXTENT) ?? node.appendChild(createPart(EXTENT))).style, inPixels(extent));
     else this.part(EXTENT)?.remove();

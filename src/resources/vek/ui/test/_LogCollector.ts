@@ -1,0 +1,17 @@
+import log from "vek.util.log";
+
+/** Gathers what matchers have to say, to explain a wait that has run out. */
+export default {
+  /** The level of the test tools' loggers. */
+  DEFAULT_LEVEL: log.Level.DEBUG,
+
+  /** @returns The different messages that were logged during the call. */
+  during(run: () => void): string[] {
+    const last = log.getLogEntries().at(-1);
+    run();
+    const entries = log.getLogEntries();
+    return [
+      ...new Set(entries.slice(entries.findLastIndex((entry) => entry === last) + 1).map(({ message }) => message)),
+    ];
+  },
+};
