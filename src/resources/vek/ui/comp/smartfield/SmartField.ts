@@ -1,0 +1,262 @@
+import "../library";
+import type InputBase from "vek/m/InputBase";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import LabelEnablement from "vek/ui/core/LabelEnablement";
+import type Context from "vek/ui/model/Context";
+import type DataState from "vek/ui/model/DataState";
+import type { Property } from "vek/ui/model/odata/metadata/schema";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import ParseException from "vek/ui/model/ParseException";
+import type { Value } from "vek/ui/model/types";
+import ValidateException from "vek/ui/model/ValidateException";
+import describeProperty, { type Description } from "../metadata/describeProperty";
+import ValueSource from "../metadata/ValueSource";
+import createEditor, { type Editor } from "./createEditor";
+import sideEffectGroups from "./sideEffectGroups";
+
+interface SmartField extends Declared<typeof SmartField> {
+  /** The description, with the record that it was made from (or a text for the field's own settings). */
+  _oDescribed?: { origin: Property | string; description: Description };
+  _oEditor?: Editor & { description: Description; isEditable: boolean };
+  /** Why what the user has entered is no value. */
+  _sRefusal?: string;
+  _oMessage?: { type?: string; message?: string };
+  _oShownContext?: Context | null;
+  _oAwaitedModel?: ODataModel;
+}
+
+const JSON_TYPES: Record<string, string | undefined> = { Boolean: "Edm.Boolean", Integer: "Edm.Int32" };
+
+/**
+ * Shows and edits one value with the control that fits its type. The type comes from the metadata of the property
+ * that `value` is bound to, from the custom data "configdata" for an action's parameter, or else from `jsontype`.
+ */
+const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
+  Control,
+  {
+    library: "vek.ui.comp",
+    properties: {
+      /** As the model holds it. */
+      value: { type: "any", bindable: "bindable" },
+      textLabel: { type: "string", defaultValue: "" },
+      mandatory: { type: "boolean", defaultValue: false },
+      editable: { type: "boolean", defaultValue: true },
+      /** For models without metadata. */
+      jsontype: { type: "vek.ui.comp.smartfield.JSONType", defaultValue: "String" },
+      maxLength: { type: "int", defaultValue: 0 },
+      width: { type: "vek.ui.core.CSSSize" },
+    },
+    aggregations: { _content: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } },
+    events: {
+      /** The user has finished an entry. One that is no value has not reached the model. */
+      change: { parameters: { value: { type: "any" }, newValue: { type: "any" }, valid: { type: "boolean" } } },
+    },
+  },
+  {
+    init() {
+      this.attachModelContextChange(this._onContextChange, this);
+    },
+
+    setValue<This>(this: This, value?: Value): This {
+      const field = this as SmartField;
+      field.setProperty("value", value, true);
+      field._refuse(undefined);
+      field._showValue();
+      return this;
+    },
+
+    setTextLabel<This>(this: This, text?: string | null): This {
+      (this as SmartField).setProperty("textLabel", text, true)._redrawLabels();
+      return this;
+    },
+
+    setMandatory<This>(this: This, mandatory?: boolean | null): This {
+      (this as SmartField).setProperty("mandatory", mandatory)._redrawLabels();
+      return this;
+    },
+
+    getMandatory(): boolean {
+      return this.getProperty("mandatory") || this._describe().isMandatory;
+    },
+
+    /** What labels ask. */
+    getRequired(): boolean {
+      return this.getMandatory() && this._isEditable();
+    },
+
+    getComputedTextLabel(): string {
+      return this.getTextLabel() || this._describe().label;
+    },
+
+    getDataType(): string {
+      return this._describe().edmType;
+    },
+
+    getValueState(): VekTypes["vek.ui.core.ValueState"] {
+      const type = this._sRefusal ? "Error" : this._oMessage?.type;
+      return type === "Error" || type === "Warning" || type === "Success" ? type : "None";
+    },
+
+    checkClientError(): boolean {
+      return Boolean(this._sRefusal);
+    },
+
+    getInnerControls(): Control[] {
+      return [this._getEditor().control];
+    },
+
+    getIdForLabel(): string {
+      return this._getEditor().control.getIdForLabel();
+    },
+
+    getFocusDomRef(): HTMLElement | null {
+      return this._oEditor?.control.getFocusDomRef() ?? null;
+    },
+
+    onBeforeRendering() {
+      const control = this._getEditor().control as Control & Partial<InputBase>;
+      control.setRequired?.(this.getRequired());
+      control.removeAllAriaLabelledBy?.();
+      for (const label of LabelEnablement.getReferencingLabels(this)) control.addAriaLabelledBy?.(label);
+      this._joinGroups(control);
+    },
+
+    /** Messages of the service about the value. */
+    refreshDataState(name: string, dataState: DataState): void {
+      if (name !== "value") return;
+      this._oMessage = dataState.getMessages().find((message) => !message.validation);
+      this._showState();
+    },
+
+    _describe(): Description {
+      const origin = this._findProperty() ?? `${this.getJsontype()} ${this.getMaxLength()}`;
+      if (this._oDescribed?.origin !== origin) {
+        const own = { name: "", type: JSON_TYPES[this.getJsontype()] ?? "Edm.String", maxLength: this.getMaxLength() };
+        this._oDescribed = { origin, description: describeProperty(typeof origin === "string" ? own : origin) };
+      }
+      return this._oDescribed.description;
+    },
+
+    _findProperty(): Property | undefined {
+      const given = this.data("configdata")?.configdata?.property?.property;
+      const binding = this.getBinding("value");
+      const model = binding?.getModel();
+      if (given || !binding || !(model instanceof ODataModel)) return given;
+      const meta = model.getMetaModel();
+      if (!meta.getODataEntityContainer() && this._oAwaitedModel !== model) {
+        this._oAwaitedModel = model;
+        // The model itself tells of metadata that can't be loaded.
+        meta.loaded().then(this._redraw.bind(this), () => {});
+      }
+      const path = model.resolve(binding.getPath(), binding.getContext());
+      const record = path ? meta.getMetaContext(path)?.getObject() : undefined;
+      return record?.type ? record : undefined;
+    },
+
+    /** A smart form decides for all its fields. */
+    _isEditable(): boolean {
+      const form = this.getParent()?.getParent()?.getParent() as { _locksFields?(): boolean } | null | undefined;
+      return this.getEditable() && !this._describe().isReadOnly && !form?._locksFields?.();
+    },
+
+    _getEditor(): Editor {
+      const [description, isEditable] = [this._describe(), this._isEditable()];
+      if (this._oEditor?.description === description && this._oEditor.isEditable === isEditable) return this._oEditor;
+
+      const model = this.getBinding("value")?.getModel();
+      const { valueList } = description;
+      this._oEditor?.control.destroy(true);
+      const editor = createEditor({
+        id: `${this.getId()}-input`,
+        description,
+        isEditable,
+        source: valueList && model instanceof ODataModel ? new ValueSource(model, valueList) : undefined,
+        onChange: () => this._takeEntry(editor),
+        onTexts: () => this._sRefusal || this._showValue(),
+      });
+      this._oEditor = { ...editor, description, isEditable };
+      this._refuse(undefined);
+      this._showValue();
+      this.setAggregation("_content", editor.control, true);
+      this._joinGroups(editor.control);
+      return editor;
+    },
+
+    _joinGroups(control: Control): void {
+      const binding = this.getBinding("value");
+      const entity = binding?.getContext();
+      const isOfEntity = entity?.getModel() instanceof ODataModel && !this.data("configdata");
+      const ofEffects = binding && isOfEntity ? sideEffectGroups(this, entity, binding.getPath()) : [];
+      control.setProperty("fieldGroupIds", [...this._getFieldGroupIds(), ...ofEffects], true);
+    },
+
+    _takeEntry(editor: Editor): void {
+      let value: Value;
+      try {
+        value = editor.read();
+        this._describe().type.validateValue(value);
+      } catch (error) {
+        if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
+        this._refuse(error.message);
+        this.fireChange({ valid: false });
+        return;
+      }
+      this.setValue(value);
+      this.fireChange({ value, newValue: value, valid: true });
+    },
+
+    _refuse(message: string | undefined): void {
+      const isNews = message !== this._sRefusal;
+      this._sRefusal = message;
+      this._showState();
+      if (isNews)
+        this[message ? "fireValidationError" : "fireValidationSuccess"]({ element: this, property: "value", message });
+    },
+
+    _showValue(): void {
+      const unitPath = this._oEditor?.description.unitPath;
+      const unit = unitPath && this.getBinding("value")?.getContext()?.getProperty(unitPath);
+      this._oEditor?.show(this.getValue(), unit ?? undefined);
+    },
+
+    _showState(): void {
+      const control: Partial<InputBase> | undefined = this._oEditor?.control as Partial<InputBase>;
+      control?.setValueState?.(this.getValueState());
+      control?.setValueStateText?.(this._sRefusal ?? this._oMessage?.message);
+    },
+
+    /** What was typed for one record must not stay for the next, even where both have the same value. */
+    _onContextChange(): void {
+      const context = this.getBinding("value")?.getContext();
+      if (context === this._oShownContext) return;
+      this._oShownContext = context;
+      this._refuse(undefined);
+      this._showValue();
+      this._redraw();
+    },
+
+    _redraw(): void {
+      if (this.bIsDestroyed) return;
+      this.invalidate();
+      this._redrawLabels();
+    },
+
+    _redrawLabels(): void {
+      for (const id of LabelEnablement.getReferencingLabels(this)) ElementRegistry.byId(id)?.invalidate();
+    },
+
+    exit() {
+      this._refuse(undefined);
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.comp.smartfield.SmartField": SmartField;
+  }
+}
+
+export default SmartField;

@@ -1,0 +1,137 @@
+import CheckBox from "vek/m/CheckBox";
+import ComboBox from "vek/m/ComboBox";
+import DatePicker from "vek/m/DatePicker";
+import DateTimePicker from "vek/m/DateTimePicker";
+import Input from "vek/m/Input";
+import Text from "vek/m/Text";
+import TextArea from "vek/m/TextArea";
+import TimePicker from "vek/m/TimePicker";
+import type Control from "vek/ui/core/Control";
+import ParseException from "vek/ui/model/ParseException";
+import type { Value } from "vek/ui/model/types";
+import getText from "../getText";
+import type { Description } from "../metadata/describeProperty";
+import type ValueSource from "../metadata/ValueSource";
+import valueHelp from "../metadata/valueHelp";
+
+/** A control, and the way between what it shows and the model's value. */
+export interface Editor {
+  control: Control;
+  show(value: Value, unit?: string): void;
+  /** Throws what the type throws for input that is no value. */
+  read(): Value;
+}
+
+export interface Order {
+  id: string;
+  description: Description;
+  source?: ValueSource;
+  isEditable: boolean;
+  onChange(): void;
+  /** The texts of the value list have come. */
+  onTexts(): void;
+}
+
+const PICKERS = { date: DatePicker, dateTime: DateTimePicker, time: TimePicker };
+
+export default function createEditor(order: Order): Editor {
+  const { kind } = order.description;
+  if (!order.isEditable) return display(order);
+  if (kind === "boolean") return checkBox(order);
+  if (kind === "date" || kind === "dateTime" || kind === "time")
+    return picker(order, PICKERS[kind] as typeof DatePicker);
+  return order.source?.isFixed ? dropDown(order, order.source) : input(order);
+}
+
+function display({ id, description, source, onTexts }: Order): Editor {
+  const control = new Text(id);
+  let shown: Value;
+  if (source?.isFixed) source.find().then(onTexts, () => {});
+  return {
+    control,
+    show(value, unit) {
+      shown = value;
+      const text = source?.isFixed ? source.textOf(String(value ?? "")) : textOf(description, value);
+      control.setText(text ? [text, unit].filter(Boolean).join(" ") : "–");
+    },
+    read: () => shown,
+  };
+}
+
+function checkBox({ id, onChange }: Order): Editor {
+  const control = new CheckBox(id, { select: onChange });
+  return { control, show: (value) => control.setSelected(value === true), read: () => control.getSelected() };
+}
+
+function picker({ id, description: { type }, onChange }: Order, Picker: typeof DatePicker): Editor {
+  let isValid = true;
+  const control = new Picker(id, { width: "100%" }).attachChange((event) => {
+    isValid = event.getParameter("valid");
+    onChange();
+  });
+  return {
+    control,
+    show(value) {
+      if (!isValid) control.setValue("");
+      isValid = true;
+      control.setDateValue(value ? type.formatValue(value, "object") : null);
+    },
+    read() {
+      if (!isValid) throw new ParseException(getText("DATE_INVALID"));
+      return type.parseValue(control.getDateValue(), "object");
+    },
+  };
+}
+
+function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSource): Editor {
+  const control = new ComboBox(id, { width: "100%", change: onChange });
+  valueHelp.fill(control, source, onTexts);
+  return {
+    control,
+    show(value) {
+      const key = String(value ?? "");
+      control.setSelectedKey(key).setValue(source.textOf(key));
+    },
+    read() {
+      const typed = control.getValue();
+      const key = typed && (control.getSelectedItem()?.getKey() ?? source.keyOf(typed));
+      if (key === undefined) throw new ParseException(getText("CHOOSE_FROM_LIST"));
+      return parse(description, key);
+    },
+  };
+}
+
+function input({ id, description, source, onChange }: Order): Editor {
+  const settings = { width: "100%", maxLength: description.maxLength, change: onChange };
+  const control = description.isMultiLine ? new TextArea(id, { ...settings, rows: 3 }) : new Input(id, settings);
+  if (source && control instanceof Input) {
+    const take = (key?: string) => {
+      control.setValue(key);
+      onChange();
+    };
+    // The text of an entry may be typed to find it, and be longer than its key.
+    control.setMaxLength(0).setShowValueHelp(true);
+    valueHelp.suggest(control, source);
+    control.attachSuggestionItemSelected((event) => take(event.getParameter("selectedItem")?.getKey()));
+    control.attachValueHelpRequest(() =>
+      valueHelp.open(control, source, { title: description.label, showKeys: true, onConfirm: ([key]) => take(key) }),
+    );
+  }
+  return {
+    control,
+    show(value, unit) {
+      control.setValue(textOf(description, value));
+      if (control instanceof Input) control.setDescription(unit).setFieldWidth(unit ? "75%" : null);
+    },
+    read: () => parse(description, source?.keyOf(control.getValue()) ?? control.getValue()),
+  };
+}
+
+/** A JSON model may hold a number where a text is declared, or the other way round. */
+function textOf({ type, kind }: Description, value: Value): string {
+  if (value === null || value === undefined || value === "") return "";
+  return kind === "text" ? String(value) : type.formatValue(value, "string");
+}
+
+const parse = ({ type, edmType }: Description, text: string): Value =>
+  type.parseValue(text, "string") ?? (edmType === "Edm.String" ? "" : null);

@@ -1,0 +1,131 @@
+import Label from "vek/m/Label";
+import type Control from "vek/ui/core/Control";
+import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import type Filter from "vek/ui/model/Filter";
+import type { Property } from "vek/ui/model/odata/metadata/schema";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import getText from "../getText";
+import describeProperty, { type Description } from "../metadata/describeProperty";
+import ValueSource from "../metadata/ValueSource";
+import editorFor, { type Client, type CreateEditor, type FilterEditor } from "./filterEditors";
+import ranges from "./ranges";
+
+/** The filter bar, as its fields see it. */
+export interface Bar {
+  id: string;
+  model: ODataModel;
+  /** Takes a control as its child. */
+  adopt(control: Control): void;
+  onChange(): void;
+  onTexts(): void;
+  onSubmit(): void;
+}
+
+/** The conditions on one property. Its controls are made when the field is first shown. */
+export default class FilterField {
+  readonly description: Description;
+  readonly isMandatory: boolean;
+  private readonly bar: Bar;
+  private readonly client: Client;
+  private list: Range[] = [];
+  private label?: Label;
+  private editor?: FilterEditor & { madeBy: CreateEditor };
+  private refusal?: string;
+
+  constructor(property: Property, isMandatory: boolean, bar: Bar) {
+    const description = describeProperty({ ...property, nullable: "true" });
+    const source = description.valueList && new ValueSource(bar.model, description.valueList);
+    this.description = description;
+    this.isMandatory = isMandatory;
+    this.bar = bar;
+    this.client = {
+      id: `${bar.id}-filter-${property.name.replace(/\W/g, (letter) => `.${letter.codePointAt(0)}`)}`,
+      description,
+      source,
+      isSingle: property["vek:filter-restriction"] === "single-value",
+      getRanges: () => this.list,
+      textOf: (range) => ranges.format(range, description, (key) => source?.textOf(key) ?? key),
+      onChange: (list) => this.take(list),
+      onRefusal: (message) => this.refuse(message),
+      onTexts: () => this.showTexts(),
+      onSubmit: bar.onSubmit,
+    };
+  }
+
+  get name(): string {
+    return this.description.name;
+  }
+
+  get ranges(): Range[] {
+    return this.list;
+  }
+
+  /** Ranges that don't fit the property's type are left out. */
+  setRanges(given: Range[]): void {
+    this.list = given.filter((range) => ranges.isUsable(range, this.description));
+    if (this.list.length < given.length) log.warning(`A condition on ${this.name} does not fit and is left out`);
+    if (this.list.length && this.client.source) this.client.source.find().then(this.client.onTexts, () => {});
+    if (!this.editor) return;
+    this.refuse();
+    this.editor.control.setValue("");
+    this.fitEditor().show(this.list);
+  }
+
+  getFilter(): Filter {
+    return ranges.toFilter(this.list, this.description);
+  }
+
+  getText(): string {
+    return this.list.map(this.client.textOf).join(", ");
+  }
+
+  /** The label and the editor. */
+  getControls(): Control[] {
+    const { control } = this.editor ?? this.fitEditor();
+    return [this.label as Label, control];
+  }
+
+  /** Takes in what is half typed, and marks the field unless it can be searched with. */
+  check(): boolean {
+    this.editor?.commit?.();
+    const isMissing = this.isMandatory && !this.list.length;
+    if (isMissing) this.getControls();
+    this.showState(this.refusal ?? (isMissing ? getText("FILTER_MANDATORY") : undefined));
+    return !this.refusal && !isMissing;
+  }
+
+  private fitEditor(): FilterEditor {
+    const madeBy = editorFor(this.client, this.list);
+    if (this.editor?.madeBy === madeBy) return this.editor;
+    this.editor?.control.destroy();
+    this.editor = { ...madeBy(this.client), madeBy };
+    this.editor.show(this.list);
+    this.label ??= new Label({ required: this.isMandatory }).setText(this.description.label);
+    this.label.setLabelFor(this.editor.control);
+    for (const control of this.getControls()) this.bar.adopt(control);
+    return this.editor;
+  }
+
+  private take(list: Range[]): void {
+    const isNews = JSON.stringify(list) !== JSON.stringify(this.list);
+    this.list = list;
+    this.refuse();
+    if (isNews) this.bar.onChange();
+  }
+
+  private refuse(message?: string): void {
+    this.refusal = message;
+    this.showState(message);
+  }
+
+  private showState(message?: string): void {
+    this.editor?.control.setValueState(message ? "Error" : "None").setValueStateText(message);
+  }
+
+  private showTexts(): void {
+    if (!this.list.length || this.editor?.control.bIsDestroyed) return;
+    this.editor?.show(this.list);
+    this.bar.onTexts();
+  }
+}

@@ -1,0 +1,64 @@
+import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import Filter from "vek/ui/model/Filter";
+import FilterField, { type Bar } from "./FilterField";
+import type { Filterable } from "./filterableProperties";
+import ranges from "./ranges";
+
+/** The fields of a filter bar, and which of them it shows. A field that filters is always shown. */
+export default class FilterFields {
+  readonly all: FilterField[] = [];
+  /** By name. */
+  private chosen = new Set<string>();
+
+  add({ property, isMandatory, isShown, defaultValue }: Filterable, bar: Bar): void {
+    const field = new FilterField(property, isMandatory, bar);
+    if (typeof defaultValue === "string") field.setRanges([ranges.of("EQ", defaultValue)]);
+    if (isShown || field.ranges.length) this.show(field.name);
+    this.all.push(field);
+  }
+
+  get shown(): FilterField[] {
+    return this.all.filter((field) => field.isMandatory || this.chosen.has(field.name));
+  }
+
+  get filled(): FilterField[] {
+    return this.all.filter((field) => field.ranges.length);
+  }
+
+  show(name: string): void {
+    this.chosen.add(name);
+  }
+
+  /** The others lose their conditions. */
+  showOnly(names: string[]): void {
+    this.chosen = new Set(names);
+    const { shown } = this;
+    for (const field of this.all) if (!shown.includes(field)) field.setRanges([]);
+  }
+
+  /** One group, with a filter for each field that has conditions. */
+  toFilters(): Filter[] {
+    const filters = this.filled.map((field) => field.getFilter());
+    return filters.length ? [new Filter(filters, true)] : [];
+  }
+
+  toSelection(): SelectionVariant {
+    const selection = new SelectionVariant();
+    for (const field of this.filled) selection.massAddSelectOption(field.name, field.ranges);
+    return selection;
+  }
+
+  /** Fields that the selection doesn't name keep their conditions. */
+  take(selection: SelectionVariant): void {
+    for (const field of this.all) {
+      const given = selection.getValue(field.name);
+      if (!given) continue;
+      field.setRanges(given);
+      this.show(field.name);
+    }
+  }
+
+  clear(): void {
+    for (const field of this.all) field.setRanges([]);
+  }
+}

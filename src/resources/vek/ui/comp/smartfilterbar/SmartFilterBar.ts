@@ -1,0 +1,305 @@
+import "../library";
+import Button from "vek/m/Button";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import NavError from "vek/ui/generic/app/navigation/service/NavError";
+import SelectionVariant, { type SelectionVariantRecord } from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import type Filter from "vek/ui/model/Filter";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import getText from "../getText";
+import valueHelp from "../metadata/valueHelp";
+import PersonalizableInfo from "../smartvariants/PersonalizableInfo";
+import SmartVariantManagement from "../smartvariants/SmartVariantManagement";
+import type FilterField from "./FilterField";
+import FilterFields from "./FilterFields";
+import filterableProperties from "./filterableProperties";
+
+interface VariantContent {
+  selection?: SelectionVariantRecord;
+  /** The names of the shown fields. */
+  fields?: string[];
+}
+
+interface SmartFilterBar extends Declared<typeof SmartFilterBar> {
+  _oFields: FilterFields;
+  _oChooseButton: Button;
+  _oSearchButton: Button;
+  _sState: "idle" | "loading" | "ready";
+  /** What the app has asked for before there were fields. */
+  _aEarlySteps: (() => void)[];
+  setSmartVariant(management: SmartVariantManagement | string | null): this;
+}
+
+const LIVE_DELAY = 300;
+
+/** Filters for an entity type of the default model, made from its metadata and annotations. */
+const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").extends(
+  Control,
+  {
+    library: "vek.ui.comp",
+    properties: {
+      /** This or `entitySet` is read once, as soon as there is a model too. */
+      entityType: { type: "string", defaultValue: "" },
+      entitySet: { type: "string", defaultValue: "" },
+      /** With a key, the user can keep variants. */
+      persistencyKey: { type: "string", defaultValue: "" },
+      /** Searches after each change, without a button. */
+      liveMode: { type: "boolean", defaultValue: false },
+    },
+    aggregations: {
+      _parts: { type: "vek.ui.core.Control", visibility: "hidden" },
+      _variants: { type: "vek.ui.comp.smartvariants.SmartVariantManagement", multiple: false, visibility: "hidden" },
+    },
+    associations: {
+      // A variant management that stands elsewhere on the page; without it the bar shows its own.
+      // Hidden from the type checker, since `getSmartVariant` gives more than an id.
+      ...({ smartVariant: { type: "vek.ui.comp.smartvariants.SmartVariantManagement" } } as object),
+    },
+    events: {
+      /** The fields are there. If there is a current variant by now, `afterVariantLoad` follows. */
+      initialise: {},
+      afterVariantLoad: {},
+      search: {},
+      filterChange: {},
+      /** What `retrieveFiltersWithValuesAsText` gives may have changed. */
+      assignedFiltersChanged: {},
+    },
+  },
+  {
+    init() {
+      this._oFields = new FilterFields();
+      this._sState = "idle";
+      this._aEarlySteps = [];
+      this._oChooseButton = new Button(`${this.getId()}-choose`, { type: "Transparent", press: () => this._choose() });
+      this._oSearchButton = new Button(`${this.getId()}-go`, {
+        type: "Emphasized",
+        press: () => this._searchForUser(),
+      });
+      for (const button of [this._oChooseButton, this._oSearchButton]) this.addAggregation("_parts", button, true);
+      this.attachModelContextChange(this._start, this);
+    },
+
+    setEntityType<This>(this: This, name?: string | null): This {
+      (this as SmartFilterBar).setProperty("entityType", name)._start();
+      return this;
+    },
+
+    setEntitySet<This>(this: This, name?: string | null): This {
+      (this as SmartFilterBar).setProperty("entitySet", name)._start();
+      return this;
+    },
+
+    /** Empty, or one group with a filter for each field that has conditions. */
+    getFilters(): Filter[] {
+      return this._oFields.toFilters();
+    },
+
+    /** The conditions as the JSON text of a selection variant. */
+    getDataSuiteFormat(): string {
+      const selection = this._oFields.toSelection();
+      selection.setID(this.getCurrentVariantId());
+      return selection.toJSONString();
+    },
+
+    /** @param replace Otherwise the fields that the text doesn't name keep their conditions. */
+    setDataSuiteFormat(text: string, replace = false): void {
+      const selection = new SelectionVariant(text);
+      const take = () => {
+        if (replace) this._oFields.clear();
+        this._oFields.take(selection);
+        this.invalidate();
+        this._onChange();
+      };
+      if (this._sState === "ready") take();
+      else this._aEarlySteps.push(take);
+    },
+
+    /** "2 filters: Europe, Steel" */
+    retrieveFiltersWithValuesAsText(): string {
+      const texts = this._oFields.filled.map((field) =>
+        field.description.kind === "text" ? field.getText() : `${field.description.label} ${field.getText()}`,
+      );
+      if (!texts.length) return getText("FILTER_SUMMARY_NONE");
+      return getText(texts.length > 1 ? "FILTER_SUMMARY" : "FILTER_SUMMARY_ONE", [texts.length, texts.join("; ")]);
+    },
+
+    addFieldToAdvancedArea(name: string): void {
+      this._oFields.show(name);
+      this.invalidate();
+    },
+
+    /** Marks the fields that are mandatory and empty, or that hold a text which is no condition. */
+    validateMandatoryFields(): boolean {
+      return this._sState === "ready" && !this._findFaulty();
+    },
+
+    /** Fires `search`, unless a field stands against it. */
+    search(): boolean {
+      if (!this.validateMandatoryFields()) return false;
+      this.lifetime.cancel("search");
+      this.fireSearch();
+      return true;
+    },
+
+    /** The management itself, not its id; nothing for a bar that keeps no variants. */
+    getSmartVariant(): SmartVariantManagement | undefined {
+      const given = ElementRegistry.byId(this.getAssociation("smartVariant") as string | null);
+      return (given ?? this.getAggregation("_variants") ?? undefined) as SmartVariantManagement | undefined;
+    },
+
+    getCurrentVariantId(): string {
+      return this.getSmartVariant()?.getCurrentVariantId() ?? "";
+    },
+
+    setCurrentVariantId(key: string): void {
+      this.getSmartVariant()?.setCurrentVariantId(key);
+    },
+
+    clearVariantSelection(): void {
+      this.getSmartVariant()?.clearVariantSelection();
+    },
+
+    fetchVariant(): VariantContent {
+      this._findFaulty(this._oFields.shown.filter((field) => !field.isMandatory || field.ranges.length));
+      return {
+        selection: this._oFields.toSelection().toJSONObject(),
+        fields: this._oFields.shown.map(({ name }) => name),
+      };
+    },
+
+    applyVariant({ selection, fields }: VariantContent, cause: "init" | "user" | "api" = "api"): void {
+      this._oFields.clear();
+      if (Array.isArray(fields)) this._oFields.showOnly(fields);
+      try {
+        this._oFields.take(new SelectionVariant(selection));
+      } catch (error) {
+        if (!(error instanceof NavError)) throw error;
+        log.error(`The conditions of a variant can't be read: ${error.getErrorCode()}`);
+      }
+      this.invalidate();
+      if (cause !== "init") this.fireFilterChange();
+      this.fireAssignedFiltersChanged();
+      if (cause === "user") this._searchSoonIfLive();
+      if (cause !== "api") this.fireAfterVariantLoad();
+    },
+
+    onBeforeRendering() {
+      for (const field of this._oFields.shown) field.getControls();
+      this._oSearchButton.setText(getText("FILTER_APPLY")).setVisible(!this.getLiveMode());
+      this._showCount();
+    },
+
+    async _start(): Promise<void> {
+      const model = this.getModel();
+      if (this._sState !== "idle" || !(model instanceof ODataModel)) return;
+      if (!this.getEntityType() && !this.getEntitySet()) return;
+      this._sState = "loading";
+      try {
+        await model.getMetaModel().loaded();
+        if (!this.bIsDestroyed) this._createFields(model);
+      } catch (error) {
+        // The page goes on without filters rather than wait for ever.
+        log.error(`${this} has no fields: ${(error as Error)?.message}`);
+      }
+      if (this.bIsDestroyed) return;
+      this.invalidate();
+      const variants = this._connectVariants();
+      if (variants) variants.attachEventOnce("initialise", this._onReady, this).initialise();
+      else this._onReady();
+    },
+
+    _createFields(model: ODataModel): void {
+      const bar = {
+        id: this.getId(),
+        model,
+        adopt: (control: Control) => this.addAggregation("_parts", control, true),
+        onChange: () => this._onUserChange(),
+        onTexts: () => this.fireAssignedFiltersChanged(),
+        onSubmit: () => this._searchForUser(),
+      };
+      const found = filterableProperties(model.getMetaModel(), this.getEntityType(), this.getEntitySet());
+      for (const filterable of found) this._oFields.add(filterable, bar);
+    },
+
+    _connectVariants(): SmartVariantManagement | undefined {
+      if (!this.getPersistencyKey()) return undefined;
+      if (!this.getSmartVariant())
+        this.setAggregation("_variants", new SmartVariantManagement(`${this.getId()}-variants`));
+      const info = new PersonalizableInfo({ type: "filterBar", keyName: "persistencyKey", control: this });
+      return this.getSmartVariant()?.addPersonalizableControl(this.lifetime.own(info));
+    },
+
+    _onReady(): void {
+      if (this.bIsDestroyed) return;
+      this._sState = "ready";
+      // What the app has set wins over the default variant.
+      if (this._aEarlySteps.length) this.clearVariantSelection();
+      for (const step of this._aEarlySteps.splice(0)) step();
+      this.fireAssignedFiltersChanged();
+      this.fireInitialise();
+    },
+
+    _choose(): void {
+      const { all, shown } = this._oFields;
+      const entries = all.map(({ name, description }) => ({ key: name, text: description.label }));
+      const find = async (search = "") =>
+        entries.filter(({ text }) => text.toLowerCase().includes(search.toLowerCase()));
+      valueHelp.open(
+        this,
+        { find },
+        {
+          title: getText("FILTER_CHOOSE"),
+          chosen: shown.map(({ name }) => name),
+          locked: all.filter((field) => field.isMandatory).map(({ name }) => name),
+          onConfirm: (names) => {
+            const [before, count] = [this._oFields.shown.map(({ name }) => name).join(), this._oFields.filled.length];
+            this._oFields.showOnly(names);
+            if (this._oFields.shown.map(({ name }) => name).join() === before) return;
+            this.invalidate();
+            this.getSmartVariant()?.currentVariantSetModified(true);
+            if (this._oFields.filled.length !== count) this._onUserChange();
+          },
+        },
+      );
+    },
+
+    _onUserChange(): void {
+      this._onChange();
+      this._searchSoonIfLive();
+    },
+
+    _onChange(): void {
+      this._showCount();
+      this.getSmartVariant()?.currentVariantSetModified(true);
+      this.fireFilterChange();
+      this.fireAssignedFiltersChanged();
+    },
+
+    _searchSoonIfLive(): void {
+      if (this.getLiveMode()) this.lifetime.start("search", LIVE_DELAY, () => this.search());
+    },
+
+    _searchForUser(): void {
+      if (!this.search()) this._findFaulty()?.getControls()[1].focus();
+    },
+
+    _findFaulty(fields?: FilterField[]): FilterField | undefined {
+      return (fields ?? this._oFields.shown).filter((field) => !field.check())[0];
+    },
+
+    _showCount(): void {
+      const count = this._oFields.filled.length;
+      this._oChooseButton.setText(count ? getText("FILTER_CHOOSE_COUNT", [count]) : getText("FILTER_CHOOSE"));
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.comp.smartfilterbar.SmartFilterBar": SmartFilterBar;
+  }
+}
+
+export default SmartFilterBar;

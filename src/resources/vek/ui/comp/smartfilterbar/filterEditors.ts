@@ -1,0 +1,170 @@
+import ComboBox from "vek/m/ComboBox";
+import DatePicker from "vek/m/DatePicker";
+import DateRangeSelection from "vek/m/DateRangeSelection";
+import type InputBase from "vek/m/InputBase";
+import MultiComboBox from "vek/m/MultiComboBox";
+import MultiInput from "vek/m/MultiInput";
+import Token from "vek/m/Token";
+import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import ParseException from "vek/ui/model/ParseException";
+import ValidateException from "vek/ui/model/ValidateException";
+import getText from "../getText";
+import type { Description } from "../metadata/describeProperty";
+import type ValueSource from "../metadata/ValueSource";
+import valueHelp, { type Choices } from "../metadata/valueHelp";
+import ranges from "./ranges";
+
+export interface FilterEditor {
+  control: InputBase;
+  show(list: Range[]): void;
+  /** Takes in what is half typed. */
+  commit?(): void;
+}
+
+/** The field that an editor works for. */
+export interface Client {
+  id: string;
+  description: Description;
+  isSingle: boolean;
+  source?: ValueSource;
+  getRanges(): Range[];
+  textOf(range: Range): string;
+  onChange(list: Range[]): void;
+  /** The field holds a text that is no condition; nothing once that is over. */
+  onRefusal(message?: string): void;
+  /** The texts of the value list have come. */
+  onTexts(): void;
+  onSubmit(): void;
+}
+
+export type CreateEditor = (client: Client) => FilterEditor;
+
+/** The most comfortable editor that can show the ranges. Tokens can show all. */
+export default function editorFor({ description: { kind }, source, isSingle }: Client, list: Range[]): CreateEditor {
+  const [first, second] = list;
+  if (source?.isFixed || kind === "boolean") {
+    const takesOne = isSingle || kind === "boolean";
+    if (list.every(ranges.isSingleValue) && !(takesOne && second)) return takesOne ? oneChoice : severalChoices;
+  } else if ((kind === "date" || kind === "dateTime") && !second) {
+    const isDay = kind === "date" && (!first || ranges.isSingleValue(first));
+    if (isDay && isSingle) return day;
+    if (isDay || !first || (first.Sign === "I" && first.Option === "BT")) return days;
+  }
+  return tokens;
+}
+
+function tokens(client: Client): FilterEditor {
+  const { description, source, isSingle } = client;
+  const control = new MultiInput(client.id, { width: "100%", showValueHelp: Boolean(source), showSuggestion: false });
+  const tokenOf = (range: Range) => new Token().setKey(JSON.stringify(range)).setText(client.textOf(range));
+  const show = (list: Range[]) => {
+    control.destroyTokens();
+    for (const range of list) control.addToken(tokenOf(range));
+  };
+  const take = (list: Range[]) => {
+    const kept = isSingle ? list.slice(-1) : list;
+    if (kept.length < list.length) show(kept);
+    client.onChange(kept);
+  };
+
+  control.addValidator(({ text, token }) => {
+    const key = token?.getKey() ?? source?.keyOf(text);
+    try {
+      const range = key === undefined ? ranges.parse(text, description) : ranges.of("EQ", key);
+      if (!ranges.isUsable(range, description)) throw new ParseException(getText("FILTER_NOT_POSSIBLE"));
+      if (isSingle && !ranges.isSingleValue(range)) throw new ParseException(getText("FILTER_ONE_VALUE"));
+      return tokenOf(range);
+    } catch (error) {
+      if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
+      client.onRefusal(error.message);
+      return null;
+    }
+  });
+  const commit = () => {
+    if (control.getValue().trim()) control._validateCurrentText(true);
+    else client.onRefusal();
+  };
+  control.attachTokenUpdate(() => take(control.getTokens().map((token) => JSON.parse(token.getKey()))));
+  control.attachLiveChange(() => client.onRefusal()).attachSubmit(client.onSubmit);
+
+  if (source) {
+    valueHelp.suggest(control, source);
+    control.attachValueHelpRequest(() => {
+      const values = client.getRanges().filter(ranges.isSingleValue);
+      const others = isSingle ? [] : client.getRanges().filter((range) => !values.includes(range));
+      valueHelp.open(control, source, {
+        title: description.label,
+        chosen: isSingle ? undefined : values.map(({ Low }) => Low),
+        showKeys: true,
+        onConfirm(keys) {
+          const list = [...keys.map((key) => ranges.of("EQ", key)), ...others];
+          control.setValue("");
+          show(list);
+          take(list);
+        },
+      });
+    });
+  }
+  return { control, show, commit };
+}
+
+function choicesOf({ source, description }: Client): Choices {
+  const entryOf = (value: boolean) => ({ key: String(value), text: description.type.formatValue(value, "string") });
+  return source ?? { find: async () => [true, false].map(entryOf) };
+}
+
+function oneChoice(client: Client): FilterEditor {
+  const control = new ComboBox(client.id, { width: "100%" }).attachChange(() => {
+    const key = control.getValue() && control.getSelectedItem()?.getKey();
+    if (key === undefined) client.onRefusal(getText("CHOOSE_FROM_LIST"));
+    else client.onChange(key ? [ranges.of("EQ", key)] : []);
+  });
+  valueHelp.fill(control, choicesOf(client), client.onTexts);
+  return {
+    control,
+    show: ([range]) => control.setSelectedKey(range?.Low ?? "").setValue(range ? client.textOf(range) : ""),
+  };
+}
+
+function severalChoices(client: Client): FilterEditor {
+  const control: MultiComboBox = new MultiComboBox(client.id, { width: "100%" }).attachSelectionChange(() =>
+    client.onChange(control.getSelectedKeys().map((key) => ranges.of("EQ", key))),
+  );
+  valueHelp.fill(control, choicesOf(client), client.onTexts);
+  return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)) };
+}
+
+function day(client: Client): FilterEditor {
+  const control = new DatePicker(client.id, { width: "100%" }).attachChange((event) => {
+    const date = control.getDateValue();
+    if (event.getParameter("valid")) client.onChange(date ? [ranges.of("EQ", textOfDate(client, date))] : []);
+    else client.onRefusal(getText("DATE_INVALID"));
+  });
+  return { control, show: ([range]) => control.setDateValue(dateOfText(client, range?.Low)) };
+}
+
+/** Of a property with a time of day, the last day counts whole. */
+function days(client: Client): FilterEditor {
+  const control = new DateRangeSelection(client.id, { width: "100%", delimiter: "–" }).attachChange((event) => {
+    const from = control.getDateValue();
+    if (!event.getParameter("valid")) return client.onRefusal(getText("DATE_INVALID"));
+    if (!from) return client.onChange([]);
+    const [start, end] = [new Date(from), new Date(control.getSecondDateValue() ?? from)];
+    start.setHours(0, 0, 0, 0);
+    end.setHours(23, 59, 59, 999);
+    client.onChange([ranges.of("BT", textOfDate(client, start), textOfDate(client, end))]);
+  });
+  return {
+    control,
+    show([range]) {
+      control.setDateValue(dateOfText(client, range?.Low));
+      control.setSecondDateValue(dateOfText(client, range?.High ?? range?.Low));
+    },
+  };
+}
+
+const textOfDate = ({ description }: Client, date: Date) =>
+  ranges.write(description.type.parseValue(date, "object"), description);
+
+const dateOfText = ({ description }: Client, text?: string): Date | null =>
+  text ? description.type.formatValue(ranges.read(text, description), "object") : null;

@@ -1,0 +1,66 @@
+// Types only: what the transaction controllers take and give.
+import type Binding from "vek/ui/model/Binding";
+import type Context from "vek/ui/model/Context";
+import type { RequestError } from "vek/ui/model/odata/client/records";
+import type { FunctionImport } from "vek/ui/model/odata/metadata/schema";
+import type { Value, Values } from "vek/ui/model/types";
+
+export type ChangedBinding = Binding & { getBoundContext?(): Context; refresh(force?: boolean, group?: string): void };
+
+/** One record serves an operation's own request and its submit. */
+export interface RequestParameters {
+  batchGroupId?: string;
+  changeSetId?: string;
+  urlParameters?: Values;
+  functionImport?: FunctionImport;
+  headers?: Record<string, string>;
+  context?: Context;
+  successMsg?: string;
+  failedMsg?: string;
+  /** Send even without pending changes: the group holds the operation's own request. */
+  forceSubmit?: boolean;
+  onlyIfPending?: boolean;
+  noShowSuccessToast?: boolean;
+  noShowResponse?: boolean;
+  noBlockUI?: boolean;
+  draftSave?: boolean;
+  binding?: ChangedBinding;
+  /** "$select=…" and perhaps "$expand=…". */
+  readParameters?: string[];
+  /** Set by the submit. */
+  pendingChanges?: boolean;
+}
+
+/** What the model's success callback gives. */
+export interface RawResponse {
+  responseData?: Value;
+  httpResponse?: Values;
+  context?: Context;
+}
+
+export interface Response {
+  data?: Value;
+  response?: Values;
+  /** Of the entity in the answer. */
+  context?: Context;
+  /** For a submit: the text for the user, unless none is to be shown. */
+  message?: string;
+}
+
+export interface Failure {
+  message?: string;
+  /** Nothing where the failure is not the service's. */
+  response?: RequestError;
+}
+
+/** A view's custom data under the id of a field group that sets off a side effect. */
+export interface SideEffectGroup {
+  /** The annotation's term, with its qualifier. */
+  name: string;
+  /** The path of the entity. */
+  context: string;
+  /** The kind of record that carries the annotation: "entityType", "entitySet". */
+  originType: string;
+  originNamespace?: string;
+  originName: string;
+}

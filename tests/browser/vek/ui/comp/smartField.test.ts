@@ -1,0 +1,60 @@
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import Group from "vek/ui/comp/smartform/Group";
+import GroupElement from "vek/ui/comp/smartform/GroupElement";
+import SmartForm from "vek/ui/comp/smartform/SmartForm";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { startPurchasing } from "../../../../odata/purchasing";
+import { draw, own, show } from "../../../show";
+
+const formOf = (...names: string[]) =>
+  new SmartForm({
+    groups: [
+      new Group({
+        label: "Order",
+        groupElements: names.map((name) => new GroupElement({ elements: [new SmartField({ value: `{${name}}` })] })),
+      }),
+    ],
+  });
+
+test("a form follows the metadata, writes only what the user enters, and forgets a refusal with its record", async () => {
+  const { model, order } = startPurchasing();
+  const form = show(formOf("Title", "Plant", "DeliveryDate", "IsUrgent", "Total").setModel(model));
+  const [first, second] = await Promise.all([order(20391), order(20452)]);
+  form.setBindingContext(first);
+  await expect
+    .poll(() => form.getDomRef()?.textContent)
+    .toMatch(/TitleSteel coils.*PlantGhent.*UrgentNoTotal276,960.00 DKK/);
+
+  form.setEditable(true).setBindingContext(second);
+  await expect.element(page.getByRole("textbox", { name: "Title" })).toHaveValue("Hydraulic seals");
+  await expect.element(page.getByRole("textbox", { name: "Title" })).toBeRequired();
+  const plant = page.getByRole("textbox", { name: "Plant" });
+  await expect.element(plant).toHaveValue("Ghent");
+  await plant.fill("Atlantis");
+  await userEvent.tab();
+  expect(form.getSmartFields().map((field) => field.checkClientError())).toEqual([false, true, false, false, false]);
+  form.setBindingContext(first);
+  await expect.element(plant).toHaveValue("Ghent");
+  expect([form.getSmartFields()[1].getValueState(), model.hasPendingChanges()]).toEqual(["None", false]);
+
+  await plant.fill("Lyon");
+  await page.getByLabelText("Delivery date").fill("Mar 4, 2031");
+  await page.getByRole("checkbox", { name: "Urgent" }).click();
+  expect(first.getObject()).toMatchObject({ Plant: "LYON", DeliveryDate: new Date("2031-03-04Z"), IsUrgent: true });
+  expect(own(form.clone()).getFormContainers()[0].getFormElements()).toHaveLength(5);
+});
+
+test("without metadata the field's own type holds", async () => {
+  const model = new JSONModel({ count: "" });
+  const valid: unknown[] = [];
+  const field = new SmartField({ value: "{/count}", jsontype: "Integer" });
+  show(field.attachChange((event) => valid.push(event.getParameter("valid")))).setModel(model);
+  draw();
+  for (const text of ["1,200", "many"]) {
+    await userEvent.fill(field.getFocusDomRef() as Element, text);
+    await userEvent.keyboard("{Enter}");
+  }
+  expect([valid, model.getProperty("/count"), field.getValueState()]).toEqual([[true, false], 1200, "Error"]);
+});

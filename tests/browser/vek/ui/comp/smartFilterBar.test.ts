@@ -1,0 +1,153 @@
+import describeProperty from "vek/ui/comp/metadata/describeProperty";
+import ranges from "vek/ui/comp/smartfilterbar/ranges";
+import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import ODataUtils from "vek/ui/model/odata/ODataUtils";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { startPurchasing } from "../../../../odata/purchasing";
+import { draw, show } from "../../../show";
+
+async function start(settings = {}, purchasing = startPurchasing()) {
+  const bar = show(new SmartFilterBar({ entityType: "Order", ...settings }));
+  const events: string[] = [];
+  for (const id of ["initialise", "afterVariantLoad", "filterChange", "search"])
+    bar.attachEvent(id, () => events.push(id));
+  bar.setModel(purchasing.model);
+  await expect.poll(() => events).toContain("initialise");
+  draw();
+  const found = async () => {
+    const { results } = await purchasing.read("/Orders", { filters: bar.getFilters() });
+    return (results as { OrderID: string }[]).map(({ OrderID }) => OrderID.slice(3));
+  };
+  const field = (name: string) => bar.getDomRef(`filter-${name}`)?.querySelector("input") as HTMLInputElement;
+  return { bar, events, found, field, purchasing };
+}
+
+const press = (name: string) => page.getByRole("button", { name }).last().click();
+
+test.each([
+  ["Edm.Int32", ["5...9", "!7", ">20"], "(A ne 7 and ((A ge 5 and A le 9) or A gt 20))"],
+  ["Edm.Decimal", ["!1.5...1,000"], "(A lt 1.5 or A gt 1000)"],
+  ["Edm.String", ["Nord*l", "=a*"], "((startswith(A,Nord) and endswith(A,l)) or A eq a*)"],
+])("conditions on %s are typed, shown and sent", (type, typed, filter) => {
+  const field = describeProperty({ name: "A", type });
+  const list = typed.map((text) => ranges.parse(text, field));
+  expect(decodeURIComponent(ODataUtils._createFilterParams([ranges.toFilter(list, field)]) ?? "")).toBe(filter);
+  expect(list.map((range) => ranges.format(range, field))).toEqual(typed);
+});
+
+test("the selection fields filter the service's data; half-typed text counts, and nonsense stops the search", async () => {
+  const { bar, events, found, field } = await start();
+  expect([...bar.$().find(".vekMLabel")].map((label) => label.textContent)).toEqual([
+    "Supplier",
+    "Delivery date",
+    "Plant",
+  ]);
+
+  await userEvent.fill(field("SupplierID"), "S-1010...S-1050");
+  await press("Apply");
+  expect(events).toEqual(["initialise", "filterChange", "search"]);
+  await userEvent.click(field("Plant"));
+  await userEvent.keyboard("Ghent{Enter}");
+  await expect.poll(found).toEqual(["20391", "20452"]);
+  expect(bar.retrieveFiltersWithValuesAsText()).toBe("2 filters: S-1010...S-1050; Ghent");
+
+  await userEvent.fill(field("DeliveryDate"), "soon");
+  await userEvent.tab();
+  expect(bar.search()).toBe(false);
+  expect(field("DeliveryDate").getAttribute("aria-invalid")).toBe("true");
+});
+
+test("values are chosen in a dialog, and stay chosen while a search hides them", async () => {
+  const { bar, found } = await start();
+  await userEvent.click(bar.$().find(".vekMInputValHelp")[0]);
+  await page.getByText("Varga Tooling").click();
+  await page.getByRole("searchbox").fill("okuda");
+  await expect.element(page.getByText("Varga Tooling")).not.toBeInTheDocument();
+  await page.getByText("Okuda Electronics").click();
+  await userEvent.click(document.querySelector(".vekMSelectDialog [id$='-ok']") as Element);
+  await expect.poll(found).toEqual(["20417", "20470"]);
+});
+
+test("a selection from outside shows all that filters, and what doesn't fit is never sent", async () => {
+  const { bar, found, field } = await start();
+  const selection = new SelectionVariant()
+    .addParameter("IsUrgent", "false")
+    .addParameter("Unknown", "1")
+    .addSelectOption("Plant", "E", "EQ", "GENT")
+    .addSelectOption("DeliveryDate", "I", "GT", "2001-01-01T00:00:00")
+    .addSelectOption("Total", "I", "GT", "0 or true")
+    .addSelectOption("Total", "I", "LT", "15000");
+  bar.setDataSuiteFormat(selection.toJSONString(), true);
+  draw();
+  expect(await found()).toEqual(["20470", "20488"]);
+  await expect.poll(() => bar.getDomRef()?.textContent).toMatch(/>Jan 1, 2001.*!Ghent.*<15,000/);
+  await expect.poll(() => field("IsUrgent").value).toBe("No");
+  const text = bar.getDataSuiteFormat();
+  bar.setDataSuiteFormat(text, true);
+  expect(bar.getDataSuiteFormat()).toBe(text);
+});
+
+test("an empty mandatory field stops the search", async () => {
+  const purchasing = startPurchasing();
+  const meta = purchasing.model.getMetaModel();
+  await meta.loaded();
+  meta.getODataProperty(meta.getODataEntityType("purchasing.Order"), "Title")["vek:required-in-filter"] = "true";
+  const { bar, events, field } = await start({}, purchasing);
+  await press("Apply");
+  expect([events, document.activeElement]).toEqual([["initialise"], field("Title")]);
+  await userEvent.keyboard("*seal*{Enter}");
+  expect(events).toEqual(["initialise", "filterChange", "search"]);
+  expect(bar.getFilters()[0].aFilters).toMatchObject([{ sPath: "Title", sOperator: "Contains", oValue1: "seal" }]);
+});
+
+test("a default variant outlives its bar, and can be left, renamed and deleted", async () => {
+  const settings = { persistencyKey: crypto.randomUUID() };
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.includes(settings.persistencyKey)) localStorage.removeItem(key);
+  });
+  const first = await start(settings);
+  first.bar.setDataSuiteFormat(new SelectionVariant().addParameter("Status", "Approved").toJSONString());
+  await press("Standard *");
+  await press("Save as");
+  await page.getByRole("textbox", { name: "Name" }).fill("standard");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("A view of this name exists already").first()).toBeInTheDocument();
+  await page.getByRole("textbox", { name: "Name" }).fill("{Done}");
+  await page.getByRole("checkbox", { name: "Use as default" }).click();
+  await press("Save");
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  first.bar.destroy();
+
+  const { bar, events, found } = await start(settings, first.purchasing);
+  expect(events).toEqual(["initialise", "afterVariantLoad"]);
+  expect(await found()).toEqual(["20452", "20488"]);
+  await press("{Done}");
+  await page.getByRole("option", { name: "Standard" }).click();
+  await expect.poll(() => events.slice(2)).toEqual(["filterChange", "afterVariantLoad"]);
+  expect(bar.getFilters()).toEqual([]);
+
+  const management = bar.getSmartVariant();
+  const names = () =>
+    new Promise((resolve) => management?.getVariantsInfo((all) => resolve(all.map(({ text }) => text))));
+  await press("Standard");
+  await press("Manage");
+  await page.getByRole("dialog").getByRole("textbox").last().fill("Approved");
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  await press("Save");
+  await expect.element(page.getByText("could not be saved")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  full.mockRestore();
+  await press("Save");
+  expect(await names()).toEqual(["Approved"]);
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  await press("Standard");
+  await press("Manage");
+  await press("Delete Approved");
+  await press("Save");
+  expect(await names()).toEqual([]);
+});
