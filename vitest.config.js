@@ -42,7 +42,15 @@ export default defineConfig({
         },
       },
       {
-        test: { name: "e2e", include: include("e2e"), onStackTrace, testTimeout: 60_000, hookTimeout: 60_000 },
+        test: {
+          name: "e2e",
+          include: include("e2e"),
+          // After the others: each of these files keeps a whole browser busy, and would starve them.
+          sequence: { groupOrder: 1 },
+          onStackTrace,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
       },
     ],
   },

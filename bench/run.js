@@ -3,6 +3,7 @@
 import { existsSync, readdirSync } from "node:fs";
 import { chromium } from "playwright-core";
 import { findChromium } from "../tools/chromium.js";
+import { measureStart } from "./start.js";
 
 const PAGE = `<!doctype html><body><script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js"></script>`;
 // A page that is isolated by these has a clock of 5 µs instead of 100 µs.
@@ -16,6 +17,7 @@ const browser = await chromium.launch({
 try {
   console.log(line("milliseconds: script / with layout", "plain", "framework", "ratio"));
   for (const file of readdirSync("bench").filter((name) => name.endsWith(".bench.js"))) await run(file);
+  if ("start".includes(wanted)) console.log(await measureStart(browser));
 } finally {
   await browser.close();
 }

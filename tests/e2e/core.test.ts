@@ -21,7 +21,20 @@ test("the page's next script can use a library, with one request for each bundle
   expect(await page.evaluate(`vek.ui.getVersionInfo("vek.m").version`)).toBe("1.42.7");
 });
 
-test("so can that of a page opened as a file", async () => {
+test("a page runs the bundles that it has fetched ahead, and fetches no module beside them", async () => {
+  const links = ["ui/core", "m"].map(
+    (name) => `<link rel="preload" as="script" href="/resources/vek/${name}/library-preload.js">`,
+  );
+  const { page } = await frameworkPage({ head: links.join(""), attributes: 'data-vek-ui-libs="vek.m"' });
+  const requested = await page.evaluate(() =>
+    (performance.getEntriesByType("resource") as PerformanceResourceTiming[])
+      .filter(({ name }) => /\/resources\/vek\/.*\.js$/.test(name))
+      .map(({ initiatorType }) => initiatorType),
+  );
+  expect(requested).toEqual(["link", "link"]);
+});
+
+test("a page opened as a file can use a library in its next script", async () => {
   const page = await newPage();
   await page.goto(new URL("start.html", import.meta.url).href);
   expect(await page.evaluate("seen")).toEqual([true, true, "init"]);

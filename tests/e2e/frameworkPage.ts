@@ -3,18 +3,20 @@ import { newPage } from "./page";
 interface Setup {
   /** Served under /app/, which is the resource root of the namespace "app". */
   files?: Record<string, string>;
+  /** Markup before the bootstrap tag. */
+  head?: string;
   /** Of the bootstrap tag. */
   attributes?: string;
   query?: string;
 }
 
 /** A page with nothing but the framework, and the paths that it has asked for. */
-export async function frameworkPage({ files = {}, attributes = "", query = "" }: Setup = {}) {
+export async function frameworkPage({ files = {}, head = "", attributes = "", query = "" }: Setup = {}) {
   const page = await newPage();
   const requests: string[] = [];
   page.on("request", (request) => requests.push(new URL(request.url()).pathname));
   const roots = `data-vek-ui-resourceroots='{"app":"/app"}'`;
-  const html = `<!doctype html><script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js" ${roots} ${attributes}></script>`;
+  const html = `<!doctype html>${head}<script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js" ${roots} ${attributes}></script>`;
   await page.route("**/app/**", (route) => {
     const name = new URL(route.request().url()).pathname.slice("/app/".length);
     const body = name === "index.html" ? html + (files[name] ?? "") : files[name];

@@ -36,6 +36,16 @@ test.each([
   120_000,
 );
 
+test("every screen is drawn when the page is opened as a file", async () => {
+  const { page, show, call } = await openLogonPage("", {}, true);
+  for (const [view, record] of Object.entries(samples)) {
+    await show(view, record);
+    expect(await page.locator("#vbox_outer .vekMBtn").count(), view).toBeGreaterThan(0);
+  }
+  await call("showNotification", null, "Told", "Title");
+  expect(await page.textContent(".korvLogonDialog")).toContain("Told");
+});
+
 test("a new passcode is ticked off as it is typed, and sent only when it is valid, repeated and has an owner", async () => {
   const { page, show, fill, sent, complaint } = await openLogonPage();
   const multiUserInfo = { userList: [{ displayName: "Ines" }] };
@@ -254,14 +264,4 @@ test("on Windows, an action that equals the one before is reported too", async (
   const heard = () => page.evaluate("heard.filter((fragment) => fragment !== 'READY')");
   await expect.poll(heard, WAIT).toEqual(["LEARNMORE+0", "LEARNMORE+0", stored, stored]);
   expect(await page.evaluate("localStorage.iabpayload")).toMatch(/^#LEARNMORE\+%7B%22text.*reqId%22%3A1%7D$/);
-});
-
-test("the page runs the bundles that it has fetched ahead, and fetches no module beside them", async () => {
-  const { page } = await openLogonPage();
-  const requested = await page.evaluate(() =>
-    (performance.getEntriesByType("resource") as PerformanceResourceTiming[])
-      .filter(({ name }) => /\/resources\/vek\/.*\.js$/.test(name))
-      .map(({ initiatorType }) => initiatorType),
-  );
-  expect(requested).toEqual(["link", "link"]);
 });
