@@ -37,6 +37,7 @@ afterEach(({ task }) => {
 });
 
 afterAll(() => {
+  for (const storage of [sessionStorage, localStorage]) storage.clear();
   // A binding keeps a template that its app may want to use again, until another element needs the id.
   for (const element of registered()) if (element._vekui_candidateForDestroy) element.destroy();
   const left = registered().filter((element) => !loaded.has(element) && !isSharedLabel(element));
