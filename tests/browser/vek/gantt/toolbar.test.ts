@@ -65,7 +65,7 @@ test("groups stand by position from the outer edges, and custom items stay toget
     "zoomIn",
     "legend",
   ]);
-  expect(toolbar.removeCustomToolbarItem(9).map(own)).toEqual([second]);
+  expect(toolbar.removeCustomToolbarItem(9)).toEqual([own(second)]);
   expect(second.getParent()).toBeNull();
 
   toolbar.setSourceId("unknown");

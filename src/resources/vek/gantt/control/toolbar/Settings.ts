@@ -24,6 +24,10 @@ export default class Settings {
 
   constructor(private readonly toolbar: Toolbar) {}
 
+  static isFlag(property: string): boolean {
+    return [...FLAGS.values()].includes(property);
+  }
+
   createButton(items: SettingItem[]): Button {
     return new Button(`${this.toolbar.getId()}-settings`, {
       icon: "vek-icon://action-settings",
@@ -33,8 +37,7 @@ export default class Settings {
   }
 
   /** What the owner says of a standard setting wins over its item's first state. */
-  preset(flag: string, value?: boolean | null): void {
-    this.toolbar.setProperty(flag, value, true);
+  preset(flag: string): void {
     for (const [key, name] of FLAGS) if (name === flag) this.confirmed.set(key, this.toolbar.getProperty(flag));
   }
 
@@ -64,13 +67,13 @@ export default class Settings {
     for (const { id, value } of settings) {
       this.confirmed.set(id, value);
       const flag = FLAGS.get(id);
-      if (flag) this.preset(flag, value);
+      if (flag) this.toolbar.setProperty(flag, value);
     }
     this.toolbar.fireSettingsChange(settings);
   }
 
   private cancel(): void {
-    for (const [key, flag] of FLAGS) this.confirmed.set(key, this.toolbar.getProperty(flag));
+    for (const flag of FLAGS.values()) this.preset(flag);
     this.showConfirmed();
   }
 

@@ -55,16 +55,18 @@ export default class ToolbarContent {
 
   /** Where the scheme has no place for custom items, they come first until the next build. */
   insertCustomItem(item: Control, index: number): void {
-    this.custom = this.customItems.filter((other) => other !== item).toSpliced(Math.max(index, 0), 0, item);
+    this.custom = this.customItems.filter((other) => other !== item).toSpliced(index, 0, item);
     if (!Object.values(this.sides).flat().includes(CUSTOM)) this.sides.Left.unshift(CUSTOM);
     this.putAside(item);
     this.arrange();
+    this.keeper.invalidate();
   }
 
   removeCustomItem(item: Control): void {
     this.putAside(item);
     this.keeper.removeAggregation("_unshown", item);
     this.arrange();
+    this.keeper.invalidate();
   }
 
   /** The right side is built from its outer edge inwards. */

@@ -47,7 +47,9 @@ export default class ZoomControls {
     return hasButtons ? [this.zoomIn, ...middle, this.zoomOut] : middle;
   }
 
-  show({ determinedByChartWidth, determinedByConfig }: ZoomInfo): void {
+  show(info: ZoomInfo | null): void {
+    if (!info) return;
+    const { determinedByChartWidth, determinedByConfig } = info;
     const { slider, toolbar } = this;
     const max = Math.log(determinedByConfig.fMaxRate);
     const min = Math.log(determinedByChartWidth?.fMinRate ?? determinedByConfig.fMinRate ?? 1);

@@ -1,4 +1,5 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import redirectAggregation from "./redirectAggregation";
 
 type Child = ManagedObject;
 
@@ -20,56 +21,20 @@ export default function forwardAggregation<Owner extends ManagedObject>(
   const all = (owner: Owner) => (hasTarget(owner) && getTarget(owner).getAggregation<Child[] | null>(targetName)) || [];
   const own = (owner: Owner) => all(owner).filter((child) => targets.get(child) === getTarget(owner));
 
-  const operations = {
-    getAggregation: own,
+  redirectAggregation(prototype, name, {
+    get: own,
 
-    indexOfAggregation: (owner: Owner, child: Child) => own(owner).indexOf(child),
-
-    addAggregation: (owner: Owner, child: Child | null, suppress?: boolean): Owner =>
-      operations.insertAggregation(owner, child, Number.POSITIVE_INFINITY, suppress),
-
-    insertAggregation(owner: Owner, child: Child | null, index: number, suppress?: boolean): Owner {
-      if (!child) return owner;
+    insert(owner, child, index, suppress) {
       const isOther = (other: Child) => other !== child;
-      const next = own(owner).filter(isOther)[Math.max(index || 0, 0)];
+      const next = own(owner).filter(isOther)[index];
       const others = all(owner).filter(isOther);
-      owner.validateAggregation(name, child, true);
       getTarget(owner).insertAggregation(targetName, child, next ? others.indexOf(next) : others.length, suppress);
       targets.set(child, getTarget(owner));
-      return owner;
     },
 
-    removeAggregation(owner: Owner, which: Child | string | number, suppress?: boolean): Child | null {
-      const child = own(owner).find((one, index) => one === which || index === which || one.getId() === which);
-      if (!child) return null;
+    remove(owner, child, suppress) {
       targets.delete(child);
-      return getTarget(owner).removeAggregation(targetName, child, suppress);
+      getTarget(owner).removeAggregation(targetName, child, suppress);
     },
-
-    removeAllAggregation: (owner: Owner, suppress?: boolean) =>
-      own(owner).map((child) => operations.removeAggregation(owner, child, suppress)),
-
-    destroyAggregation(owner: Owner, suppress?: boolean): Owner {
-      for (const child of own(owner)) child.destroy(suppress);
-      return owner;
-    },
-  };
-
-  const members = prototype as unknown as Record<string, (...args: unknown[]) => unknown>;
-  for (const [method, operation] of Object.entries(operations)) {
-    const inherited = members[method];
-    members[method] = function (this: Owner, aggregation, ...args) {
-      if (aggregation !== name) return inherited.call(this, aggregation, ...args);
-      return (operation as (...args: unknown[]) => unknown)(this, ...args);
-    };
-  }
-
-  const { clone } = prototype;
-  members.clone = function (this: Owner, ...args) {
-    const [suffix, localIds, options] = args as Parameters<ManagedObject["clone"]>;
-    const copy = clone.call(this, suffix, localIds, options);
-    if (this.isBound(name) || (options && !options.cloneChildren)) return copy;
-    for (const child of own(this)) copy.addAggregation(name, child.clone(suffix, localIds));
-    return copy;
-  };
+  });
 }
