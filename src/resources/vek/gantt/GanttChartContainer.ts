@@ -15,7 +15,7 @@ import TimeSync from "./container/TimeSync";
 import AssociateContainer from "./control/AssociateContainer";
 import Toolbar from "./control/Toolbar";
 import "./GanttChartBase";
-import forwardCustomItems from "./forwardCustomItems";
+import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import type GanttChartBase from "./GanttChartBase";
 import library from "./library";
 import setByMutator from "./setByMutator";
@@ -185,7 +185,7 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
     setLegendContainer<This>(this: This, content?: Control | null): This {
       const container = this as GanttChartContainer;
       container.setAggregation("legendContainer", content);
-      container._oToolbar.setLegend(content && new AssociateContainer({ content }));
+      container._oToolbar.destroyLegend().setLegend(content && new AssociateContainer({ content }));
       return this;
     },
 
@@ -282,7 +282,7 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
   },
 );
 
-forwardCustomItems(GanttChartContainer.prototype);
+handOverAggregation(GanttChartContainer.prototype, "customToolbarItems", (owner) => owner._oToolbar);
 
 declare global {
   interface VekTypes {

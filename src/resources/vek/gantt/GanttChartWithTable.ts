@@ -13,7 +13,6 @@ import type HierarchyColumn from "./config/HierarchyColumn";
 import AssociateContainer from "./control/AssociateContainer";
 import Cell, { type CellCallback } from "./control/Cell";
 import Toolbar from "./control/Toolbar";
-import forwardCustomItems from "./forwardCustomItems";
 import GanttChart from "./GanttChart";
 import GanttChartBase from "./GanttChartBase";
 import Renderer from "./GanttChartWithTableRenderer";
@@ -224,7 +223,7 @@ handOverAggregation(GanttChartWithTable.prototype, "rows", (owner) => owner._oTT
 handOverAggregation(GanttChartWithTable.prototype, "columns", (owner) => owner._oTT);
 handOverAggregation(GanttChartWithTable.prototype, "relationships", (owner) => owner._oGanttChart);
 handOverAggregation(GanttChartWithTable.prototype, "calendarDef", (owner) => owner._oGanttChart);
-forwardCustomItems(GanttChartWithTable.prototype);
+handOverAggregation(GanttChartWithTable.prototype, "customToolbarItems", (owner) => owner._oToolbar);
 
 declare global {
   interface VekTypes {
