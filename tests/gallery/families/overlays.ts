@@ -1,6 +1,7 @@
 import Input from "vek/m/Input";
 import Label from "vek/m/Label";
 import type Element from "vek/ui/core/Element";
+import InvisibleText from "vek/ui/core/InvisibleText";
 import Title from "vek/ui/core/Title";
 import DesignTime from "vek/ui/dt/DesignTime";
 import type ElementOverlay from "vek/ui/dt/ElementOverlay";
@@ -18,10 +19,16 @@ const PARTS = ["vek.ui.layout.form.FormContainer", "vek.ui.layout.form.FormEleme
 
 function sample(title: string, prepare: (row: ElementOverlay, cutPaste: CutPaste) => void): Sample {
   const content = Object.entries(GROUPS).flatMap(([text, rows]) => [
-    new Title({ text }),
+    new Title({ text: `${text} (${title.toLowerCase()})`, level: "H3" }),
     ...Object.entries(rows).flatMap(([label, value]) => [new Label({ text: label }), new Input({ value })]),
   ]);
-  const form = new SimpleForm({ editable: true, columnsL: 2, columnsM: 2, content });
+  const form = new SimpleForm({
+    editable: true,
+    columnsL: 2,
+    columnsM: 2,
+    content,
+    ariaLabelledBy: new InvisibleText({ text: title }).toStatic(),
+  });
   const cutPaste = new CutPaste({ movableTypes: PARTS });
   const menu = new ContextMenu();
   menu.addMenuItem({ id: "cut", text: "Cut", handler: ([overlay]) => cutPaste.cut(overlay) });

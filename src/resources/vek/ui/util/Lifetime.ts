@@ -5,6 +5,9 @@ export type Releasable = (() => unknown) | { disconnect(): unknown } | { destroy
 
 type Events = HTMLElementEventMap & DocumentEventMap & WindowEventMap;
 
+/** One for all: making the exception is most of what an end costs. */
+const ENDED = new DOMException("The lifetime has ended", "AbortError");
+
 /** The listeners, timers and helpers of one owner. `end` releases them all, and nothing starts after it. */
 export default class Lifetime extends Timers {
   private readonly controller = new AbortController();
@@ -81,7 +84,7 @@ export default class Lifetime extends Timers {
   /** What was owned last is released first. */
   end(): void {
     if (this.hasEnded) return;
-    this.controller.abort();
+    this.controller.abort(ENDED);
     this.cancelAll();
     for (const part of this.parts.values()) part.end();
     this.parts.clear();

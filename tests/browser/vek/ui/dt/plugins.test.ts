@@ -53,6 +53,34 @@ describe("drag and drop", () => {
     expect(document.querySelector(".vekUiDtOverlayDropZone")).toBeNull();
   });
 
+  test.each(["ResponsiveGridLayout", "ResponsiveLayout", "GridLayout"] as const)(
+    "a simple form with a %s shows the drag at once, and changes its list at the end",
+    async (layout) => {
+      const [a, b, c] = [..."abc"].map((text) => new Label({ text }));
+      const [first, second] = [..."AB"].map((text) => new Title({ text }));
+      const content = [first, a, new Input(), second, b, new Input(), c, new Input()];
+      const form = show(new SimpleForm({ layout, editable: true, content }));
+      const order = () =>
+        form
+          .getContent()
+          .map((entry) => (entry as Partial<Label>).getText?.())
+          .join("");
+      const plugin = new ControlDragDrop({ draggableTypes: ["vek.ui.layout.form.FormElement"] });
+      const commands = commandsOf(plugin);
+      await design(form, { plugins: [plugin] });
+      const [dragged, target] = [a, c].map((label) => nodeOf(label.getParent() as Element));
+      drag(dragged, "dragstart");
+      drag(target, "dragenter");
+      draw();
+      expect([order(), dragged.nextSibling]).toEqual(["AaBbc", target]);
+      await expect.poll(() => gapOf(a)).toBe(0);
+      drag(dragged, "dragend");
+      expect(order()).toBe("ABbac");
+      commands[0]?.undo();
+      expect(order()).toBe("AaBbc");
+    },
+  );
+
   test("scrolls near an edge, and all ends when the dragged control does", async () => {
     const content = buttons(..."abcdefghijklmnopqrstuvwxyz");
     const host = createHost();

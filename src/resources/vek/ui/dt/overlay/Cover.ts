@@ -58,8 +58,7 @@ export default class Cover {
     Object.assign(
       node.style,
       inPixels({ ...geometry.size, ...DOMUtil.getOffsetFromParent(geometry.position, origin) }),
-      { zIndex, overflowX: "", overflowY: "" },
-      overflows,
+      { zIndex, overflowX: "", overflowY: "", ...overflows },
     );
     node.classList.toggle("vekUiDtOverlayAroundChildren", !geometry.domRef);
     node.classList.toggle(
