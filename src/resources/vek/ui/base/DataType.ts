@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: a data type is asked about values of every kind.
 import objects from "vek.util.objects";
+import Scanner from "./bindingText/Scanner";
 
 export interface TypeSettings {
   defaultValue?: unknown;
@@ -10,7 +11,7 @@ const PARSERS = new Map<string | undefined, (text: string) => unknown>([
   ["boolean", (text) => text === "true"],
   ["int", (text) => Number.parseInt(text, 10)],
   ["float", (text) => Number.parseFloat(text)],
-  ["object", (text) => (text ? JSON.parse(text) : null)],
+  ["object", (text) => (text ? readRecord(text) : null)],
 ]);
 
 const types = new Map<string, DataType>();
@@ -116,6 +117,19 @@ const BUILT_IN: Record<string, TypeSettings> = {
 for (const [name, settings] of Object.entries(BUILT_IN)) types.set(name, DataType.createType(name, settings));
 
 const arrayBase = DataType.createType("array", { defaultValue: [], isValid: Array.isArray });
+
+/** JSON, or the looser form of binding texts, with bare keys and single quotes. */
+function readRecord(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error;
+    const scanner = new Scanner(text, 0);
+    const record = scanner.readData();
+    if (text.slice(scanner.position).trim()) throw error;
+    return record;
+  }
+}
 
 function createArrayType(componentName: string): DataType | undefined {
   const component = DataType.getType(componentName);
