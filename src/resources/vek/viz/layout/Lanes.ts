@@ -1,6 +1,7 @@
 import type { Model, Point, Series } from "../model/types";
 
 const WIDEST = 44;
+const WIDEST_LYING = 22;
 const BULLET = 16;
 
 /** How the bars of one band stand side by side: a lane for each series, stack or bullet. */
@@ -19,7 +20,7 @@ export default class Lanes {
     // Where the colour only repeats the category, each bar has its band to itself.
     const isShared = distinct.size > 1 && categories.some(({ points }) => lanesOf(points) > 1);
     this.count = isShared ? distinct.size : Math.min(1, distinct.size);
-    this.widest = isBullet ? BULLET : WIDEST;
+    this.widest = isBullet ? BULLET : type.isHorizontal ? WIDEST_LYING : WIDEST;
   }
 
   /** The width of a bar, the distance from one to the next, and the width of all. Bars fill two thirds of the band. */

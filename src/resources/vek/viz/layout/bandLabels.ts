@@ -2,7 +2,7 @@ import type { Model, Point, Wording } from "../model/types";
 import type { Bands } from "./bandMarks";
 import dots from "./dots";
 import labels, { type Wish } from "./labels";
-import type { Box, Label, Mark } from "./types";
+import type { Box, Label, Mark, Sheet } from "./types";
 
 const CLASSES = "vekVizValue vekVizHalo";
 const LEAST_PITCH = 14;
@@ -18,16 +18,18 @@ const bandLabels = {
     if (bandLabels.hasColumn(model) && pitch >= 32) return achievements(bands);
 
     const ofShape = (shape: string) => marks.filter(({ point }) => point.series.shape === shape);
-    const bars = visible || pitch >= LEAST_PITCH ? ofShape("bar") : [];
+    const markers = ofShape("line");
+    // Lines would run through the labels of the bars.
+    const bars = visible || (pitch >= LEAST_PITCH && !markers.length) ? ofShape("bar") : [];
     let wishes = stacking === "share" ? [] : endLabels(bands, bars, marks);
     const fits = ({ places }: Wish) => isHorizontal || labels.widthOf(places[0], sheet.measure) <= pitch + 6;
     if (!visible && !wishes.every(fits)) wishes = [];
     if (stacking === "share" && visible) wishes = bars.flatMap((mark) => shareLabel(bands, mark));
 
-    const markers = ofShape("line");
-    const lastPoints = new Set(new Map(markers.map(({ point }) => [point.series, point])).values());
-    const labelled = markers.filter(({ point }) => visible || point.paint.state || lastPoints.has(point));
-    const obstacles = wishes.length || labelled.length ? markers.filter(({ isQuiet }) => !isQuiet) : [];
+    const labelled = markers.filter(
+      ({ point }) => visible || point.paint.state || point === point.series.points.at(-1),
+    );
+    const obstacles = (visible ? markers : labelled.length ? marks : []).filter(({ isQuiet }) => !isQuiet);
     const all = [...wishes, ...labelled.map((mark) => markerLabel(bands, mark))];
     return labels.place(
       all,
@@ -41,11 +43,12 @@ const bandLabels = {
   hasColumn: ({ type, feeds }: Model): boolean => Boolean(type.isHorizontal && feeds.measures.targetValues?.length),
 
   /** The room that the labels of a lying chart need behind the plot. */
-  marginOf(model: Model, greatest: number, wording: Wording, measure: (text: string) => number): number {
+  marginOf(model: Model, greatest: number, { wording, measure }: Sheet): number {
     const { visible } = model.options.plotArea.dataLabel;
     const [point] = model.points;
     if (visible === false || model.type.stacking === "share" || !point) return 0;
-    if (!bandLabels.hasColumn(model)) return measure(textOf(model, point, greatest * 0.987, wording)) + 26;
+    if (!bandLabels.hasColumn(model))
+      return labels.widthOf({ ...point, text: `+${textOf(model, point, greatest, wording)}` }, measure) + 12;
     const texts = model.categories.slice(0, 200).flatMap(({ points }) => achievementOf(model, points, wording) ?? []);
     return Math.max(56, labels.widest(texts.flat(), measure)) + 12;
   },
@@ -86,20 +89,22 @@ function endLabels({ model, sheet }: Bands, bars: Mark[], all: Mark[]): Wish[] {
     const { point, box } = group[group.length - 1];
     const value = stacking ? point.to : point.value;
     const isChange = look === "waterfall" && !point.isTotal;
-    const text = (isChange && value > 0 ? "+" : "") + textOf(model, point, value, sheet.wording);
+    const own = look === "bullet" ? point.category.points.filter(({ row }) => row === point.row) : [];
+    const signed = (isChange && value > 0 ? "+" : "") + textOf(model, point, value, sheet.wording);
+    const text = achievementOf(model, own, sheet.wording)?.[1] || signed;
     const paint = isChange || (group.length === 1 && point.paint.state) ? point.paint : undefined;
     const shared = { text, paint, className: CLASSES, points: group.map((mark) => mark.point) };
-    const isOwn = (mark: Mark) => mark.point.row === point.row;
-    const boxes = look === "bullet" ? all.filter(isOwn).map((mark) => mark.box) : [box];
+
+    const boxes = own.length ? all.flatMap((mark) => (own.includes(mark.point) ? mark.box : [])) : [box];
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
     const sides: Label[] = isHorizontal
       ? [
-          { ...shared, x: Math.max(...boxes.map((own) => own.x + own.width)) + 6, y, anchor: "start" },
-          { ...shared, x: Math.min(...boxes.map((own) => own.x)) - 6, y, anchor: "end" },
+          { ...shared, x: Math.max(...boxes.map((one) => one.x + one.width)) + 6, y, anchor: "start" },
+          { ...shared, x: Math.min(...boxes.map((one) => one.x)) - 6, y, anchor: "end" },
         ]
       : [
-          { ...shared, x, y: Math.min(...boxes.map((own) => own.y)) - 10, anchor: "middle" },
-          { ...shared, x, y: Math.max(...boxes.map((own) => own.y + own.height)) + 10, anchor: "middle" },
+          { ...shared, x, y: Math.min(...boxes.map((one) => one.y)) - 10, anchor: "middle" },
+          { ...shared, x, y: Math.max(...boxes.map((one) => one.y + one.height)) + 10, anchor: "middle" },
         ];
     const places = value >= 0 || isChange ? sides.slice(0, 1) : sides.toReversed().slice(0, stacking ? 1 : 2);
     return { places, weight: Math.abs(value) };
@@ -129,8 +134,12 @@ function markerLabel({ model, sheet }: Bands, { point, box }: Mark): Wish {
     { ...shared, x: inside, y: y - 13, anchor: "middle" },
     { ...shared, x: inside, y: y + 14, anchor: "middle" },
   ];
-  const endsEarly = point === point.series.points.at(-1) && point.category !== model.categories.at(-1);
-  return { places: endsEarly || model.type.isHorizontal ? [behind, ...places] : places, weight: Math.abs(point.value) };
+  const { series, category, value } = point;
+  // The label keeps off the line that leads to the point, and off one that goes on from it.
+  if (series.points[series.points.indexOf(point) - 1]?.value > value && point.to !== 0) places.reverse();
+  const goesOn = category.points.some((other) => other !== point && other.value === value);
+  const endsEarly = point === series.points.at(-1) && category !== model.categories.at(-1) && !goesOn;
+  return { places: endsEarly || model.type.isHorizontal ? [behind, ...places] : places, weight: Math.abs(value) };
 }
 
 function achievementOf(model: Model, points: Point[], wording: Wording): [share: string, values: string] | undefined {

@@ -1,4 +1,4 @@
-import type { Category, Model, Point } from "../model/types";
+import type { Category, Model, Point, Shape } from "../model/types";
 import dots from "./dots";
 import shapes, { type Side } from "./shapes";
 import type { Box, Figure, Mark, Sheet } from "./types";
@@ -32,10 +32,12 @@ export default function bandMarks(bands: Bands): { marks: Mark[]; lines: Figure[
     }
   }
   if (look === "bubble") dots.order(marks);
+  // Where a forecast starts from an actual value, the solid marker lies on top.
+  if (look === "line") marks.sort((a, b) => Number(!a.paint?.lineType) - Number(!b.paint?.lineType));
   return { marks, lines: look === "waterfall" ? connectors(bands) : lines(bands) };
 }
 
-const MAKERS: Partial<Record<string, (bands: Bands, point: Point) => Mark>> = { line: marker, forecast, target };
+const MAKERS: Partial<Record<Shape, (bands: Bands, point: Point) => Mark>> = { line: marker, forecast, target };
 
 function spotOf({ model, along, across }: Bands, point: Point): [number, number] {
   const [a, b] = [along(point), across(point, point.to)];

@@ -5,6 +5,8 @@ import shapes from "./shapes";
 import type { Box, Label, Mark, Sheet } from "./types";
 
 const MOST_NAMED = 40;
+/** More points than these show through each other. */
+const MOST_APART = 200;
 
 /** The marks that stand at one spot: the markers of lines and scatter charts, and bubbles. */
 const dots = {
@@ -28,7 +30,10 @@ const dots = {
   /** The function that gives a scatter chart's or a bubble chart's point its mark. A bubble's area is its value. */
   maker({ type, points, feeds }: Model, sheet: Sheet): (point: Point, x: number, y: number) => Mark {
     const [width] = feeds.measures.bubbleWidth ?? [];
-    if (type.look !== "bubble") return (point, x, y) => dots.marker(point, x, y, points.length > 200 ? 3 : 4.5);
+    if (type.look !== "bubble" && points.length <= MOST_APART) return (point, x, y) => dots.marker(point, x, y, 4.5);
+    if (type.look !== "bubble") {
+      return (point, x, y) => Object.assign(dots.marker(point, x, y, 3), { className: "vekVizPoint vekVizCrowded" });
+    }
     const sizeOf = ({ row }: Point) => Math.abs(width.values[row] ?? 0);
     const largest = points.reduce((most, point) => Math.max(most, sizeOf(point)), 0) || 1;
     const crowding = Math.max(0.35, Math.min(1, Math.sqrt(20 / points.length)));

@@ -98,7 +98,7 @@ function valueAxesOf(model: Model, sheet: Sheet, mostSteps: number): ValueAxis[]
       values,
       own.some(({ shape }) => shape === "bar"),
     );
-    // The label of a lying bar or of a loss needs room on the side where the axis labels are.
+    // The label of a loss must end before the names of the categories.
     return extent.min < 0 && type.stacking !== "share"
       ? { ...extent, min: extent.min - (extent.max - extent.min) * 0.08 }
       : extent;
@@ -116,7 +116,7 @@ function frameUpright(model: Model, sheet: Sheet, lanes: Lanes): Frame {
   const { width, height } = sheet;
   const axes = valueAxesOf(model, sheet, height < 190 ? (height < 130 ? 3 : 4) : 5);
   const [first, second] = axes;
-  const top = axes.some(({ title }) => title) ? 36 : 17;
+  const top = axes.some(({ title }) => title) ? 37 : 19;
   const plotWidth = Math.max(1, width - first.margin - (second?.margin ?? 0));
   const isContinuous = model.feeds.dimensions.timeAxis && lanes.count === 0;
   const leastBand = isContinuous ? 0 : Math.max(LEAST_BAND, lanes.count * LEAST_LANE);
@@ -144,12 +144,12 @@ function frameUpright(model: Model, sheet: Sheet, lanes: Lanes): Frame {
       { x: width, y: height - lane - 8, text: title, anchor: "end" },
     ],
     scrollLane: { x: plot.x, y: height - SCROLL_LANE, width: plot.width, height: SCROLL_LANE },
-    bounds: { x: plot.x - 4, y: top - 17, width: plot.width + 8, height: plot.height + 19 },
+    bounds: { x: plot.x - 4, y: top - 20, width: plot.width + 8, height: plot.height + 22 },
   };
 }
 
 function frameLying(model: Model, whole: Sheet, lanes: Lanes): Frame {
-  const { height, measure, wording } = whole;
+  const { height, measure } = whole;
   const { categoryAxis } = model.options;
   const hasNames = categoryAxis.visible && categoryAxis.label.visible;
   const isNarrow = whole.width < NARROW && hasNames;
@@ -167,7 +167,7 @@ function frameLying(model: Model, whole: Sheet, lanes: Lanes): Frame {
   const width = whole.width - (categories.isScrolled ? SCROLL_LANE : 0);
   const axes = valueAxesOf(model, { ...whole, width }, steps);
   const [first, second] = axes;
-  const plotWidth = Math.max(1, width - left - marginBehind(model, axes, width - left, wording, measure));
+  const plotWidth = Math.max(1, width - left - marginBehind(model, axes, width - left, whole));
   const plot = { x: left, y: top, width: plotWidth, height: plotHeight };
   for (const axis of axes) axis.placeLevel(plot);
 
@@ -193,10 +193,10 @@ function frameLying(model: Model, whole: Sheet, lanes: Lanes): Frame {
 }
 
 /** What the longest bar's label needs beyond the part of the axis that the bar leaves free. */
-function marginBehind(model: Model, axes: ValueAxis[], room: number, ...rest: [Sheet["wording"], Sheet["measure"]]) {
+function marginBehind(model: Model, axes: ValueAxis[], room: number, sheet: Sheet): number {
   const reach = (point: Point) => axes[point.series.axis].scale(point.to);
   const longest = model.points.reduce((best, point) => (reach(point) > reach(best) ? point : best), model.points[0]);
-  const needed = longest ? bandLabels.marginOf(model, longest.to, ...rest) : 0;
+  const needed = longest ? bandLabels.marginOf(model, longest.to, sheet) : 0;
   const free = longest && !bandLabels.hasColumn(model) ? (1 - reach(longest)) * (room - needed) : 0;
   return Math.min(room / 2, Math.max(axes[0].width / 2, needed - free));
 }

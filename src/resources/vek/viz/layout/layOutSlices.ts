@@ -1,4 +1,3 @@
-import d3Shape from "vek/ui/thirdparty/d3-shape";
 import columns from "../model/columns";
 import type { Model, Point } from "../model/types";
 import labels from "./labels";
@@ -64,12 +63,7 @@ function spot({ x, y }: Circle, angle: number, radius: number): [number, number]
 
 function markOf({ point, from, to }: Slice, circle: Circle, hole: number): Mark {
   const { x, y, radius } = circle;
-  const outline = (grown: number) => {
-    const path = new MovedPath(x, y);
-    const arc = { startAngle: from, endAngle: to, innerRadius: Math.max(0, hole - grown), outerRadius: radius + grown };
-    d3Shape.arc().context(path as unknown as CanvasRenderingContext2D)(arc);
-    return path.d;
-  };
+  const outline = (grown: number) => outlineOf(circle, from, to, Math.max(0, hole - grown), radius + grown);
   return {
     point,
     paint: point.paint,
@@ -85,38 +79,15 @@ function markOf({ point, from, to }: Slice, circle: Circle, hole: number): Mark 
   };
 }
 
-/** Takes an arc that is drawn around the origin, and writes it around another centre. */
-class MovedPath {
-  d = "";
-
-  constructor(
-    private readonly x: number,
-    private readonly y: number,
-  ) {}
-
-  moveTo(x: number, y: number): void {
-    this.d += `M${this.at(x, y)}`;
-  }
-
-  lineTo(x: number, y: number): void {
-    this.d += `L${this.at(x, y)}`;
-  }
-
-  /** In two halves, since an arc that ends where it starts is not drawn. */
-  arc(_x: number, _y: number, radius: number, from: number, to: number): void {
-    const r = shapes.round(radius);
-    for (const angle of [(from + to) / 2, to]) {
-      this.d += `A${r} ${r} 0 0 ${Number(to > from)} ${this.at(radius * Math.cos(angle), radius * Math.sin(angle))}`;
-    }
-  }
-
-  closePath(): void {
-    this.d += "z";
-  }
-
-  private at(x: number, y: number): string {
-    return `${(this.x + x).toFixed(2)} ${(this.y + y).toFixed(2)}`;
-  }
+/** Each arc is drawn in two halves, since one that ends where it starts would not be drawn. */
+function outlineOf(circle: Circle, from: number, to: number, inner: number, outer: number): string {
+  const at = (angle: number, radius: number) => spot(circle, angle, radius).map((value) => value.toFixed(2));
+  const arc = (end: number, radius: number) =>
+    [(from + to) / 2, end]
+      .map((angle) => `A${shapes.round(radius)} ${shapes.round(radius)} 0 0 ${Number(end === to)} ${at(angle, radius)}`)
+      .join("");
+  const isWhole = to - from > TURN - 1e-6;
+  return `M${at(from, outer)}${arc(to, outer)}${isWhole ? "zM" : "L"}${at(to, inner)}${inner ? arc(from, inner) : ""}z`;
 }
 
 /** Labels at the ends of leaders; the larger slice keeps its own where two collide. */

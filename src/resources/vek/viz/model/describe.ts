@@ -16,7 +16,7 @@ const describe = {
     const { category, series, row } = point;
     const { timeAxis, shape = [], color = [], categoryAxis2 = [] } = model.feeds.dimensions;
     const ofPoints = series.shape === "point" || series.shape === "bubble" || series.shape === "slice";
-    const texts = [...(ofPoints ? [...shape, ...color] : categoryAxis2)].map((dimension) =>
+    const texts = [...new Set(ofPoints ? [...shape, ...color] : categoryAxis2)].map((dimension) =>
       columns.textOf(dimension, row, wording, model.isUtc),
     );
     const time = timeAxis && columns.dateText(category.time, wording, model.isUtc);

@@ -26,27 +26,34 @@ function paintModel(model: Model, kept: Hues, wording: Wording): void {
   if (type.look === "bullet") paintForecasts(model, ruled);
   const unruled = ruled.size ? entries.flatMap((entry) => withoutRuled(entry, ruled, type.look === "bullet")) : entries;
   const legend = [...ruleEntries, ...unruled];
-  // The only series needs no name: the axis or the surroundings give it.
-  const isObvious = legend.length === 1 && legend[0].isSeries && !model.feeds.dimensions.color?.length;
-  model.legend = [
-    ...(isObvious || (model.feeds.hasMeasuresAsCategories && !model.feeds.dimensions.color?.length)
-      ? ruleEntries
-      : legend),
-    ...markers,
-  ];
+  // Rules that stand for whole series take their places.
+  const rankOf = ({ points }: LegendEntry) => model.series.indexOf(points[0]?.series);
+  const isWhole = ({ points }: LegendEntry) => points.length === points[0]?.series.points.length;
+  if (ruled.size && legend.every(isWhole)) legend.sort((a, b) => rankOf(a) - rankOf(b));
+  // The only series needs no name, nor do measures that the axis names.
+  const { dimensions, hasMeasuresAsCategories } = model.feeds;
+  const isObvious =
+    !dimensions.color?.length && (hasMeasuresAsCategories || (legend.length === 1 && legend[0].isSeries));
+  model.legend = [...(isObvious ? ruleEntries : legend), ...markers];
 }
 
 function paintSeries({ series }: Model, kept: Hues): void {
   const used = new Set(kept.values());
   const bars = new Map<number, Series>();
   let next = 0;
+  // Beside bars the first line takes the first marker; among lines alone, the marker stays with the colour.
+  const firstLine = Math.max(
+    0,
+    series.findIndex(({ shape }) => shape === "line"),
+  );
   for (const one of series) {
     const actual = one.shape === "forecast" || one.shape === "target" ? bars.get(one.group) : undefined;
     let hue = actual?.hue ?? (kept.size ? kept.get(hueKey(one.dataContext, one.axis)) : undefined);
     while (hue === undefined) hue = used.has(next++) ? undefined : next - 1;
     if (one.shape === "bar") bars.set(one.group, one);
     one.hue = hue;
-    one.paint = one.shape === "forecast" ? { ...paints.ofHue(hue), isStriped: true } : paints.ofHue(hue);
+    one.paint = { ...paints.ofHue(hue), marker: Math.max(0, hue - firstLine) };
+    if (one.shape === "forecast") one.paint.isStriped = true;
     setPaint(one.points, one.paint);
   }
 }
@@ -66,8 +73,9 @@ function seriesEntries({ series, type }: Model, wording: Wording): LegendEntry[]
 }
 
 function paintMarkers({ feeds, table, points, series, isUtc }: Model, wording: Wording): LegendEntry[] {
-  const { shape = [] } = feeds.dimensions;
-  if (!shape.length) return [];
+  const { shape = [], color = [] } = feeds.dimensions;
+  // Each series has its own marker as it is.
+  if (shape.every((dimension) => color.includes(dimension))) return [];
   const codes = columns.enumerate(shape, table.length);
   const entries = new Map<number, LegendEntry>();
   for (const point of points) {

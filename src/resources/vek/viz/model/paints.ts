@@ -31,6 +31,7 @@ const paints = {
       ...paint,
       isStriped: pattern ? pattern !== "noFill" && pattern !== "solid" : paint.isStriped,
       lineType: lineType ? LINE_TYPES[lineType] : paint.lineType,
+      marker: lineType === "dotted" ? 0 : paint.marker,
     };
     return [paints.recolor(styled, color), paints.recolor(styled, lineColor)];
   },

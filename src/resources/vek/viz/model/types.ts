@@ -123,7 +123,7 @@ export interface Model {
   isUtc: boolean;
 }
 
-export type DateUnit = "year" | "month" | "day" | "weekday" | "hour" | "minute" | "second";
+export type DateUnit = "year" | "month" | "day" | "hour" | "minute" | "second";
 
 /** The user's language, as far as a chart needs it. */
 export interface Wording {

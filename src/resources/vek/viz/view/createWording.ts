@@ -9,7 +9,6 @@ const DATE_FORMS = {
   year: "numeric",
   month: "short",
   day: "numeric",
-  weekday: "short",
   hour: "numeric",
   minute: "2-digit",
   second: "2-digit",
@@ -23,7 +22,7 @@ export default function createWording(): Wording {
     const key = kind + JSON.stringify(options);
     const format = numbers.get(key) ?? new NumberFormat(kind, options);
     numbers.set(key, format);
-    return format.format(value);
+    return format.format(value).replace("-", "\u2212");
   };
   return {
     text: getText,

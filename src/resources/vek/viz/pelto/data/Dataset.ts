@@ -3,7 +3,7 @@ import Element from "vek/ui/core/Element";
 import type { Table } from "../../model/types";
 
 interface Dataset extends Declared<typeof Dataset> {
-  /** The records as columns; nothing while the first of them are on their way. */
+  /** The records as columns; nothing while some are on their way. */
   _readTable(): Table | undefined;
 }
 

@@ -1,0 +1,268 @@
+import JSONModel from "vek/ui/model/json/JSONModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import Format from "vek/viz/api/env/Format";
+import Viz from "vek/viz/api/metadata/Viz";
+import FeedItem from "vek/viz/pelto/controls/common/feeds/FeedItem";
+import VizFrame from "vek/viz/pelto/controls/VizFrame";
+import DimensionDefinition from "vek/viz/pelto/data/DimensionDefinition";
+import FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
+import MeasureDefinition from "vek/viz/pelto/data/MeasureDefinition";
+import ChartFormatter from "vek/viz/pelto/format/ChartFormatter";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
+
+const ROWS = [
+  { id: "a", name: "<b>Ghent</b>", net: "3", cost: 1 },
+  { id: "b", name: "Lyon", net: "2", cost: 4 },
+];
+const many = (length: number) => Array.from({ length }, (_, row) => ({ id: `r${row}`, net: row + 1, cost: 1 }));
+
+function createChart(rows: object[] = ROWS, settings: object = {}) {
+  const dataset = new FlattenedDataset({
+    dimensions: new DimensionDefinition({ identity: "id", name: "Plant", value: "{id}", displayValue: "{name}" }),
+    measures: ["net", "cost"].map((name) => new MeasureDefinition({ name, value: `{${name}}` })),
+    data: { path: "/" },
+  });
+  const feeds = [
+    new FeedItem({ uid: "categoryAxis", values: ["Plant"] }),
+    new FeedItem({ uid: "valueAxis", values: "net,cost" }),
+  ];
+  const model = new JSONModel(structuredClone(rows));
+  const frame = new VizFrame({ width: "400px", dataset, feeds, ...settings }).setModel(model);
+  const events: string[] = [];
+  const note = (sign: string, data: { data: Record<string, unknown> }[]) =>
+    events.push(sign + data.map((entry) => `${entry.data.id}.${"net" in entry.data ? "net" : "cost"}`).join(" "));
+  frame.attachSelectData((event) => note("+", event.getParameter("data")));
+  frame.attachDeselectData((event) => note("-", event.getParameter("data")));
+  return { frame, dataset, model, events };
+}
+
+function showChart(...args: Parameters<typeof createChart>) {
+  const chart = createChart(...args);
+  show(chart.frame);
+  return chart;
+}
+
+const all = (frame: VizFrame, selector: string) => [
+  ...(frame.getDomRef()?.querySelectorAll<HTMLElement>(selector) ?? []),
+];
+const texts = (frame: VizFrame, selector: string) => all(frame, selector).map((node) => node.textContent);
+const plotOf = (frame: VizFrame) => all(frame, ".vekVizPlot")[0];
+
+function middleOf(node: Element) {
+  const { x, y, width, height } = node.getBoundingClientRect();
+  return { clientX: x + width / 2, clientY: y + height / 2 };
+}
+
+function point(node: Element, type: string, init: PointerEventInit = {}) {
+  node.dispatchEvent(
+    new PointerEvent(type, { bubbles: true, isPrimary: true, pointerType: "mouse", ...middleOf(node), ...init }),
+  );
+}
+
+const click = (frame: VizFrame, selector: string, index: number) => point(all(frame, selector)[index], "click");
+
+test("a chart writes its data as text, follows single values, and never writes to the model", () => {
+  const { frame, model } = showChart();
+  expect(texts(frame, ".vekVizOnAxis")).toEqual(["<b>Ghent</b>", "Lyon"]);
+  expect(model.getData()).toEqual(ROWS);
+  const [bar] = all(frame, ".vekVizBar");
+  expect(bar.getBoundingClientRect().bottom).toBeCloseTo(
+    all(frame, ".v-plot-bound")[0].getBoundingClientRect().bottom,
+    0,
+  );
+  point(bar, "pointermove");
+  expect(texts(frame, ".vekVizTooltip > :not(svg)")).toEqual(["<b>Ghent</b>", "net", "3", "cost", "1"]);
+
+  model.setProperty("/1/net", 12_345);
+  draw();
+  expect(texts(frame, ".vekVizValue")).toContain("12.3K");
+  model.setData([]);
+  draw();
+  expect(texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
+});
+
+test.each([
+  ["MULTIPLE", "DATAPOINT", ["+a.net", "+b.net", "-b.net"]],
+  ["SINGLE", "DATAPOINT", ["+a.net", "-a.net", "+b.net", "-b.net"]],
+  ["EXCLUSIVE", "DATAPOINT", ["+a.net", "-a.net", "+b.net", "+b.net"]],
+  ["SINGLE", "category", ["+a.net a.cost", "-a.net a.cost", "+b.net b.cost", "-b.net b.cost"]],
+  ["MULTIPLE", "SERIES", ["+a.net b.net", "-a.net b.net", "+a.net b.net"]],
+  ["NONE", "DATAPOINT", []],
+])("clicks select in the mode %s by %s", (mode, behavior, expected) => {
+  const { frame, events } = showChart(ROWS, { vizProperties: { interaction: { selectability: { mode, behavior } } } });
+  for (const bar of [0, 2, 2]) click(frame, ".vekVizBar", bar);
+  expect(events).toEqual(expected);
+});
+
+test("legend, axis labels and a lasso select groups, unless they are switched off", () => {
+  const { frame, events } = showChart();
+  const selectGroups = () => {
+    click(frame, ".vekVizLegend li", 1);
+    click(frame, ".vekVizOnAxis", 0);
+    const [, , third, fourth] = all(frame, ".vekVizBar");
+    point(third, "pointerdown");
+    point(fourth, "pointermove", { buttons: 1 });
+    point(fourth, "pointerup");
+  };
+  selectGroups();
+  click(frame, ".vekVizBar", 3);
+  expect(events.splice(0)).toEqual(["+a.cost b.cost", "+a.net", "+b.net"]);
+
+  frame.vizSelection([], { clearSelection: true });
+  frame.setVizProperties({
+    "interaction.selectability": { legendSelection: false, axisLabelSelection: false, plotLassoSelection: false },
+  });
+  draw();
+  selectGroups();
+  expect(frame.vizSelection()).toEqual([]);
+});
+
+test("a selection by pattern needs no drawing, and stays with its records", () => {
+  const { frame, model, dataset } = createChart();
+  frame.vizSelection([{ data: { id: { in: ["a", "b"] }, net: "*" } }]);
+  frame.vizSelection([{ data: { id: "a", measureNames: "net" } }], { deselection: true });
+  show(frame);
+  model.setData(ROWS.toReversed());
+  draw();
+  expect(frame.vizSelection()).toEqual([{ data: { id: "b", net: 2, _context_row_number: 0 } }]);
+  expect(dataset.findContext({ _context_row_number: 0 })?.getProperty("name")).toBe("Lyon");
+  expect(all(frame, ".vekVizBar").map((bar) => bar.matches(".vekVizSelected"))).toEqual([true, false, false, false]);
+  model.setData([ROWS[0]]);
+  draw();
+  expect(frame.vizSelection()).toEqual([]);
+});
+
+test("keys reach points out of view, tell of them and select them, also after a new drawing", async () => {
+  const { frame, events } = showChart(many(150));
+  plotOf(frame).focus();
+  await userEvent.keyboard("{Home}{End}{ArrowLeft}");
+  frame.rerender();
+  await userEvent.keyboard("{ArrowDown} ");
+  expect(events).toEqual(["+r148.cost"]);
+  const option = document.getElementById(plotOf(frame).getAttribute("aria-activedescendant") ?? "");
+  expect([option?.textContent, option?.ariaSelected]).toEqual(["r148, cost: 1", "true"]);
+  expect(texts(frame, ".vekVizOnAxis").at(-1)).toBe("r149");
+  expect(all(frame, ".vekVizFocus")[0].getBoundingClientRect().width).toBeGreaterThan(0);
+});
+
+test("a finger scrolls without selecting, and its gesture ends with the chart", () => {
+  const { frame, events } = showChart(many(150));
+  const scrolled = vi.fn();
+  frame.attachEvent("_scroll", scrolled);
+  const plot = plotOf(frame);
+  const touch = { pointerType: "touch", clientY: middleOf(plot).clientY };
+  point(plot, "pointerdown", { ...touch, clientX: 300 });
+  point(plot, "pointermove", { ...touch, clientX: 100 });
+  point(plot, "pointerup", touch);
+  click(frame, ".vekVizBar", 0);
+  expect([texts(frame, ".vekVizOnAxis")[0], events]).toEqual(["r12", []]);
+
+  point(plot, "pointerdown", { ...touch, clientX: 300 });
+  frame.destroy();
+  point(document.body, "pointermove", { ...touch, clientX: 0 });
+  expect(scrolled).toHaveBeenCalledOnce();
+});
+
+test("a pending request holds the picture and the event back; a hidden chart is drawn once it has room", async () => {
+  const { frame, model } = showChart();
+  const completed = vi.fn();
+  frame.attachRenderComplete(completed);
+  frame._pendingDataRequest(true);
+  model.setData(many(3));
+  draw();
+  expect([all(frame, ".vekVizBar").length, completed.mock.calls.length]).toEqual([4, 0]);
+
+  const host = frame.getDomRef()?.parentElement as HTMLElement;
+  host.hidden = true;
+  frame._pendingDataRequest(false);
+  draw();
+  expect(completed).toHaveBeenCalledOnce();
+  host.hidden = false;
+  await expect.poll(() => all(frame, ".vekVizBar").length).toBe(6);
+});
+
+test("while paging, the thumb tells of all records, and colours and selection outlast a window", () => {
+  const rows = many(1500).map((row, index) => ({ ...row, kind: index < 500 ? "early" : "late" }));
+  const { frame, dataset } = createChart(rows);
+  dataset.addDimension(new DimensionDefinition({ name: "kind", value: "{kind}" }));
+  frame
+    .addFeed(new FeedItem({ uid: "color", values: ["kind"] }))
+    .getFeeds()[1]
+    .setValues(["net"]);
+  dataset.setPagingOption({
+    bEnabled: true,
+    iStartIndex: 0,
+    iLength: 500,
+    sMode: "reset",
+    thumbRatio: 1 / 3,
+    iPageNo: 0,
+  });
+  show(frame);
+  click(frame, ".vekVizBar", 20);
+  const [lane] = all(frame, ".vekVizScroll");
+  point(lane, "pointerdown");
+  frame._states({ plot: { transform: { translate: { translateByPage: { context: null, offset: 0.5 } } } } });
+  expect(frame._states().plot.transform.translate.position).toBeCloseTo(0.51, 1);
+
+  frame._runtimeScales([null, ...frame._runtimeScales()], true);
+  dataset.setPagingOption({ bEnabled: true, iStartIndex: 500, iLength: 1000, sMode: "update", iPageNo: 2 });
+  expect(dataset.getRenderedPageNo()).toBe(0);
+  draw();
+  point(lane, "pointermove", { clientX: 5000 });
+  point(lane, "pointerup");
+  expect([dataset.getRenderedPageNo(), texts(frame, ".vekVizOnAxis").at(-1)]).toEqual([2, "r1499"]);
+  expect(all(frame, ".vekVizBar")[0].classList).toContain("vekVizSeries2");
+  expect(frame.vizSelection().map(({ data }) => data._context_row_number)).toEqual([20]);
+});
+
+test("a view's chart takes its viz properties as a record; formatters that replaced each other both work", () => {
+  const before = Format.numericFormatter();
+  onTestFinished(() => void Format.numericFormatter(before));
+  Format.numericFormatter({ format: (value: number, pattern) => (pattern === "card/0/" ? `#${value}` : value) });
+  Format.numericFormatter(ChartFormatter.getInstance());
+  const view = vek.ui.xmlview({
+    viewContent: `<mvc:View xmlns:mvc="vek.ui.core.mvc" xmlns="vek.viz.pelto.controls" xmlns:data="vek.viz.pelto.data" xmlns:feeds="vek.viz.pelto.controls.common.feeds">
+      <VizFrame id="chart" vizType="info/line" vizProperties="{valueAxis:{label:{formatString:'card/0/'}}, plotArea:{dataLabel:{formatString:'0.0 %'}}}">
+        <dataset><data:FlattenedDataset data="{/}">
+          <data:dimensions><data:DimensionDefinition name="Plant" value="{id}"/></data:dimensions>
+          <data:measures><data:MeasureDefinition name="Net" value="{net}"/></data:measures>
+        </data:FlattenedDataset></dataset>
+        <feeds><feeds:FeedItem uid="categoryAxis" type="Dimension" values="Plant"/><feeds:FeedItem uid="valueAxis" type="Measure" values="Net"/></feeds>
+      </VizFrame></mvc:View>`,
+  });
+  show(view.setModel(new JSONModel(ROWS)));
+  expect(texts(view.byId("chart") as VizFrame, "text")).toEqual(expect.arrayContaining(["#3", "200.0 %"]));
+  expect(Viz.get("info/line")?.properties.valueAxis.children?.label.children).toHaveProperty(
+    "formatString.defaultValue",
+  );
+  expect([Viz.get("info/pie")?.properties.valueAxis, Viz.get("info/constructor")]).toEqual([undefined, undefined]);
+});
+
+test("over a service, the picture stands until the answer comes, and a failed read ends in a message", async () => {
+  const service = startService("sales");
+  const model = own(new ODataModel(service.url, { useBatch: false }));
+  model.setSizeLimit(2);
+  const { frame, dataset } = createChart([], {
+    vizProperties: { "plotArea.window": { start: "firstDataPoint", end: "lastDataPoint" } },
+  });
+  dataset.unbindAggregation("data").getMeasures()[0].bindProperty("value", "Revenue");
+  frame.setModel(model);
+  dataset.bindAggregation("data", { path: "/Customers" });
+  show(frame);
+  expect(all(frame, ".vekVizMessage")).toEqual([]);
+  await expect.poll(() => all(frame, ".vekVizBar").length).toBeGreaterThan(0);
+  const count = dataset.getBindingInfo("data")?.binding.getLength();
+  expect([count > 2, all(frame, ".vekVizBar").length]).toEqual([true, count]);
+
+  await service.hold("Customers");
+  model.refresh(true);
+  frame.rerender();
+  expect(all(frame, ".vekVizBar")).toHaveLength(count);
+  await service.release();
+
+  dataset.bindAggregation("data", { path: "/Nothing" });
+  await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
+});
