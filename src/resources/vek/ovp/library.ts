@@ -5,7 +5,7 @@ import log from "vek.util.log";
 const library = defineLibrary(
   {
     name: "vek.ovp",
-    dependencies: ["vek.ui.core", "vek.ui.layout", "vek.m"],
+    dependencies: ["vek.ui.core", "vek.ui.layout", "vek.ui.generic.app", "vek.m", "vek.ui.comp"],
     description: "Vek Pelto library of the overview page and its cards",
   },
   {},

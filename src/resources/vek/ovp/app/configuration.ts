@@ -35,6 +35,13 @@ export interface CardEntry {
   sequencePos?: number;
 }
 
+/** A card in the user's arrangement. */
+export interface CardVisibility {
+  id: string;
+  visibility: boolean;
+  selectedKey?: number;
+}
+
 /** The manifest entry "vek.ovp". */
 export interface PageConfiguration {
   /** A derived manifest takes an inherited card away with null. */

@@ -24,7 +24,7 @@ export default {
           metrics.isResizable(card)
             ? Device.support.touch && "vekOvpDashboardLayoutItemTouch"
             : "vekOvpDashboardLayoutItemNoDragIcon",
-          util.isCardFitted(card) && "vekOvpDashboardLayoutItemFitted",
+          card.dashboardLayout.autoSpan && "vekOvpDashboardLayoutItemAuto",
         ],
         style: boxStyle(card.dashboardLayout),
         role: "group",

@@ -87,11 +87,6 @@ export default class DashboardLayoutUtil {
     return !!this.dashboardLayoutModel.getCardById(cardId)?.dashboardLayout.autoSpan;
   }
 
-  /** Whether the card takes its wrapper's height. A short auto-span card does not: its own is being measured. */
-  isCardFitted({ dashboardLayout: place }: GridCard): boolean {
-    return !place.autoSpan || place.rowSpan * this.ROW_HEIGHT_PX > TALL_CARD_PX;
-  }
-
   updateLayoutData(width: number): LayoutData {
     const former = this.oLayoutData;
     if (width === former.layoutWidthPx) return former;
@@ -127,7 +122,7 @@ export default class DashboardLayoutUtil {
     const isOtherWidth = Math.abs(colWidthPx - this.lastTriggeredColWidth) > this.convertRemToPx(0.5);
     if (isOtherWidth) this.lastTriggeredColWidth = colWidthPx;
     this._positionCards(this.getCards(colCount));
-    if (colCount !== formerCount) for (const card of this.aCards) this.fitCard(card.id);
+    if (colCount !== formerCount) for (const card of [...this.aCards]) this.fitCard(card.id);
     else if (isOtherWidth) this.layoutCards();
   }
 
@@ -212,25 +207,32 @@ export default class DashboardLayoutUtil {
     const id = cardId ?? this.getCardId(event?.target.closest(cardGestures.CARD)?.id ?? "");
     const card = this.dashboardLayoutModel.getCardById(id);
     if (!card?.dashboardLayout.autoSpan || !height || this.bRecreate?.cardId === id) return;
-    // A card that fills its wrapper tells nothing of its content, and would grow by a row each time.
-    const room = card.dashboardLayout.rowSpan * this.ROW_HEIGHT_PX - 2 * this.CARD_MARGIN_PX;
-    if (!this.isCardFitted(card) || Math.abs(height - room) > 1) {
-      this.dashboardLayoutModel.resizeCard(id, { colSpan: 1, rowSpan: metrics.rowsFor(height) });
+    const fitter = this.fitterOf(id);
+    const rowSpan = metrics.rowsFor(height);
+    const { rowSpan: formerRows } = card.dashboardLayout;
+    // A card keeps its rows while it loads. One that fills them would ask for one more each time.
+    const room = formerRows * this.ROW_HEIGHT_PX - 2 * this.CARD_MARGIN_PX;
+    if (height > room || !(fitter?.isWaiting || fitter?.isFilled)) {
+      this.dashboardLayoutModel.resizeCard(id, { colSpan: 1, rowSpan });
       this.settle();
     }
-    this._sizeCard(card);
+    if (!fitter?.isWaiting) this._sizeCard(card);
   }
 
-  /** For a card that has been drawn anew. An auto-span card reports by itself. */
+  /** For a card that has been drawn anew, or has got another place. */
   fitCard(cardId: string): void {
     const card = this.dashboardLayoutModel.getCardById(cardId);
+    const fitter = this.fitterOf(cardId);
+    if (!card || !fitter) return;
     const request = this.bRecreate?.cardId === cardId ? this.bRecreate : undefined;
     if (request) {
       this.bRecreate = undefined;
       this.dashboardLayoutModel.resizeCard(cardId, request);
       this.settle();
     }
-    if (card && this.isCardFitted(card)) this._sizeCard(card);
+    const place = card.dashboardLayout;
+    if (!place.autoSpan || ((request || fitter.isFilled) && this.isTall(place))) this._sizeCard(card);
+    else this.setAutoCardSpanHeight(null, cardId, fitter.release());
   }
 
   cardOf(domId: string): GridCard | undefined {
@@ -248,7 +250,7 @@ export default class DashboardLayoutUtil {
       this.setCardCssValues(card);
       const wrapper = document.getElementById(this.getCardDomId(card.id));
       if (wrapper) Object.assign(wrapper.style, boxStyle(card.dashboardLayout));
-      wrapper?.classList.toggle("vekOvpDashboardLayoutItemFitted", this.isCardFitted(card));
+      wrapper?.classList.toggle("vekOvpDashboardLayoutItemAuto", !!card.dashboardLayout.autoSpan);
     }
     const inner = this.oLayoutCtrl?.getDomRef()?.firstElementChild as HTMLElement | undefined;
     if (inner) Object.assign(inner.style, { height: `${this.calculateContainerHeight()}px`, zIndex: "1" });
@@ -258,10 +260,13 @@ export default class DashboardLayoutUtil {
     const fitter = card && this.fitterOf(card.id);
     if (!fitter) return;
     const place = card.dashboardLayout;
-    const height = place.rowSpan * this.getRowHeightPx();
     fitter.showColumns(place.colSpan);
-    if (height <= TALL_CARD_PX) this._triggerCardResize(card);
-    else if (fitter.tell(this.withPixels(place))) fitter.fill(card, height);
+    if (!this.isTall(place)) this._triggerCardResize(card);
+    else if (fitter.tell(this.withPixels(place))) fitter.fill(card.template);
+  }
+
+  private isTall({ rowSpan }: Spans): boolean {
+    return rowSpan * this.getRowHeightPx() > TALL_CARD_PX;
   }
 
   private _triggerCardResize({ id, dashboardLayout: place }: GridCard): void {

@@ -4,7 +4,8 @@ import type ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import log from "vek.util.log";
-import type { CardLayout, GridCard } from "./grid";
+import cardGestures from "../gestures/cardGestures";
+import type { CardLayout } from "./grid";
 
 /** Between a card's height and that of its header, content and footer together. */
 const CONTENT_ALLOWANCE_PX = 16;
@@ -17,6 +18,16 @@ const ITEMS: Record<string, { item: string; head?: string }> = {
   "vek.ovp.cards.table": { item: "tr.vekMLIB", head: "tr" },
 };
 
+const FILLED = "vekOvpCardFilled";
+
+interface CardController {
+  resizeCard(layout: CardLayout): void;
+  getCardItemsBinding?(): { bPendingRequest?: boolean } | undefined;
+}
+
+/** Their items are counted again after each drawing: the first ones come long after their card. */
+const watchedLists = new WeakSet<ListBase>();
+
 /** Fits what a card shows to the size of its wrapper. */
 export default class CardFitter {
   private readonly wrapper: HTMLElement;
@@ -25,40 +36,61 @@ export default class CardFitter {
     this.wrapper = wrapper;
   }
 
+  /** Whether the card has been given its wrapper's height, and so tells nothing of its content's. */
+  get isFilled(): boolean {
+    return !!this.getView()?.hasStyleClass(FILLED);
+  }
+
+  /** Whether what the card will show has yet to come. */
+  get isWaiting(): boolean {
+    const view = this.getView();
+    const binding = view?.getController?.<CardController>()?.getCardItemsBinding?.();
+    return !view || view.hasStyleClass("vekOvpLoadingCard") || !!binding?.bPendingRequest;
+  }
+
   /** @returns Whether the card's controller has heard. */
   tell(layout: CardLayout): boolean {
-    const container = ElementRegistry.byId(this.wrapper.firstElementChild?.id) as ComponentContainer | undefined;
+    const containerId = this.wrapper.firstElementChild?.id;
+    const view = this.getView();
+    if (!view) return false;
     try {
-      const component = container?.getComponentInstance();
-      if (!component) return false;
-      const controller = component.getRootControl<Partial<View>>()?.getController?.();
-      if (controller) (controller as unknown as { resizeCard(layout: CardLayout): void }).resizeCard(layout);
-      else log.warning(`OVP resize: no controller found for ${container?.getId()}`);
+      const controller = view.getController?.<CardController>();
+      if (controller) controller.resizeCard(layout);
+      else log.warning(`OVP resize: no controller found for ${containerId}`);
       return !!controller;
     } catch (error) {
-      log.warning(`OVP resize: ${container?.getId()} catch ${error}`);
+      log.warning(`OVP resize: ${containerId} catch ${error}`);
       return false;
     }
   }
 
-  /** Gives the content what header and footer leave, and a list as many items as begin in it. */
-  fill(card: GridCard, height: number): void {
-    const footer = this.wrapper.querySelector(".vekOvpCardFooter")?.parentElement;
+  /** Gives the content what the card's other parts leave, and a list as many items as begin in it. */
+  fill(template: string | undefined): void {
+    this.getView()?.addStyleClass(FILLED);
     const content = this.wrapper.querySelector<HTMLElement>(".vekOvpWrapper");
     if (!content) return;
-    const footerHeight = footer && !footer.contains(content) ? footer.offsetHeight : this.heightOf(".vekOvpCardFooter");
-    content.style.height = `${height - this.heightOf(".vekOvpCardHeader") - footerHeight - CONTENT_ALLOWANCE_PX}px`;
+    const footer = this.wrapper.querySelector(".vekOvpCardFooter")?.parentElement?.offsetHeight ?? 0;
+    const others = this.heightOf(".vekOvpCardHeader") + this.heightOf(".vekOvpDropDown") + footer;
+    const room = this.wrapper.offsetHeight - others - CONTENT_ALLOWANCE_PX;
+    content.style.height = `${room}px`;
 
-    const { item, head } = ITEMS[card.template ?? ""] ?? {};
-    const list = this.getList();
-    const itemHeight = this.heightOf(item);
+    const { item, head } = ITEMS[template ?? ""] ?? {};
+    const list = item ? this.getList() : undefined;
     const info = list?.getBindingInfo("items");
-    if (!list || !info || !itemHeight) return;
-    const dropDown = content.querySelector<HTMLElement>(".vekOvpDropDown")?.offsetHeight ?? 0;
-    const length = Math.max(Math.trunc((content.offsetHeight - dropDown - this.heightOf(head)) / itemHeight), 0) + 1;
-    if (info.length === length) return;
+    if (!list || !info) return;
+    if (!watchedLists.has(list)) list.addEventDelegate({ onAfterRendering: () => refill(list, template) });
+    watchedLists.add(list);
+    const length = Math.max(Math.trunc((room - this.heightOf(head)) / this.heightOf(item)), 0) + 1;
+    if (!Number.isFinite(length) || length === info.length) return;
     info.length = length;
     list.getBinding("items")?.refresh(true);
+  }
+
+  /** @returns The height that the card takes when it is left to itself. */
+  release(): number {
+    this.getView()?.removeStyleClass(FILLED);
+    this.wrapper.querySelector<HTMLElement>(".vekOvpWrapper")?.style.removeProperty("height");
+    return this.getView()?.getDomRef()?.offsetHeight ?? 0;
   }
 
   /** A table shows two columns more than its card is wide. */
@@ -70,11 +102,22 @@ export default class CardFitter {
     }
   }
 
-  getList(): ListBase | undefined {
+  private getView(): View | null | undefined {
+    const container = ElementRegistry.byId(this.wrapper.firstElementChild?.id) as ComponentContainer | undefined;
+    return container?.getComponentInstance?.()?.getRootControl<View>();
+  }
+
+  private getList(): ListBase | undefined {
     return ElementRegistry.byId(this.wrapper.querySelector(".vekMList")?.id) as ListBase | undefined;
   }
 
   private heightOf(selector?: string): number {
     return (selector && this.wrapper.querySelector<HTMLElement>(selector)?.offsetHeight) || 0;
   }
+}
+
+function refill(list: ListBase, template: string | undefined): void {
+  const wrapper = list.getDomRef()?.closest<HTMLElement>(cardGestures.CARD);
+  const fitter = wrapper && new CardFitter(wrapper);
+  if (fitter?.isFilled) fitter.fill(template);
 }

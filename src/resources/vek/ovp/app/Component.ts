@@ -1,0 +1,181 @@
+import "../library";
+import "vek/ui/core/mvc/View";
+import "vek/ui/core/routing/Router";
+import "vek/ui/model/odata/AnnotationHelper";
+import MessagePage from "vek/m/MessagePage";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ComponentContainer from "vek/ui/core/ComponentContainer";
+import type ComponentMetadata from "vek/ui/core/ComponentMetadata";
+import type Control from "vek/ui/core/Control";
+import type View from "vek/ui/core/mvc/View";
+import UIComponent from "vek/ui/core/UIComponent";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import measure from "vek.util.measure";
+import script from "vek.util.script";
+import getText from "../getText";
+import DashboardLayoutUtil from "../ui/DashboardLayoutUtil";
+import type { PageConfiguration } from "./configuration";
+
+interface Component extends Declared<typeof Component> {
+  _bHasStarted?: boolean;
+}
+
+interface EntityContainer {
+  entitySet?: { name: string; entityType: string }[];
+}
+
+const VALUE_LIST = "com.vek.vocabularies.Common.v1.ValueList";
+
+/** An overview page. An app derives from it, and describes its cards in the manifest entry "vek.ovp". */
+const Component = defineClass("vek.ovp.app.Component").extends(
+  UIComponent,
+  {
+    library: "vek.ovp.app",
+    version: "1.42.9",
+    dependencies: { libs: ["vek.m", "vek.ui.comp", "vek.uxap"] },
+    config: { fullWidth: true, hideLightBackground: true },
+    // The navigation handler needs a router.
+    routing: { config: { routerClass: "vek.ui.core.routing.Router" }, targets: {}, routes: [] },
+    properties: {
+      /** Holds the easy-scan layout. */
+      cardContainerFragment: { type: "string", defaultValue: "vek.ovp.app.CardContainer" },
+      /** Only on a dashboard. */
+      dashboardLayoutUtil: { type: "object" },
+    },
+  },
+  {
+    /** The entries "vek.ovp" of the app's classes, each laid over its ancestors'. A new record each time. */
+    getOvpConfig(): PageConfiguration {
+      const entries: PageConfiguration[] = [];
+      let metadata: ComponentMetadata | undefined = this.getMetadata();
+      for (; metadata && metadata.getComponentName() !== "vek.ovp.app"; metadata = metadata._getComponentParent()) {
+        entries.unshift(metadata.getManifestEntry("vek.ovp"));
+      }
+      return script.deepExtend({}, ...entries);
+    },
+
+    /** The page is built once the component has a container and the global filter's service is known. */
+    setContainer<This extends UIComponent>(this: This, container?: ComponentContainer): This {
+      UIComponent.prototype.setContainer.call(this, container);
+      if (container) (this as unknown as Component)._start();
+      return this;
+    },
+
+    _start(): void {
+      const configuration = this.getOvpConfig();
+      const model = this._getFilterModel(configuration);
+      if (!model || this._bHasStarted) return;
+      this._bHasStarted = true;
+      const show = (create: () => Control) => {
+        if (this.bIsDestroyed) return;
+        this.setAggregation("rootControl", this.runAsOwner(create));
+        this.oContainer?.invalidate();
+      };
+      model
+        .getMetaModel()
+        .loaded()
+        .then(() => show(() => this.createXMLView(configuration)))
+        .catch((error) => {
+          log.error(`The overview page could not be created: ${error?.stack ?? error?.message ?? error}`);
+          const texts = { text: getText("pageFailed"), description: getText("pageFailedHint") };
+          show(() => new MessagePage({ ...texts, showHeader: false, icon: "vek-icon://message-error" }));
+        });
+    },
+
+    createXMLView(configuration: PageConfiguration): View {
+      measure.start("ovp:AppCreateContent", "OVP app Component createContent", "ovp");
+      this._addModelsMeasurements();
+      this.getRouter()?.initialize();
+
+      const ui = new JSONModel(this._describePage(configuration));
+      if (configuration.containerLayout === "dashboard") this.setDashboardLayoutUtil(new DashboardLayoutUtil(ui));
+      const model = this._getFilterModel(configuration) as ODataModel;
+      this.setModel(ui, "ui").setModel(model);
+
+      const meta = model.getMetaModel();
+      const filterTypePath = this._getFilterType(configuration)?.$path;
+      const bindingContexts = {
+        ui: ui.createBindingContext("/"),
+        meta: filterTypePath && meta.createBindingContext(filterTypePath),
+      };
+      const preprocessors = { xml: { bindingContexts, models: { ui, meta } } };
+      const view = vek.ui.view({ type: "XML", viewName: "vek.ovp.app.Main", height: "100%", preprocessors });
+      measure.end("ovp:AppCreateContent");
+      return view;
+    },
+
+    /** The data of the model "ui". */
+    _describePage(configuration: PageConfiguration): object {
+      const { title, description } = this.getManifestEntry("vek.app") ?? {};
+      const icon: string | undefined = this.getManifestEntry("vek.ui")?.icons?.icon;
+      const baseUrl = vek.util.getModulePath(this.getMetadata().getComponentName());
+      const cards = Object.entries(configuration.cards ?? {})
+        .flatMap(([id, card]) => (card ? { ...card, settings: card.settings ?? {}, id } : []))
+        .sort((a, b) => (a.id < b.id ? -1 : 1));
+      const isDashboard = configuration.containerLayout === "dashboard";
+      return {
+        ...configuration,
+        smartVariantRequired: configuration.smartVariantRequired ?? true,
+        enableLiveFilter: configuration.enableLiveFilter ?? true,
+        ...{ title, description, baseUrl, cards },
+        ...(icon && { icon: icon.includes("vek-icon") || icon.startsWith("/") ? icon : `${baseUrl}/${icon}` }),
+        cardContainerFragment: isDashboard ? "vek.ovp.app.DashboardCardContainer" : this.getCardContainerFragment(),
+        ValueHelpEntityMap: this.createMapForValueHelpEntity(configuration),
+      };
+    },
+
+    /** The names of the entity types, by the names of their sets. */
+    createMapForEntityContainer({ entitySet = [] }: EntityContainer): Record<string, string> {
+      return Object.fromEntries(entitySet.map(({ name, entityType }) => [name, entityType]));
+    },
+
+    /** The types of the value helps of the global filter's type, and of the types that it leads to. */
+    createMapForValueHelpEntity(configuration: PageConfiguration): string[] {
+      const meta = this._getFilterModel(configuration)?.getMetaModel();
+      const filterType = this._getFilterType(configuration);
+      if (!meta || !filterType) return [];
+      const typesOfSets = this.createMapForEntityContainer(meta.getODataEntityContainer());
+      const targets = (filterType.navigationProperty ?? []).map(({ name }: { name: string }) =>
+        meta.getODataEntityType(meta.getODataAssociationEnd(filterType, name)?.type ?? ""),
+      );
+      return [filterType, ...targets]
+        .flatMap((type) => type?.property ?? [])
+        .flatMap((property) => typesOfSets[property[VALUE_LIST]?.CollectionPath?.String] ?? []);
+    },
+
+    _getFilterModel({ globalFilterModel }: PageConfiguration): ODataModel | undefined {
+      return this.getModel(globalFilterModel || undefined) as ODataModel | undefined;
+    },
+
+    _getFilterType(configuration: PageConfiguration) {
+      const meta = this._getFilterModel(configuration)?.getMetaModel();
+      const name = configuration.globalFilterEntityType;
+      return name ? meta?.getODataEntityType(`${meta.getODataEntityContainer()?.namespace}.${name}`) : undefined;
+    },
+
+    _addModelsMeasurements(): void {
+      for (const [name, model] of Object.entries(this.oModels)) this._addModelMeasurements(model as ODataModel, name);
+    },
+
+    _addModelMeasurements(model: ODataModel, name: string): void {
+      const meta = model.getMetaModel?.();
+      if (!meta?.loaded) return;
+      const end = () => measure.end(`ovp:ModelLoading-${name}`);
+      measure.start(`ovp:ModelLoading-${name}`, "Component createContent -> MetaData loaded", "ovp");
+      meta.loaded().then(end, end);
+      const idOf = (event: { getParameter(name: string): unknown }) => `ovp:ModelBatchCall-${name}:${event.getParameter("ID")}`;
+      model.attachEvent("batchRequestSent", (event) => measure.start(idOf(event), "BatchRequestSent -> BatchRequestCompleted", "ovp"));
+      model.attachEvent("batchRequestCompleted", (event) => measure.end(idOf(event)));
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ovp.app.Component": Component;
+  }
+}
+
+export default Component;

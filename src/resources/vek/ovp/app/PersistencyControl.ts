@@ -1,0 +1,22 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+
+interface PersistencyControl extends Declared<typeof PersistencyControl> {
+  /** Gives what is to be stored. */
+  fetchVariant(): object | undefined;
+}
+
+/** Stands for the page's arrangement before the variant management. It is never drawn. */
+const PersistencyControl = defineClass("vek.ovp.app.PersistencyControl").extends(
+  Control,
+  { library: "vek.ovp", properties: { persistencyKey: { type: "string", group: "Misc", defaultValue: null } } },
+  {},
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ovp.app.PersistencyControl": PersistencyControl;
+  }
+}
+
+export default PersistencyControl;
