@@ -77,7 +77,7 @@ const Component = defineClass("vek.ovp.app.Component").extends(
         .getMetaModel()
         .loaded()
         .then(() => show(() => this.createXMLView(configuration)))
-        .catch((error) => {
+        .catch((error?: Error) => {
           log.error(`The overview page could not be created: ${error?.stack ?? error?.message ?? error}`);
           const texts = { text: getText("pageFailed"), description: getText("pageFailedHint") };
           show(() => new MessagePage({ ...texts, showHeader: false, icon: "vek-icon://message-error" }));

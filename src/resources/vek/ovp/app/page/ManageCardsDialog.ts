@@ -26,7 +26,8 @@ export default class ManageCardsDialog {
 
   constructor(choices: Choices) {
     this.choices = choices;
-    const model = new JSONModel({ cards: structuredClone(choices.cards) }).setSizeLimit(choices.cards.length);
+    const model = new JSONModel({ cards: structuredClone(choices.cards) });
+    model.setSizeLimit(choices.cards.length);
     const table = new Table("vekOVPHideCardsTable", {
       backgroundDesign: "Transparent",
       showSeparators: "Inner",

@@ -1,0 +1,12 @@
+import Shell from "vek/brelm/Shell";
+import NavContainer from "vek/m/NavContainer";
+import Page from "vek/m/Page";
+
+/** An app of the sample launchpad, opened by the shell. */
+export function sampleApp(title: string, component: string): NavContainer {
+  vek.util.registerModulePath("launchpad", "/launchpad");
+  history.replaceState(null, "", "#Sample-show");
+  const pages = new NavContainer({ height: "100%", pages: [new Page({ title: "Home" })] });
+  new Shell(pages, { "Sample-show": { title, component } }).start();
+  return pages;
+}
