@@ -1,0 +1,176 @@
+import CrossApplicationNavigation from "vek/brelm/services/CrossApplicationNavigation";
+import "vek/brelm/Container";
+import type Select from "vek/m/Select";
+import GenericCard from "vek/ovp/cards/generic/Component";
+import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
+import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
+import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import Filter from "vek/ui/model/Filter";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import jQuery from "vek/ui/thirdparty/jquery";
+import log from "vek.util.log";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
+import { card, defineApp, UI } from "./overviewPage";
+import { drag, pointIn, send } from "./pointer";
+
+const cards = { a: card("list", "Orders"), b: card("table", "Contracts"), c: card("list", "Invoices") };
+const tabs = [
+  { title: "Largest", annotationPath: `${UI}.LineItem` },
+  { title: "Slowest", annotationPath: `${UI}.LineItem#OnTime` },
+];
+const selecting = (name: string, value: string) => new SelectionVariant().addSelectOption(name, "I", "EQ", value).toJSONString();
+
+test("a derived app changes and removes inherited cards", async () => {
+  const base = defineApp({ cards: { card2: cards.a, card10: cards.b, card3: cards.c }, enableLiveFilter: false });
+  const changes = { card3: null, card1: cards.c, card2: { settings: { title: "Mine" } } } as never;
+  const app = defineApp({ cards: changes, smartVariantRequired: null, globalFilterEntityType: "GlobalFilter" }, base.App);
+  const page = await app.open();
+  expect(page.getOwnerComponent().getModel("ui").getData()).toMatchObject({
+    enableLiveFilter: false,
+    smartVariantRequired: true,
+    cards: [{ id: "card1" }, { id: "card10" }, { id: "card2", settings: { title: "Mine", entitySet: "Orders" } }],
+    ValueHelpEntityMap: ["sales.Region", "sales.Country", "sales.Category"],
+  });
+  expect(app.host.querySelector(".vekOvpHeaderTitle")?.textContent).toBe("Sales {2027}");
+});
+
+test("cards that cannot be made leave the others working", async () => {
+  const errors = vi.spyOn(log, "error").mockImplementation(() => log);
+  vek.ui.define("ownView/Component", [], () => GenericCard.extend("ownView.Component", { createContent() {} }));
+  const app = defineApp({
+    cards: { a: cards.a, b: { ...cards.b, template: "ownView" }, c: card("list", "Unknown"), d: { ...cards.a, model: "none" } },
+  });
+  await app.open();
+  await expect.poll(app.loaded).toBe("a");
+  await expect.poll(() => errors.mock.calls.map(([text]) => text).sort()).toEqual([
+    expect.stringContaining("Can't load card with id:'c' and type:'vek.ovp.cards.list', reason:"),
+    "Could not create Card from 'ownView' template. Card is not valid.",
+  ]);
+  expect(app.host.querySelectorAll(".vekOvpLoadingCard")).toHaveLength(3);
+});
+
+describe("the global filter", () => {
+  const filtered = { cards, globalFilterEntityType: "GlobalFilter", enableLiveFilter: false };
+
+  test("narrows each read to the fields that its entity type has", async () => {
+    const app = defineApp(filtered);
+    const page = await app.open();
+    await expect.poll(app.loaded).toBe("a b c");
+    const selection = new SelectionVariant(selecting("Region", "Europe")).addSelectOption("Category", "I", "EQ", "Tools");
+    page.getGlobalFilter()?.setDataSuiteFormat(selection.toJSONString());
+
+    const model = page.getView().getModel("sales") as ODataModel;
+    const own = "Name eq 'A' or Name eq 'B'";
+    const reads: [string, object, string | null][] = [
+      ["/Orders/$count", {}, "(Region eq 'Europe' and Category eq 'Tools')"],
+      ["/Customers", {}, "(Region eq 'Europe')"],
+      ["/Customers", { urlParameters: [`$filter=${encodeURI(own)}`] }, `(${own}) and (Region eq 'Europe')`],
+      ["/Customers", { urlParameters: { $filter: own } }, `(${own}) and (Region eq 'Europe')`],
+      ["/Customers", { filters: [new Filter("Name", "EQ", "A")] }, "(Name eq 'A') and (Region eq 'Europe')"],
+      ["/Customers('C01')", {}, null],
+      ["/Regions", {}, null],
+    ];
+    for (const [path, parameters, filter] of reads) {
+      await new Promise((done) => model.read(path, { ...parameters, success: done, error: done }));
+      const query = String((await app.service.requests()).at(-1)).split("?")[1];
+      expect(new URLSearchParams(query).get("$filter")?.trim() ?? null, path).toBe(filter);
+    }
+  });
+
+  test("has the cards read again after a change, and only then", async () => {
+    const app = defineApp(filtered);
+    const page = await app.open();
+    await expect.poll(app.loaded).toBe("a b c");
+    const bar = page.getGlobalFilter() as SmartFilterBar;
+    const refresh = vi.spyOn(page.getView().getModel("sales") as ODataModel, "refresh");
+    bar.search();
+    bar.setDataSuiteFormat(selecting("Region", "Atlantis"));
+    bar.search();
+    bar.search();
+    await expect.poll(app.loaded).toBe("");
+    expect(refresh).toHaveBeenCalledOnce();
+
+    page.toggleFilterBar();
+    await expect.poll(() => bar.getVisible()).toBe(false);
+    const summary = app.host.querySelector(".vekOvpFilterSummary") as HTMLElement;
+    expect([summary.textContent, summary.checkVisibility({ visibilityProperty: true })]).toEqual([expect.stringContaining("Atlantis"), true]);
+    page.toggleFilterBar();
+    await expect.poll(() => bar.getDomRef()?.parentElement?.offsetHeight).toBeGreaterThan(40);
+  });
+
+  test("holds the cards back until the selection that the user left with is restored", async () => {
+    const parsing = jQuery.Deferred();
+    vi.spyOn(NavigationHandler.prototype, "parseNavigation").mockReturnValue(parsing as never);
+    const app = defineApp(filtered);
+    const page = await app.open();
+    await expect.poll(() => Object.keys(page._oFactory.classes)).toHaveLength(2);
+    await Promise.all(Object.values(page._oFactory.classes));
+    parsing.resolve({ selectionVariant: selecting("Region", "Europe") }, {}, "iAppState");
+    await expect.poll(app.loaded).toBe("a b c");
+    const reads = (await app.service.requests()).filter((request) => /Orders|Contracts|Invoices/.test(String(request)));
+    expect(reads.filter((request) => !String(request).includes("Europe"))).toEqual([]);
+  });
+
+  test("keeps a phone's header in place; without it a swipe moves the header", async () => {
+    const app = defineApp(filtered);
+    const page = await app.open();
+    SmartphoneHeaderToggle.enable(page);
+    onTestFinished(() => SmartphoneHeaderToggle.disable());
+    const content = app.host.querySelector(".vekOvpContent") as HTMLElement;
+    const swipe = (...ys: number[]) => {
+      for (const [index, y] of ys.entries()) send(content, index ? "touchmove" : "touchstart", [50, y]);
+      send(content, "touchend", [50, 0]);
+      return SmartphoneHeaderToggle.headerVisible;
+    };
+    expect(swipe(300, 200)).toBe(true);
+    page.getGlobalFilter()?.setVisible(false);
+    expect([swipe(300, 291), swipe(300, 290, 100, 299)]).toEqual([true, false]);
+    await expect.poll(() => Math.round(content.getBoundingClientRect().bottom)).toBe(900);
+    expect(swipe(300, 310)).toBe(true);
+    await expect.poll(() => content.style.bottom).toBe("0px");
+  });
+});
+
+describe("the user's arrangement", () => {
+  test("outlasts the page: order, hidden cards and tabs; a reset forgets it", async () => {
+    const app = defineApp({ cards: { ...cards, d: card("list", "Customers", { tabs }) } });
+    await app.open();
+    await expect.poll(app.loaded).toBe("a d b c");
+    drag(app.wrapperOf("c"), pointIn(app.wrapperOf("c")), pointIn(app.wrapperOf("a")))();
+    await app.manage([0], "Cancel");
+    await app.manage([1], "Save");
+    const select = ElementRegistry.closest(app.wrapperOf("d").querySelector(".vekMSlt")) as Select;
+    select.setSelectedKey("2").fireChange({ selectedItem: select.getSelectedItem() });
+
+    const page = await app.open();
+    await expect.poll(app.loaded).toBe("c b d");
+    expect(page._getCardFromManifest("d")?.settings).toMatchObject({ selectedKey: 2, annotationPath: tabs[1].annotationPath });
+    await app.manage([], "Reset", "OK");
+    await expect.poll(app.loaded).toBe("a d b c");
+    expect(app.storageKeys()).toEqual([]);
+  });
+
+  test("gives a card that was hidden at the start its tab", async () => {
+    const app = defineApp({ cards: { a: card("list", "Customers", { tabs: tabs.toReversed() }) } });
+    await app.open();
+    await app.manage([0], "Save");
+    const page = await app.open();
+    await app.manage([0], "Save");
+    await expect.poll(app.loaded).toBe("a");
+    expect(page._getCardFromManifest("a")?.settings.annotationPath).toBe(tabs[1].annotationPath);
+  });
+
+  test("never has the cards of apps that the user may not open", async () => {
+    const answer = jQuery.Deferred();
+    vi.spyOn(CrossApplicationNavigation, "isIntentSupported").mockReturnValue(answer as never);
+    const guarded = (intent: string) => card("list", "Orders", { requireAppAuthorization: intent });
+    const app = defineApp({ cards: { a: guarded("#A-show"), b: guarded("#B-show"), c: guarded("#C-show") } });
+    const page = await app.open();
+    answer.resolve({ "#A-show": { supported: false }, "#B-show": { supported: true } });
+    await expect.poll(app.loaded).toBe("b c");
+    await app.manage([], "Reset", "OK");
+    expect(page.aOrderedCards.map(({ id }) => id)).toEqual(["b", "c"]);
+  });
+});
