@@ -21,6 +21,7 @@ async function openDashboard(more: object = {}) {
 function placesOn(page: Main): string {
   const util = (page.getLayout() as DashboardLayout).getDashboardLayoutUtil();
   const wrappers = page.getLayout().getDomRef()?.querySelectorAll<HTMLElement>(".easyScanLayoutItemWrapper") ?? [];
+  for (const wrapper of wrappers) for (const animation of wrapper.getAnimations()) animation.finish();
   const columns = (pixels: number) => Math.round(pixels / util.getColWidthPx());
   const rows = (pixels: number) => Math.round(pixels / util.getRowHeightPx());
   const place = ({ id, offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) =>

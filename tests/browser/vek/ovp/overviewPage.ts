@@ -29,7 +29,7 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
     "vek.pelto": { models: { sales: { dataSource: "sales", settings } } },
     "vek.ovp": { globalFilterModel: "sales", ...configuration },
   };
-  const App = Base.extend(`${id}.Component`, { metadata: { manifest } }) as typeof OverviewPage;
+  const App = Base.extend(`${id}.Component`, { metadata: { manifest } }) as unknown as typeof OverviewPage;
   const storageKeys = () => Object.keys(localStorage).filter((key) => key.includes(`"${id}"`));
   let container: ComponentContainer | undefined;
   let manageButton: Button | undefined;

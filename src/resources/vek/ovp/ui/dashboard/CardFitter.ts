@@ -71,7 +71,8 @@ export default class CardFitter {
     if (!content) return;
     const footer = this.wrapper.querySelector(".vekOvpCardFooter")?.parentElement?.offsetHeight ?? 0;
     const others = this.heightOf(".vekOvpCardHeader") + this.heightOf(".vekOvpDropDown") + footer;
-    const room = this.wrapper.offsetHeight - others - CONTENT_ALLOWANCE_PX;
+    // The wrapper may still be gliding to its height.
+    const room = Number.parseFloat(this.wrapper.style.height) - others - CONTENT_ALLOWANCE_PX;
     content.style.height = `${room}px`;
 
     const { item, head } = ITEMS[template ?? ""] ?? {};
