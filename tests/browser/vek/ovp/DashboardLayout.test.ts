@@ -30,7 +30,8 @@ function placesOn(page: Main): string {
 }
 
 const shifted = ([x, y]: Point, right: number, down: number): Point => [x + right, y + down];
-const LEFT_OVER = "#ovpDashboardLayoutMarker, #ovpResizeGhost, #ovpResizeRubberBand, .displaceItem, .dragAndDropMode, .vekOVPDisableUserSelect";
+const LEFT_OVER =
+  "#ovpDashboardLayoutMarker, #ovpResizeGhost, #ovpResizeRubberBand, .displaceItem, .dragAndDropMode, .vekOVPDisableUserSelect";
 
 test("moved and resized cards show more, and stay so over a change of tab, a reload and a change of width", async () => {
   const { app, page } = await openDashboard();
@@ -40,18 +41,16 @@ test("moved and resized cards show more, and stay so over a change of tab, a rel
   expect(b.classList).toContain("displaceItem");
   release();
   expect(placesOn(page)).toBe("a 2/1 1×3, b 3/1 1×3");
-  const rows = app.rowsOf("a").length;
-  send(document.body, "mousedown", [0, 0]);
   page.getLayout().rerender();
   const corner = pointIn(app.wrapperOf("a"), -12, -12);
   drag(app.wrapperOf("a"), corner, shifted(corner, 900, 256))();
   const arranged = "a 2/1 2×5, b 3/6 1×3";
   expect([placesOn(page), document.querySelector(LEFT_OVER)]).toEqual([arranged, null]);
-  await expect.poll(() => app.rowsOf("a").length).toBeGreaterThan(rows + 2);
+  await expect.poll(() => app.rowsOf("a").length).toBeGreaterThan(5);
 
   page.recreateCard({ cardId: "a", selectedKey: 2, ...tabs[1] });
   const again = await app.open();
-  await expect.poll(() => app.rowsOf("a").length).toBeGreaterThan(rows + 2);
+  await expect.poll(() => app.rowsOf("a").length).toBeGreaterThan(5);
   expect(placesOn(again)).toBe(arranged);
   app.host.style.width = "500px";
   await expect.poll(() => placesOn(again)).toBe("a 1/1 1×5, b 1/6 1×3");

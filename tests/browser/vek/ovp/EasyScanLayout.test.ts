@@ -22,7 +22,11 @@ function showCards(letters: string, width = 1100, direction = "ltr") {
     host,
     afterDragEnds,
     card: (letter: string) => document.getElementById(`card${letter}`)?.parentElement as HTMLElement,
-    order: () => layout.getContent().map((card) => card.getId().at(-1)).join(""),
+    order: () =>
+      layout
+        .getContent()
+        .map((card) => card.getId().at(-1))
+        .join(""),
     columns: () => [...host.querySelectorAll(".easyScanLayoutColumn")].map((column) => column.textContent).join(" "),
   };
 }
@@ -34,7 +38,10 @@ test("the columns follow the width, and the cards keep their nodes and the focus
   await userEvent.click(focused, { position: { x: 200, y: 60 } });
   host.style.width = "900px";
   await expect.poll(columns).toBe("ACEG BDF");
-  expect([document.activeElement, layout.getDomRef()?.className.match(/columns-\w+/g)]).toEqual([focused, ["columns-wide"]]);
+  expect([document.activeElement, layout.getDomRef()?.className.match(/columns-\w+/g)]).toEqual([
+    focused,
+    ["columns-wide"],
+  ]);
 });
 
 test.each(["ltr", "rtl"])("a dragged card takes another's place, and hidden ones keep theirs (%s)", (direction) => {
@@ -89,7 +96,16 @@ test("Tab passes through one card, and comes back to it", async () => {
   before.focus();
   const button = card("B").querySelector("button");
   const back = "{Shift>}{Tab}{/Shift}";
-  const steps = [["{Tab}{ArrowRight}", card("B")], ["{Tab}", button], ["{Tab}", after], [back, card("B")], ["{F7}", button], ["{F7}", card("B")], ["{F6}", after], [back + back, before]] as const;
+  const steps = [
+    ["{Tab}{ArrowRight}", card("B")],
+    ["{Tab}", button],
+    ["{Tab}", after],
+    [back, card("B")],
+    ["{F7}", button],
+    ["{F7}", card("B")],
+    ["{F6}", after],
+    [back + back, before],
+  ] as const;
   for (const [keys, focused] of steps) {
     await userEvent.keyboard(keys);
     expect(document.activeElement, keys).toBe(focused);

@@ -3,7 +3,9 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { createHost } from "../../show";
 import { type Point, pointIn, send } from "./pointer";
 
-const CALLBACKS = "beforeDrag dragStart dragMove dragEnd resizeStart resizeMove resizeEnd doubleTap end click".split(" ");
+const CALLBACKS = "beforeDrag dragStart dragMove dragEnd resizeStart resizeMove resizeEnd doubleTap end click".split(
+  " ",
+);
 
 function start(settings: Partial<GestureSettings> = {}) {
   vi.useFakeTimers();
@@ -13,7 +15,13 @@ function start(settings: Partial<GestureSettings> = {}) {
   const calls: string[] = [];
   const callbacks = Object.fromEntries(CALLBACKS.map((name) => [`${name}Callback`, () => calls.push(name)]));
   const selectors = { rootSelector: "#root", containerSelector: "#items", draggableSelector: ".item" };
-  const engine = new UIActions({ ...selectors, placeHolderClass: "place", cloneClass: "clone", ...callbacks, ...settings }).enable();
+  const engine = new UIActions({
+    ...selectors,
+    placeHolderClass: "place",
+    cloneClass: "clone",
+    ...callbacks,
+    ...settings,
+  }).enable();
   onTestFinished(() => void engine.disable());
   return { engine, calls, host, item: host.querySelector(".item") as HTMLElement };
 }
@@ -22,14 +30,23 @@ function start(settings: Partial<GestureSettings> = {}) {
 test.each([
   ["mousedown, mousemove 10, mouseup, click", "beforeDrag end click"],
   ["mousedown, mousemove 11, mouseup, click, click", "beforeDrag dragEnd end click"],
-  ["mousedown, mousemove 11, mousemove 12, mousemove 13, outside, mouseup", "beforeDrag dragStart dragMove dragEnd end"],
+  [
+    "mousedown, mousemove 11, mousemove 12, mousemove 13, outside, mouseup",
+    "beforeDrag dragStart dragMove dragEnd end",
+  ],
   ["mousedown, outside, mousemove 50, mousemove 60", "beforeDrag end"],
-  ["mousedown, mouseup, mousedown, mousemove 50, mouseup, mousedown", "beforeDrag end beforeDrag doubleTap end beforeDrag"],
+  [
+    "mousedown, mouseup, mousedown, mousemove 50, mouseup, mousedown",
+    "beforeDrag end beforeDrag doubleTap end beforeDrag",
+  ],
   ["touchstart, touchmove 11, rest, touchend", "beforeDrag end"],
   ["touchstart, touchmove 3, rest, touchend, click", "beforeDrag dragStart dragEnd end"],
   ["touchstart, rest, touchend, rest, click", "beforeDrag dragStart dragEnd end click"],
   ["touchstart, rest, touchmove 1, redraw, touchmove 30, touchend", "beforeDrag dragStart dragMove dragEnd end"],
-  ["corner, mousedown, mousemove 11, mousemove 12, mousemove 13, mouseup", "beforeDrag resizeStart resizeMove resizeEnd end"],
+  [
+    "corner, mousedown, mousemove 11, mousemove 12, mousemove 13, mouseup",
+    "beforeDrag resizeStart resizeMove resizeEnd end",
+  ],
   ["corner, touchstart, rest, touchend", "beforeDrag resizeStart resizeEnd end"],
   ["touchstart, disable, rest, touchend", "beforeDrag"],
   ["touchstart, rest, disable, touchend", "beforeDrag dragStart"],

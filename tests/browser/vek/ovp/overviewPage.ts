@@ -43,7 +43,8 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
   const host = createHost();
   Object.assign(host.style, { position: "fixed", inset: "0 auto auto 0", width: "1200px", height: "900px" });
 
-  const wrapperOf = (cardId: string) => host.querySelector(`.easyScanLayoutItemWrapper > [id$="--${cardId}"]`)?.parentElement as HTMLElement;
+  const wrapperOf = (cardId: string) =>
+    host.querySelector(`.easyScanLayoutItemWrapper > [id$="--${cardId}"]`)?.parentElement as HTMLElement;
 
   return {
     App,
@@ -52,8 +53,12 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
     storageKeys,
     wrapperOf,
     /** The cards that have their data, in the order of the markup. */
-    loaded: () => [...host.querySelectorAll(".easyScanLayoutItemWrapper > :has(.vekMLIB)")].map((node) => node.id.split("--")[1]).join(" "),
-    rowsOf: (cardId: string) => [...(wrapperOf(cardId)?.querySelectorAll(".vekMLIB") ?? [])].map((row) => row.textContent),
+    loaded: () =>
+      [...host.querySelectorAll(".easyScanLayoutItemWrapper > :has(.vekMLIB)")]
+        .map((node) => node.id.split("--")[1])
+        .join(" "),
+    rowsOf: (cardId: string) =>
+      [...(wrapperOf(cardId)?.querySelectorAll(".vekMLIB") ?? [])].map((row) => row.textContent),
     close: () => container?.destroy(),
 
     async open(): Promise<Main> {
@@ -68,9 +73,13 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
     async manage(rows: number[], ...buttons: string[]): Promise<void> {
       manageButton?.firePress();
       await expect.poll(() => document.activeElement?.closest(".vekOVPHideCardsTable")).toBeTruthy();
-      for (const row of rows) document.querySelectorAll<HTMLElement>(".vekOVPHideCardsTable [role=switch]")[row].click();
+      for (const row of rows)
+        document.querySelectorAll<HTMLElement>(".vekOVPHideCardsTable [role=checkbox]")[row].click();
       for (const text of buttons) {
-        const find = () => [...document.querySelectorAll<HTMLElement>(".vekMDialog button")].findLast((button) => button.textContent === text);
+        const find = () =>
+          [...document.querySelectorAll<HTMLElement>(".vekMDialog button")].findLast(
+            (button) => button.textContent === text,
+          );
         await expect.poll(find).toBeTruthy();
         find()?.click();
       }

@@ -20,12 +20,16 @@ const tabs = [
   { title: "Largest", annotationPath: `${UI}.LineItem` },
   { title: "Slowest", annotationPath: `${UI}.LineItem#OnTime` },
 ];
-const selecting = (name: string, value: string) => new SelectionVariant().addSelectOption(name, "I", "EQ", value).toJSONString();
+const selecting = (name: string, value: string) =>
+  new SelectionVariant().addSelectOption(name, "I", "EQ", value).toJSONString();
 
 test("a derived app changes and removes inherited cards", async () => {
   const base = defineApp({ cards: { card2: cards.a, card10: cards.b, card3: cards.c }, enableLiveFilter: false });
   const changes = { card3: null, card1: cards.c, card2: { settings: { title: "Mine" } } } as never;
-  const app = defineApp({ cards: changes, smartVariantRequired: null, globalFilterEntityType: "GlobalFilter" }, base.App);
+  const app = defineApp(
+    { cards: changes, smartVariantRequired: null, globalFilterEntityType: "GlobalFilter" },
+    base.App,
+  );
   const page = await app.open();
   expect(page.getOwnerComponent().getModel("ui").getData()).toMatchObject({
     enableLiveFilter: false,
@@ -40,14 +44,21 @@ test("cards that cannot be made leave the others working", async () => {
   const errors = vi.spyOn(log, "error").mockImplementation(() => log);
   vek.ui.define("ownView/Component", [], () => GenericCard.extend("ownView.Component", { createContent() {} }));
   const app = defineApp({
-    cards: { a: cards.a, b: { ...cards.b, template: "ownView" }, c: card("list", "Unknown"), d: { ...cards.a, model: "none" } },
+    cards: {
+      a: cards.a,
+      b: { ...cards.b, template: "ownView" },
+      c: card("list", "Unknown"),
+      d: { ...cards.a, model: "none" },
+    },
   });
   await app.open();
   await expect.poll(app.loaded).toBe("a");
-  await expect.poll(() => errors.mock.calls.map(([text]) => text).sort()).toEqual([
-    expect.stringContaining("Can't load card with id:'c' and type:'vek.ovp.cards.list', reason:"),
-    "Could not create Card from 'ownView' template. Card is not valid.",
-  ]);
+  await expect
+    .poll(() => errors.mock.calls.map(([text]) => text).sort())
+    .toEqual([
+      expect.stringContaining("Can't load card with id:'c' and type:'vek.ovp.cards.list', reason:"),
+      "Could not create Card from 'ownView' template. Card is not valid.",
+    ]);
   expect(app.host.querySelectorAll(".vekOvpLoadingCard")).toHaveLength(3);
 });
 
@@ -58,18 +69,18 @@ describe("the global filter", () => {
     const app = defineApp(filtered);
     const page = await app.open();
     await expect.poll(app.loaded).toBe("a b c");
-    const selection = new SelectionVariant(selecting("Region", "Europe")).addSelectOption("Category", "I", "EQ", "Tools");
+    const selection = new SelectionVariant(selecting("Region", "West")).addSelectOption("Category", "I", "EQ", "Tools");
     page.getGlobalFilter()?.setDataSuiteFormat(selection.toJSONString());
 
     const model = page.getView().getModel("sales") as ODataModel;
     const own = "Name eq 'A' or Name eq 'B'";
     const reads: [string, object, string | null][] = [
-      ["/Orders/$count", {}, "(Region eq 'Europe' and Category eq 'Tools')"],
-      ["/Customers", {}, "(Region eq 'Europe')"],
-      ["/Customers", { urlParameters: [`$filter=${encodeURI(own)}`] }, `(${own}) and (Region eq 'Europe')`],
-      ["/Customers", { urlParameters: { $filter: own } }, `(${own}) and (Region eq 'Europe')`],
-      ["/Customers", { filters: [new Filter("Name", "EQ", "A")] }, "(Name eq 'A') and (Region eq 'Europe')"],
-      ["/Customers('C01')", {}, null],
+      ["/Orders/$count", {}, "(Region eq 'West' and Category eq 'Tools')"],
+      ["/Customers", {}, "(Region eq 'West')"],
+      ["/Customers", { urlParameters: [`$filter=${encodeURI(own)}`] }, `(${own}) and (Region eq 'West')`],
+      ["/Customers", { urlParameters: { $filter: own } }, `(${own}) and (Region eq 'West')`],
+      ["/Customers", { filters: [new Filter("Name", "EQ", "A")] }, "(Name eq 'A') and (Region eq 'West')"],
+      ["/Customers('C1001')", {}, null],
       ["/Regions", {}, null],
     ];
     for (const [path, parameters, filter] of reads) {
@@ -95,7 +106,10 @@ describe("the global filter", () => {
     page.toggleFilterBar();
     await expect.poll(() => bar.getVisible()).toBe(false);
     const summary = app.host.querySelector(".vekOvpFilterSummary") as HTMLElement;
-    expect([summary.textContent, summary.checkVisibility({ visibilityProperty: true })]).toEqual([expect.stringContaining("Atlantis"), true]);
+    expect([summary.textContent, summary.checkVisibility({ visibilityProperty: true })]).toEqual([
+      expect.stringContaining("Atlantis"),
+      true,
+    ]);
     page.toggleFilterBar();
     await expect.poll(() => bar.getDomRef()?.parentElement?.offsetHeight).toBeGreaterThan(40);
   });
@@ -107,10 +121,10 @@ describe("the global filter", () => {
     const page = await app.open();
     await expect.poll(() => Object.keys(page._oFactory.classes)).toHaveLength(2);
     await Promise.all(Object.values(page._oFactory.classes));
-    parsing.resolve({ selectionVariant: selecting("Region", "Europe") }, {}, "iAppState");
+    parsing.resolve({ selectionVariant: selecting("Region", "West") }, {}, "iAppState");
     await expect.poll(app.loaded).toBe("a b c");
     const reads = (await app.service.requests()).filter((request) => /Orders|Contracts|Invoices/.test(String(request)));
-    expect(reads.filter((request) => !String(request).includes("Europe"))).toEqual([]);
+    expect(reads.filter((request) => !String(request).includes("West"))).toEqual([]);
   });
 
   test("keeps a phone's header in place; without it a swipe moves the header", async () => {
@@ -146,7 +160,10 @@ describe("the user's arrangement", () => {
 
     const page = await app.open();
     await expect.poll(app.loaded).toBe("c b d");
-    expect(page._getCardFromManifest("d")?.settings).toMatchObject({ selectedKey: 2, annotationPath: tabs[1].annotationPath });
+    expect(page._getCardFromManifest("d")?.settings).toMatchObject({
+      selectedKey: 2,
+      annotationPath: tabs[1].annotationPath,
+    });
     await app.manage([], "Reset", "OK");
     await expect.poll(app.loaded).toBe("a d b c");
     expect(app.storageKeys()).toEqual([]);

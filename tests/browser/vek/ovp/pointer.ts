@@ -11,8 +11,12 @@ export function pointIn(node: Element, x?: number, y?: number): Point {
 export function send(target: EventTarget, type: string, [clientX, clientY]: Point): void {
   const init = { bubbles: true, cancelable: true };
   if (!type.startsWith("touch")) return void target.dispatchEvent(new MouseEvent(type, { ...init, clientX, clientY }));
-  const changedTouches = [new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX + scrollX, pageY: clientY + scrollY })];
-  target.dispatchEvent(new TouchEvent(type, { ...init, changedTouches, touches: type === "touchend" ? [] : changedTouches }));
+  const changedTouches = [
+    new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX + scrollX, pageY: clientY + scrollY }),
+  ];
+  target.dispatchEvent(
+    new TouchEvent(type, { ...init, changedTouches, touches: type === "touchend" ? [] : changedTouches }),
+  );
 }
 
 /** Presses the mouse and moves it. @returns The function that releases it. */

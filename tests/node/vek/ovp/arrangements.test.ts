@@ -10,8 +10,21 @@ const written = (cards: { id: string; visibility: boolean; selectedKey?: number 
 
 test.each<[unknown, string]>([
   [undefined, "ABC"],
-  [[{ id: "B", visibility: false }, { id: "A", visibility: true, selectedKey: 2 }], "bA2C"],
-  [[{ id: "X", visibility: true }, { id: "C", visibility: true }, { id: "C", visibility: false }], "CAB"],
+  [
+    [
+      { id: "B", visibility: false },
+      { id: "A", visibility: true, selectedKey: 2 },
+    ],
+    "bA2C",
+  ],
+  [
+    [
+      { id: "X", visibility: true },
+      { id: "C", visibility: true },
+      { id: "C", visibility: false },
+    ],
+    "CAB",
+  ],
   [[null, 7, { id: "B" }], "BAC"],
   ["damaged", "ABC"],
 ])("the stored cards %j give %s", (cards, merged) => {
@@ -27,7 +40,12 @@ test.each<[unknown, string, string]>([
 ])("the stored dashboard %j gives %s", (dashboardLayout, merged, sources) => {
   const own = { C3: { __ovpDBLVarSource: "manifest" }, C4: { B: { visible: false }, __ovpDBLVarSource: "manifest" } };
   const { set, cards } = arrangements.mergeDashboard(manifest, own, { dashboardLayout });
-  expect([written(cards), Object.values(set).map((variant) => variant.__ovpDBLVarSource).join(" ")]).toEqual([merged, sources]);
+  expect([
+    written(cards),
+    Object.values(set)
+      .map((variant) => variant.__ovpDBLVarSource)
+      .join(" "),
+  ]).toEqual([merged, sources]);
 });
 
 test.each([
@@ -41,6 +59,17 @@ test.each([
 });
 
 test("in a right-to-left drag the second column lies left of the first", () => {
-  const boxes = columns.boxesOf([50, 20, 30], { top: 8, left: 110, width: 100, columnStep: -110, rowGap: 10, columnCount: 2 });
-  expect(boxes.map(({ left, top }) => [left, top])).toEqual([[110, 8], [0, 8], [110, 68]]);
+  const boxes = columns.boxesOf([50, 20, 30], {
+    top: 8,
+    left: 110,
+    width: 100,
+    columnStep: -110,
+    rowGap: 10,
+    columnCount: 2,
+  });
+  expect(boxes.map(({ left, top }) => [left, top])).toEqual([
+    [110, 8],
+    [0, 8],
+    [110, 68],
+  ]);
 });

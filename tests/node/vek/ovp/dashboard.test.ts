@@ -18,13 +18,20 @@ function variantOf(picture: string): LayoutVariant {
 }
 
 function pictureOf(model: DashboardLayoutModel): string {
-  const cell = (x: number, y: number) => model.getCardsByGrid({ x1: x, y1: y, x2: x, y2: y }).map(({ id }) => id).join("+") || ".";
+  const cell = (x: number, y: number) =>
+    model
+      .getCardsByGrid({ x1: x, y1: y, x2: x, y2: y })
+      .map(({ id }) => id)
+      .join("+") || ".";
   const row = (y: number) => Array.from({ length: model.iColCount }, (_, x) => cell(x + 1, y)).join("");
   return Array.from({ length: grids.lastRow(model.aCards) }, (_, y) => row(y + 1)).join("/");
 }
 
 function build(columns: number, cards: (string | Partial<GridCard>)[], dashboardLayout?: object): DashboardLayoutModel {
-  const data = { "/cards": cards.map((card) => (typeof card === "string" ? { id: card } : card)), "/dashboardLayout": dashboardLayout };
+  const data = {
+    "/cards": cards.map((card) => (typeof card === "string" ? { id: card } : card)),
+    "/dashboardLayout": dashboardLayout,
+  };
   const model = new DashboardLayoutModel({ getProperty: (path) => data[path as keyof typeof data] });
   model.getCards(columns);
   return model;
@@ -40,17 +47,45 @@ const sized = (id: string, cols: number, rows: number) => ({ id, settings: { def
 
 describe("building", () => {
   test.each<[string, number, (string | Partial<GridCard>)[], object | undefined, string]>([
-    ["in reading order, below the tallest stack", 3, [sized("A", 1, 2), sized("B", 2, 1), sized("C", 1, 1), sized("D", 2, 1)], undefined, "ABB/ADD/C.."],
-    ["by sequence position, where 0 is none", 3, [{ id: "A", sequencePos: 0 }, { id: "B", sequencePos: 2 }, { id: "C", sequencePos: 1 }], undefined, "CBA"],
+    [
+      "in reading order, below the tallest stack",
+      3,
+      [sized("A", 1, 2), sized("B", 2, 1), sized("C", 1, 1), sized("D", 2, 1)],
+      undefined,
+      "ABB/ADD/C..",
+    ],
+    [
+      "by sequence position, where 0 is none",
+      3,
+      [
+        { id: "A", sequencePos: 0 },
+        { id: "B", sequencePos: 2 },
+        { id: "C", sequencePos: 1 },
+      ],
+      undefined,
+      "CBA",
+    ],
     ["no wider than the grid", 2, ["A", sized("B", 5, 1)], undefined, "A./BB"],
     ["by a variant with a free key", 2, ["A", "B"], { "col2.5": variantOf("BA"), C3: null }, "BA"],
-    ["with the spans of the nearest smaller variant", 4, ["A", "B"], { C1: variantOf("A/B"), C3: variantOf("BAA"), C5: variantOf("BBBBA") }, "AAB."],
+    [
+      "with the spans of the nearest smaller variant",
+      4,
+      ["A", "B"],
+      { C1: variantOf("A/B"), C3: variantOf("BAA"), C5: variantOf("BBBBA") },
+      "AAB.",
+    ],
     ["with the spans of the first variant", 2, ["A", "B"], { wide: variantOf("BAA"), C5: variantOf("BBBBA") }, "AA/B."],
     ["without a hidden card's cells", 2, ["A", "B"], { C3: { A: { colSpan: 2, rowSpan: 2, visible: false } } }, "B."],
     ["an unlisted card at the end", 2, ["A", "B", "C"], { C2: variantOf("BC/.C") }, "BC/.C/A."],
     ["what lies outside at the end", 2, ["A", "B", "C"], { C2: variantOf("C.A/.BB") }, "C./A./BB"],
     ["the later of two tenants at the end", 2, ["A", "B"], { C2: { ...variantOf("AA"), ...variantOf(".B") } }, "AA/B."],
-    ["from a damaged variant", 2, ["A", "B", "id"], { C2: { A: { col: "x", row: -3, colSpan: {} }, B: 7 } }, "A./B./id."],
+    [
+      "from a damaged variant",
+      2,
+      ["A", "B", "id"],
+      { C2: { A: { col: "x", row: -3, colSpan: {} }, B: 7 } },
+      "A./B./id.",
+    ],
   ])("%s", (_title, columns, cards, layouts, picture) => {
     expect(pictureOf(build(columns, cards, layouts))).toBe(picture);
   });
@@ -128,7 +163,10 @@ describe("changing", () => {
       seed = (seed * 48271) % 2147483647;
       return (seed % most) + 1;
     };
-    const model = build(4, [..."ABCDEFGH"].map((id) => sized(id, upTo(2), upTo(4))));
+    const model = build(
+      4,
+      [..."ABCDEFGH"].map((id) => sized(id, upTo(2), upTo(4))),
+    );
     let undone = 0;
     for (let round = 0; round < 2000; round++) {
       const id = "ABCDEFGH"[upTo(8) - 1];
@@ -165,7 +203,11 @@ describe("pixels", () => {
   ])("a card dropped %s", (_title, left, top, cellPos, ids, pushHorizontal) => {
     const model = draw("AAB./..B.");
     const drop = metrics.simulateDrop(data, { cards: model.aCards, columns: 4 }, model.getCardById("A"), { left, top });
-    expect({ ...drop, covered: drop.covered.map(({ id }) => id).join("") }).toEqual({ cellPos, covered: ids, pushHorizontal });
+    expect({ ...drop, covered: drop.covered.map(({ id }) => id).join("") }).toEqual({
+      cellPos,
+      covered: ids,
+      pushHorizontal,
+    });
   });
 
   test.each([

@@ -165,8 +165,11 @@ const Component = defineClass("vek.ovp.app.Component").extends(
       const end = () => measure.end(`ovp:ModelLoading-${name}`);
       measure.start(`ovp:ModelLoading-${name}`, "Component createContent -> MetaData loaded", "ovp");
       meta.loaded().then(end, end);
-      const idOf = (event: { getParameter(name: string): unknown }) => `ovp:ModelBatchCall-${name}:${event.getParameter("ID")}`;
-      model.attachEvent("batchRequestSent", (event) => measure.start(idOf(event), "BatchRequestSent -> BatchRequestCompleted", "ovp"));
+      const idOf = (event: { getParameter(name: string): unknown }) =>
+        `ovp:ModelBatchCall-${name}:${event.getParameter("ID")}`;
+      model.attachEvent("batchRequestSent", (event) =>
+        measure.start(idOf(event), "BatchRequestSent -> BatchRequestCompleted", "ovp"),
+      );
       model.attachEvent("batchRequestCompleted", (event) => measure.end(idOf(event)));
     },
   },

@@ -70,7 +70,10 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this.initialized = true;
       const waiting = this.lifetime.renew("waiting");
       waiting.start("busy", 500, () => {
-        waiting.own(new BusyDialog({ text: getText("loading_dialog_text") })).addStyleClass("vekOVPBusyDialog").open();
+        waiting
+          .own(new BusyDialog({ text: getText("loading_dialog_text") }))
+          .addStyleClass("vekOVPBusyDialog")
+          .open();
       });
       this.oPersistencyVariantPromise
         .then(
@@ -95,7 +98,8 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this._checkForAuthorization();
       if (!Device.system.phone) this._initShowHideCardsButton();
 
-      const visibleCards = () => arrangement.cards.flatMap(({ id, visibility }) => (visibility && this._getCardFromManifest(id)) || []);
+      const visibleCards = () =>
+        arrangement.cards.flatMap(({ id, visibility }) => (visibility && this._getCardFromManifest(id)) || []);
       measure.start("ovp:CreateLoadingCards", "Create Loading cards", "ovp");
       for (const card of visibleCards()) this.createLoadingCard(card);
       measure.end("ovp:CreateLoadingCards");
@@ -160,7 +164,8 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     },
 
     _selectStoredTab(card: CardEntry): void {
-      if (card.settings.tabs) this.initializeTabbedCard(card, (this._oArrangement?.find(card.id)?.selectedKey ?? 1) - 1);
+      if (card.settings.tabs)
+        this.initializeTabbedCard(card, (this._oArrangement?.find(card.id)?.selectedKey ?? 1) - 1);
     },
 
     /** With another tab. On a dashboard the card keeps its size. */
@@ -170,7 +175,8 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       tabs.apply(card, tab, selectedKey);
       const dashboard = this._oArrangement?.dashboard;
       const place = dashboard?.getDashboardLayoutModel().getCardById(cardId)?.dashboardLayout;
-      if (place) dashboard?.getDashboardLayoutUtil().setRecreateCard({ cardId, colSpan: place.colSpan, rowSpan: place.rowSpan });
+      if (place)
+        dashboard?.getDashboardLayoutUtil().setRecreateCard({ cardId, colSpan: place.colSpan, rowSpan: place.rowSpan });
       this.layoutChanged();
       this.createLoadingCard(card);
       this._requestCard(card);

@@ -225,7 +225,7 @@ export default class UIActions {
   }
 
   private captureStart(event: Pointing): void {
-    const item = this.getDraggableElement(event.target);
+    const item = isOnScrollBar(event) ? undefined : this.getDraggableElement(event.target);
     this.element = item;
     [this.startX, this.startY] = pointOf(event) ?? [-1, -1];
     this.isResize =
@@ -288,4 +288,12 @@ function isNearLastCorner(item: HTMLElement, x: number, y: number, distance: num
   const { left, right, bottom } = item.getBoundingClientRect();
   const toEnd = getComputedStyle(item).direction === "rtl" ? x - left : right - x;
   return toEnd < distance && bottom - y < distance;
+}
+
+/** What scrolls inside an item keeps its bar. */
+function isOnScrollBar(event: Pointing): boolean {
+  const node = event.target;
+  if ("touches" in event || !(node instanceof HTMLElement) || node.scrollHeight <= node.clientHeight) return false;
+  const x = event.clientX - node.getBoundingClientRect().left - node.clientLeft;
+  return node.clientWidth > 0 && (x < 0 || x >= node.clientWidth);
 }

@@ -23,7 +23,9 @@ export default class Arrangement {
     this.layout = page.getLayout();
     this.dashboard = this.layout instanceof DashboardLayout ? this.layout : undefined;
     this.manifestCards = this.readLayout();
-    this.cards = this.dashboard ? this.mergeDashboard(this.dashboard, stored) : arrangements.mergeCards(this.manifestCards, stored);
+    this.cards = this.dashboard
+      ? this.mergeDashboard(this.dashboard, stored)
+      : arrangements.mergeCards(this.manifestCards, stored);
   }
 
   /** The layout's content as it stands. */

@@ -46,10 +46,16 @@ export default class CardFactory {
     const model = this.page.getView().getModel(card.model || undefined) as ODataModel | undefined;
     if (!model) return;
     try {
-      await Promise.all([model.getMetaModel()?.loaded(), this.page.oGlobalFilterLodedPromise, this.classes[card.template]]);
+      await Promise.all([
+        model.getMetaModel()?.loaded(),
+        this.page.oGlobalFilterLodedPromise,
+        this.classes[card.template],
+      ]);
       if (!wish.hasEnded) this.place(card, model);
     } catch (error) {
-      log.error(`Can't load card with id:'${card.id}' and type:'${card.template}', reason:${(error as Error)?.message ?? error}`);
+      log.error(
+        `Can't load card with id:'${card.id}' and type:'${card.template}', reason:${(error as Error)?.message ?? error}`,
+      );
       if (!wish.hasEnded) this.showLoading(card, "Error");
     }
   }
@@ -66,7 +72,8 @@ export default class CardFactory {
   place({ id, template, settings }: CardEntry, model?: ODataModel): void {
     const container = this.containerOf(id);
     if (!container) return;
-    if (!isCardTemplate(template)) return void log.error(`Could not create Card from '${template}' template. Card is not valid.`);
+    if (!isCardTemplate(template))
+      return void log.error(`Could not create Card from '${template}' template. Card is not valid.`);
     measure.start(`ovp:CreateCard-${template}:${id}`, "Create Card", "ovp");
     const { page } = this;
     const bar = page.getGlobalFilter();

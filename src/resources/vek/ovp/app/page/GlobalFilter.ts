@@ -1,5 +1,8 @@
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
-import NavigationHandler, { type NavigationAppData, type ParsedNavigation } from "vek/ui/generic/app/navigation/service/NavigationHandler";
+import NavigationHandler, {
+  type NavigationAppData,
+  type ParsedNavigation,
+} from "vek/ui/generic/app/navigation/service/NavigationHandler";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type Lifetime from "vek/ui/util/Lifetime";

@@ -32,7 +32,13 @@ export default class VariantStore {
 
   save(): void {
     this.withKey((key) =>
-      this.management.fireSave({ name: "Personalisation", global: false, overwrite: !!key, key: key ?? null, def: true }),
+      this.management.fireSave({
+        name: "Personalisation",
+        global: false,
+        overwrite: !!key,
+        key: key ?? null,
+        def: true,
+      }),
     );
   }
 

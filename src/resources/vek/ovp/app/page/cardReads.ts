@@ -16,7 +16,11 @@ const cardReads = {
     model.read = (path, parameters = {}) => {
       const type = cardReads.entityTypeAt(model, path, parameters.context);
       const filters = type && !valueHelpTypes.includes(type.entityType) ? cardReads.relevantTo(type, getFilters()) : [];
-      return read.call(model, path, type && filters.length ? withFilters(parameters, filters, model, type) : parameters);
+      return read.call(
+        model,
+        path,
+        type && filters.length ? withFilters(parameters, filters, model, type) : parameters,
+      );
     };
     return () => {
       model.read = read;
@@ -26,27 +30,37 @@ const cardReads = {
   /** Nothing for a single entity, which services refuse to filter. */
   entityTypeAt(model: ODataModel, path: string, context?: Context | null): EntityType | undefined {
     const resource = model._normalizePath(path, context).replace(/\/\$count$/, "");
-    const isCollection = model.oMetadata.isLoaded() && !resource.endsWith(")") && model.oMetadata._isCollection(resource);
+    const isCollection =
+      model.oMetadata.isLoaded() && !resource.endsWith(")") && model.oMetadata._isCollection(resource);
     return isCollection ? model.oMetadata._getEntityTypeByPath(resource) : undefined;
   },
 
   /** @param filters The filter bar's: one group, with a filter or a group for each field. */
   relevantTo(type: Pick<EntityType, "property">, [group]: Filter[] = []): Filter[] {
-    const fieldOf = (filter?: Filter): string | undefined => (filter?.aFilters ? fieldOf(filter.aFilters[0]) : filter?.sPath);
+    const fieldOf = (filter?: Filter): string | undefined =>
+      filter?.aFilters ? fieldOf(filter.aFilters[0]) : filter?.sPath;
     const kept = group?.aFilters?.filter((filter) => type.property?.some(({ name }) => name === fieldOf(filter))) ?? [];
     return kept.length ? [new Filter({ filters: kept, and: group.bAnd })] : [];
   },
 };
 
 /** A copy, in which the card's own conditions hold as well. */
-function withFilters(parameters: ReadParameters, filters: Filter[], model: ODataModel, type: EntityType): ReadParameters {
+function withFilters(
+  parameters: ReadParameters,
+  filters: Filter[],
+  model: ODataModel,
+  type: EntityType,
+): ReadParameters {
   const options = ODataUtils._createUrlParamsArray(parameters.urlParameters);
   const own = [
     ...options.filter((option) => option.startsWith(OPTION)).map((option) => option.slice(OPTION.length)),
     ODataUtils._createFilterParams(parameters.filters, model.oMetadata, type) ?? [],
   ].flat();
   if (own.length === 0) return { ...parameters, filters };
-  const conditions = [...own.map((text) => `(${text})`), ODataUtils._createFilterParams(filters, model.oMetadata, type)];
+  const conditions = [
+    ...own.map((text) => `(${text})`),
+    ODataUtils._createFilterParams(filters, model.oMetadata, type),
+  ];
   const others = options.filter((option) => !option.startsWith(OPTION));
   return { ...parameters, filters: undefined, urlParameters: [...others, OPTION + conditions.join("%20and%20")] };
 }
