@@ -118,7 +118,7 @@ function container() {
     new ExpandChart({
       isExpand: true,
       chartSchemeKeys: ["load", "use"],
-      icon: "vek-icon://bar-chart",
+      icon: "vek-icon://chart-bar",
       tooltip: "Show the load of the selected resources",
     }),
   ];

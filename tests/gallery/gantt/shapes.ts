@@ -151,7 +151,7 @@ export const resourceSchemes = () => ({
   ],
   chartSchemes: [
     new ChartScheme({ key: "jobs", shapeKeys: ["bar", "barLabel"] }),
-    new ChartScheme({ key: "load", name: "Load", icon: "vek-icon://bar-chart", rowSpan: 2, shapeKeys: ["load"] }),
-    new ChartScheme({ key: "use", name: "Use", icon: "vek-icon://line-chart", rowSpan: 2, shapeKeys: ["use"] }),
+    new ChartScheme({ key: "load", name: "Load", icon: "vek-icon://chart-bar", rowSpan: 2, shapeKeys: ["load"] }),
+    new ChartScheme({ key: "use", name: "Use", icon: "vek-icon://chart-line", rowSpan: 2, shapeKeys: ["use"] }),
   ],
 });

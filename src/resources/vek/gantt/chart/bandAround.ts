@@ -3,7 +3,8 @@ const MARGIN = 0.382;
 
 /** The part of the time axis to draw for a window on it. All in pixels from the axis's left end. */
 export default function bandAround(left: number, width: number, fullWidth: number): { offset: number; width: number } {
-  const offset = Math.max(Math.floor(left - width * MARGIN), 0);
-  const end = Math.min(Math.ceil(left + width * (1 + MARGIN)), fullWidth);
+  const margin = Math.round(width * MARGIN);
+  const offset = Math.max(left - margin, 0);
+  const end = Math.min(left + width + margin, fullWidth);
   return { offset, width: end - offset };
 }
