@@ -10,6 +10,9 @@ const NEW_DRAFT = { IsActiveEntity: false, HasActiveEntity: false, HasDraftEntit
  * Of colleagues' drafts only the entry in `Drafts` can be seen; one with `InProcessByUser` locks its order.
  */
 export default class Purchasing extends EntityStore {
+  /** The orders whose draft has been checked. Not among the sets: a refused activation counts too. */
+  #checked = new Set();
+
   constructor(root, metadata) {
     super(root, metadata, createData());
     for (const order of this.sets.Orders) {
@@ -40,12 +43,13 @@ export default class Purchasing extends EntityStore {
     },
 
     ValidateOrder: (key) => {
-      const draft = this.#order(key, false);
-      return this.#answer(draft, this.#check(draft));
+      this.#checked.add(key.OrderID);
+      return this.#answer(this.#order(key, false));
     },
 
     ActivateOrder: (key) => {
       const draft = this.#compute(this.#order(key, false));
+      this.#checked.add(draft.OrderID);
       const errors = this.#check(draft).filter(({ severity }) => severity === "error");
       if (errors.length)
         throw new Refusal(
@@ -81,6 +85,14 @@ export default class Purchasing extends EntityStore {
       return this.#answer(order, [notice("success", `Order ${order.OrderID} was postponed`)]);
     },
   };
+
+  /** Once a draft has been checked, every answer about it tells what is still wrong. */
+  carryOut(method, url, ...rest) {
+    const answer = super.carryOut(method, url, ...rest);
+    const [, id] = /^\w+[(?].*?OrderID='([^']+)'.*IsActiveEntity=false/.exec(decodeURIComponent(url)) ?? [];
+    const draft = this.#checked.has(id) && this.sets.Orders.find((one) => one.OrderID === id && !one.IsActiveEntity);
+    return draft ? { ...answer, headers: headersFor(this.#check(draft)) } : answer;
+  }
 
   related(set, entity, name) {
     if (name !== "SiblingEntity") return super.related(set, entity, name);
@@ -170,6 +182,7 @@ export default class Purchasing extends EntityStore {
     const isOther = (entity) => entity.OrderID !== OrderID || entity.IsActiveEntity !== isActive;
     for (const set of ["Orders", "Items"]) this.sets[set] = this.sets[set].filter(isOther);
     if (isActive) return;
+    this.#checked.delete(OrderID);
     this.sets.Drafts = this.sets.Drafts.filter((draft) => draft.OrderID !== OrderID);
     for (const order of this.sets.Orders) if (order.OrderID === OrderID) order.HasDraftEntity = false;
   }
@@ -212,9 +225,8 @@ export default class Purchasing extends EntityStore {
     return rules.filter(([fails]) => fails).map(([, severity, target, message]) => ({ severity, target, message }));
   }
 
-  #answer(order, [first, ...details] = []) {
-    const headers = first && { "vek-message": asHeader({ ...first, details }) };
-    return { data: this.show("Orders", order), headers };
+  #answer(order, messages = []) {
+    return { data: this.show("Orders", order), headers: headersFor(messages) };
   }
 }
 
@@ -223,6 +235,8 @@ const TRANSIENT = "/#TRANSIENT#";
 /** These tell of the request, not of the data, and are shown once. */
 const notice = (severity, message) => ({ severity, message, target: TRANSIENT });
 const refusal = (status, message) => new Refusal(status, message, TRANSIENT);
+
+const headersFor = ([first, ...details]) => first && { "vek-message": asHeader({ ...first, details }) };
 
 const asHeader = (record) =>
   JSON.stringify(record).replace(/[^ -~]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, "0")}`);

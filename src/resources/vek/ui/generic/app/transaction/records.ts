@@ -43,13 +43,11 @@ export interface Response {
   response?: Values;
   /** Of the entity in the answer. */
   context?: Context;
-  /** For a submit: the text for the user, unless none is to be shown. */
-  message?: string;
 }
 
 export interface Failure {
   message?: string;
-  /** Nothing where the failure is not the service's. */
+  /** Has no status where the failure is not the answer of a service. */
   response?: RequestError;
 }
 

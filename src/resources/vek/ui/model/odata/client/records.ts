@@ -54,6 +54,8 @@ export type BatchElement = ODataRequest | { __changeRequests: ODataRequest[] };
 export type BatchAnswer = Answer | { __changeResponses: Answer[] };
 
 export interface Handle {
+  /** Where the sender offers it: the request has ended in whichever way, and its callbacks have run. */
+  completed?: Promise<unknown>;
   abort(): void;
 }
 

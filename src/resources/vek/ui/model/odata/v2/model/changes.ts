@@ -92,7 +92,7 @@ const changes = {
   },
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
-  submitChanges(this: ODataModel, parameters: SubmitParameters = {}): Handle {
+  submitChanges(this: ODataModel, parameters: SubmitParameters = {}): Required<Handle> {
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this._getUpdateMethod(parameters.merge);
     if (wanted && this._getQueues(wanted) !== this.mDeferredRequests) {
@@ -106,18 +106,22 @@ const changes = {
       for (const handle of handles) handle.abort();
     };
 
-    this.oMetadata.loaded().then(() => {
+    const completed = this.oMetadata.loaded().then(() => {
+      const retried = new Set<string | undefined>();
       for (const [key, change] of Object.entries(pending)) {
         const { groupId } = this._resolveGroup(key);
         if ((wanted && groupId !== wanted) || this._getQueues(groupId) !== this.mDeferredRequests) continue;
+        if (!this.mDeferredRequests[String(groupId)]?.map[key]) retried.add(key);
         enqueue(this, key, this._processChange(key, change, method));
       }
+      putFirst(this, retried);
       handles = [
         this._processRequestQueue(this.mDeferredRequests, wanted, parameters.success, parameters.error),
       ].flat();
       if (isAborted) abort();
+      return Promise.all(handles.map((handle) => handle.completed));
     });
-    return { abort };
+    return { abort, completed };
   },
 
   /** Discards the changes of the given entities and properties, or all. */
@@ -174,6 +178,13 @@ function discard(model: ODataModel, key: string): void {
   const { groupId } = model._resolveGroup(key);
   delete model.mChangedEntities[key];
   model.oMetadata.loaded().then(() => model.abortInternalRequest(key, groupId));
+}
+
+/** A change that has failed before has lost its place, and is older than all that has been queued since. */
+function putFirst(model: ODataModel, keys: Set<string | undefined>): void {
+  for (const entries of Object.values(model.mDeferredRequests).flatMap((group) => Object.values(group.changes))) {
+    entries.sort((a, b) => Number(keys.has(b.request.key)) - Number(keys.has(a.request.key)));
+  }
 }
 
 /** A request that is about to leave must not carry what was taken back. */

@@ -122,6 +122,7 @@ const sending = {
       send();
     }
     return {
+      completed,
       abort() {
         isAborted = true;
         running?.abort();

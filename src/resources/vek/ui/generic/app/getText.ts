@@ -1,0 +1,4 @@
+import textsOf from "vek/ui/core/textsOf";
+import "./library";
+
+export default textsOf("vek.ui.generic.app");

@@ -1,0 +1,182 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type Context from "vek/ui/model/Context";
+import log from "vek.util.log";
+import getText from "../getText";
+import type { DraftFlags } from "../util/DraftUtil";
+import BaseController from "./BaseController";
+import changes from "./changes";
+import DraftContext, { type DraftOperation } from "./DraftContext";
+import type { RawResponse, RequestParameters, Response } from "./records";
+
+interface DraftController extends Declared<typeof DraftController> {
+  _oDraftContext?: DraftContext;
+}
+
+/**
+ * The life of a draft: made new or from an active document, validated, prepared, activated. The operations that end in
+ * "Entity" submit and check the answer; the others only place their request.
+ */
+const DraftController = defineClass("vek.ui.generic.app.transaction.DraftController").extends(
+  BaseController,
+  {
+    // biome-ignore format: a plain list.
+    publicMethods: [
+      "getDraftContext", "getDraftForActiveEntity", "createNewDraftEntity", "createEditDraftEntity",
+      "validateDraftEntity", "validateDraft", "prepareDraft", "prepareDraftEntity", "saveAndPrepareDraftEntity",
+      "activateDraftEntity", "isActiveEntity", "hasActiveEntity", "destroy",
+    ],
+  },
+  {
+    getDraftContext(): DraftContext {
+      this._oDraftContext ??= this.lifetime.own(new DraftContext(this._oModel));
+      return this._oDraftContext;
+    },
+
+    isActiveEntity(context: Context): boolean | undefined {
+      return !this.getDraftContext().hasDraft(context) || this._oDraftUtil.isActiveEntity(context.getObject());
+    },
+
+    hasActiveEntity(context: Context): boolean | undefined {
+      return this._oDraftUtil.hasActiveEntity(context.getObject());
+    },
+
+    /** @param path Of the collection. */
+    createNewDraftEntity(entitySet: string, path: string): Promise<Response> {
+      const record = { ...changes.record(), noShowSuccessToast: true, failedMsg: getText("CREATE_FAILED") };
+      return this._submitWith(this._normalize(this.createDraft(entitySet, path, record)), record).then(checkNew);
+    },
+
+    /** @param preserveChanges Has the service refuse rather than drop another user's draft. */
+    createEditDraftEntity(context: Context, preserveChanges?: boolean): Promise<Response> {
+      const record = { ...changes.record("EDIT"), context, urlParameters: preserveChanges ? { PreserveChanges: true } : {} };
+      return this._submitWith(this._normalize(this.editDraft(context, record)).then(expectDraft("Edit")), record);
+    },
+
+    getDraftForActiveEntity(context: Context): Promise<Response> {
+      const record = { ...changes.record(), noShowSuccessToast: true };
+      return this._submitWith(this._normalize(this.getDraftForActive(context, record)), record);
+    },
+
+    validateDraftEntity(context: Context): Promise<Response> {
+      const record = { ...changes.record(), context };
+      return this._submitWith(this._normalize(this.validateDraft(context, record)), record);
+    },
+
+    /** A `binding` in the record reads again after the preparation. */
+    saveAndPrepareDraftEntity(context: Context, record: RequestParameters = {}): Promise<Response> {
+      Object.assign(record, changes.record("SAVE"), { context });
+      const prepared = this._normalize(this.prepareDraft(context, record)).then(expectDraft("Prepare"));
+      record.binding?.refresh(true, changes.GROUP);
+      return this._submitWith(prepared, record);
+    },
+
+    /** Goes out by itself, without the pending changes. */
+    prepareDraftEntity(context: Context): Promise<Response> {
+      return this._normalize(this.prepareDraft(context, {})).then(expectDraft("Prepare"));
+    },
+
+    activateDraftEntity(context: Context): Promise<Response> {
+      const record = { ...changes.record("ACTIVATE"), context };
+      return this._submitWith(this._normalize(this.activateDraft(context, record)).then(checkActive), record);
+    },
+
+    createDraft(entitySet: string, path: string, record: RequestParameters = {}): Promise<RawResponse> {
+      if (!entitySet) throw new Error("No entity set");
+      const { batchGroupId, changeSetId } = record;
+      const model = this._oModel;
+      return this._place(record, ({ success, error }) => {
+        // The model would keep a refused creation, and send it again with every submit.
+        const abort = () => entry && model.resetChanges([entry.getPath()]);
+        const fail = (reason: unknown) => {
+          abort();
+          error(reason);
+        };
+        const entry: Context | undefined = model.createEntry(path, { batchGroupId, changeSetId, success, error: fail });
+        if (!entry) throw new Error(`No entity can be created at ${path}`);
+        return { abort };
+      });
+    },
+
+    editDraft(context: Context, record: RequestParameters = {}): Promise<RawResponse> {
+      return this._callDraftOperation("EditAction", context, record);
+    },
+
+    prepareDraft(context: Context, record: RequestParameters = {}): Promise<RawResponse> {
+      return this._callDraftOperation("PreparationAction", context, record);
+    },
+
+    validateDraft(context: Context, record: RequestParameters = {}): Promise<RawResponse> {
+      return this._callDraftOperation("ValidationFunction", context, record);
+    },
+
+    activateDraft(context: Context, record: RequestParameters = {}): Promise<RawResponse> {
+      return this._callDraftOperation("ActivationAction", context, record);
+    },
+
+    discardDraft(context: Context, record: RequestParameters = {}): Promise<RawResponse> {
+      if (!context) throw new Error("No context");
+      return this._remove(context.getPath(), record);
+    },
+
+    getDraftForActive(context: Context, record: RequestParameters = {}): Promise<RawResponse> {
+      if (!context) throw new Error("No context");
+      record.urlParameters = { $expand: "SiblingEntity" };
+      return this._read(context.getPath(), record).then((response) => {
+        const draft = this._oModelUtil.getContextFromResponse(response.responseData?.SiblingEntity);
+        if (!draft) throw new Error("No draft entity could be found");
+        return { ...response, context: draft };
+      });
+    },
+
+    _callDraftOperation(operation: DraftOperation, context: Context, record: RequestParameters): Promise<RawResponse> {
+      const path = this.getDraftContext().getODataDraftFunctionImportName(context, operation);
+      // Anew each time: a record that the caller uses twice still names the former operation.
+      return this._callAction(path, context, this._prepareCallAction(path, context, record));
+    },
+
+    _submitWith(operation: Promise<Response>, record: RequestParameters): Promise<Response> {
+      return this._returnPromiseAll([operation, this.triggerSubmitChanges(record)]);
+    },
+  },
+);
+
+function flagsOf({ context }: Response): DraftFlags {
+  return context?.getObject() ?? fail("Activate function returned no entity");
+}
+
+function checkNew(response: Response): Response {
+  const { IsActiveEntity, HasDraftEntity } = flagsOf(response);
+  if (IsActiveEntity) {
+    const text = `New draft entity is not marked as draft - isActiveEntity = ${IsActiveEntity}`;
+    log.error(text);
+    throw text;
+  }
+  return HasDraftEntity ? fail(`Wrong value for HasTwin of new draft entity - HasDraftEntity = ${HasDraftEntity}`) : response;
+}
+
+const expectDraft = (operation: string) => (response: Response) => {
+  const { IsActiveEntity } = flagsOf(response);
+  if (!IsActiveEntity) return response;
+  const fact = `not a draft instance - IsActiveEntity = ${IsActiveEntity}`;
+  return fail(`Returned entity ist ${fact}`, `${operation} function returned an entity which is ${fact}`);
+};
+
+function checkActive(response: Response): Response {
+  const { IsActiveEntity } = flagsOf(response);
+  if (IsActiveEntity) return response;
+  const fact = `still a draft instance - IsActiveEntity = ${IsActiveEntity}`;
+  return fail(`Returned entity is ${fact}`, `Activate function returned an entity which is ${fact}`);
+}
+
+function fail(text: string, logged = text): never {
+  log.error(logged);
+  throw new Error(text);
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ui.generic.app.transaction.DraftController": DraftController;
+  }
+}
+
+export default DraftController;

@@ -1,0 +1,262 @@
+import Button from "vek/m/Button";
+import Dialog from "vek/m/Dialog";
+import MessageBox from "vek/m/MessageBox";
+import Text from "vek/m/Text";
+import VBox from "vek/m/VBox";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ManagedObject from "vek/ui/base/ManagedObject";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import SmartLabel from "vek/ui/comp/smartfield/SmartLabel";
+import type View from "vek/ui/core/mvc/View";
+import SimpleForm from "vek/ui/layout/form/SimpleForm";
+import type Context from "vek/ui/model/Context";
+import type Model from "vek/ui/model/Model";
+import type { EntityType, FunctionImport, Property } from "vek/ui/model/odata/metadata/schema";
+import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type { Values } from "vek/ui/model/types";
+import log from "vek.util.log";
+import type ApplicationController from "../ApplicationController";
+import getText from "../getText";
+import ModelUtil from "./ModelUtil";
+
+interface ParameterData {
+  parameterData: Values;
+  /** What the user must still give. */
+  additionalParameters: Property[];
+}
+
+interface ViewController {
+  getView(): View;
+  getApplicationController?(): ApplicationController;
+}
+
+interface ActionUtil extends Declared<typeof ActionUtil> {
+  _sFunctionImportPath: string;
+  _sFunctionImportLabel: string;
+  _oFunctionImport: FunctionImport;
+  _oMetaModel: ODataMetaModel;
+  _bExecutedSuccessfully?: boolean;
+}
+
+const COMMON = "com.vek.vocabularies.Common.v1";
+const LABEL = `${COMMON}.Label`;
+const COMPACT = "vekUiSizeCompact";
+
+/** Runs an action on the selected entities: asks before a critical one, and for the parameters that are missing. */
+const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
+  ManagedObject,
+  {
+    properties: {
+      controller: { type: "object", group: "Misc", defaultValue: null },
+      applicationController: { type: "object", group: "Misc", defaultValue: null },
+      contexts: { type: "object", group: "Misc", defaultValue: null },
+      /** For callers; it is never called here. */
+      successCallback: { type: "function", group: "Misc", defaultValue: null },
+      operationGrouping: { type: "string", group: "Misc", defaultValue: null },
+    },
+  },
+  {
+    /** @returns The action's result; null if the user declines it, nothing if the user leaves its dialog. */
+    async call(path: string, label?: string): Promise<unknown> {
+      if (!this.getController()) throw new Error("Controller not provided");
+      const name = path.slice(path.indexOf("/") + 1);
+      this._sFunctionImportPath = path;
+      this._sFunctionImportLabel = label || name;
+      this._oMetaModel = (this._getView().getModel() as ODataModel).getMetaModel();
+      this._oFunctionImport = this._oMetaModel.getODataFunctionImport(name);
+      if (!this._oFunctionImport) throw new Error(`Unknown Function Import ${name}`);
+
+      if (this._isActionCritical()) {
+        const title = this._sFunctionImportLabel;
+        const sClass = this._getCompactModeStyleClass();
+        const answer = await new Promise((onClose) =>
+          MessageBox.confirm(getText("ACTION_CONFIRM", [title]), { title, sClass, onClose }),
+        );
+        // What the user has agreed to is not the action of a later call.
+        if (answer !== "OK" || path !== this._sFunctionImportPath) return null;
+      }
+      return this._initiateCall(this._prepareParameters());
+    },
+
+    getFunctionImportLabel(): string {
+      return this._sFunctionImportLabel;
+    },
+
+    getExecutedSuccessfully(): boolean | undefined {
+      return this._bExecutedSuccessfully;
+    },
+
+    _isActionCritical(): boolean {
+      const tag = this._oFunctionImport[`${COMMON}.IsActionCritical`];
+      return Boolean(tag) && (tag.Bool === undefined || this._toBoolean(tag.Bool));
+    },
+
+    _toBoolean(value: unknown): boolean {
+      return typeof value === "string" ? !["false", "", " "].includes(value.toLowerCase()) : Boolean(value);
+    },
+
+    /** Nothing unless exactly one entity is selected. */
+    _prepareParameters(): ParameterData | undefined {
+      const [context, other] = this._getContexts();
+      if (!context || other) return undefined;
+      const entity = context.getObject() ?? {};
+      const type = this._getEntityType(context);
+      const keys = this._getPropertyKeys(type);
+      const parameters = this._oFunctionImport.parameter ?? [];
+      const values = parameters.map((parameter) => {
+        const { name } = parameter;
+        this._addParameterLabel(parameter, type);
+        if (Object.hasOwn(entity, name)) return [name, entity[name]];
+        if (!keys.has(name)) return [name, undefined];
+        const text = `Key parameter of action not found in current context: ${name}`;
+        log.error(text);
+        throw new Error(text);
+      });
+      return {
+        parameterData: Object.fromEntries(values),
+        additionalParameters: parameters.filter(({ name, mode }) => !keys.has(name) && mode?.toUpperCase() === "IN"),
+      };
+    },
+
+    _getEntityType(context: Context): EntityType | undefined {
+      const set = this._oMetaModel.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
+      return (set && this._oMetaModel.getODataEntityType(set.entityType)) ?? undefined;
+    },
+
+    _getPropertyKeys: (type?: EntityType): Set<string> => new Set(type?.key?.propertyRef.map(({ name }) => name)),
+
+    _addParameterLabel(parameter: Property, type?: EntityType): void {
+      const label = type && this._oMetaModel.getODataProperty(type, parameter.name)?.[LABEL];
+      if (label) parameter[LABEL] ??= label;
+    },
+
+    _getParameterName: (parameter: Property): string => parameter[LABEL]?.String ?? parameter.name,
+
+    _initiateCall(data?: ParameterData): Promise<unknown> {
+      return data?.additionalParameters.length ? this._ask(data) : this._call(data?.parameterData);
+    },
+
+    _call(urlParameters?: Values): Promise<unknown> {
+      const parameters = { urlParameters, operationGrouping: this.getOperationGrouping() };
+      const application = this._getApplicationController();
+      return this._note(application.invokeActions(this._sFunctionImportPath, this._getContexts(), parameters));
+    },
+
+    async _note(outcome: Promise<unknown>): Promise<unknown> {
+      const [{ status }] = await Promise.allSettled([outcome]);
+      this._bExecutedSuccessfully = status === "fulfilled";
+      return outcome;
+    },
+
+    async _ask(data: ParameterData): Promise<unknown> {
+      const application = this._getApplicationController();
+      const [label, { name }] = [this._sFunctionImportLabel, this._oFunctionImport];
+      const action = application.getNewActionContext(this._sFunctionImportPath, this._getContexts()[0], { urlParameters: {} });
+      const context = await action.context;
+      const model = context.getModel() as ODataModel;
+      Object.assign(model.getData(context.getPath()), data.parameterData);
+      const { form, hasNoClientErrors, getEmptyMandatoryFields } = this._buildParametersForm(data, context);
+      const sClass = this._getCompactModeStyleClass();
+      const visit = this._getView().lifetime.renew("actionDialog");
+
+      return new Promise((resolve) => {
+        let isHandled = false;
+        const cancel = () => {
+          if (isHandled) return;
+          isHandled = true;
+          application.discardActionContext(context);
+          resolve(undefined);
+        };
+        const confirm = () => {
+          if (isHandled || !hasNoClientErrors()) return;
+          const textOf = (field: SmartField) => new Text().setText(getText("ACTION_MISSING_MANDATORY", [field.getTextLabel()]));
+          const items = getEmptyMandatoryFields().map(textOf);
+          if (items.length) return MessageBox.error(new VBox({ items }), { sClass });
+          isHandled = true;
+          dialog.close();
+          resolve(this._note(action.result));
+          application.submitActionContext(context, name);
+        };
+        const dialog: Dialog = new Dialog({
+          content: [form],
+          contentWidth: "26rem",
+          beginButton: new Button({ type: "Emphasized", press: confirm }).setText(label),
+          endButton: new Button({ text: getText("ACTION_CANCEL"), press: () => dialog.close() }),
+          beforeClose: cancel,
+          afterClose: () => visit.end(),
+        });
+        dialog.setTitle(label).addStyleClass(`vekUiNoContentPadding ${sClass}`).setModel(model).open();
+        visit.own(dialog);
+        visit.own(cancel);
+      });
+    },
+
+    _buildParametersForm({ additionalParameters }: ParameterData, context: Context) {
+      const form = new SimpleForm({ editable: true }).setBindingContext(context);
+      const fields = additionalParameters.map((parameter) => {
+        const { name, type, nullable } = parameter;
+        const field = new SmartField({ mandatory: nullable === "false" }).bindProperty("value", name);
+        const configdata = {
+          isInnerControl: false,
+          path: name,
+          entitySetObject: {},
+          annotations: { valuelist: parameter[`${COMMON}.ValueList`] },
+          modelObject: context.getModel(),
+          entityType: type,
+          property: { property: parameter, typePath: name },
+        };
+        field.setTextLabel(this._getParameterName(parameter)).data("configdata", { configdata });
+        form.addContent(new SmartLabel({ labelFor: field })).addContent(field);
+        return field;
+      });
+      const isEmpty = (field: SmartField) =>
+        ["", 0].includes(field.getValue() ?? "") && field.getDataType() !== "Edm.Boolean";
+      return {
+        form,
+        hasNoClientErrors: () => fields.every((field) => field.getValueState() === "None"),
+        getEmptyMandatoryFields: () => fields.filter((field) => field.getMandatory() && isEmpty(field)),
+      };
+    },
+
+    /** Checks the values in the root object of a model against the action's parameters. */
+    _getActionParameterData(model: Model) {
+      const values: Values = model.getProperty("/");
+      const preparedParameterData: Values = {};
+      const missingMandatoryParameters: Property[] = [];
+      for (const parameter of this._oFunctionImport.parameter ?? []) {
+        const { name, type, nullable } = parameter;
+        if (!Object.hasOwn(values, name)) throw new Error(`Unknown parameter: ${name}`);
+        if (values[name] !== undefined && values[name] !== null) preparedParameterData[name] = values[name];
+        else if (this._toBoolean(nullable)) continue;
+        else if (type === "Edm.Boolean") preparedParameterData[name] = false;
+        else missingMandatoryParameters.push(parameter);
+      }
+      return { preparedParameterData, missingMandatoryParameters };
+    },
+
+    _getCompactModeStyleClass(): string {
+      return this._getView().getDomRef()?.closest(`.${COMPACT}`) ? COMPACT : "";
+    },
+
+    _getView(): View {
+      return (this.getController() as ViewController).getView();
+    },
+
+    _getContexts(): Context[] {
+      return (this.getContexts() as Context[] | null) ?? [];
+    },
+
+    _getApplicationController(): ApplicationController {
+      return (this.getApplicationController() ?? (this.getController() as ViewController).getApplicationController?.()) as ApplicationController;
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.generic.app.util.ActionUtil": ActionUtil;
+  }
+}
+
+export default ActionUtil;

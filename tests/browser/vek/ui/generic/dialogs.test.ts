@@ -1,0 +1,96 @@
+import MessageToast from "vek/m/MessageToast";
+import Message from "vek/ui/core/message/Message";
+import View from "vek/ui/core/mvc/View";
+import ActionUtil from "vek/ui/generic/app/util/ActionUtil";
+import MessageUtil from "vek/ui/generic/app/util/MessageUtil";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { own, show } from "../../../show";
+import { dialogText, startApplication } from "./application";
+
+async function startAction(number: number) {
+  const started = startApplication();
+  const context = await started.order(number);
+  const view = show(new View().setModel(started.model));
+  const action = new ActionUtil().setController({ getView: () => view }).setContexts([context]);
+  return { ...started, context, view, action: own(action.setApplicationController(started.application)) };
+}
+
+const press = (name: string) => page.getByRole("button", { name, exact: true }).last().click();
+
+test("a critical action runs only when the user agrees", async () => {
+  const { action, context } = await startAction(20391);
+  await expect(action.call("/Shred")).rejects.toThrow("Unknown Function Import Shred");
+  const declined = action.call("/Approve");
+  await press("Cancel");
+  expect([await declined, action.getExecutedSuccessfully()]).toEqual([null, undefined]);
+  const agreed = action.call("/Approve");
+  await press("OK");
+  await agreed;
+  expect([context.getProperty("Status"), action.getExecutedSuccessfully()]).toEqual(["Approved", true]);
+});
+
+test("an action asks for its parameters, and no other submit takes it along meanwhile", async () => {
+  const { action, application, context, batches, toasts } = await startAction(20391);
+  const outcome = action.call("/Postpone", "Postpone {order}");
+  await press("Postpone {order}");
+  await expect.element(page.getByText('Enter a value for "Reason".')).toBeVisible();
+  await press("Close");
+  await page.getByRole("textbox", { name: "Reason" }).fill("Strike & storm");
+  await page.getByLabelText("New delivery date").fill("Mar 4, 2091");
+  await userEvent.tab();
+  await application.triggerSubmitChanges({ batchGroupId: "Changes", forceSubmit: true });
+  expect(await batches()).toHaveLength(1);
+
+  await press("Postpone {order}");
+  await outcome;
+  expect(context.getObject()).toMatchObject({ Note: "Postponed: Strike & storm", DeliveryDate: new Date("2091-03-04Z") });
+  expect((await batches(/^POST \w+|\$select.*/)).at(-1)).toEqual([["POST Postpone"], "$select=Items,Note&$expand=Items"]);
+  expect(toasts).toEqual(["Order PO-20391 was postponed"]);
+});
+
+test.each(["Escape", "the view's end"])("an action left by %s never goes out", async (way) => {
+  const { action, model, view, batches } = await startAction(20391);
+  const outcome = action.call("/Postpone");
+  await page.getByRole("textbox", { name: "Reason" }).fill("No matter");
+  await userEvent.keyboard("{Enter}");
+  if (way === "Escape") await userEvent.keyboard("{Escape}");
+  else view.destroy();
+  expect([await outcome, model.hasPendingChanges()]).toEqual([undefined, false]);
+  await model.submitChanges().completed;
+  expect(await batches()).toHaveLength(1);
+});
+
+test("messages are shown once, under the gravest title, and only those that were shown are removed", async () => {
+  const { view } = await startAction(20391);
+  const manager = vek.ui.getCore().getMessageManager();
+  const tell = (type: string, message: string) => {
+    manager.addMessages(new Message({ type, message, persistent: true }));
+    MessageUtil.handleTransientMessages({ owner: view });
+  };
+  const left = () => manager.aMessages.map(({ message }) => message);
+  const toast = vi.spyOn(MessageToast, "show").mockImplementation(() => {});
+  manager.addMessages(new Message({ type: "Error", message: "About a field" }));
+  tell("Success", "Saved");
+  tell("Warning", "Low stock");
+  tell("Success", "Booked");
+  await expect.poll(dialogText).toMatch(/^Warning.*Low stock.*Booked/);
+  expect(dialogText()).not.toMatch(/Saved|About a field/);
+  toast.mock.calls[0][1]?.onClose?.();
+  expect(left()).toEqual(["About a field", "Low stock", "Booked"]);
+
+  vek.ui.getCore().byId("Close")?.fireEvent("press");
+  tell("Error", "Meanwhile");
+  await expect.poll(dialogText).toMatch(/^Error.*Meanwhile/);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(left).toEqual(["About a field"]);
+});
+
+test.each([
+  [new Error(""), "An unknown error occurred."],
+  [{ response: { message: "failed", headers: { "Content-Type": "application/json;charset=utf-8" }, responseText: '{"error":{"message":{"value":"X"}}}' } }, "X"],
+  [{ response: { message: "failed", headers: { "content-type": "application/json" }, responseText: "<html>" } }, "failed"],
+  [{ message: "outer", response: { message: "failed", headers: { "Content-Type": "text/plain" } } }, "outer"],
+])("the text of the error %j", (error, text) => {
+  expect(MessageUtil.parseErrorResponse(error).messageText).toBe(text);
+});

@@ -1,0 +1,157 @@
+import Button from "vek/m/Button";
+import VBox from "vek/m/VBox";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import BusyIndicator from "vek/ui/core/BusyIndicator";
+import View from "vek/ui/core/mvc/View";
+import sideEffects from "vek/ui/generic/app/transaction/sideEffects";
+import type Context from "vek/ui/model/Context";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { show } from "../../../show";
+import { closeDialogs, dialogText, startApplication } from "./application";
+
+test("an order is edited through a draft, which is found again and activated with the last changes", async () => {
+  const { model, service, drafts, toasts, batches, draft, order } = startApplication();
+  const context = await draft(20391);
+  expect([drafts.isActiveEntity(context), drafts.hasActiveEntity(context)]).toEqual([false, true]);
+  expect((await drafts.getDraftForActiveEntity(await order(20391))).context?.getPath()).toBe(context.getPath());
+
+  model.setProperty("Title", "Coils", context);
+  const { context: active } = await drafts.activateDraftEntity(context);
+  expect(active?.getObject()).toMatchObject({ Title: "Coils", IsActiveEntity: true, HasDraftEntity: false });
+  expect((await batches()).at(-1)).toEqual([["MERGE Orders", "POST ActivateOrder"]]);
+  expect(toasts).toEqual(["Draft for document was created", "Order PO-20391 was saved"]);
+  expect(await service.call("stored", "Orders")).toHaveLength(6);
+  await expect(drafts.getDraftForActiveEntity(active as Context)).rejects.toMatchObject({ message: "No draft entity could be found" });
+});
+
+test("the annotations tell about drafts, and false is a key's value", async () => {
+  const { drafts, order } = startApplication();
+  const [context, facts] = [await order(20391), drafts.getDraftContext()];
+  expect(["Orders", "Items", "Plants", "Nothing"].map((set) => [facts.isDraftEnabled(set), facts.isDraftRoot(set)].join())).toEqual(["true,true", "true,false", "false,false", "false,false"]);
+  expect(["A", ""].map((OrderID) => facts.isTechnicalKey("Orders", { OrderID, IsActiveEntity: false }))).toEqual([true, false]);
+  expect([facts.hasPreserveChanges(context), facts.checkUpdateOnChange("Orders", "SupplierID"), facts.hasSiblingEntity("Items")]).toEqual([true, true, false]);
+});
+
+test("a lock is told; a colleague's old draft is dropped only when the caller tries again without keeping it", async () => {
+  const { transaction, order } = startApplication();
+  await expect(transaction.editEntity(await order(20466))).rejects.toMatchObject({ response: { statusCode: "423" } });
+  await expect.poll(dialogText).toContain("Jonas Lind is editing PO-20466");
+  const expired = await order(20470);
+  const { context } = await transaction.editEntity(expired, true).catch(() => transaction.editEntity(expired, false));
+  expect(context?.getProperty("IsActiveEntity")).toBe(false);
+});
+
+test("a new draft that is not complete stays a draft with its messages, and a refused creation is not repeated", async () => {
+  const { model, service, drafts, transaction } = startApplication();
+  await model.getMetaModel().loaded();
+  await service.call("rig", "POST Orders", { status: 500 });
+  await expect(drafts.createNewDraftEntity("Orders", "/Orders")).rejects.toBeTruthy();
+  await expect.poll(dialogText).toContain("New draft document could not be created");
+  await closeDialogs();
+
+  const context = (await drafts.createNewDraftEntity("Orders", "/Orders")).context as Context;
+  expect(await service.call("stored", "Orders")).toHaveLength(7);
+  model.setProperty("Title", "Gloves", context);
+  await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ message: "Choose a known supplier" });
+  expect(model.getMessagesByPath(`${context.getPath()}/DeliveryDate`)).toHaveLength(1);
+  expect(context.getProperty("Title")).toBe("Gloves");
+  await transaction.deleteEntity(context);
+  expect([await service.call("stored", "Orders"), model.hasPendingChanges()]).toMatchObject([{ length: 6 }, false]);
+});
+
+test("a lost submit is told, ends the busy state and cancels what waits; what was typed goes out first next time", async () => {
+  const { model, service, drafts, transaction, batches, draft, order } = startApplication();
+  const [context, other] = [await draft(20391), await order(20417)];
+  const [fatal, hide] = [vi.fn(), vi.spyOn(BusyIndicator, "hide")];
+  drafts.attachEvent("fatalError", fatal);
+  await service.call("rig", "$batch", { status: 503 });
+  await service.hold("$batch");
+  model.setProperty("Title", "Coils", context);
+  const activation = drafts.activateDraftEntity(context);
+  await new Promise((resolve) => model.attachEventOnce("batchRequestSent", resolve));
+  const outcomes = Promise.allSettled([activation, transaction.deleteEntity(other)]);
+  await service.release();
+  expect(await outcomes).toMatchObject([{ reason: { response: { statusCode: 503 } } }, { reason: { message: "Queue cancellation" } }]);
+  expect([fatal.mock.calls.length, hide.mock.calls.length]).toEqual([1, 1]);
+  await expect.poll(dialogText).toContain("Activation of document failed");
+
+  expect((await drafts.activateDraftEntity(context)).context?.getProperty("Title")).toBe("Coils");
+  expect((await batches()).at(-1)).toEqual([["MERGE Orders", "POST ActivateOrder"]]);
+});
+
+test("a refused change fails the submit, whatever travels with it; a submit with nothing to send answers", async () => {
+  const { model, application, order, batches } = startApplication();
+  const context = await order(20391);
+  await application.triggerSubmitChanges({ batchGroupId: "Changes", forceSubmit: true });
+  expect(await batches()).toHaveLength(1);
+  model.setProperty("Title", "Not through a draft", context);
+  await expect(application.executeSideEffects(context, ["SupplierID"])).rejects.toMatchObject({ message: "A saved order is changed through a draft" });
+});
+
+test("leaving a field saves the draft and reads what the service recomputes; refused input sets nothing off", async () => {
+  const { model, application, batches, draft } = startApplication();
+  const context = await draft(20452);
+  const fields = ["SupplierID", "DeliveryDate", "SupplierName"].map((name) => new SmartField({ value: `{${name}}` }));
+  const view = new View({ content: [new VBox({ items: [...fields, new Button({ text: "Elsewhere" })] })] });
+  show(view.setModel(model).setBindingContext(context));
+  application.registerView(view);
+  const kinds: string[] = [];
+  application.attachEvent("beforeSideEffectExecution", (event) => kinds.push(Object.keys(event.getParameters()).join()));
+  const enter = async (field: SmartField, text: string) => {
+    await userEvent.fill(field.getFocusDomRef() as Element, text);
+    await page.getByText("Elsewhere").click();
+  };
+
+  await enter(fields[0], "S-1010");
+  await expect.poll(() => fields[2].getDomRef()?.textContent).toBe("Nordhavn Steel");
+  expect((await batches(/^(MERGE|POST) \w+|\?.*/)).at(-1)).toEqual([
+    ["MERGE Orders", "POST PrepareOrder"],
+    "?SideEffectsQualifier=Supplier&$select=Items,SupplierName,Currency,Supplier/City&$expand=Items,Supplier",
+  ]);
+  await enter(fields[1], "Jan 1, 2001");
+  await expect.poll(() => fields[1].getValueState()).toBe("Error");
+  await enter(fields[1], "never");
+  await expect.poll(() => kinds).toEqual(["promise,valueChange", "promise,validationMessage", "promise"]);
+});
+
+test("targets that an entity covers are not read twice; without targets all bindings are", async () => {
+  const { model, application, batches, draft } = startApplication();
+  const context = await draft(20452);
+  const meta = model.getMetaModel();
+  const read = (entities: string[], properties: string[]) =>
+    sideEffects.readParametersOf(
+      { TargetEntities: entities.map((NavigationPropertyPath) => ({ NavigationPropertyPath })), TargetProperties: properties.map((PropertyPath) => ({ PropertyPath })) },
+      meta,
+      meta.getODataEntityType("purchasing.Order"),
+    );
+  expect([read([""], ["Total"]), read(["Items"], ["Items/Amount"])]).toEqual([["$select=*"], ["$select=Items", "$expand=Items"]]);
+
+  show(new VBox().setModel(model).bindElement(context.getPath()));
+  await application.executeSideEffects(context);
+  expect((await batches()).at(-1)).toEqual([["POST PrepareOrder"], "GET Orders"]);
+});
+
+test("an action on several orders has an outcome for each, and sends nothing if one can't be prepared", async () => {
+  const { model, application, batches, order, read } = startApplication();
+  const contexts = [await order(20391), await order(20452)];
+  await read("/Plants('GENT')");
+  expect(() => application.invokeActions("/Approve", [contexts[0], model.getContext("/Plants('GENT')")])).toThrow("key property: Code");
+
+  const operationGrouping = "com.vek.vocabularies.UI.v1.OperationGroupingType/ChangeSet";
+  await expect(application.invokeActions("/Approve", contexts, { operationGrouping })).rejects.toMatchObject([{ error: {} }, { error: {} }]);
+  expect((await batches()).at(-1)).toEqual([["POST Approve", "POST Approve"]]);
+  await closeDialogs();
+
+  const [first, second] = await application.invokeActions("Purchasing/Approve", contexts);
+  expect([first.response?.context?.getProperty("Status"), second.error?.message]).toEqual(["Approved", "Order PO-20452 is approved already"]);
+  expect(second.actionContext).toBe(contexts[1]);
+  await expect.poll(dialogText).toMatch(/^Error.*PO-20391 was approved.*PO-20452 is approved already/);
+});
+
+test("the app component has two names", () => {
+  const AppComponent = vek.util.getObject("vek.ui.generic.app.AppComponent");
+  expect(AppComponent.getMetadata().getName()).toBe("vek.suite.ui.generic.template.lib.AppComponent");
+  vek.ui.getCore().loadLibrary("vek.ui.generic.template");
+  expect(Object.keys(vek.ui.getCore().getLoadedLibraries())).toEqual(expect.arrayContaining(["vek.suite.ui.generic.template", "vek.ui.comp"]));
+});
