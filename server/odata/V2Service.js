@@ -1,7 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { existsSync, readFileSync } from "node:fs";
 import { readRequests, writeAnswers } from "./multipart.js";
-import { Refusal } from "./Refusal.js";
 
 /** The protocol side of an OData V2 service: tokens, tunnelled methods, `$batch`, change sets that fail as a whole. */
 export class V2Service {
@@ -111,7 +110,7 @@ export class V2Service {
       if (typeof data === "number") return { status, headers: { "Content-Type": "text/plain" }, body: String(data) };
       return data ? json(status, { d: data }, more) : { status, headers: more };
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
+      if (error.name !== "Refusal") throw error;
       const { status, message, target, details } = error;
       const main = { code: String(status), message: { lang: "en", value: message }, target };
       return json(status, { error: { ...main, innererror: details && { errordetails: details } } });

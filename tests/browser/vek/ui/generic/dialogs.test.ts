@@ -44,8 +44,14 @@ test("an action asks for its parameters, and no other submit takes it along mean
 
   await press("Postpone {order}");
   await outcome;
-  expect(context.getObject()).toMatchObject({ Note: "Postponed: Strike & storm", DeliveryDate: new Date("2091-03-04Z") });
-  expect((await batches(/^POST \w+|\$select.*/)).at(-1)).toEqual([["POST Postpone"], "$select=Items,Note&$expand=Items"]);
+  expect(context.getObject()).toMatchObject({
+    Note: "Postponed: Strike & storm",
+    DeliveryDate: new Date("2091-03-04Z"),
+  });
+  expect((await batches(/^POST \w+|\$select.*/)).at(-1)).toEqual([
+    ["POST Postpone"],
+    "$select=Items,Note&$expand=Items",
+  ]);
   expect(toasts).toEqual(["Order PO-20391 was postponed"]);
 });
 
@@ -88,8 +94,20 @@ test("messages are shown once, under the gravest title, and only those that were
 
 test.each([
   [new Error(""), "An unknown error occurred."],
-  [{ response: { message: "failed", headers: { "Content-Type": "application/json;charset=utf-8" }, responseText: '{"error":{"message":{"value":"X"}}}' } }, "X"],
-  [{ response: { message: "failed", headers: { "content-type": "application/json" }, responseText: "<html>" } }, "failed"],
+  [
+    {
+      response: {
+        message: "failed",
+        headers: { "Content-Type": "application/json;charset=utf-8" },
+        responseText: '{"error":{"message":{"value":"X"}}}',
+      },
+    },
+    "X",
+  ],
+  [
+    { response: { message: "failed", headers: { "content-type": "application/json" }, responseText: "<html>" } },
+    "failed",
+  ],
   [{ message: "outer", response: { message: "failed", headers: { "Content-Type": "text/plain" } } }, "outer"],
 ])("the text of the error %j", (error, text) => {
   expect(MessageUtil.parseErrorResponse(error).messageText).toBe(text);

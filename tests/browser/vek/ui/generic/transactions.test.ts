@@ -22,20 +22,31 @@ test("an order is edited through a draft, which is found again and activated wit
   expect((await batches()).at(-1)).toEqual([["MERGE Orders", "POST ActivateOrder"]]);
   expect(toasts).toEqual(["Draft for document was created", "Order PO-20391 was saved"]);
   expect(await service.call("stored", "Orders")).toHaveLength(6);
-  await expect(drafts.getDraftForActiveEntity(active as Context)).rejects.toMatchObject({ message: "No draft entity could be found" });
+  await expect(drafts.getDraftForActiveEntity(active as Context)).rejects.toMatchObject({
+    message: "No draft entity could be found",
+  });
 });
 
 test("the annotations tell about drafts, and false is a key's value", async () => {
   const { drafts, order } = startApplication();
   const [context, facts] = [await order(20391), drafts.getDraftContext()];
-  expect(["Orders", "Items", "Plants", "Nothing"].map((set) => [facts.isDraftEnabled(set), facts.isDraftRoot(set)].join())).toEqual(["true,true", "true,false", "false,false", "false,false"]);
-  expect(["A", ""].map((OrderID) => facts.isTechnicalKey("Orders", { OrderID, IsActiveEntity: false }))).toEqual([true, false]);
-  expect([facts.hasPreserveChanges(context), facts.checkUpdateOnChange("Orders", "SupplierID"), facts.hasSiblingEntity("Items")]).toEqual([true, true, false]);
+  expect(
+    ["Orders", "Items", "Plants", "Nothing"].map((set) => [facts.isDraftEnabled(set), facts.isDraftRoot(set)].join()),
+  ).toEqual(["true,true", "true,false", "false,false", "false,false"]);
+  expect(["A", ""].map((OrderID) => facts.isTechnicalKey("Orders", { OrderID, IsActiveEntity: false }))).toEqual([
+    true,
+    false,
+  ]);
+  expect([
+    facts.hasPreserveChanges(context),
+    facts.checkUpdateOnChange("Orders", "SupplierID"),
+    facts.hasSiblingEntity("Items"),
+  ]).toEqual([true, true, false]);
 });
 
 test("a lock is told; a colleague's old draft is dropped only when the caller tries again without keeping it", async () => {
   const { transaction, order } = startApplication();
-  await expect(transaction.editEntity(await order(20466))).rejects.toMatchObject({ response: { statusCode: "423" } });
+  await expect(transaction.editEntity(await order(20466))).rejects.toMatchObject({ response: { statusCode: 423 } });
   await expect.poll(dialogText).toContain("Jonas Lind is editing PO-20466");
   const expired = await order(20470);
   const { context } = await transaction.editEntity(expired, true).catch(() => transaction.editEntity(expired, false));
@@ -72,7 +83,10 @@ test("a lost submit is told, ends the busy state and cancels what waits; what wa
   await new Promise((resolve) => model.attachEventOnce("batchRequestSent", resolve));
   const outcomes = Promise.allSettled([activation, transaction.deleteEntity(other)]);
   await service.release();
-  expect(await outcomes).toMatchObject([{ reason: { response: { statusCode: 503 } } }, { reason: { message: "Queue cancellation" } }]);
+  expect(await outcomes).toMatchObject([
+    { reason: { response: { statusCode: 503 } } },
+    { reason: { message: "Queue cancellation" } },
+  ]);
   expect([fatal.mock.calls.length, hide.mock.calls.length]).toEqual([1, 1]);
   await expect.poll(dialogText).toContain("Activation of document failed");
 
@@ -86,7 +100,9 @@ test("a refused change fails the submit, whatever travels with it; a submit with
   await application.triggerSubmitChanges({ batchGroupId: "Changes", forceSubmit: true });
   expect(await batches()).toHaveLength(1);
   model.setProperty("Title", "Not through a draft", context);
-  await expect(application.executeSideEffects(context, ["SupplierID"])).rejects.toMatchObject({ message: "A saved order is changed through a draft" });
+  await expect(application.executeSideEffects(context, ["SupplierID"])).rejects.toMatchObject({
+    message: "A saved order is changed through a draft",
+  });
 });
 
 test("leaving a field saves the draft and reads what the service recomputes; refused input sets nothing off", async () => {
@@ -97,7 +113,9 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   show(view.setModel(model).setBindingContext(context));
   application.registerView(view);
   const kinds: string[] = [];
-  application.attachEvent("beforeSideEffectExecution", (event) => kinds.push(Object.keys(event.getParameters()).join()));
+  application.attachEvent("beforeSideEffectExecution", (event) =>
+    kinds.push(Object.keys(event.getParameters()).join()),
+  );
   const enter = async (field: SmartField, text: string) => {
     await userEvent.fill(field.getFocusDomRef() as Element, text);
     await page.getByText("Elsewhere").click();
@@ -121,11 +139,17 @@ test("targets that an entity covers are not read twice; without targets all bind
   const meta = model.getMetaModel();
   const read = (entities: string[], properties: string[]) =>
     sideEffects.readParametersOf(
-      { TargetEntities: entities.map((NavigationPropertyPath) => ({ NavigationPropertyPath })), TargetProperties: properties.map((PropertyPath) => ({ PropertyPath })) },
+      {
+        TargetEntities: entities.map((NavigationPropertyPath) => ({ NavigationPropertyPath })),
+        TargetProperties: properties.map((PropertyPath) => ({ PropertyPath })),
+      },
       meta,
       meta.getODataEntityType("purchasing.Order"),
     );
-  expect([read([""], ["Total"]), read(["Items"], ["Items/Amount"])]).toEqual([["$select=*"], ["$select=Items", "$expand=Items"]]);
+  expect([read([""], ["Total"]), read(["Items"], ["Items/Amount"])]).toEqual([
+    ["$select=*"],
+    ["$select=Items", "$expand=Items"],
+  ]);
 
   show(new VBox().setModel(model).bindElement(context.getPath()));
   await application.executeSideEffects(context);
@@ -136,15 +160,23 @@ test("an action on several orders has an outcome for each, and sends nothing if 
   const { model, application, batches, order, read } = startApplication();
   const contexts = [await order(20391), await order(20452)];
   await read("/Plants('GENT')");
-  expect(() => application.invokeActions("/Approve", [contexts[0], model.getContext("/Plants('GENT')")])).toThrow("key property: Code");
+  expect(() => application.invokeActions("/Approve", [contexts[0], model.getContext("/Plants('GENT')")])).toThrow(
+    "key property: Code",
+  );
 
   const operationGrouping = "com.vek.vocabularies.UI.v1.OperationGroupingType/ChangeSet";
-  await expect(application.invokeActions("/Approve", contexts, { operationGrouping })).rejects.toMatchObject([{ error: {} }, { error: {} }]);
+  await expect(application.invokeActions("/Approve", contexts, { operationGrouping })).rejects.toMatchObject([
+    { error: {} },
+    { error: {} },
+  ]);
   expect((await batches()).at(-1)).toEqual([["POST Approve", "POST Approve"]]);
   await closeDialogs();
 
   const [first, second] = await application.invokeActions("Purchasing/Approve", contexts);
-  expect([first.response?.context?.getProperty("Status"), second.error?.message]).toEqual(["Approved", "Order PO-20452 is approved already"]);
+  expect([first.response?.context?.getProperty("Status"), second.error?.message]).toEqual([
+    "Approved",
+    "Order PO-20452 is approved already",
+  ]);
   expect(second.actionContext).toBe(contexts[1]);
   await expect.poll(dialogText).toMatch(/^Error.*PO-20391 was approved.*PO-20452 is approved already/);
 });
@@ -153,5 +185,7 @@ test("the app component has two names", () => {
   const AppComponent = vek.util.getObject("vek.ui.generic.app.AppComponent");
   expect(AppComponent.getMetadata().getName()).toBe("vek.suite.ui.generic.template.lib.AppComponent");
   vek.ui.getCore().loadLibrary("vek.ui.generic.template");
-  expect(Object.keys(vek.ui.getCore().getLoadedLibraries())).toEqual(expect.arrayContaining(["vek.suite.ui.generic.template", "vek.ui.comp"]));
+  expect(Object.keys(vek.ui.getCore().getLoadedLibraries())).toEqual(
+    expect.arrayContaining(["vek.suite.ui.generic.template", "vek.ui.comp"]),
+  );
 });

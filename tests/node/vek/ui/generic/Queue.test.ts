@@ -6,7 +6,8 @@ function watched(maxLength?: number) {
   const log: string[] = [];
   queue._attachEvent("beforeQueueItemProcess", (name) => log.push(`start ${name}`));
   for (const name of ["onQueueCompleted", "onQueueFailed"]) queue._attachEvent(name, () => log.push(name));
-  const put = (name: string, job: () => unknown = () => name) => queue.enqueue(job, name).catch((error) => error.message);
+  const put = (name: string, job: () => unknown = () => name) =>
+    queue.enqueue(job, name).catch((error) => error.message);
   return { queue, log, put };
 }
 

@@ -49,7 +49,12 @@ const ONE_CHANGE_SET = "com.vek.vocabularies.UI.v1.OperationGroupingType/ChangeS
 /** Never submitted: here an action waits while the user edits it, so that no other submit takes it along. */
 const OPEN_ACTIONS = "OpenActions";
 
-const sideEffectRecord = (urlParameters = {}) => ({ ...changes.record(), noShowSuccessToast: true, noBlockUI: true, urlParameters });
+const sideEffectRecord = (urlParameters = {}) => ({
+  ...changes.record(),
+  noShowSuccessToast: true,
+  noBlockUI: true,
+  urlParameters,
+});
 
 /** For promises that nobody waits for: the submit tells the user of their failure. */
 const alreadyTold = () => {};
@@ -74,7 +79,9 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     },
 
     getTransactionController(): TransactionController {
-      this._oTransaction ??= this.lifetime.own(new TransactionController(this._oModel, this._oQueue, { noBatchGroups: true }));
+      this._oTransaction ??= this.lifetime.own(
+        new TransactionController(this._oModel, this._oQueue, { noBatchGroups: true }),
+      );
       return this._oTransaction;
     },
 
@@ -85,10 +92,13 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const onValidate = (event: VekEvent) => {
         const context = view.getBindingContext();
         if (!context) return;
-        if (!this.getTransactionController().getDraftController().getDraftContext().hasDraft(context)) return registration.end();
+        if (!this.getTransactionController().getDraftController().getDraftContext().hasDraft(context))
+          return registration.end();
         const ids: string[] = event.getParameter("fieldGroupIds") ?? [];
         this._oView = view;
-        this._onValidateFieldGroup(ids.filter((id) => view.data(id)).map((id) => [id, view.data(id)])).catch(alreadyTold);
+        this._onValidateFieldGroup(ids.filter((id) => view.data(id)).map((id) => [id, view.data(id)])).catch(
+          alreadyTold,
+        );
       };
       this._oView = view.attachValidateFieldGroup(onValidate);
       registration.own(() => view.detachValidateFieldGroup(onValidate));
@@ -99,7 +109,12 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     },
 
     /** The submit waits a moment, so that the side effect of the same gesture comes first. */
-    propertyChanged(_entitySet: string, _path: string, binding: ChangedBinding, field: { getInnerControls(): Control[] }): Promise<Response> {
+    propertyChanged(
+      _entitySet: string,
+      _path: string,
+      binding: ChangedBinding,
+      field: { getInnerControls(): Control[] },
+    ): Promise<Response> {
       for (const id of field.getInnerControls()[0]?.getFieldGroupIds() ?? []) this.registerGroupChange(id);
       const record = { batchGroupId: changes.GROUP, changeSetId: changes.GROUP, binding };
       const quietly = { onlyIfPending: true, noShowResponse: true, noBlockUI: true, draftSave: true };
@@ -115,7 +130,12 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         : all.filter(([, effect]) => sideEffects.hasSource(effect, sourceProperties ?? [], sourceEntities ?? []));
       const pass: Pass = { steps: [], kinds: {} };
       const run = (effect: SideEffect, SideEffectsQualifier = "") => {
-        this._executeSideEffects(effect, context, sideEffectRecord(SideEffectsQualifier ? { SideEffectsQualifier } : {}), pass);
+        this._executeSideEffects(
+          effect,
+          context,
+          sideEffectRecord(SideEffectsQualifier ? { SideEffectsQualifier } : {}),
+          pass,
+        );
         pass.steps.pop()?.();
       };
       for (const [qualifier, effect] of chosen) run(effect, qualifier);
@@ -140,7 +160,10 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       this._executeSideEffectsForActions(sideEffects.of(records[0].functionImport)[0]?.[1], selected);
 
       return this._newPromiseAll([...calls, this.triggerSubmitChanges(changes.record("CALL"))]).then((all) => {
-        const outcomes = records.map(({ context }, index) => ({ ...all[index], ...(context && { actionContext: context }) }));
+        const outcomes = records.map(({ context }, index) => ({
+          ...all[index],
+          ...(context && { actionContext: context }),
+        }));
         return outcomes.some(({ response }) => response) ? outcomes : Promise.reject(outcomes);
       });
     },
@@ -153,7 +176,10 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const entry = this._createFunctionContext(context, { ...record, batchGroupId: OPEN_ACTIONS });
       entry.result.catch(alreadyTold);
       const result = new Promise<Response>((resolve, reject) => {
-        entry.context.then((created) => this._oOpenActions.set(created, { record, resolve, abort: entry.abort }), reject);
+        entry.context.then(
+          (created) => this._oOpenActions.set(created, { record, resolve, abort: entry.abort }),
+          reject,
+        );
       });
       return { context: entry.context, result };
     },
@@ -174,7 +200,11 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const call = this._invokeAction(name, { ...record, urlParameters });
       const effect = sideEffects.of(this._oMeta.getODataFunctionImport(name))[0]?.[1];
       this._executeSideEffectsForActions(effect, record.context ? [record.context] : []);
-      const submit = this.triggerSubmitChanges({ ...changes.record("CALL"), changeSetId: "SingleAction", context: actionContext });
+      const submit = this.triggerSubmitChanges({
+        ...changes.record("CALL"),
+        changeSetId: "SingleAction",
+        context: actionContext,
+      });
       action.resolve(Promise.allSettled([call, submit]).then(() => call));
     },
 
@@ -211,7 +241,9 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
 
     _hasClientErrors(id: string): boolean {
       const controls = this._oView?.getControlsByFieldGroupId(id) ?? [];
-      return controls.some((control) => (control.getParent() as { checkClientError?(): boolean } | null)?.checkClientError?.());
+      return controls.some((control) =>
+        (control.getParent() as { checkClientError?(): boolean } | null)?.checkClientError?.(),
+      );
     },
 
     /** Adds the step that places the effect's requests. */
@@ -225,8 +257,10 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         // An active document is neither prepared nor validated: the service would refuse the whole change set.
         if (!context.getObject()?.IsActiveEntity) {
           const own = { ...record, urlParameters: { ...record.urlParameters } };
-          if (kind === "valueChange" && facts.hasDraftPreparationAction(context)) drafts.prepareDraft(context, own).catch(alreadyTold);
-          if (kind === "validationMessage" && facts.hasDraftValidationFunction(context)) drafts.validateDraft(context, own).catch(alreadyTold);
+          if (kind === "valueChange" && facts.hasDraftPreparationAction(context))
+            drafts.prepareDraft(context, own).catch(alreadyTold);
+          if (kind === "validationMessage" && facts.hasDraftValidationFunction(context))
+            drafts.validateDraft(context, own).catch(alreadyTold);
         }
         if (!pass.isGlobal) this._read(context.getPath(), record).catch(alreadyTold);
       });
@@ -272,7 +306,9 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
 
     async _newPromiseAll(promises: Promise<Response>[]): Promise<ActionOutcome[]> {
       const outcomes = await Promise.allSettled(promises);
-      return outcomes.map((outcome) => (outcome.status === "fulfilled" ? { response: outcome.value } : { error: outcome.reason }));
+      return outcomes.map((outcome) =>
+        outcome.status === "fulfilled" ? { response: outcome.value } : { error: outcome.reason },
+      );
     },
 
     destroy(): void {

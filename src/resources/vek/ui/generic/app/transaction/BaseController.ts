@@ -5,6 +5,7 @@ import type Context from "vek/ui/model/Context";
 import failures from "vek/ui/model/odata/client/failures";
 import type { Failure as FailedPart, Handle, RequestError } from "vek/ui/model/odata/client/records";
 import type { FunctionImport, Named } from "vek/ui/model/odata/metadata/schema";
+import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -63,12 +64,15 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       this.lifetime = new Lifetime();
       this._oModel = model;
       this._oMeta = model.getMetaModel();
+      // Without a parser, what the service says about a draft would reach no field and no dialog.
+      model.oMessageParser ??= new ODataMessageParser(model.sServiceUrl, model.oMetadata).setProcessor(model);
       this._oQueue = queue ?? this.lifetime.own(new Queue());
       this._oDraftUtil = new DraftUtil();
       this._oModelUtil = this.lifetime.own(new ModelUtil(model));
       if (!queue) this.lifetime.own(() => Outbox.of(this._oQueue).withdrawClaimed());
       this._initCounts();
-      for (const id of ["requestSent", "requestCompleted"] as const) listen(this.lifetime, model, id, () => this._mCounts[id]++);
+      for (const id of ["requestSent", "requestCompleted"] as const)
+        listen(this.lifetime, model, id, () => this._mCounts[id]++);
     },
 
     triggerSubmitChanges(record: RequestParameters = {}): Promise<Response> {
@@ -109,12 +113,16 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       if (!record.noBlockUI) submitFeedback.block(submit);
       const finish = (error?: unknown, isSent = true) => {
         submit.end();
-        if (isSent && !this.lifetime.hasEnded) submitFeedback.tell(record, error ? this._normalizeError(error) : undefined);
+        if (isSent && !this.lifetime.hasEnded)
+          submitFeedback.tell(record, error ? this._normalizeError(error) : undefined);
       };
 
       Outbox.of(this._oQueue).clear();
       const response = await new Promise<RawResponse>((resolve, reject) => {
-        const handle = model.submitChanges({ groupId: record.batchGroupId, ...this._getRequestCallbacks(resolve, reject) });
+        const handle = model.submitChanges({
+          groupId: record.batchGroupId,
+          ...this._getRequestCallbacks(resolve, reject),
+        });
         // The callbacks stay silent if there was nothing to send, or no `$batch`.
         handle.completed.then(() => resolve({}));
       }).catch((error) => {
@@ -122,7 +130,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
         throw error;
       });
       const failedPart = response.responseData?.__batchResponses?.find(failures.isFailure);
-      finish(refusedChange ?? (failedPart && this._parseError(failedPart)), Boolean(response.httpResponse) || !model.bUseBatch);
+      finish(
+        refusedChange ?? (failedPart && this._parseError(failedPart)),
+        Boolean(response.httpResponse) || !model.bUseBatch,
+      );
       return { ...response, refusedChange };
     },
 
@@ -140,7 +151,11 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       this._mCounts = { requestSent: 0, requestCompleted: 0 };
     },
 
-    _prepareCallAction(path: string | null, context: Context | undefined, record: RequestParameters): RequestParameters {
+    _prepareCallAction(
+      path: string | null,
+      context: Context | undefined,
+      record: RequestParameters,
+    ): RequestParameters {
       record.urlParameters ??= {};
       record.functionImport = this._getFunctionImport(path);
       const set = context && this._oMeta.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
@@ -160,7 +175,11 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       return functionImport;
     },
 
-    _getActionParameters(entity: Values, { functionImport, urlParameters = {} }: RequestParameters, keys: Named[]): void {
+    _getActionParameters(
+      entity: Values,
+      { functionImport, urlParameters = {} }: RequestParameters,
+      keys: Named[],
+    ): void {
       const isBound = Boolean(functionImport?.["vek:action-for"]);
       const parameters = functionImport?.parameter;
       if (isBound && !parameters) refuse("Action doesn't have any parameters");
@@ -170,7 +189,11 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       }
     },
 
-    _getAdditionalActionParameters(_entity: Values, { functionImport, urlParameters = {} }: RequestParameters, keys: Named[]): void {
+    _getAdditionalActionParameters(
+      _entity: Values,
+      { functionImport, urlParameters = {} }: RequestParameters,
+      keys: Named[],
+    ): void {
       const parameters = functionImport?.parameter ?? [];
       if (parameters.length <= keys.length) return;
       for (const { name, nullable } of parameters) {
@@ -194,8 +217,13 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
     },
 
     _read(path: string, record: RequestParameters): Promise<RawResponse> {
-      const urlParameters = [...ODataUtils._createUrlParamsArray(record.urlParameters), ...(record.readParameters ?? [])];
-      return this._place(record, (callbacks) => this._oModel.read(path, { groupId: record.batchGroupId, urlParameters, ...callbacks }));
+      const urlParameters = [
+        ...ODataUtils._createUrlParamsArray(record.urlParameters),
+        ...(record.readParameters ?? []),
+      ];
+      return this._place(record, (callbacks) =>
+        this._oModel.read(path, { groupId: record.batchGroupId, urlParameters, ...callbacks }),
+      );
     },
 
     _remove(path: string, record: RequestParameters): Promise<RawResponse> {
@@ -233,7 +261,9 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
     /** The result is what `MessageUtil.parseErrorResponse` reads. */
     _normalizeError(error: unknown): Failure {
       const isRecord = typeof error === "object" && error !== null && !(error instanceof Error);
-      const response = isRecord ? (error as RequestError) : { message: error instanceof Error ? error.message : String(error) };
+      const response = isRecord
+        ? (error as RequestError)
+        : { message: error instanceof Error ? error.message : String(error) };
       return { message: MessageUtil.parseErrorResponse({ response }).messageText, response };
     },
 
@@ -263,7 +293,14 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
 function callFunction(model: ODataModel, record: RequestParameters, callbacks: Callbacks) {
   const { functionImport, urlParameters, batchGroupId, changeSetId, headers } = record;
-  const options = { method: functionImport?.httpMethod, urlParameters, batchGroupId, changeSetId, headers, ...callbacks };
+  const options = {
+    method: functionImport?.httpMethod,
+    urlParameters,
+    batchGroupId,
+    changeSetId,
+    headers,
+    ...callbacks,
+  };
   return model.callFunction(`/${functionImport?.name}`, options) as Handle & { contextCreated(): Promise<Context> };
 }
 

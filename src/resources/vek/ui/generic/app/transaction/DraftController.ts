@@ -48,7 +48,11 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
 
     /** @param preserveChanges Has the service refuse rather than drop another user's draft. */
     createEditDraftEntity(context: Context, preserveChanges?: boolean): Promise<Response> {
-      const record = { ...changes.record("EDIT"), context, urlParameters: preserveChanges ? { PreserveChanges: true } : {} };
+      const record = {
+        ...changes.record("EDIT"),
+        context,
+        urlParameters: preserveChanges ? { PreserveChanges: true } : {},
+      };
       return this._submitWith(this._normalize(this.editDraft(context, record)).then(expectDraft("Edit")), record);
     },
 
@@ -151,7 +155,9 @@ function checkNew(response: Response): Response {
     log.error(text);
     throw text;
   }
-  return HasDraftEntity ? fail(`Wrong value for HasTwin of new draft entity - HasDraftEntity = ${HasDraftEntity}`) : response;
+  return HasDraftEntity
+    ? fail(`Wrong value for HasTwin of new draft entity - HasDraftEntity = ${HasDraftEntity}`)
+    : response;
 }
 
 const expectDraft = (operation: string) => (response: Response) => {

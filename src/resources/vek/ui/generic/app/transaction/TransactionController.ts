@@ -24,7 +24,12 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
     ],
   },
   {
-    constructor: function (this: TransactionController, model: ODataModel, queue?: Queue, options?: { noBatchGroups?: boolean }) {
+    constructor: function (
+      this: TransactionController,
+      model: ODataModel,
+      queue?: Queue,
+      options?: { noBatchGroups?: boolean },
+    ) {
       BaseController.call(this, model, queue);
       if (!options?.noBatchGroups) changes.defer(model);
       return this.getInterface();
@@ -79,7 +84,8 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
         return this.triggerSubmitChanges({ ...record, onlyIfPending: true, noShowResponse: true, noBlockUI: true });
       }
       const context = binding.getBoundContext?.() as Context;
-      if (drafts.getDraftContext().hasDraftPreparationAction(context)) return drafts.saveAndPrepareDraftEntity(context, record);
+      if (drafts.getDraftContext().hasDraftPreparationAction(context))
+        return drafts.saveAndPrepareDraftEntity(context, record);
       return this.triggerSubmitChanges({ ...record, onlyIfPending: true });
     },
 

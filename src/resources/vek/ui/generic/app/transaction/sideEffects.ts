@@ -29,7 +29,11 @@ const sideEffects = {
     return String(effect.EffectTypes.EnumMember).replace(/^.*\//, "");
   },
 
-  hasSource({ SourceProperties = [], SourceEntities = [] }: SideEffect, properties: string[], entities: string[]): boolean {
+  hasSource(
+    { SourceProperties = [], SourceEntities = [] }: SideEffect,
+    properties: string[],
+    entities: string[],
+  ): boolean {
     return (
       SourceProperties.some(({ PropertyPath }) => properties.includes(PropertyPath)) ||
       SourceEntities.some(({ NavigationPropertyPath }) => entities.includes(NavigationPropertyPath))
@@ -38,7 +42,8 @@ const sideEffects = {
 
   /** An action names its targets from its binding parameter; afterwards they start at the entity. */
   unbindTargets({ TargetEntities = [], TargetProperties = [] }: SideEffect): void {
-    for (const target of TargetEntities) target.NavigationPropertyPath = target.NavigationPropertyPath.replace(BINDING_PARAMETER, "");
+    for (const target of TargetEntities)
+      target.NavigationPropertyPath = target.NavigationPropertyPath.replace(BINDING_PARAMETER, "");
     for (const target of TargetProperties) target.PropertyPath = target.PropertyPath.replace(BINDING_PARAMETER, "");
   },
 

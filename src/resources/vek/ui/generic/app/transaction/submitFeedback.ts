@@ -17,8 +17,14 @@ const submitFeedback = {
   },
 
   /** The service's own messages take the place of the general texts. A failure is always told. */
-  tell({ successMsg = "", failedMsg = "", noShowResponse, noShowSuccessToast }: RequestParameters, failure?: Failure): void {
-    const messages = vek.ui.getCore().getMessageManager().aMessages.filter(({ persistent }) => persistent);
+  tell(
+    { successMsg = "", failedMsg = "", noShowResponse, noShowSuccessToast }: RequestParameters,
+    failure?: Failure,
+  ): void {
+    const messages = vek.ui
+      .getCore()
+      .getMessageManager()
+      .aMessages.filter(({ persistent }) => persistent);
     if (noShowResponse) {
       if (failure) MessageToast.show(failedMsg);
       return;

@@ -152,7 +152,9 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
     async _ask(data: ParameterData): Promise<unknown> {
       const application = this._getApplicationController();
       const [label, { name }] = [this._sFunctionImportLabel, this._oFunctionImport];
-      const action = application.getNewActionContext(this._sFunctionImportPath, this._getContexts()[0], { urlParameters: {} });
+      const action = application.getNewActionContext(this._sFunctionImportPath, this._getContexts()[0], {
+        urlParameters: {},
+      });
       const context = await action.context;
       const model = context.getModel() as ODataModel;
       Object.assign(model.getData(context.getPath()), data.parameterData);
@@ -170,7 +172,8 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
         };
         const confirm = () => {
           if (isHandled || !hasNoClientErrors()) return;
-          const textOf = (field: SmartField) => new Text().setText(getText("ACTION_MISSING_MANDATORY", [field.getTextLabel()]));
+          const textOf = (field: SmartField) =>
+            new Text().setText(getText("ACTION_MISSING_MANDATORY", [field.getTextLabel()]));
           const items = getEmptyMandatoryFields().map(textOf);
           if (items.length) return MessageBox.error(new VBox({ items }), { sClass });
           isHandled = true;
@@ -248,7 +251,8 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
     },
 
     _getApplicationController(): ApplicationController {
-      return (this.getApplicationController() ?? (this.getController() as ViewController).getApplicationController?.()) as ApplicationController;
+      return (this.getApplicationController() ??
+        (this.getController() as ViewController).getApplicationController?.()) as ApplicationController;
     },
   },
 );

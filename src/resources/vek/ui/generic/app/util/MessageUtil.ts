@@ -72,7 +72,9 @@ const MessageUtil = {
   },
 
   addTransientErrorMessage(message: string, description?: string, processor?: MessageProcessor): void {
-    manager().addMessages(new Message({ message, description, type: "Error", processor, target: "", persistent: true }));
+    manager().addMessages(
+      new Message({ message, description, type: "Error", processor, target: "", persistent: true }),
+    );
   },
 
   parseErrorResponse(error?: Error | { message?: string; response?: Partial<RequestError> } | null) {
@@ -98,7 +100,8 @@ function showToast(message: Message): void {
 
 function showDialog(source: DialogSource, messages: Message[]): void {
   const handlers = { onMessageDialogClose: () => void dialog.close() };
-  const dialog: Dialog = typeof source === "function" ? source(FRAGMENT, handlers) : vek.ui.xmlfragment(FRAGMENT, handlers);
+  const dialog: Dialog =
+    typeof source === "function" ? source(FRAGMENT, handlers) : vek.ui.xmlfragment(FRAGMENT, handlers);
   if (typeof source !== "function" && source.owner) {
     if (source.contentDensityClass) dom.syncStyleClass(source.contentDensityClass, source.owner, dialog);
     source.owner.addDependent(dialog);
@@ -106,7 +109,7 @@ function showDialog(source: DialogSource, messages: Message[]): void {
   const shown: typeof current = { dialog, settings: new JSONModel(settingsFor(messages)), isClosing: false };
   current = shown;
   dialog.setModel(shown.settings, "settings").setModel(manager().getMessageModel(), "message");
-  const isShown = [new Filter("persistent", "EQ", true), new Filter("id", (id) => !inToast.has(id))];
+  const isShown = [new Filter("persistent", "EQ", true), ...[...inToast].map((id) => new Filter("id", "NE", id))];
   dialog.getContent()[0].getBinding<ListBinding>("items")?.filter(new Filter(isShown, true));
 
   // By the button or by Escape. The table has shown what came while it was open too.
