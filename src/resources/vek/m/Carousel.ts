@@ -21,10 +21,12 @@ interface Carousel extends Declared<typeof carouselClass> {
   /** Whether the user last moved forward into the pages; unset until the user has moved at all. */
   _bDirection?: boolean;
   _sResizeListenerId?: string | null;
+  _sDrawnSize?: string;
 }
 
 const PAGE_KEY_STEP = 10;
 
+const sizeOf = (root: HTMLElement | null) => (root ? `${root.offsetWidth} ${root.offsetHeight}` : undefined);
 const warnOf = (name: string) => log.warning(`vek.m.Carousel: Deprecated function '${name}' called. Does nothing.`);
 
 const carouselClass = defineClass("vek.m.Carousel").extends(
@@ -84,6 +86,8 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
       const index = Math.max(this._getPageNumber(this.getActivePage()), 0) + step;
       const page = this.getLoop() ? pages.at(index % pages.length) : pages[index];
       if (page) this.setActivePage(page);
+      // Pages that lay themselves out when they are drawn must do so again. Otherwise a drawing would only cut the slide short.
+      if (this._sDrawnSize !== sizeOf(this.getDomRef())) this.invalidate();
     },
 
     /** None while the pages in the browser are not the carousel's present ones. */
@@ -122,6 +126,7 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
     onAfterRendering() {
       const root = this.getDomRef();
       if (!root) return;
+      this._sDrawnSize = sizeOf(root);
       if (this._oEngine) {
         this._oEngine.initElements(root);
         this._oEngine.initAnimation();

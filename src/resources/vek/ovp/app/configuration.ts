@@ -17,7 +17,7 @@ export interface CardSettings extends TabTerms {
   title?: string;
   subTitle?: string;
   category?: string;
-  tabs?: TabTerms[];
+  tabs?: (TabTerms & { title?: string })[];
   /** The selected tab, counted from 1. */
   selectedKey?: number;
   baseUrl?: string;

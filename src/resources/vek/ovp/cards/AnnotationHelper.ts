@@ -9,6 +9,7 @@ import filters from "./annotations/filters";
 import formatters from "./annotations/formatters";
 import items from "./annotations/items";
 import records, { type Place } from "./annotations/records";
+import templated from "./annotations/templated";
 import trend from "./annotations/trend";
 import values from "./annotations/values";
 import type {
@@ -19,10 +20,6 @@ import type {
   SelectionVariant,
   Template,
 } from "./annotations/vocabulary";
-
-/** Templating hands such a formatter its interface as the first argument. */
-const templated = <Args extends unknown[], Result>(formatter: (...args: Args) => Result) =>
-  Object.assign((...args: Args) => formatter(...args), { requiresIContext: true });
 
 /** What card fragments and controllers can ask about annotations. Most answers are the texts of bindings. */
 const AnnotationHelper = {

@@ -2,7 +2,7 @@ import BindingParser from "vek/ui/base/BindingParser";
 import type { BindingInfo, BindingPart } from "vek/ui/base/bindingInfo";
 import type Context from "vek/ui/model/Context";
 
-const APP_TEXT = /^\{@i18n>[\w.-]+\}$/;
+const NAMED_TEXT = /^\{(@i18n>)?[\w./-]+\}$/;
 
 /** Writes and reads the texts of bindings. */
 const bindingTexts = {
@@ -14,10 +14,10 @@ const bindingTexts = {
     return `{parts: [${parts.join(",")}], formatter: '${formatter}'}`;
   },
 
-  /** A text from the settings stands as it is, unless it names one of the app's texts. */
+  /** A text from the settings stands as it is, unless all of it names one of the app's texts, or a property of the card's record. */
   ofSetting(text: unknown): string | undefined {
     if (text == null || text === "") return undefined;
-    return APP_TEXT.test(String(text)) ? String(text) : BindingParser.escape(String(text));
+    return NAMED_TEXT.test(String(text)) ? String(text) : BindingParser.escape(String(text));
   },
 
   /** The paths that a text reads, in its order. */

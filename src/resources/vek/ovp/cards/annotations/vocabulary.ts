@@ -93,7 +93,7 @@ export interface StaticRow {
   dataAction?: string;
   semanticObject?: string;
   action?: string;
-  params?: Record<string, unknown>;
+  params?: Record<string, string | string[]>;
 }
 
 /** The data of a card's model "ovpCardProperties": its settings, laid over its type's defaults and the page's layout. */

@@ -1,3 +1,4 @@
+import MessageToast from "vek/m/MessageToast";
 import type Select from "vek/m/Select";
 import type Text from "vek/m/Text";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
@@ -7,6 +8,7 @@ import type Control from "vek/ui/core/Control";
 import Controller from "vek/ui/core/mvc/Controller";
 import type UIComponent from "vek/ui/core/UIComponent";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
+import MessageToast from "vek/m/MessageToast";
 import type SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type Context from "vek/ui/model/Context";
 import type JSONModel from "vek/ui/model/json/JSONModel";
@@ -20,26 +22,32 @@ import getText from "../../getText";
 import type CardContentContainer from "../../ui/CardContentContainer";
 import type CardMessage from "../../ui/CardMessage";
 import CustomData from "../../ui/CustomData";
+import ActionUtils, { type ActionInfo } from "../ActionUtils";
 import AnnotationHelper from "../AnnotationHelper";
-import type { CardLayout, CardProperties, FilterRecord } from "../annotations/vocabulary";
+import type { CardLayout, CardProperties, FilterRecord, Template } from "../annotations/vocabulary";
 import CommonUtils from "../CommonUtils";
 import AutoSpan from "./AutoSpan";
 import activates from "./activates";
 import addresses from "./addresses";
+import askForParameters from "./askForParameters";
 import type { CardData, GlobalFilter } from "./componentData";
 import ItemsWatch, { type ItemsState } from "./ItemsWatch";
 import navigationEntries, { type NavigationEntry } from "./navigationEntries";
 import selection from "./selection";
 import shell from "./shell";
+import templates from "./templates";
 
 type Item = Context | null | undefined;
 
 interface Card extends Declared<typeof Card> {
   _oItems: ItemsWatch;
   _oAutoSpan?: AutoSpan;
+  /** Of the action that was started last. */
+  actionData?: ActionInfo;
 }
 
 const HEADER_BUSY_TIME = 1000;
+const TOAST_TIME = 1000;
 
 /** The settings of the card whose tab the user has switched: the card made from them next takes the focus. */
 const switched = new WeakSet<object>();
@@ -100,6 +108,12 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       return this.getCardPropertiesModel().getProperty("/");
     },
 
+    /** For the annotation helpers, which are used to being called while a card is templated. */
+    _createTemplate(): Template {
+      const dataModel = this.getModel() as ODataModel;
+      return templates.create({ ovpCardProperties: this.getCardPropertiesModel(), dataModel, _ovpCache: {} });
+    },
+
     _getCardData(): CardData {
       return this.getOwnerComponent<UIComponent>().getComponentData();
     },
@@ -145,11 +159,7 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       if (outcome !== "read") return;
       const text = isEmpty ? getText("Count_Zero_Footer") : getText("Count_Footer", [shown, total]);
       this.byId<Text>("ovpCountFooter")?.setText(text).getDomRef()?.setAttribute("aria-label", text);
-      this._onItemsRead({ outcome, shown, total });
     },
-
-    /** For card types. */
-    _onItemsRead(_state: ItemsState): void {},
 
     // What the user does
 
@@ -240,6 +250,44 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
 
     _buildSelectionVariant(globalFilter: GlobalFilter | undefined, filters: FilterRecord[]): SelectionVariant {
       return selection.build(globalFilter, filters);
+    },
+
+    // Actions
+
+    onActionPress(event: VekEvent): void {
+      const button = event.getSource() as Control;
+      const [item, action] = [button.getBindingContext(), this._getActionObject(button)];
+      if (!action.type?.includes("DataFieldForAction")) this.doNavigation(item, action);
+      else if (item) this.doAction(item, action);
+    },
+
+    _getActionObject(control: Control): NavigationEntry {
+      return Object.fromEntries(control.getCustomData().map((entry) => [entry.getKey(), entry.getValue()]));
+    },
+
+    doAction(item: Context, action: NavigationEntry): void {
+      this.actionData = ActionUtils.getActionInfo(item, action, this.getEntityType());
+      if (!this.actionData) log.error(`The service has no function import for the action ${action.action}`);
+      else if (this.actionData.allParameters.length) this._loadParametersForm();
+      else this._callFunction();
+    },
+
+    _loadParametersForm(): void {
+      if (this.actionData) askForParameters(this.actionData, this.getView(), (values) => this._callFunction(values));
+    },
+
+    _callFunction(values?: Record<string, unknown>): void {
+      if (!this.actionData) return;
+      const { oContext, oFunctionImport } = this.actionData;
+      const tell = (key: string) => () => MessageToast.show(getText(key), { duration: TOAST_TIME });
+      (oContext.getModel() as ODataModel).callFunction(`/${oFunctionImport.name}`, {
+        method: oFunctionImport.httpMethod,
+        urlParameters: values,
+        batchGroupId: "Changes",
+        changeSetId: "Changes",
+        success: tell("Toast_Action_Success"),
+        error: tell("Toast_Action_Error"),
+      });
     },
 
     // Size and end

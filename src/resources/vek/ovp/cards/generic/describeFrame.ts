@@ -13,6 +13,6 @@ export default templates.helper(({ title, subTitle, category, tabs = [], state }
   canSwitch: state !== "Loading",
   tabs: tabs.map((tab) => ({
     key: CommonUtils.createKeyForCB(tabs, tab),
-    text: ofSetting((tab as { title?: string }).title),
+    text: ofSetting(tab.title),
   })),
 }));

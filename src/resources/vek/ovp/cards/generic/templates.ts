@@ -2,10 +2,13 @@ import BindingParser from "vek/ui/base/BindingParser";
 import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
+import bindingTexts from "../annotations/bindingTexts";
 import criticality from "../annotations/criticality";
+import formatters from "../annotations/formatters";
 import records from "../annotations/records";
 import values from "../annotations/values";
 import type { CardProperties, Expression, Field, Template, TemplateSettings } from "../annotations/vocabulary";
+import addresses from "./addresses";
 
 /** One value of a row, for the fragment "Value". All texts are those of bindings. */
 export interface Cell {
@@ -78,6 +81,19 @@ const templates = {
       unit,
       state: criticality.stateOf(field),
     };
+  },
+
+  /** The binding text of an address that may stand in a link: one that would run a script comes out empty. */
+  addressOf(card: CardProperties, url: Expression | undefined): string | undefined {
+    const text = url && !url.UrlRef ? values.rawTextOf(card, url) : undefined;
+    if (!text) return undefined;
+    const format = (...parts: unknown[]) => {
+      const address = String(bindingTexts.valueFor(text, parts) ?? "");
+      return addresses.isSafe(address) ? address : "";
+    };
+    const paths = bindingTexts.pathsIn(text);
+    if (!paths.length) return BindingParser.escape(format());
+    return bindingTexts.formatted(paths, formatters.addFormatFunction(format, "formatAddress"));
   },
 
   labelOf: (label: Expression | undefined): string | undefined => label?.String && BindingParser.escape(label.String),

@@ -1,0 +1,46 @@
+import Button from "vek/m/Button";
+import Dialog from "vek/m/Dialog";
+import type Element from "vek/ui/core/Element";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import getText from "../../getText";
+import ActionUtils, { type ActionInfo } from "../ActionUtils";
+
+const ID = "ovpCardActionDialog";
+
+/** Opens the dialog for an action's parameters. It ends when it has closed, or with its card. */
+export default function askForParameters(
+  action: ActionInfo,
+  card: Element,
+  onConfirm: (values: Record<string, unknown>) => void,
+): void {
+  // The last one may still be fading out.
+  ElementRegistry.byId(ID)?.destroy();
+  const model = new JSONModel(action.parameterData);
+  const dialog: Dialog = new Dialog(ID, { afterClose: () => dialog.destroy() });
+  const isComplete = () => !ActionUtils.mandatoryParamsMissing(model, action.oFunctionImport);
+  let isAnswered = false;
+  const answer = (then?: () => void) => {
+    if (isAnswered) return;
+    isAnswered = true;
+    dialog.close();
+    then?.();
+  };
+
+  const confirm: Button = new Button({
+    type: "Emphasized",
+    press() {
+      if (isComplete()) answer(() => onConfirm(ActionUtils.getParameters(model, action.oFunctionImport)));
+      else {
+        dialog.getDomRef()?.querySelector<HTMLElement>("input[aria-required=true]:not([readonly])")?.focus();
+        confirm.setEnabled(false);
+      }
+    },
+  });
+  dialog.setTitle(action.sFunctionLabel).addStyleClass("vekUiNoContentPadding").setModel(model);
+  dialog.setBeginButton(confirm.setText(action.sFunctionLabel));
+  dialog.setEndButton(new Button({ text: getText("actionCancel"), press: () => answer() }));
+  dialog.addContent(ActionUtils.buildParametersForm(action, () => confirm.setEnabled(isComplete())));
+  card.addDependent(dialog);
+  dialog.open();
+}

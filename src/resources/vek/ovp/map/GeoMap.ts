@@ -1,0 +1,115 @@
+import "./Spots";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import d3 from "vek/ui/thirdparty/d3-geo";
+import topojson from "vek/ui/thirdparty/topojson-client";
+import atlas from "vek/ui/thirdparty/world-atlas";
+import type { ControlEvent } from "vek.util.events";
+import type Spot from "./Spot";
+import type Spots from "./Spots";
+import viewport, { type Focus, type ProjectionName } from "./viewport";
+
+export interface MapConfiguration {
+  /** "Mercator", the default, or "EqualEarth". */
+  projection?: ProjectionName;
+}
+
+interface GeoMap extends Declared<typeof GeoMap> {
+  _oFocus: Focus;
+}
+
+let countries: GeoJSON.FeatureCollection | undefined;
+
+/** Spots on the outlines of the world's countries. It brings these along, and so works offline. */
+const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
+  Control,
+  {
+    library: "vek.ovp.map",
+    properties: { mapConfiguration: { type: "object" } },
+    defaultAggregation: "vos",
+    aggregations: { vos: { type: "vek.ovp.map.Spots", singularName: "vo" } },
+  },
+  {
+    init(): void {
+      this._oFocus = { places: [] };
+    },
+
+    /** @param level 5 shows about 500 km. Without a level, the view is as wide as it takes to show all places. */
+    zoomToGeoPosition(longitudes: number[], latitudes: number[], level?: number): void {
+      this._oFocus = { places: longitudes.map((longitude, index) => ({ longitude, latitude: latitudes[index] })), level };
+      this.invalidate();
+    },
+
+    _getSpots(): Spot[] {
+      return this.getVos().flatMap((spots) => spots.getItems().filter((spot) => spot._getPlace()));
+    },
+
+    /** The observer reports at once, and so brings about the first layout too. */
+    onAfterRendering(): void {
+      const root = this.getDomRef();
+      const observer = this.lifetime.renew("drawing").own(new ResizeObserver(() => this._layOut()));
+      if (root) observer.observe(root);
+    },
+
+    _layOut(): void {
+      const { clientWidth: width = 0, clientHeight: height = 0 } = this.getDomRef() ?? {};
+      if (!width || !height) return;
+      const configuration = this.getMapConfiguration() as MapConfiguration | null;
+      const projection = viewport(this._oFocus, width, height, configuration?.projection);
+      countries ??= readCountries();
+      this.getDomRef("land")?.setAttribute("d", d3.geoPath(projection).digits(1)(countries) ?? "");
+
+      const marks = this._getSpots().flatMap((spot) => {
+        const [node, place] = [spot.getDomRef(), spot._getPlace()];
+        const [x, y] = (place && projection([place.longitude, place.latitude])) ?? [];
+        node?.setAttribute("transform", `translate(${x} ${y})`);
+        return node ?? [];
+      });
+      placeLabels(marks, this.getDomRef()?.getBoundingClientRect() as DOMRect);
+    },
+
+    ontap(event: ControlEvent): void {
+      this._press(event);
+    },
+
+    onvekselect(event: ControlEvent): void {
+      if (this._press(event)) event.preventDefault();
+    },
+
+    _press(event: ControlEvent): boolean {
+      const spot = this._getSpots().find((candidate) => candidate.getDomRef()?.contains(event.target));
+      if (!spot) return false;
+      event.setMarked();
+      (spot.getParent() as Spots).firePress({ spot });
+      return true;
+    },
+  },
+);
+
+function readCountries(): GeoJSON.FeatureCollection {
+  const topology = atlas as unknown as Parameters<typeof topojson.feature>[0];
+  return topojson.feature(topology, topology.objects.countries) as GeoJSON.FeatureCollection;
+}
+
+/** A label stands after its spot, or else before it. One that has room on neither side is left out. */
+function placeLabels(marks: Element[], area: DOMRect): void {
+  const taken = marks.map((mark) => mark.querySelector(".vekOvpMapSpot")?.getBoundingClientRect() as DOMRect);
+  const overlap = (a: DOMRect, b: DOMRect) => a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+  for (const label of marks.flatMap((mark) => mark.querySelector("text") ?? [])) {
+    const side = ["After", "Before"].find((name) => {
+      label.setAttribute("class", `vekOvpMapLabel vekOvpMapLabel${name}`);
+      const box = label.getBoundingClientRect();
+      return box.left >= area.left && box.right <= area.right && !taken.some((other) => overlap(box, other));
+    });
+    if (side) taken.push(label.getBoundingClientRect());
+    else label.setAttribute("class", "vekOvpMapLabel");
+  }
+}
+
+declare global {
+  interface VekTypes {
+    "vek.ovp.map.GeoMap": GeoMap;
+  }
+}
+
+export default GeoMap;

@@ -1,0 +1,1 @@
+export * as default from "d3-geo";

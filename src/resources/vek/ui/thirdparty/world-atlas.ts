@@ -1,0 +1,1 @@
+export { default } from "world-atlas/countries-50m.json";
