@@ -5,8 +5,11 @@ import Core from "vek/ui/core/Core";
 export interface Sample {
   title: string;
   controls: Control[];
-  /** "row": side by side in a card (the default); "column": stacked in a card; "edge": stacked, without padding. */
-  layout?: "row" | "column" | "edge";
+  /**
+   * "row": side by side in a card (the default); "column": stacked in a card; "edge": stacked, without padding; "bare":
+   * on the page itself.
+   */
+  layout?: "row" | "column" | "edge" | "bare";
   /** For controls that fill their container, such as "30rem". */
   height?: string;
 }

@@ -8,7 +8,6 @@ import type Control from "vek/ui/core/Control";
 import Controller from "vek/ui/core/mvc/Controller";
 import type UIComponent from "vek/ui/core/UIComponent";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
-import MessageToast from "vek/m/MessageToast";
 import type SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type Context from "vek/ui/model/Context";
 import type JSONModel from "vek/ui/model/json/JSONModel";
