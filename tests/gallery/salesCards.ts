@@ -13,7 +13,7 @@ const openQuotes = {
 const shortcuts = [
   { title: "New quote", subTitle: "For goods or services", image: "vek-icon://file-text", semanticObject: "Sales", action: "display" },
   { title: "Send reminders", subTitle: "For all overdue invoices", image: "vek-icon://mail", dataAction: "/SendReminders" },
-  { title: "Price lists", subTitle: "On the company's website", image: "vek-icon://tag", targetUri: "https://meridian.example/prices", openInNewWindow: true },
+  { title: "Price lists", subTitle: "On the company's website", image: "vek-icon://file-spreadsheet", targetUri: "https://meridian.example/prices", openInNewWindow: true },
 ];
 
 export default {
