@@ -11,9 +11,26 @@ const openQuotes = {
   sortOrder: "ascending",
 };
 const shortcuts = [
-  { title: "New quote", subTitle: "For goods or services", image: "vek-icon://file-text", semanticObject: "Sales", action: "display" },
-  { title: "Send reminders", subTitle: "For all overdue invoices", image: "vek-icon://mail", dataAction: "/SendReminders" },
-  { title: "Price lists", subTitle: "On the company's website", image: "vek-icon://file-spreadsheet", targetUri: "https://meridian.example/prices", openInNewWindow: true },
+  {
+    title: "New quote",
+    subTitle: "For goods or services",
+    image: "vek-icon://file-text",
+    semanticObject: "Sales",
+    action: "display",
+  },
+  {
+    title: "Send reminders",
+    subTitle: "For all overdue invoices",
+    image: "vek-icon://mail",
+    dataAction: "/SendReminders",
+  },
+  {
+    title: "Price lists",
+    subTitle: "On the company's website",
+    image: "vek-icon://file-spreadsheet",
+    targetUri: "https://meridian.example/prices",
+    openInNewWindow: true,
+  },
 ];
 
 export default {
@@ -43,7 +60,11 @@ export default {
     presentationAnnotationPath: `${UI}.PresentationVariant`,
     tabs: [
       { title: "Largest", annotationPath: `${UI}.LineItem`, presentationAnnotationPath: `${UI}.PresentationVariant` },
-      { title: "Slowest to pay", annotationPath: `${UI}.LineItem#OnTime`, presentationAnnotationPath: `${UI}.PresentationVariant#OnTime` },
+      {
+        title: "Slowest to pay",
+        annotationPath: `${UI}.LineItem#OnTime`,
+        presentationAnnotationPath: `${UI}.PresentationVariant#OnTime`,
+      },
     ],
   }),
   contracts: card("table", {
@@ -69,8 +90,18 @@ export default {
     latitudeAnnotationPath: `${UI}.DataPoint#Latitude`,
     longitudeAnnotationPath: `${UI}.DataPoint#Longitude`,
   }),
-  shortcuts: card("linklist", { title: "Shortcuts", subTitle: "For sellers", listFlavor: "standard", staticContent: shortcuts }),
-  sellers: card("linklist", { title: "Sales team", subTitle: "Whom to ask", listFlavor: "standard", entitySet: "Sellers" }),
+  shortcuts: card("linklist", {
+    title: "Shortcuts",
+    subTitle: "For sellers",
+    listFlavor: "standard",
+    staticContent: shortcuts,
+  }),
+  sellers: card("linklist", {
+    title: "Sales team",
+    subTitle: "Whom to ask",
+    listFlavor: "standard",
+    entitySet: "Sellers",
+  }),
   news: card("linklist", { title: "News", subTitle: "From group sales", listFlavor: "carousel", entitySet: "Stories" }),
   hall: card("image", {
     title: "New hall in Ghent",

@@ -17,6 +17,11 @@ export default class Sales extends EntityStore {
     SendReminders: () => ({ status: 204 }),
   };
 
+  /** Link lists send a function's name along, in a parameter that is no literal. */
+  carryOut(method, url, ...rest) {
+    return super.carryOut(method, url.replace(/\bFunctionImport=[^&]*/, ""), ...rest);
+  }
+
   /** The figures are analytical: they are summed up over the dimensions that a request leaves out. */
   query(set, entities, options) {
     const found = super.query(set, entities, options);

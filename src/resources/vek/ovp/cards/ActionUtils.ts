@@ -45,7 +45,9 @@ const ActionUtils = {
       sFunctionImportPath: action,
       sFunctionLabel: label ?? functionImport.name,
       oFunctionImport: functionImport,
-      parameterData: Object.fromEntries(allParameters.map(({ name }) => [name, Object.hasOwn(entity, name) ? entity[name] : ""])),
+      parameterData: Object.fromEntries(
+        allParameters.map(({ name }) => [name, Object.hasOwn(entity, name) ? entity[name] : ""]),
+      ),
       allParameters,
     };
   },

@@ -36,7 +36,10 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
 
     /** @param level 5 shows about 500 km. Without a level, the view is as wide as it takes to show all places. */
     zoomToGeoPosition(longitudes: number[], latitudes: number[], level?: number): void {
-      this._oFocus = { places: longitudes.map((longitude, index) => ({ longitude, latitude: latitudes[index] })), level };
+      this._oFocus = {
+        places: longitudes.map((longitude, index) => ({ longitude, latitude: latitudes[index] })),
+        level,
+      };
       this.invalidate();
     },
 
@@ -94,7 +97,8 @@ function readCountries(): GeoJSON.FeatureCollection {
 /** A label stands after its spot, or else before it. One that has room on neither side is left out. */
 function placeLabels(marks: Element[], area: DOMRect): void {
   const taken = marks.map((mark) => mark.querySelector(".vekOvpMapSpot")?.getBoundingClientRect() as DOMRect);
-  const overlap = (a: DOMRect, b: DOMRect) => a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+  const overlap = (a: DOMRect, b: DOMRect) =>
+    a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
   for (const label of marks.flatMap((mark) => mark.querySelector("text") ?? [])) {
     const side = ["After", "Before"].find((name) => {
       label.setAttribute("class", `vekOvpMapLabel vekOvpMapLabel${name}`);

@@ -11,7 +11,13 @@ export default {
       const name = spot.getTooltip_AsString() || spot.getLabelText() || spot.getPosition();
       const isPressable = (spot.getParent() as Spots).hasListeners("press");
       const role = isPressable ? "button" : "img";
-      output.open("g", { id: spot.getId(), class: "vekOvpMapMark", role, tabindex: isPressable && 0, "aria-label": name });
+      output.open("g", {
+        id: spot.getId(),
+        class: "vekOvpMapMark",
+        role,
+        tabindex: isPressable && 0,
+        "aria-label": name,
+      });
       output.element("title", {}, name);
       output.element("circle", { class: "vekOvpMapTarget", r: 14 }).element("circle", { class: "vekOvpMapSpot", r: 4 });
       if (spot.getLabelText()) output.element("text", { class: "vekOvpMapLabel" }, spot.getLabelText());

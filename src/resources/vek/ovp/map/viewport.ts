@@ -32,7 +32,10 @@ export default function viewport({ places, level }: Focus, width: number, height
   // The shorter way round: places on both sides of the date line lie close together.
   const [[west, south], [east, north]] = d3.geoBounds(points);
   const middle = west + ((east - west + 360) % 360) / 2;
-  const projection = (PROJECTIONS[name ?? "Mercator"] ?? d3.geoMercator)().rotate([-middle, 0]).scale(1).translate([0, 0]);
+  const projection = (PROJECTIONS[name ?? "Mercator"] ?? d3.geoMercator)()
+    .rotate([-middle, 0])
+    .scale(1)
+    .translate([0, 0]);
 
   const project = (point: number[]) => projection([point[0], Math.min(Math.max(point[1], -85), 85)]) ?? [0, 0];
   const [xs, ys] = [0, 1].map((axis) => coordinates.map((point) => project(point)[axis]));
@@ -40,10 +43,17 @@ export default function viewport({ places, level }: Focus, width: number, height
   const stretch = Math.max(Math.cos((((south + north) / 2) * Math.PI) / 180), 0.1);
   const scaleFor = (kilometres: number) => (width * EARTH_RADIUS_KM * stretch) / kilometres;
   const room = (size: number) => Math.max(size - 2 * MARGIN, size / 2);
-  const fitting = Math.min(room(width) / (right - left), room(height) / (bottom - top), scaleFor(kilometresAt(CLOSEST_LEVEL)));
+  const fitting = Math.min(
+    room(width) / (right - left),
+    room(height) / (bottom - top),
+    scaleFor(kilometresAt(CLOSEST_LEVEL)),
+  );
   const scale = !places.length ? scaleFor(WIDE_VIEW_KM) : level === undefined ? fitting : scaleFor(kilometresAt(level));
   return projection
     .scale(scale)
     .translate([(width - scale * (left + right)) / 2, (height - scale * (top + bottom)) / 2])
-    .clipExtent([[-2, -2], [width + 2, height + 2]]);
+    .clipExtent([
+      [-2, -2],
+      [width + 2, height + 2],
+    ]);
 }

@@ -9,8 +9,16 @@ export default {
     const title = stream.getTitle() as (Control & { getText?(): string }) | null;
     const label = title?.getText?.();
     output.open("div", { root: stream, aria: { role: "dialog", modal: true, label }, class: "vekOvpObjectStream" });
-    output.open("div", { aria: { role: "heading", level: 2, label } }).renderControl(title).close("div");
-    output.open("div", { tabindex: 0, class: "vekOvpObjectStreamClose", role: "button", "aria-label": getText("closeStream") });
+    output
+      .open("div", { aria: { role: "heading", level: 2, label } })
+      .renderControl(title)
+      .close("div");
+    output.open("div", {
+      tabindex: 0,
+      class: "vekOvpObjectStreamClose",
+      role: "button",
+      "aria-label": getText("closeStream"),
+    });
     output.renderControl(stream.getAggregation<Control>("_closeIcon")).close("div");
 
     output.open("div", { id: `${id}-cont`, class: "vekOvpObjectStreamCont", tabindex: -1 });

@@ -23,7 +23,10 @@ async function templateFor(name: string, settings: object = {}) {
 }
 
 const shown = (binding: string, data: object) =>
-  own(new Text({ text: binding })).setModel(new JSONModel(data)).bindElement("/").getText();
+  own(new Text({ text: binding }))
+    .setModel(new JSONModel(data))
+    .bindElement("/")
+    .getText();
 
 test("the items binding selects what is shown with its units and texts, and sorts and filters in order", async () => {
   const { template, entitySet } = await templateFor("Orders", {
@@ -64,7 +67,12 @@ test("a query's parameters go into its path, escaped; a missing one leaves the p
     namespace: "q",
     entityType: [
       { name: "Result", extensions: marked("semantics", "aggregate") },
-      { name: "Query", extensions: marked("semantics", "parameters"), property, navigationProperty: [{ name: "Rows", relationship: "q.Link", toRole: "R" }] },
+      {
+        name: "Query",
+        extensions: marked("semantics", "parameters"),
+        property,
+        navigationProperty: [{ name: "Rows", relationship: "q.Link", toRole: "R" }],
+      },
     ],
     association: [{ name: "Link", end: [{ role: "R", type: "q.Result" }] }],
     entityContainer: [{ name: "C", entitySet: ["Result", "Query"].map((name) => ({ name, entityType: `q.${name}` })) }],
@@ -74,9 +82,15 @@ test("a query's parameters go into its path, escaped; a missing one leaves the p
   const entitySet = SchemaIndex.of(document as never).entitySet("Result") as EntitySet;
   const Parameters = [
     { PropertyName: { PropertyPath: "Name" }, PropertyValue: { String: "O'Hara/2" } },
-    { RecordType: `${UI}.IntervalParameter`, PropertyName: { PropertyPath: "From" }, PropertyValueFrom: { String: "1" }, PropertyValueTo: { String: "9" } },
+    {
+      RecordType: `${UI}.IntervalParameter`,
+      PropertyName: { PropertyPath: "From" },
+      PropertyValueFrom: { String: "1" },
+      PropertyValueTo: { String: "9" },
+    },
   ];
-  const resolve = (given: typeof Parameters) => AnnotationHelper.resolveParameterizedEntitySet(model, entitySet, { Parameters: given });
+  const resolve = (given: typeof Parameters) =>
+    AnnotationHelper.resolveParameterizedEntitySet(model, entitySet, { Parameters: given });
   expect(resolve(Parameters)).toBe("/Query(Name='O''Hara%2F2',From=1,To=9)/Rows");
   expect(resolve(Parameters.slice(1))).toBe("/Result");
 });
@@ -103,9 +117,14 @@ test.each([
   ["Maximizing", ["50", null, "100", null], { 100: "Success", 50: "Warning", 49: "Error" }],
   ["Maximize", [0, null, 5, null], { 0: "Warning", "-1": "Error" }],
   ["Maximize", [null, null, 100, null], { 100: "None" }],
-  ["Target", [80, 120, 90, 110], { 100: "Success", 85: "Warning", 115: "Warning", 79: "Error", 121: "Error", "": "None" }],
+  [
+    "Target",
+    [80, 120, 90, 110],
+    { 100: "Success", 85: "Warning", 115: "Warning", 79: "Error", 121: "Error", "": "None" },
+  ],
 ])("the direction %s with the bounds %j", (direction, [a, b, c, d], states) => {
-  const stateOf = (value: string) => AnnotationHelper._calculateCriticalityState(value, `Type/${direction}`, a, b, c, d, StateValues);
+  const stateOf = (value: string) =>
+    AnnotationHelper._calculateCriticalityState(value, `Type/${direction}`, a, b, c, d, StateValues);
   expect(Object.keys(states).map(stateOf)).toEqual(Object.values(states));
 });
 

@@ -71,7 +71,12 @@ test("header and rows navigate once, with the page's selection, the card's filte
   const trips = watchNavigation();
   const page = new SelectionVariant().addSelectOption("Region", "I", "EQ", "West").toJSONString();
   const filters = [{ path: "ToCustomer/Name", operator: "NE", value1: 5 }];
-  const { all, controller } = showCard(model, cards.lateOrders, { filters }, { globalFilter: { getFilterDataAsString: () => page } });
+  const { all, controller } = showCard(
+    model,
+    cards.lateOrders,
+    { filters },
+    { globalFilter: { getFilterDataAsString: () => page } },
+  );
   await expect.poll(() => all(ROWS).length).toBe(5);
 
   const [header] = all(".vekOvpCardHeader");
@@ -83,7 +88,9 @@ test("header and rows navigate once, with the page's selection, the card's filte
   expect(controller._getProperties().filters?.[0].path).toBe("ToCustomer/Name");
 
   all(ROWS)[0].click();
-  await expect.poll(() => trips[1]?.selection).toEqual(expect.arrayContaining(["OrderID I EQ SO-20391", "Region I EQ Central"]));
+  await expect
+    .poll(() => trips[1]?.selection)
+    .toEqual(expect.arrayContaining(["OrderID I EQ SO-20391", "Region I EQ Central"]));
   expect(trips[1].selection).not.toContain("Region I EQ West");
 });
 
@@ -91,7 +98,10 @@ test("an address is filled from the row and opens a window, unless it is a scrip
   const { model } = await startSales();
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   const type = model.getMetaModel().getODataEntityType("sales.Contract");
-  const concat = (start: string) => [{ Type: "String", Value: start }, { Type: "Path", Value: "ContractID" }];
+  const concat = (start: string) => [
+    { Type: "String", Value: start },
+    { Type: "Path", Value: "ContractID" },
+  ];
   for (const start of [" JavaScript:", "https://meridian.example/"]) {
     const Url = { Apply: { Name: "odata.concat", Parameters: concat(start) } };
     type[`${UI}.Identification`] = [{ RecordType: `${UI}.DataFieldWithUrl`, Url }];
@@ -107,19 +117,35 @@ test("choosing a tab has the page make the card anew with the tab's terms", asyn
   const texts = new ResourceModel({ bundleName: "vek.ovp.messagebundle" });
   const mainComponent = { recreateCard: vi.fn(), _getOvplibResourceBundle: () => texts } as unknown as MainController;
   const { view, all } = showCard(model, cards.customers, { selectedKey: 2, title: "{a} \\ b" }, { mainComponent });
-  expect([all(".vekOvpDropDown")[0].ariaLabel, all(".vekOvpCardTitle")[0].textContent]).toEqual(["Slowest to pay", "{a} \\ b"]);
+  expect([all(".vekOvpDropDown")[0].ariaLabel, all(".vekOvpCardTitle")[0].textContent]).toEqual([
+    "Slowest to pay",
+    "{a} \\ b",
+  ]);
   view.byId<Select>("ovp_card_dropdown")?.setSelectedKey("1").fireChange();
-  expect(mainComponent.recreateCard).toHaveBeenCalledWith({ cardId: "card", selectedKey: 1, ...cards.customers.settings.tabs?.[0] });
+  expect(mainComponent.recreateCard).toHaveBeenCalledWith({
+    cardId: "card",
+    selectedKey: 1,
+    ...cards.customers.settings.tabs?.[0],
+  });
 });
 
 test("a loading card turns busy and then gives up", async () => {
   const { model } = await startSales();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  const { view } = showCard(model, { template: "vek.ovp.cards.loading", settings: { title: "Late" } }, {}, { model: undefined });
+  const { view } = showCard(
+    model,
+    { template: "vek.ovp.cards.loading", settings: { title: "Late" } },
+    {},
+    { model: undefined },
+  );
   const footer = view.byId<VekTypes["vek.m.Text"]>("ovpLoadingFooter");
   const after = (time: number) => vi.advanceTimersByTime(time) && [footer?.getBusy(), footer?.getText()];
-  expect([5999, 1, 3000].map(after)).toEqual([[false, "Loading…"], [true, "Loading…"], [false, "Cannot load this card"]]);
+  expect([5999, 1, 3000].map(after)).toEqual([
+    [false, "Loading…"],
+    [true, "Loading…"],
+    [false, "Cannot load this card"],
+  ]);
   draw();
 });
 
@@ -132,6 +158,8 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8841"]);
   expect(texts("button")).toEqual(["Reject", "Approve"]);
   button("Approve")?.click();
+  await expect.poll(() => texts(".vekMQuickViewField")).toContain("Status Approved");
+  model.refresh();
   await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8842"]);
 
   button("Reject")?.click();
@@ -160,7 +188,9 @@ test("a map shows the spots that have a place, all within its size, and they nav
   const inside = () => {
     const area = all(".vekOvpMap")[0].getBoundingClientRect();
     const boxes = all(".vekOvpMapMark[transform] > .vekOvpMapSpot").map((spot) => spot.getBoundingClientRect());
-    return boxes.filter((box) => box.left > area.left && box.right < area.right && box.top > area.top && box.bottom < area.bottom).length;
+    return boxes.filter(
+      (box) => box.left > area.left && box.right < area.right && box.top > area.top && box.bottom < area.bottom,
+    ).length;
   };
   await expect.poll(inside).toBe(6);
   expect(all(".vekOvpMapMark")).toHaveLength(6);

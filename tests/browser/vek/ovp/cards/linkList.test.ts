@@ -10,7 +10,7 @@ import { showCard, startSales, watchNavigation } from "./showCard";
 /** A dashboard on which a card has room for one entry in each of its rows but the first. */
 const appComponent = {
   getOvpConfig: () => ({ containerLayout: "dashboard" }),
-  getDashboardLayoutUtil: () => ({ getRowHeightPx: () => 75 }),
+  getDashboardLayoutUtil: () => ({ getRowHeightPx: () => 78 }),
   getModel: () => undefined,
 } as unknown as AppComponent;
 
@@ -20,7 +20,9 @@ test("entries spread over the columns of their card, stay so over drawings and r
   const { all, view, controller } = showCard(model, cards.sellers, settings, { appComponent });
   const columns = () => {
     draw();
-    return all(".vekMList").map((list) => [...list.querySelectorAll(".vekOvpLinkTitle")].map((title) => title.textContent?.[0]).join(""));
+    return all(".vekMList").map((list) =>
+      [...list.querySelectorAll(".vekOvpLinkTitle")].map((title) => title.textContent?.[0]).join(""),
+    );
   };
   await expect.poll(columns).toEqual(["AJ", "IT"]);
   const ids = all(".vekMList, li").map(({ id }) => id);
@@ -42,8 +44,13 @@ test("entries spread over the columns of their card, stay so over drawings and r
 
 test("static entries lead to an app, call a function and open an address; what cannot work says so", async () => {
   const { model, service } = await startSales();
-  const toExternal = vi.spyOn(Container.getService("CrossApplicationNavigation"), "toExternal").mockImplementation(() => {});
-  const [open, toast] = [vi.spyOn(window, "open").mockReturnValue(null), vi.spyOn(MessageToast, "show").mockImplementation(() => {})];
+  const toExternal = vi
+    .spyOn(Container.getService("CrossApplicationNavigation"), "toExternal")
+    .mockImplementation(() => {});
+  const [open, toast] = [
+    vi.spyOn(window, "open").mockReturnValue(null),
+    vi.spyOn(MessageToast, "show").mockImplementation(() => {}),
+  ];
   const staticContent = [
     { title: "Half an intent", semanticObject: "Sales" },
     { title: "Unknown function", dataAction: "/Nothing" },
@@ -54,8 +61,12 @@ test("static entries lead to an app, call a function and open an address; what c
   ];
   const { all } = showCard(model, cards.shortcuts, { staticContent, baseUrl: "/app" });
   for (const entry of all("li")) entry.click();
-  await expect.poll(() => toast.mock.calls.map(([text]) => text)).toEqual(["That did not work", "That did not work", "Done"]);
-  expect(toExternal.mock.calls).toEqual([[{ target: { semanticObject: "Sales", action: "display" }, params: { Region: "West" } }]]);
+  await expect
+    .poll(() => toast.mock.calls.map(([text]) => text))
+    .toEqual(["That did not work", "That did not work", "Done"]);
+  expect(toExternal.mock.calls).toEqual([
+    [{ target: { semanticObject: "Sales", action: "display" }, params: { Region: "West" } }],
+  ]);
   expect(open.mock.calls.map(([url]) => url)).toEqual(["/app/help/{index}.html"]);
   expect(JSON.stringify(await service.requests())).toContain("POST SendReminders");
 });
@@ -84,6 +95,6 @@ test("a grid and a carousel follow a resize; the carousel keeps its page", async
   news.view.byId<VekTypes["vek.m.Carousel"]>("pictureCarousel")?.previous();
   news.controller.resizeCard({ rowSpan: 5, colSpan: 1 });
   draw();
-  expect(news.all(".vekMCrsl")[0].offsetHeight).toBe(5 * 75 - 35 - news.all(".vekOvpCardHeader")[0].offsetHeight);
-  expect(news.texts(".vekMCrslItem.vekMCrslActive .vekOvpLinkTitle")).toEqual(["Customs papers go digital"]);
+  expect(news.all(".vekMCrsl")[0].offsetHeight).toBe(5 * 78 - 35 - news.all(".vekOvpCardHeader")[0].offsetHeight);
+  expect(news.texts(".vekMCrslItem:not([inert]) .vekOvpLinkTitle")).toEqual(["Customs papers go digital"]);
 });

@@ -20,7 +20,8 @@ export async function startSales(options: object = {}) {
   const service = startService("sales");
   const model = own(new ODataModel(service.url, { annotationURI: `${service.url}annotations`, ...options }));
   await model.getMetaModel().loaded();
-  const reads = async () => (await service.requests()).flat(2).filter((line) => /^GET \w+(?!.*\$count)/.test(String(line)));
+  const reads = async () =>
+    (await service.requests()).flat(2).filter((line) => /^GET \w+(?!.*\$count)/.test(String(line)));
   return { service, model, reads };
 }
 

@@ -20,12 +20,13 @@ async function openStack(card: typeof cards.quotes, count: string, changes = {})
 
 const firstFour = { filters: [{ path: "QuoteID", operator: "LE", value1: "Q-8844" }] };
 
-test("a stream has a quick view for each record, follows an action, and gives the focus back", async () => {
+test("a stream has a quick view for each record, follows its data, and gives the focus back", async () => {
   const trips = watchNavigation();
-  const { content, texts } = await openStack(cards.quotes, "4 of 4", firstFour);
+  const { content, texts, model } = await openStack(cards.quotes, "4 of 4", firstFour);
   expect(titles()).toEqual(["Quote: Q-8841", "Quote: Q-8842", "Quote: Q-8843", "Quote: Q-8844"]);
   const items = () => inStream(".vekOvpObjectStreamItem");
-  const place = () => [...items(), ...inStream(".vekOvpObjectStreamClose")].indexOf(document.activeElement as HTMLElement);
+  const place = () =>
+    [...items(), ...inStream(".vekOvpObjectStreamClose")].indexOf(document.activeElement as HTMLElement);
   const keys = [KeyCodes.END, KeyCodes.ARROW_LEFT, KeyCodes.F6, KeyCodes.TAB, KeyCodes.HOME, KeyCodes.ARROW_RIGHT];
   expect(keys.map((key) => press(document.activeElement, key) ?? place())).toEqual([4, 3, 5, 3, 0, 1]);
   press(document.activeElement, KeyCodes.ENTER);
@@ -33,6 +34,8 @@ test("a stream has a quick view for each record, follows an action, and gives th
   expect(trips.map(({ selection }) => selection.includes("QuoteID I EQ Q-8842"))).toEqual([true, false]);
 
   items()[1].querySelector<HTMLElement>(".vekMBtnAccept, button:last-of-type")?.click();
+  await expect.poll(() => items()[1].innerText).toContain("Approved");
+  model.refresh();
   await expect.poll(titles).toEqual(["Quote: Q-8841", "Quote: Q-8843", "Quote: Q-8844"]);
   expect([texts(".vekOvpStackContent"), items().map((item) => item.tabIndex)]).toEqual([["3 of 3"], [-1, 0, -1, -1]]);
 
@@ -43,9 +46,12 @@ test("a stream has a quick view for each record, follows an action, and gives th
 
 test("resting on an edge moves the strip, and leaving it makes that the scroll position", async () => {
   await openStack(cards.quotes, "4 of 4", firstFour);
-  const [[wrapper], [strip], [left], [right]] = ["ObjectStreamCont", "ObjectStreamScroll", "OSEdgeLeft", "OSEdgeRight"].map(
-    (name) => inStream(`.vekOvp${name}`),
-  );
+  const [[wrapper], [strip], [left], [right]] = [
+    "ObjectStreamCont",
+    "ObjectStreamScroll",
+    "OSEdgeLeft",
+    "OSEdgeRight",
+  ].map((name) => inStream(`.vekOvp${name}`));
   expect([left.style.opacity, right.style.opacity]).toEqual(["0", "1"]);
   right.dispatchEvent(new MouseEvent("mouseenter"));
   await expect.poll(() => strip.getBoundingClientRect().left).toBeLessThan(-20);
@@ -75,6 +81,8 @@ test.each([
 ])("a stack whose settings do not fit gives way to an error card (%#)", async (card, changes) => {
   const { model } = await startSales();
   const { texts, component } = showCard(model, card, changes);
-  await expect.poll(() => texts(".vekOvpCardTitle, .vekOvpCardMessage > b")).toEqual([card.settings.title, "Cannot load this card"]);
+  await expect
+    .poll(() => texts(".vekOvpCardTitle, .vekOvpCardMessage > b"))
+    .toEqual([card.settings.title, "Cannot load this card"]);
   await expect.poll(() => component.bIsDestroyed).toBe(true);
 });

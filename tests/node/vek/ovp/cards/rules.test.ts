@@ -5,11 +5,26 @@ import barLength from "vek/ovp/cards/list/barLength";
 import { expect, test } from "vitest";
 
 test.each([
-  [[10, 50, 100], [10, 50, 100]],
-  [["0.3", "100.00"], [0.5, 100]],
-  [["-50", "0", "50"], [0.5, 50, 100]],
-  [[0, 0], [0.5, 0.5]],
-  [[null, 8], [0.5, 100]],
+  [
+    [10, 50, 100],
+    [10, 50, 100],
+  ],
+  [
+    ["0.3", "100.00"],
+    [0.5, 100],
+  ],
+  [
+    ["-50", "0", "50"],
+    [0.5, 50, 100],
+  ],
+  [
+    [0, 0],
+    [0.5, 0.5],
+  ],
+  [
+    [null, 8],
+    [0.5, 100],
+  ],
 ])("the values %j get bars of %j percent", (values, lengths) => {
   expect(values.map((value) => barLength.among(value, values))).toEqual(lengths);
 });

@@ -55,6 +55,8 @@ const items = {
     const options = Object.entries({ select, expand })
       .filter(([, paths]) => paths.length)
       .map(([name, paths]) => `${name}: ${quote([...new Set(paths)].join())}`);
+    // A count of its own would not know the selection, by which an analytical service groups.
+    if (select.length && card.entityType["vek:semantics"] === "aggregate") options.push("countMode: 'Inline'");
     const parameters = options.length ? `, parameters: {${options.join(", ")}}` : "";
     const sorters = items.sortersOf(card, card.entityType[card.presentationAnnotationPath ?? ""]);
     return `{path: ${quote(path)}, length: ${length}${parameters}${items.arrangement(card, sorters, variant)}}`;

@@ -9,7 +9,10 @@ export default extendCard({
 
   getCardItemsBinding(): ListBinding | undefined {
     const parts = ["src", "alt"].flatMap((name) => this.byId("ovpImage")?.getBindingInfo(name)?.parts ?? []);
-    this._oRecords ??= bindFirstRecord(this, parts.flatMap((part) => (part as { path?: string }).path ?? []));
+    this._oRecords ??= bindFirstRecord(
+      this,
+      parts.flatMap((part) => (part as { path?: string }).path ?? []),
+    );
     return this._oRecords;
   },
 

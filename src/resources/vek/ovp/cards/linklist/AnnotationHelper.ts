@@ -22,10 +22,14 @@ const AnnotationHelper = {
     return `{path: ${path}, length: ${sizes.firstLength(card)}${items.arrangement(card, items.sortersOf(card), variant)}}`;
   }),
 
-  formatUrl: templated((place: Place, url: string): string => addresses.resolve(place.getModel().getProperty("/baseUrl"), url)),
+  formatUrl: templated((place: Place, url: string): string =>
+    addresses.resolve(place.getModel().getProperty("/baseUrl"), url),
+  ),
 
   /** False for an icon. */
-  isImageUrl: templated((place: Place, value: Expression): boolean => namesPicture(ODataHelper.format(place, value) ?? "")),
+  isImageUrl: templated((place: Place, value: Expression): boolean =>
+    namesPicture(ODataHelper.format(place, value) ?? ""),
+  ),
 
   isImageUrlStaticData: (url?: string): boolean | undefined => (url ? namesPicture(url) : undefined),
 

@@ -63,7 +63,11 @@ export default class LinkColumns {
   spread(): void {
     const { entries } = this;
     this.room = this.measure();
-    const { columns, rest } = sizes.spread(entries, this.room?.perColumn ?? (entries.length || 1), this.room?.columnCount ?? 1);
+    const { columns, rest } = sizes.spread(
+      entries,
+      this.room?.perColumn ?? (entries.length || 1),
+      this.room?.columnCount ?? 1,
+    );
     this.arrange(columns, rest);
     for (const list of this.lists.splice(columns.length)) this.row.removeItem(list)?.destroy();
     this.size();
@@ -72,7 +76,8 @@ export default class LinkColumns {
   /** Moves only the entries that stand in another place. */
   private arrange(columns: ListItemBase[][], rest: ListItemBase[]): void {
     const fill = (list: List, entries: ListItemBase[]) => {
-      for (const [index, entry] of entries.entries()) if (list.getItems()[index] !== entry) list.insertItem(entry, index);
+      for (const [index, entry] of entries.entries())
+        if (list.getItems()[index] !== entry) list.insertItem(entry, index);
     };
     for (const [index, entries] of columns.entries()) fill(this.lists[index] ?? this.addList(), entries);
     fill(this.rest, rest);

@@ -65,7 +65,10 @@ export default extendCard({
     if (cardLayout?.items) return staticContent ? undefined : { perColumn: cardLayout.items, columnCount: 1 };
     const layout = this._getFixedLayout();
     if (!layout) return undefined;
-    const entryHeight = sizes.entryHeight(densityStyle, this._oColumns?.haveTwoLines || !this._oColumns?.entries.length);
+    const entryHeight = sizes.entryHeight(
+      densityStyle,
+      this._oColumns?.haveTwoLines || !this._oColumns?.entries.length,
+    );
     const listHeight = sizes.listHeight(layout, this.byId("ovpCardHeader")?.getDomRef()?.offsetHeight ?? 0);
     const perColumn = Math.floor(listHeight / entryHeight);
     return perColumn > 0 ? { perColumn, columnCount: layout.colSpan ?? 1, listHeight, entryHeight } : undefined;
@@ -146,7 +149,8 @@ export default extendCard({
 
   onLinkNavigation(event: VekEvent): void {
     const { SemanticObject, SemanticAction } = sourceOf(event).getBindingContext()?.getObject() ?? {};
-    if (SemanticObject) shell.navigation()?.toExternal({ target: { semanticObject: SemanticObject, action: SemanticAction } });
+    if (SemanticObject)
+      shell.navigation()?.toExternal({ target: { semanticObject: SemanticObject, action: SemanticAction } });
   },
 
   onLinkPopover(event: VekEvent): void {

@@ -90,5 +90,7 @@ function targetOf(card: CardProperties): Entry {
   if (records.propertyAt(card, "SemanticObject")) return { press: "onLinkNavigation" };
   if (navigationEntries.rowTypeOf(card) === "Active") return { press: "onLinkListItemPress" };
   const action = navigationEntries.recordsUnder(card, navigationEntries.ownTermOf(card))[0]?.Action?.String;
-  return action ? { press: "onLinkListActionPress", dataAction: BindingParser.escape(`/${action.split("/").at(-1)}`) } : {};
+  return action
+    ? { press: "onLinkListActionPress", dataAction: BindingParser.escape(`/${action.split("/").at(-1)}`) }
+    : {};
 }

@@ -21,7 +21,10 @@ const sizes = {
     if (!layout || layout.items || layout.autoSpan) return layout?.items;
     const { rowSpan = 1, colSpan = 1, iRowHeigthPx } = layout;
     const lengths = new Map([
-      ["standard", Math.floor((rowSpan * (iRowHeigthPx || ROW_HEIGHT)) / sizes.entryHeight(densityStyle, true)) * colSpan],
+      [
+        "standard",
+        Math.floor((rowSpan * (iRowHeigthPx || ROW_HEIGHT)) / sizes.entryHeight(densityStyle, true)) * colSpan,
+      ],
       ["carousel", CAROUSEL_ENTRIES],
       ["grid", sizes.gridLength(layout)],
     ]);

@@ -49,7 +49,11 @@ export default extendCard({
 
   _zoomToSpots(): void {
     const map = this.byId<GeoMap>("oGaro");
-    const places = map?.getVos()[0].getItems().flatMap((spot) => spot._getPlace() ?? []) ?? [];
+    const places =
+      map
+        ?.getVos()[0]
+        .getItems()
+        .flatMap((spot) => spot._getPlace() ?? []) ?? [];
     const [longitudes, latitudes] = [places.map(({ longitude }) => longitude), places.map(({ latitude }) => latitude)];
     if (places.length > 1) map?.zoomToGeoPosition(longitudes, latitudes);
     else map?.zoomToGeoPosition(longitudes, latitudes, CLOSE_UP);

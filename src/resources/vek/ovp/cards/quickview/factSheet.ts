@@ -16,7 +16,8 @@ const factSheet = {
   headerOf(card: CardProperties): { title: string; subTitle?: string } {
     const info: HeaderInfo = card.entityType?.[`${records.UI}.HeaderInfo`] ?? {};
     const texts = [bindingTexts.ofSetting(card.title), values.rawTextOf(card, info.Title?.Value)];
-    const subTitle = bindingTexts.ofSetting(card.subTitle) ?? (info.Description && templates.cellOf(card, info.Description).text);
+    const subTitle =
+      bindingTexts.ofSetting(card.subTitle) ?? (info.Description && templates.cellOf(card, info.Description).text);
     const joined = texts.filter(Boolean).join(": ");
     const paths = bindingTexts.pathsIn(joined);
     if (!paths.length) return { title: joined, subTitle };

@@ -57,7 +57,9 @@ export default extendCard({
     const { objectStreamCardsNavigationProperty: link, objectStreamCardsTemplate: name = "", entityType } = card;
     if ((name === QUICK_VIEW) === Boolean(link)) {
       const rule = link ? `cannot be '${QUICK_VIEW}'` : `must be '${QUICK_VIEW}'`;
-      throw new Error(`objectStreamCardsTemplate ${rule} when objectStreamCardsNavigationProperty is ${link ? "" : "not "}provided`);
+      throw new Error(
+        `objectStreamCardsTemplate ${rule} when objectStreamCardsNavigationProperty is ${link ? "" : "not "}provided`,
+      );
     }
     const own = () => script.deepCopy(card.objectStreamCardsSettings ?? {});
     if (!link) {
@@ -69,7 +71,12 @@ export default extendCard({
       return { isTiedToRecord: false, create: () => this._createCard(name, script.extend(own(), settings)) };
     }
 
-    const mapping = this._determineFilterPropertyId(this.getModel() as ODataModel, this.getEntitySet(), entityType, link);
+    const mapping = this._determineFilterPropertyId(
+      this.getModel() as ODataModel,
+      this.getEntitySet(),
+      entityType,
+      link,
+    );
     const entitySet = card.metaModel.getODataAssociationSetEnd(entityType, link)?.entitySet;
     if (!mapping || !entitySet) throw new Error(`"${link}" is no navigation property with a referential constraint`);
     const create = (record: Context) => {
@@ -86,8 +93,17 @@ export default extendCard({
     navigationName: string,
   ): { foreignKey: string; key: string } | undefined {
     const relationship = entityType.navigationProperty?.find(({ name }) => name === navigationName)?.relationship ?? "";
-    const constraint = AnnotationHelper.getAssociationObject(model, relationship, entityType.namespace)?.referentialConstraint;
-    return constraint && { foreignKey: constraint.dependent.propertyRef[0].name, key: constraint.principal.propertyRef[0].name };
+    const constraint = AnnotationHelper.getAssociationObject(
+      model,
+      relationship,
+      entityType.namespace,
+    )?.referentialConstraint;
+    return (
+      constraint && {
+        foreignKey: constraint.dependent.propertyRef[0].name,
+        key: constraint.principal.propertyRef[0].name,
+      }
+    );
   },
 
   /** One that cannot be made says so in its place, and leaves the stream whole. */
@@ -95,7 +111,8 @@ export default extendCard({
     const { model, i18n, appComponent, mainComponent, globalFilter } = this._getCardData();
     const componentData: CardData = { model, i18n, settings, appComponent, mainComponent, globalFilter };
     try {
-      return vek.ui.component<UIComponent>({ name, componentData });
+      // A view takes its context from its component only if they have the same model.
+      return vek.ui.component<UIComponent>({ name, componentData }).setModel(model);
     } catch (error) {
       log.error(`A card of the stack "${this._getProperties().title}" could not be created`, error);
       const failed = { i18n, settings: { title: settings.title, state: "Error" } };

@@ -35,7 +35,8 @@ const StreamCard = defineClass("vek.ovp.cards.stack.StreamCard").extends(
 
     onBeforeRendering(): void {
       const record = this.getBindingContext();
-      if (record && !this.getComponentInstance()) this.setComponent(this.maker.create(record).setBindingContext(record), true);
+      if (record && !this.getComponentInstance())
+        this.setComponent(this.maker.create(record).setBindingContext(record), true);
       ComponentContainer.prototype.onBeforeRendering.call(this);
     },
   },

@@ -15,7 +15,10 @@ export default function createPlaceHolder(title: string, appName: string): VBox 
     useIconTooltip: false,
     layoutData: new FlexItemData({ alignSelf: "Center", styleClass: "vekOvpStackPlaceHolderIconContainer" }),
   });
-  const line = new Text({ textAlign: "Center", layoutData: new FlexItemData({ alignSelf: "Center", maxWidth: "14rem" }) });
+  const line = new Text({
+    textAlign: "Center",
+    layoutData: new FlexItemData({ alignSelf: "Center", maxWidth: "14rem" }),
+  });
   CustomData.addTo(line.setText(text), { role: "heading", "aria-level": "3", "aria-label": text });
   const labels = new VBox({ items: [line.addStyleClass("vekOvpStackPlaceHolderTextLine")] });
   CustomData.addTo(labels.addStyleClass("vekOvpStackPlaceHolderLabelsContainer"), { tabindex: "0", role: "button" });
