@@ -76,7 +76,7 @@ const QuickViewPage = defineClass("vek.m.QuickViewPage").extends(
       const [type, value] = [element.getType(), element.getValue()];
       if (type === "text" || !value) return new Text().setText(value);
       const link = new Link({ wrapping: true }).setText(value);
-      if (type === "phone") return link.setHref(URLHelper.normalizeTel(value));
+      if (type === "phone") return link.setHref(URLHelper.normalizeTel(value)).setTextDirection("LTR");
       if (type === "email") return link.setHref(URLHelper.normalizeEmail(value));
       if (type === "link") return link.setHref(element.getUrl()).setTarget("_blank");
       return link.attachPress(() => this.fireEvent("_pageLinkPress", { pageId: element.getPageLinkId() }, false, true));

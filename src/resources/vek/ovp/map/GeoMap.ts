@@ -102,6 +102,7 @@ function placeLabels(marks: Element[], area: DOMRect): void {
   for (const label of marks.flatMap((mark) => mark.querySelector("text") ?? [])) {
     const side = ["After", "Before"].find((name) => {
       label.setAttribute("class", `vekOvpMapLabel vekOvpMapLabel${name}`);
+      label.setAttribute("x", name === "After" ? "12" : "-12");
       const box = label.getBoundingClientRect();
       return box.left >= area.left && box.right <= area.right && !taken.some((other) => overlap(box, other));
     });

@@ -72,7 +72,7 @@ const ObjectStream = defineClass("vek.ovp.ui.ObjectStream").extends(
 
     setCardsSize(width: number): void {
       const rem = Number.parseInt(getComputedStyle(document.documentElement).fontSize, 10);
-      const room = (document.body.clientHeight || innerHeight) / rem - ROOM_AROUND_ON_PHONES;
+      const room = Math.min(document.body.clientHeight || innerHeight, innerHeight) / rem - ROOM_AROUND_ON_PHONES;
       this._mCardSize = { width: `${width}px`, height: `${Device.system.phone ? room : CARD_HEIGHT}rem` };
       for (const card of this._getCards()) this._fit(card);
     },

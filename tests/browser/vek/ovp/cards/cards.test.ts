@@ -1,7 +1,6 @@
 import "vek/brelm/library";
 import type Select from "vek/m/Select";
 import type { MainController } from "vek/ovp/cards/generic/componentData";
-import ElementRegistry from "vek/ui/core/ElementRegistry";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
 import ResourceModel from "vek/ui/model/resource/ResourceModel";
@@ -9,7 +8,7 @@ import KeyCodes from "vek.util.keycodes";
 import { expect, onTestFinished, test, vi } from "vitest";
 import cards from "../../../../gallery/salesCards";
 import { draw } from "../../../show";
-import { press, showCard, startSales, UI, watchNavigation } from "./showCard";
+import { actionDialog, press, showCard, startSales, UI, watchNavigation } from "./showCard";
 
 const ROWS = "li.vekMLIB";
 const MESSAGE = ".vekOvpCardMessage > b";
@@ -153,17 +152,16 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   const { model, service } = await startSales();
   const metadata = JSON.stringify(model.getMetaModel().getODataFunctionImport("Reject"));
   const { texts, all } = showCard(model, cards.nextQuote);
-  const button = (text: string) => all("button").find((node) => node.innerText === text);
+  const button = (text: string) => all("button").find((node) => node.textContent === text);
   const calls = async () => (await service.requests()).flat(2).filter((line) => String(line).startsWith("POST"));
   await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8841"]);
   expect(texts("button")).toEqual(["Reject", "Approve"]);
   button("Approve")?.click();
-  await expect.poll(() => texts(".vekMQuickViewField")).toContain("Status Approved");
-  model.refresh();
+  actionDialog().getBeginButton()?.firePress();
   await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8842"]);
 
   button("Reject")?.click();
-  const dialog = ElementRegistry.byId("ovpCardActionDialog") as VekTypes["vek.m.Dialog"];
+  const dialog = actionDialog();
   const confirm = dialog.getBeginButton();
   confirm?.firePress();
   expect([confirm?.getEnabled(), dialog.isOpen()]).toEqual([false, true]);

@@ -4,6 +4,7 @@ import type Card from "vek/ovp/cards/generic/Card.controller";
 import type { CardData } from "vek/ovp/cards/generic/componentData";
 import BusyIndicator from "vek/ui/core/BusyIndicator";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import type UIComponent from "vek/ui/core/UIComponent";
 import type NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
@@ -36,6 +37,7 @@ export function showCard(
   const container = show(new ComponentContainer({ component, width: "360px" }));
   const view = component.getRootControl<View>() as View;
   const all = (selector: string) => [...(container.getDomRef()?.querySelectorAll<HTMLElement>(selector) ?? [])];
+  // biome-ignore lint/performance/useDomNodeTextContent: only what is seen counts, with its lines apart.
   const texts = (selector: string) => all(selector).map((node) => node.innerText.replace(/\s+/g, " ").trim());
   return { container, component, view, controller: view?.getController<Card>() as Card, all, texts };
 }
@@ -58,6 +60,8 @@ export function watchNavigation() {
   onTestFinished(() => CommonUtils.enable(undefined, undefined));
   return trips;
 }
+
+export const actionDialog = () => ElementRegistry.byId("ovpCardActionDialog") as VekTypes["vek.m.Dialog"];
 
 export function press(node: Element | null | undefined, keyCode: number, more: KeyboardEventInit = {}): void {
   node?.dispatchEvent(new KeyboardEvent("keydown", { keyCode, bubbles: true, cancelable: true, ...more }));

@@ -2,7 +2,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import KeyCodes from "vek.util.keycodes";
 import { expect, test } from "vitest";
 import cards from "../../../../gallery/salesCards";
-import { press, showCard, startSales, watchNavigation } from "./showCard";
+import { actionDialog, press, showCard, startSales, watchNavigation } from "./showCard";
 
 const inStream = (selector: string) => [...document.querySelectorAll<HTMLElement>(`.vekOvpObjectStream ${selector}`)];
 const titles = () => inStream(".vekOvpCardTitle").map((title) => title.textContent);
@@ -20,9 +20,9 @@ async function openStack(card: typeof cards.quotes, count: string, changes = {})
 
 const firstFour = { filters: [{ path: "QuoteID", operator: "LE", value1: "Q-8844" }] };
 
-test("a stream has a quick view for each record, follows its data, and gives the focus back", async () => {
+test("a stream has a quick view for each record, follows an action, and gives the focus back", async () => {
   const trips = watchNavigation();
-  const { content, texts, model } = await openStack(cards.quotes, "4 of 4", firstFour);
+  const { content, texts } = await openStack(cards.quotes, "4 of 4", firstFour);
   expect(titles()).toEqual(["Quote: Q-8841", "Quote: Q-8842", "Quote: Q-8843", "Quote: Q-8844"]);
   const items = () => inStream(".vekOvpObjectStreamItem");
   const place = () =>
@@ -34,8 +34,8 @@ test("a stream has a quick view for each record, follows its data, and gives the
   expect(trips.map(({ selection }) => selection.includes("QuoteID I EQ Q-8842"))).toEqual([true, false]);
 
   items()[1].querySelector<HTMLElement>(".vekMBtnAccept, button:last-of-type")?.click();
-  await expect.poll(() => items()[1].innerText).toContain("Approved");
-  model.refresh();
+  actionDialog().getBeginButton()?.firePress();
+  await expect.poll(actionDialog).toBeUndefined();
   await expect.poll(titles).toEqual(["Quote: Q-8841", "Quote: Q-8843", "Quote: Q-8844"]);
   expect([texts(".vekOvpStackContent"), items().map((item) => item.tabIndex)]).toEqual([["3 of 3"], [-1, 0, -1, -1]]);
 
