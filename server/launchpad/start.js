@@ -22,7 +22,11 @@ vek.ui.define(
     ]);
 
     /** The apps that are components, by intent: `{ title, component, url }`. The shell opens them. */
-    const APPLICATIONS = {};
+    const APPLICATIONS = {
+      "Sales-overview": { title: "Sales overview", component: "launchpad.apps.overview" },
+      "Sales-dashboard": { title: "Sales dashboard", component: "launchpad.apps.overview.dashboard" },
+      "Sales-display": { title: "Sales", component: "launchpad.apps.selection" },
+    };
 
     function show(options) {
       const model = new JSONModel(data);
