@@ -1,5 +1,6 @@
 // Reading rule expressions, against cutting the same text into words and looking these up. Validating a short one
-// should take 30 µs, suggestions 5 ms: a run of the first case has 1,000 requests, one of the second has 10.
+// should take 30 µs, suggestions 5 ms: those cases have 1,000 and 10 requests a run. An unfinished text,
+// however nested, should take less than 50 ms.
 vek.ui.getCore().loadLibrary("vek.rules.ui");
 
 const times = (length, make) => Array.from({ length }, (_, index) => make(index));
@@ -14,7 +15,11 @@ const language = new vek.rules.ui.services.ExpressionLanguage();
 language.setData({ Id: "V", DataObjects });
 
 const names = new Set(DataObjects.flatMap((object) => object.Attributes.map(({ Name }) => `${object.Name}.${Name}`)));
-const plain = (text) => text.match(/[\w.]+|\S/g).map((word) => ({ word, isKnown: names.has(word) }))[0].isKnown;
+const plain = (text) =>
+  text
+    .match(/[\w.]+|\S/g)
+    .map((word) => ({ word, isKnown: names.has(word) }))
+    .some(({ isKnown }) => isKnown);
 
 const repeated = (name, count, text, framework) => ({
   name,
@@ -31,7 +36,22 @@ const repeated = (name, count, text, framework) => ({
   },
 });
 
+const FILTERS = times(9, () => "object1.attribute1 < sum of object0.part.attribute1 where attribute0 = 'a'").join(
+  " and ",
+);
+
 export const cases = [
+  repeated("refuse 9 filters and a begun word", 1, `${FILTERS} and ob`, (text) => {
+    return language.validateExpression(text, "BooleanEnhanced", false, true).status === "Error";
+  }),
+  repeated(
+    "suggest behind 15 pairs of brackets",
+    1,
+    `${"(".repeat(15)}object1.attribute1 > 1${")".repeat(15)} an`,
+    (text) => {
+      return language.getSuggestions(text, "BooleanEnhanced", false, false).suggs.length > 0;
+    },
+  ),
   repeated("validate 1,000 short expressions", 1000, "object1.attribute1 > 5", (text) => {
     return language.validateExpression(text, "Boolean", false, false).status === "Success";
   }),

@@ -51,6 +51,10 @@ test.each([
   ["most recent of product.order.placed", "Date: max product.order.placed"],
   ["first 3 of all product.order where paid", "Collection: 3 top all product.order product.order.paid"],
   ["3 of all product.order with the highest cost", "Collection: 3 descend product.order.cost all product.order"],
+  [
+    "product.order where note = 'a' + note",
+    "Collection: product.order product.order.note = ['a' + product.order.note]",
+  ],
   ["sum of product.order.cost per note", "NumberCollection: sum product.order.note product.order.cost"],
 ])("any type: %s", (text, expected) => {
   expect(read(text, "All")).toBe(expected);
@@ -81,6 +85,7 @@ test.each([
 });
 
 test.each([
+  ["price > 5.", "A digit is missing after '5.'."],
   ["price = :other", "Enter number instead of ':other'."],
   ["any of the following conditions is true: sold;", "Enter '•' instead of 'sold'."],
   [

@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { load, object } from "../backEnd/fixtures";
 import { language, service, suggest, validate } from "./parse";
 
 describe("suggestions", () => {
@@ -34,6 +35,31 @@ describe("suggestions", () => {
   });
 });
 
+test("Where keywords would take a term's words, its path is suggested; all that is suggested is read back.", () => {
+  const attributes =
+    "Number:Number Year:Number Start:Number End:Number Group:Number Count:Number like:Boolean Seats:Number";
+  const flights = load({ dataObjects: [object("Flight", attributes)] });
+  const run = (text: string, mode: string) => language.parseInputRT(text, mode, flights, null, "All", "shop");
+  const names = (text: string) =>
+    (run(text, "autocomplete").suggs ?? []).flatMap(({ text, tokenType }) => (tokenType === "vocabulary" ? text : []));
+  expect(names("").filter((text) => run(text, "validate").status !== "Success")).toEqual([]);
+  expect(names("")).toEqual(expect.arrayContaining(["Seats of the Flight", "Flight.Number", "Flight.Year"]));
+  expect(names("Fli")).toEqual(expect.arrayContaining(["Flight.Count", "Flight.like"]));
+  expect(names("Num")).toEqual([]);
+});
+
+test.each([
+  [
+    "filters",
+    `${Array(20).fill("2 < sum of cost of all orders of a product where note = 'a'").join(" and ")} and pr`,
+    "ice",
+  ],
+  ["brackets", `${"(".repeat(40)}price > 1${")".repeat(40)} an`, "d"],
+])("An unfinished text with many %s gets an answer at all.", (_, text, completion) => {
+  expect(validate(text, "BooleanEnhanced").status).toBe("Error");
+  expect(suggest(text).map(({ completion }) => completion)).toContain(completion);
+});
+
 test("Each token has its group and place; the words of a term stay apart.", () => {
   const { tokens = [] } = validate("colour of the product = 'Red' or\r\nprice > :limit + 5", "Boolean", {
     tokensOutput: true,
@@ -64,6 +90,7 @@ test("Values of a list are converted both ways, other strings are left.", () => 
   expect(toKeys(texts).convertedExpression).toBe(keys);
   expect(language.convertExpressionToDescriptions(keys, service, null, null, "shop").convertedExpression).toBe(texts);
   for (const text of [
+    "name = product.colour + 'Red'",
     "highest number of products per colour > 5",
     "number of 3 products sorted from a to z by colour > 5",
   ]) {

@@ -35,7 +35,7 @@ export default {
   ruleStringClauseStringAndDates: production`
     ruleStringSelectionClauseStringAndDates | LROUNDB ruleStringSelectionClauseStringAndDates RROUNDB`,
   ruleStringSelectionClauseStringAndDates: clause(production`
-    ruleStringBaseSelectionStringAndDates ( PLUS ${sign} ruleStringBaseSelection )*`),
+    ruleStringBaseSelectionStringAndDates ( PLUS ${plus} ruleStringBaseSelection )*`),
   ruleStringBaseSelectionStringAndDates: production`
     ruleStringSimpleSelectionStringAndDates | ruleStringCompoundSelection | ruleStringAdvanceFunction`,
   ruleStringSimpleSelectionStringAndDates: simple(

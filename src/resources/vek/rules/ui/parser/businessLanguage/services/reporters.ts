@@ -137,6 +137,7 @@ function describeParserError(
 
 function describeLexerError(parser: Parser, error: RecognitionError, partial: string): Message {
   const key = "error_in_expression_missing_token_message";
+  if (/^\d+\.$/.test(partial)) return ["error_in_expression_missing_digit_message", [`'${partial}'`]];
   if (!(error instanceof MismatchedTokenException)) {
     const meant = words.sortAndRemoveDuplicates(words.getTokensStartWithString(parser, partial));
     return [key, [meant.map((word) => `'${word}'`).join(", "), partial]];

@@ -8,6 +8,7 @@ import type { Parser } from "../lib/UlqParser";
 import vocabularyUtils from "../lib/vocabularyUtils";
 import context from "../vocabulary/context";
 import type { Alternative, TypeRequirement, VocabularyService } from "../vocabulary/types";
+import readsBack from "./readsBack";
 import SuggestionList from "./SuggestionList";
 
 const { ALL, CURRENT, TYPECOLLECTION } = parserTokens.lib;
@@ -168,27 +169,28 @@ class NavigationSuggestions extends SuggestionList {
     const isCurrent = lastType === CURRENT;
     const path =
       lastType === ALL ? undefined : contextInfo.contextNavigation && context.pathOf(contextInfo.contextNavigation);
-    const {
-      altDO: terms,
-      altAlias,
-      altValueList,
-    } = vocabularyUtilsLib.getNavigationCompletion(
-      typed,
-      service,
-      vocabulary(),
-      info.simpleBusinessTypes,
-      contextInfo.valueListAttribute,
-      isCurrent ? path?.split(".")[0] : path,
-      isCurrent,
-      info.completeCollection,
-      contextInfo.isDeprecatedAllContext,
-      parser.isInsideWhere,
-      contextInfo.isTermAllContext,
-    );
+    const completionOf = (beginning: string) =>
+      vocabularyUtilsLib.getNavigationCompletion(
+        beginning,
+        service,
+        vocabulary(),
+        info.simpleBusinessTypes,
+        contextInfo.valueListAttribute,
+        isCurrent ? path?.split(".")[0] : path,
+        isCurrent,
+        info.completeCollection,
+        contextInfo.isDeprecatedAllContext,
+        parser.isInsideWhere,
+        contextInfo.isTermAllContext,
+      );
+    const { altDO, altAlias, altValueList } = completionOf(typed);
     if (altValueList.length) {
       this.writeValues(altValueList, typed, prefix);
       return;
     }
+    // A path has no blanks, and need not begin as its term does.
+    const replaceable = typed.includes(" ") ? [] : typed ? completionOf("").altDO : altDO;
+    const terms = [...altDO.filter(readsBack), ...pathsInPlaceOf(replaceable, typed, service)];
     this.append(this.insertTermsAlternatives(terms, typed, prefix, info.commaDelimiter));
     this.write([...info.navAlternatives, ...(parser.disableAliases ? [] : altAlias)], typed, prefix);
   }
@@ -225,6 +227,16 @@ class NavigationSuggestions extends SuggestionList {
     this.navigationCompletionInfo.navSuggestions += entries;
     if (!parseUtilsLib.isEmptyString(entries)) this.navigationCompletionInfo.commaDelimiter = ",";
   }
+}
+
+/** The paths that begin with the typed text, for those of the terms that would not be read as terms. */
+function pathsInPlaceOf(terms: string[], typed: string, service: VocabularyService): Set<string> {
+  const paths = terms.flatMap((description) => {
+    const term = service.getTerm(vocabulary(), description);
+    const path = `${term?.modifiers?.current ? "current " : ""}${term?.expression}`;
+    return term && path.toLowerCase().startsWith(typed.toLowerCase()) && !readsBack(description) ? path : [];
+  });
+  return new Set(paths);
 }
 
 const vocabulary = () => parseModelLib.getModelManger().vocabulary;

@@ -16,6 +16,7 @@ const ERRORS = [
   "incomplete_expression_message",
   "error_in_expression_enter_suggestions_instead_message",
   "error_in_expression_invalid_entry_message",
+  "error_in_expression_missing_digit_message",
   "error_in_expression_missing_token_message",
   "error_in_expression_missing_token_at_the_end_of_the_expression_message",
   "error_in_expression_root_object_validation_message",
