@@ -1,4 +1,3 @@
-import ChartScheme from "vek/gantt/config/ChartScheme";
 import ContainerLayout from "vek/gantt/config/ContainerLayout";
 import ExpandChart from "vek/gantt/config/ExpandChart";
 import ExpandChartGroup from "vek/gantt/config/ExpandChartGroup";
@@ -8,7 +7,6 @@ import LayoutGroup from "vek/gantt/config/LayoutGroup";
 import Locale from "vek/gantt/config/Locale";
 import Mode from "vek/gantt/config/Mode";
 import ModeGroup from "vek/gantt/config/ModeGroup";
-import ObjectType from "vek/gantt/config/ObjectType";
 import SettingGroup from "vek/gantt/config/SettingGroup";
 import Shape from "vek/gantt/config/Shape";
 import TimeAxis from "vek/gantt/config/TimeAxis";
@@ -71,7 +69,7 @@ const ROWS: Record<string, [string, string, object?][]> = {
     ["Polygon", "Polygon", { fill: token("Chart5") }],
     ["Polyline", "Polyline", { strokeWidth: 2 }],
     ["Image", "Image", { image: PICTURE, width: 16, height: 16 }],
-    ["Icon", "ext.Iconfont", { name: "wrench", fontSize: 12, textAnchor: "middle" }],
+    ["Icon", "ext.Iconfont", { name: "tool", fontSize: 12, textAnchor: "middle" }],
     ["Text", "Text", { text: "Aa", fontSize: 8 }],
   ],
   Definitions: [
@@ -176,11 +174,11 @@ function plan() {
       ...samples,
       { id: "from", name: "Predecessors", task: tasks(0) },
       { id: "to", name: "Successors", task: tasks(3) },
-      { id: "bars", name: "Utilization bars", type: "resource", bars: [{ load: { period }, tooltips: period }] },
+      { id: "bars", name: "Utilization bars",  bars: [{ load: { period }, tooltips: period }] },
       {
         id: "lines",
         name: "Utilization lines",
-        type: "resource",
+        
         lines: [{ curves: [{ id: 1, dimension: "crane", values }], tooltips }],
       },
       { id: "calendar", name: "Calendar on a background", background: [{}], calendar: [{}] },
@@ -222,15 +220,14 @@ function chart(hierarchies: Hierarchy[]): GanttChartWithTable {
     shapeDataNames: shapes.flatMap((one) => one.getShapeDataName() ?? []),
     timeAxis: new TimeAxis({ planHorizon: horizon, initHorizon: horizon }),
     locale: new Locale(),
-    objectTypes: [new ObjectType({ key: "resource", mainChartSchemeKey: "load" })],
-    chartSchemes: [new ChartScheme({ key: "load", rowSpan: 2, shapeKeys: ["bars", "lines"] })],
+baseRowHeight: 56,
     calendarDef: new CalendarDefs({ defs: [new Calendar({ key: "nwt", timeIntervals })] }),
   });
   gantt.setModel(new JSONModel(plan()));
   return gantt.bindRows({ path: "/rows", parameters: { arrayNames: ["children"] } }).bindRelationships("/links");
 }
 
-const SIZES = { legendWidth: 22, legendHeight: 22, fontSize: 13 };
+const SIZES = { legendWidth: 30, legendHeight: 22, fontSize: 13 };
 
 const listLegend = (row: string, switchOfCheckBox = "noShow") =>
   new ListLegend({
@@ -241,7 +238,8 @@ const listLegend = (row: string, switchOfCheckBox = "noShow") =>
 const dimensionLegend = () =>
   new DimensionLegend({
     ...SIZES,
-    legendHeight: 14,
+    legendWidth: 22,
+legendHeight: 14,
     shape: shape("Rectangle", { ...BAR, height: 14 }),
     xDimension: "fill",
     xDomain: ["royalblue", "teal", "chocolate"],
@@ -253,7 +251,7 @@ const dimensionLegend = () =>
 const legendContainer = () =>
   new LegendContainer({
     width: "260px",
-    height: "290px",
+    height: "324px",
     legendSections: [
       ...Object.keys(ROWS).map((title) => new Page({ title, content: listLegend(title) })),
       new Page({ title: "Colours", content: dimensionLegend() }),
@@ -268,7 +266,7 @@ function container(): GanttChartContainer {
       columns: [new HierarchyColumn({ title: "Shapes", attribute: "name" })],
     }),
   ];
-  const more = new ExpandChart({ icon: "vek-icon://line-chart", tooltip: "Show utilization", isExpand: true });
+  const more = new ExpandChart({ icon: "vek-icon://chart-line", tooltip: "Show utilization", isExpand: true });
   const scheme = new ToolbarScheme({
     key: "all",
     sourceSelect: new ToolbarGroup({ position: "L1" }),
@@ -286,8 +284,8 @@ function container(): GanttChartContainer {
     toolbarSchemes: [scheme],
     containerLayouts: [new ContainerLayout({ toolbarSchemeKey: "all", activeModeKey: "work" })],
     modes: [
-      new Mode({ key: "work", text: "Work", icon: "vek-icon://wrench" }),
-      new Mode({ key: "people", text: "People", icon: "vek-icon://group" }),
+      new Mode({ key: "work", text: "Work", icon: "vek-icon://tool" }),
+      new Mode({ key: "people", text: "People", icon: "vek-icon://users" }),
     ],
     customToolbarItems: [new Button({ text: "Today" })],
     legendContainer: legendContainer(),
@@ -299,7 +297,7 @@ export default (): Sample[] => [
   {
     title: "Every shape and definition, under a full toolbar",
     layout: "edge",
-    height: "43rem",
+    height: "42rem",
     controls: [container()],
   },
   {

@@ -12,7 +12,7 @@ const RowBackgroundRectangle = defineClass("vek.gantt.shape.ext.RowBackgroundRec
     properties: {
       isBulk: { type: "boolean", defaultValue: true },
       enableSelection: { type: "boolean", defaultValue: false },
-      fill: { type: "string", defaultValue: "var(--vekSurfaceSunken)" },
+      fill: { type: "string", defaultValue: "var(--vekHover)" },
     },
   },
   {

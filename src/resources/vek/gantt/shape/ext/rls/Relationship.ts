@@ -10,8 +10,7 @@ import type Shape from "../../Shape";
 import routing, { type Point } from "./routing";
 
 interface Relationship extends Declared<typeof Relationship> {
-  /** 1 where time runs to the right, -1 where it runs to the left. */
-  _iAhead: number;
+  _isRTL?: boolean;
 }
 
 /** An arrow from one datum to another, across rows. Its getters get the two ends in the place of a row. */
@@ -63,7 +62,7 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
 
     init() {
       this.setAriaLabel(getText("ARIA_RELATIONSHIP"));
-      this._iAhead = isRTL() ? -1 : 1;
+      this._isRTL = isRTL();
     },
 
     getD(datum?: Datum | null, ends?: Row | RelationshipEnds): string | undefined {
@@ -80,7 +79,7 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
       const successor = this._findShape(this.getToShapeId(datum))?.getRLSAnchors(to.shapeRawData, to.objectInfo);
       const type = Number.parseInt(String(this.getType(datum)), 10);
       const [start, finish] =
-        this._iAhead > 0 ? (["startPoint", "endPoint"] as const) : (["endPoint", "startPoint"] as const);
+        !this._isRTL ? (["startPoint", "endPoint"] as const) : (["endPoint", "startPoint"] as const);
       const source = predecessor?.[routing.leavesFinish(type) ? finish : start];
       const target = successor?.[routing.entersFinish(type) ? finish : start];
       if (!source || !target) return undefined;
@@ -94,12 +93,15 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
       );
     },
 
+    /** 1 where time runs to the right, -1 where it runs to the left. */
+_getAhead(): number { return this._isRTL ? -1 : 1; },
+
     _findShape(key: string): Shape | undefined {
       return ElementRegistry.byId(this.mChartInstance._getIdByShapeId?.(key)) as Shape | undefined;
     },
 
     _calculateSquareCoordinate(type: number, x: number, y: number): Point[] {
-      return routing.startMarker(type, x, y, this._iAhead);
+      return routing.startMarker(type, x, y, this._getAhead());
     },
 
     _calculateLineCoordinate(
@@ -112,7 +114,7 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
       predecessorRow: { y: number; rowHeight: number },
       successorHeight: number,
     ): Point[] {
-      const link = { isL, type, x1, x2, y1, y2, successorHeight, ahead: this._iAhead };
+      const link = { isL, type, x1, x2, y1, y2, successorHeight, ahead: this._getAhead() };
       const arrowSide = this.getShowEnd() ? this.getArrowSideLength() : 0;
       return routing.route(link, { margin: this.getMinXLen(), arrowSide, predecessorRow });
     },
@@ -126,7 +128,7 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
       y2: number,
       successorHeight: number,
     ): Point[] {
-      const link = { isL, type, x1, x2, y1, y2, successorHeight, ahead: this._iAhead };
+      const link = { isL, type, x1, x2, y1, y2, successorHeight, ahead: this._getAhead() };
       return routing.arrowBase(link, this.getArrowSideLength());
     },
   },
