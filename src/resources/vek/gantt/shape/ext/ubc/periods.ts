@@ -1,5 +1,6 @@
 import type { Datum } from "../../../drawingRecords";
 import Format from "../../../misc/Format";
+import recordsOf from "../../recordsOf";
 import type Shape from "../../Shape";
 
 /** A period as it is drawn: it lasts until the next one starts. Positions have one decimal. */
@@ -20,7 +21,7 @@ const periods = {
   },
 
   steps(shape: Shape, record?: Datum | null): Step[] {
-    const list: Datum[] = record?.drawData ?? record?.period ?? [];
+    const list = recordsOf(record?.drawData ?? record?.period);
     const starts = list.map((period) => periods.position(shape, period.start_date));
     return list.map(({ supply, demand }, index) => ({
       left: starts[index],
@@ -32,7 +33,7 @@ const periods = {
 
   /** Over all periods, so that the scale stays while the chart scrolls. Never 0. */
   largestSupply(record?: Datum | null): number {
-    const list: Datum[] = record?.period ?? [];
+    const list = recordsOf(record?.period);
     return list.reduce<number>((largest, { supply }) => Math.max(largest, Number(supply) || 0), 0) || 1;
   },
 
@@ -43,8 +44,8 @@ const periods = {
     let middle = -1;
     while (low <= high) {
       middle = Math.floor((low + high) / 2);
-      const start = timeOf(list[middle][startName]);
-      const end = list[middle][endName] ? timeOf(list[middle][endName]) : start;
+      const start = timeOf(list[middle]?.[startName]);
+      const end = list[middle]?.[endName] ? timeOf(list[middle][endName]) : start;
       if (end < +time) low = middle + 1;
       else if (start > +time) high = middle - 1;
       else return Number.isNaN(start + end + +time) ? -1 : middle;

@@ -1,5 +1,6 @@
 import type { Datum } from "../../../drawingRecords";
 import type { Row } from "../../attribute";
+import recordsOf from "../../recordsOf";
 import type Shape from "../../Shape";
 
 /** An entry of the setting `utilizationCurves`. */
@@ -31,7 +32,7 @@ const curves = {
   outline(shape: Shape, datum: Given, row?: Row): string {
     const { y: top, rowHeight } = shape._getBand(row);
     const bottom = top + rowHeight;
-    const slices: Datum[] = datum?.values ?? [];
+    const slices = recordsOf(datum?.values);
     const steps = slices.map(({ from, to, value, firstOne, lastOne }, index) => {
       const [start, end] = [shape._timeToView(from), shape._timeToView(to)];
       const y = curves.yOf(shape, datum, row, Number(value) || 0);

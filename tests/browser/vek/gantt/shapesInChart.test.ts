@@ -1,0 +1,39 @@
+import Locale from "vek/gantt/config/Locale";
+import Shape from "vek/gantt/config/Shape";
+import TimeAxis from "vek/gantt/config/TimeAxis";
+import TimeHorizon from "vek/gantt/config/TimeHorizon";
+import GanttChart from "vek/gantt/GanttChart";
+import Configuration from "vek/ui/core/Configuration";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import log from "vek.util.log";
+import { expect, test, vi } from "vitest";
+import { own, show } from "../../show";
+
+const CLASSES = `Circle Image Line Path Polygon Polyline Rectangle Text Group cal.Calendar ext.RowBackgroundRectangle
+  ext.Chevron ext.Cursor ext.Diamond ext.Triangle ext.Pentangle ext.Iconfont ext.ubc.UbcUsedPolygon ext.ubc.UbcBorderPath
+  ext.ubc.UbcOverCapacityZonePolygon ext.ubc.UbcTooltipRectangle ext.ubc.UtilizationBarChart ext.ulc.UlcBorderPath
+  ext.ulc.UlcUnderClipRectangle ext.ulc.UlcMiddleLine ext.ulc.UlcTooltipRectangle`.split(/\s+/);
+
+test.each([false, true])("no shape fails on bad data, drawn or selected (right to left: %s)", async (isRTL) => {
+  vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
+  vi.spyOn(log, "warning").mockImplementation(() => {});
+  const error = vi.spyOn(log, "error");
+  const data = [
+    { id: "backwards", startTime: "20270105000000", endTime: "20270102000000" },
+    { id: "empty" },
+    { id: "nonsense", startTime: "soon", endTime: 5, period: [{ supply: "x" }, null], values: [{ value: "y" }, null] },
+    { id: "no lists", period: "none", values: 3 },
+  ];
+  const horizon = own(new TimeHorizon({ startTime: "20270101000000", endTime: "20270111000000" }));
+  const shapes = CLASSES.map((key) => own(new Shape({ key, shapeClassName: `vek.gantt.shape.${key}`, shapeDataName: "data" })));
+  const timeAxis = own(new TimeAxis({ planHorizon: horizon, initHorizon: horizon }));
+  const chart = new GanttChart({ height: "200px", shapes, timeAxis, locale: own(new Locale()), shapeDataNames: ["data"] });
+  chart.setModel(new JSONModel({ rows: [{ id: "row", data }] }));
+  show(chart.bindRows({ path: "/rows", parameters: { arrayNames: ["children"] } }));
+  const drawn = (key: string) => chart.getDomRef("svg")?.getElementsByClassName(chart._getIdByShapeId(key) ?? "").length;
+  await expect.poll(() => CLASSES.filter((key) => !drawn(key))).toEqual([]);
+  chart.selectShapes(data.map(({ id }) => id));
+  await expect.poll(() => chart.getDomRef("svg")?.querySelectorAll('[style*="stroke:red"]').length).toBeGreaterThan(0);
+  expect(chart.getDomRef("svg")?.innerHTML).not.toMatch(/NaN|undefined|="-[\d.]+" height/);
+  expect(error).not.toHaveBeenCalled();
+});
