@@ -174,11 +174,11 @@ function plan() {
       ...samples,
       { id: "from", name: "Predecessors", task: tasks(0) },
       { id: "to", name: "Successors", task: tasks(3) },
-      { id: "bars", name: "Utilization bars",  bars: [{ load: { period }, tooltips: period }] },
+      { id: "bars", name: "Utilization bars", bars: [{ load: { period }, tooltips: period }] },
       {
         id: "lines",
         name: "Utilization lines",
-        
+
         lines: [{ curves: [{ id: 1, dimension: "crane", values }], tooltips }],
       },
       { id: "calendar", name: "Calendar on a background", background: [{}], calendar: [{}] },
@@ -220,7 +220,7 @@ function chart(hierarchies: Hierarchy[]): GanttChartWithTable {
     shapeDataNames: shapes.flatMap((one) => one.getShapeDataName() ?? []),
     timeAxis: new TimeAxis({ planHorizon: horizon, initHorizon: horizon }),
     locale: new Locale(),
-baseRowHeight: 56,
+    baseRowHeight: 56,
     calendarDef: new CalendarDefs({ defs: [new Calendar({ key: "nwt", timeIntervals })] }),
   });
   gantt.setModel(new JSONModel(plan()));
@@ -239,7 +239,7 @@ const dimensionLegend = () =>
   new DimensionLegend({
     ...SIZES,
     legendWidth: 22,
-legendHeight: 14,
+    legendHeight: 14,
     shape: shape("Rectangle", { ...BAR, height: 14 }),
     xDimension: "fill",
     xDomain: ["royalblue", "teal", "chocolate"],

@@ -25,12 +25,21 @@ test.each([false, true])("no shape fails on bad data, drawn or selected (right t
     { id: "no lists", period: "none", values: 3 },
   ];
   const horizon = own(new TimeHorizon({ startTime: "20270101000000", endTime: "20270111000000" }));
-  const shapes = CLASSES.map((key) => own(new Shape({ key, shapeClassName: `vek.gantt.shape.${key}`, shapeDataName: "data" })));
+  const shapes = CLASSES.map((key) =>
+    own(new Shape({ key, shapeClassName: `vek.gantt.shape.${key}`, shapeDataName: "data" })),
+  );
   const timeAxis = own(new TimeAxis({ planHorizon: horizon, initHorizon: horizon }));
-  const chart = new GanttChart({ height: "200px", shapes, timeAxis, locale: own(new Locale()), shapeDataNames: ["data"] });
+  const chart = new GanttChart({
+    height: "200px",
+    shapes,
+    timeAxis,
+    locale: own(new Locale()),
+    shapeDataNames: ["data"],
+  });
   chart.setModel(new JSONModel({ rows: [{ id: "row", data }] }));
   show(chart.bindRows({ path: "/rows", parameters: { arrayNames: ["children"] } }));
-  const drawn = (key: string) => chart.getDomRef("svg")?.getElementsByClassName(chart._getIdByShapeId(key) ?? "").length;
+  const drawn = (key: string) =>
+    chart.getDomRef("svg")?.getElementsByClassName(chart._getIdByShapeId(key) ?? "").length;
   await expect.poll(() => CLASSES.filter((key) => !drawn(key))).toEqual([]);
   chart.selectShapes(data.map(({ id }) => id));
   await expect.poll(() => chart.getDomRef("svg")?.querySelectorAll('[style*="stroke:red"]').length).toBeGreaterThan(0);

@@ -111,6 +111,8 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
           declarations[name] = name === "font-size" && value !== undefined ? `${value}px` : value;
         }
         values.style = svg.toStyle(declarations);
+        // Only an element with a role may have a label.
+        values.role = values["aria-label"] ? "img" : undefined;
         svg.setAttributes(node, values);
       }
       return nodes;

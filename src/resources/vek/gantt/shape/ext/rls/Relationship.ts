@@ -78,8 +78,9 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
       );
       const successor = this._findShape(this.getToShapeId(datum))?.getRLSAnchors(to.shapeRawData, to.objectInfo);
       const type = Number.parseInt(String(this.getType(datum)), 10);
-      const [start, finish] =
-        !this._isRTL ? (["startPoint", "endPoint"] as const) : (["endPoint", "startPoint"] as const);
+      const [start, finish] = !this._isRTL
+        ? (["startPoint", "endPoint"] as const)
+        : (["endPoint", "startPoint"] as const);
       const source = predecessor?.[routing.leavesFinish(type) ? finish : start];
       const target = successor?.[routing.entersFinish(type) ? finish : start];
       if (!source || !target) return undefined;
@@ -94,7 +95,9 @@ const Relationship = defineClass("vek.gantt.shape.ext.rls.Relationship").extends
     },
 
     /** 1 where time runs to the right, -1 where it runs to the left. */
-_getAhead(): number { return this._isRTL ? -1 : 1; },
+    _getAhead(): number {
+      return this._isRTL ? -1 : 1;
+    },
 
     _findShape(key: string): Shape | undefined {
       return ElementRegistry.byId(this.mChartInstance._getIdByShapeId?.(key)) as Shape | undefined;
