@@ -104,3 +104,14 @@ test("a card without a size takes the rows of its content, and a reset brings ba
   await app.manage([], "Reset", "OK");
   await expect.poll(() => placesOn(page)).toMatch(grown);
 });
+
+test("a card whose data come late is measured with them", async () => {
+  const app = defineApp({ containerLayout: "dashboard", cards: { a: card("list", "Orders") } });
+  await app.service.hold("Orders?");
+  const page = await app.open();
+  await expect.poll(() => app.host.querySelector(".vekOvpCard:not(.vekOvpLoadingCard)")).not.toBe(null);
+  await expect.poll(() => placesOn(page)).toMatch(/1×[23]/);
+  await app.service.release();
+  await expect.poll(() => app.rowsOf("a").length).toBeGreaterThan(5);
+  expect(placesOn(page)).toMatch(/1×[45]/);
+});

@@ -4,14 +4,16 @@ import type Select from "vek/m/Select";
 import GenericCard from "vek/ovp/cards/generic/Component";
 import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
-import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import jQuery from "vek/ui/thirdparty/jquery";
 import log from "vek.util.log";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
+import { own, show } from "../../show";
 import { card, defineApp, UI } from "./overviewPage";
 import { drag, pointIn, send } from "./pointer";
 
@@ -62,6 +64,15 @@ test("cards that cannot be made leave the others working", async () => {
   expect(app.host.querySelectorAll(".vekOvpLoadingCard")).toHaveLength(3);
 });
 
+test("a page whose service cannot be reached says so", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => log);
+  const app = defineApp({ cards });
+  const component = new app.App();
+  component.setModel(own(new ODataModel(`${app.service.url}nowhere/`)), "sales");
+  const container = show(new ComponentContainer({ component }));
+  await expect.poll(() => container.getDomRef()?.textContent).toContain("The overview could not be loaded");
+});
+
 describe("the global filter", () => {
   const filtered = { cards, globalFilterEntityType: "GlobalFilter", enableLiveFilter: false };
 
@@ -73,12 +84,12 @@ describe("the global filter", () => {
     page.getGlobalFilter()?.setDataSuiteFormat(selection.toJSONString());
 
     const model = page.getView().getModel("sales") as ODataModel;
-    const own = "Name eq 'A' or Name eq 'B'";
+    const either = "Name eq 'A' or Name eq 'B'";
     const reads: [string, object, string | null][] = [
       ["/Orders/$count", {}, "(Region eq 'West' and Category eq 'Tools')"],
       ["/Customers", {}, "(Region eq 'West')"],
-      ["/Customers", { urlParameters: [`$filter=${encodeURI(own)}`] }, `(${own}) and (Region eq 'West')`],
-      ["/Customers", { urlParameters: { $filter: own } }, `(${own}) and (Region eq 'West')`],
+      ["/Customers", { urlParameters: [`$filter=${encodeURI(either)}`] }, `(${either}) and (Region eq 'West')`],
+      ["/Customers", { urlParameters: { $filter: either } }, `(${either}) and (Region eq 'West')`],
       ["/Customers", { filters: [new Filter("Name", "EQ", "A")] }, "(Name eq 'A') and (Region eq 'West')"],
       ["/Customers('C1001')", {}, null],
       ["/Regions", {}, null],

@@ -34,7 +34,7 @@ export default class DashboardLayoutRearrange {
     this.layoutUtil = layoutUtil;
     this.uiActions = new UIActions({
       ...settings,
-      beforeDragCallback: (event, wrapper) => this._beforeDragHandler(event, wrapper),
+      beforeDragCallback: (_event, wrapper) => this._beforeDragHandler(wrapper),
       dragStartCallback: () => getSelection()?.removeAllRanges(),
       dragMoveCallback: (move) => this._dragMoveHandler(move),
       dragEndCallback: (_event, wrapper) => this._dragEndHandler(wrapper),
@@ -54,16 +54,9 @@ export default class DashboardLayoutRearrange {
     return { transition: isMotionWanted() ? "all 0.25s ease" : "", transform: `translate3d(${x}px, ${y}px, 0px)` };
   }
 
-  private _beforeDragHandler(event: Event, wrapper: HTMLElement): void {
+  private _beforeDragHandler(wrapper: HTMLElement): void {
     this.gesture = new Lifetime();
     this.gesture.own(cardGestures.enterDragMode(this.layout.getDomRef()));
-    if (event.type === "mousedown") {
-      // No text gets selected; the focus, which the browser then leaves alone too, still follows the press.
-      event.preventDefault();
-      (event.target as Element)
-        .closest<HTMLElement>("[tabindex], button, input, textarea, a[href]")
-        ?.focus({ preventScroll: true });
-    }
     for (const selectable of Device.browser.mobile ? wrapper.querySelectorAll(".vekUiSelectable") : []) {
       selectable.classList.remove("vekUiSelectable");
       this.gesture.own(() => selectable.classList.add("vekUiSelectable"));

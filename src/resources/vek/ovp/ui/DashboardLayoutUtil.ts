@@ -12,6 +12,7 @@ import cardGestures from "./gestures/cardGestures";
 
 /** A taller card has its content fitted to it. */
 const TALL_CARD_PX = 368;
+const REST_MS = 100;
 
 /** Turns the dashboard's grid into pixels: places and sizes the cards' wrappers, and tells the cards. */
 export default class DashboardLayoutUtil {
@@ -208,15 +209,10 @@ export default class DashboardLayoutUtil {
     const card = this.dashboardLayoutModel.getCardById(id);
     if (!card?.dashboardLayout.autoSpan || !height || this.bRecreate?.cardId === id) return;
     const fitter = this.fitterOf(id);
-    const rowSpan = metrics.rowsFor(height);
-    const { rowSpan: formerRows } = card.dashboardLayout;
-    // A card keeps its rows while it loads. One that fills them would ask for one more each time.
-    const room = formerRows * this.ROW_HEIGHT_PX - 2 * this.CARD_MARGIN_PX;
-    if (height > room || !(fitter?.isWaiting || fitter?.isFilled)) {
-      this.dashboardLayoutModel.resizeCard(id, { colSpan: 1, rowSpan });
-      this.settle();
-    }
-    if (!fitter?.isWaiting) this._sizeCard(card);
+    // A card that is still loading does not give up rows which it will need again.
+    const isTooTall = height > card.dashboardLayout.rowSpan * this.ROW_HEIGHT_PX - 2 * this.CARD_MARGIN_PX;
+    if (isTooTall || !fitter) this.spanRows(id, height);
+    if (isTooTall || !fitter?.isFilled) this.sizeAtRest(id);
   }
 
   /** For a card that has been drawn anew, or has got another place. */
@@ -237,6 +233,24 @@ export default class DashboardLayoutUtil {
 
   cardOf(domId: string): GridCard | undefined {
     return this.dashboardLayoutModel.getCardById(this.getCardId(domId));
+  }
+
+  /** Sizing ends the measuring of an auto-span card, so it waits until the card has its data and its height stands. */
+  private sizeAtRest(cardId: string, formerHeight?: number): void {
+    this.oLayoutCtrl?.lifetime.start(`rest ${cardId}`, REST_MS, () => {
+      const fitter = this.fitterOf(cardId);
+      if (!fitter?.hasRealCard || !this.isCardAutoSpan(cardId)) return;
+      const height = fitter.isReading ? undefined : fitter.release();
+      if (height === 0) return;
+      if (!height || height !== formerHeight) return this.sizeAtRest(cardId, height);
+      this.spanRows(cardId, height);
+      this._sizeCard(this.dashboardLayoutModel.getCardById(cardId));
+    });
+  }
+
+  private spanRows(cardId: string, height: number): void {
+    this.dashboardLayoutModel.resizeCard(cardId, { colSpan: 1, rowSpan: metrics.rowsFor(height) });
+    this.settle();
   }
 
   /** Takes back a change that has left cards on top of each other, before it is shown or stored. */

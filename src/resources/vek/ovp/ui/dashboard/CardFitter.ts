@@ -41,11 +41,12 @@ export default class CardFitter {
     return !!this.getView()?.hasStyleClass(FILLED);
   }
 
-  /** Whether what the card will show has yet to come. */
-  get isWaiting(): boolean {
-    const view = this.getView();
-    const binding = view?.getController?.<CardController>()?.getCardItemsBinding?.();
-    return !view || view.hasStyleClass("vekOvpLoadingCard") || !!binding?.bPendingRequest;
+  get hasRealCard(): boolean {
+    return this.getView()?.hasStyleClass("vekOvpLoadingCard") === false;
+  }
+
+  get isReading(): boolean {
+    return !!this.getView()?.getController?.<CardController>()?.getCardItemsBinding?.()?.bPendingRequest;
   }
 
   /** @returns Whether the card's controller has heard. */
