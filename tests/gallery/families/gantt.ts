@@ -167,7 +167,7 @@ function everyShape() {
         { id: "marks", ...row(marks, 2) },
       ],
     }),
-    timeAxis: new TimeAxis({ planHorizon: horizon(0, 23), initHorizon: horizon(0, 23) }),
+    timeAxis: new TimeAxis({ planHorizon: horizon(0, 23), initHorizon: horizon(0, isPhone ? 11 : 23) }),
     locale: new Locale(),
     shapeDataNames: kinds,
     shapes: kinds.map((kind) =>

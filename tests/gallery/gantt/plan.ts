@@ -26,11 +26,11 @@ function task(id: string, name: string, days: number, ...details: [string, numbe
   return { id, type: "task", name, days, bars: [bar(id, ...details)] };
 }
 
-const milestone = (id: string, name: string, at: number) => ({
+const milestone = (id: string, name: string, at: number, label = "") => ({
   id,
   type: "task",
   name,
-  milestones: [{ id, label: "Due", startTime: day(at) }],
+  milestones: [{ id, label, startTime: day(at) }],
 });
 
 const link = (from: string, to: string, fromShape = "bar", toShape = "bar") => ({ from, to, fromShape, toShape });
@@ -63,7 +63,7 @@ export const tasks = () => ({
         task("fitting", "Fit conveyors", 4, "Crews A and B", 17, 23),
         task("wiring", "Wire controls", 3, "Tomas", 21, 24),
         task("trial", "Trial run", 2, "Mei", 28, 30),
-        milestone("handover", "Handover", 32),
+        milestone("handover", "Handover", 32, "Go live"),
       ],
     },
   ],

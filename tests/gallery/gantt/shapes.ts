@@ -2,7 +2,7 @@
 import ChartScheme from "vek/gantt/config/ChartScheme";
 import ObjectType from "vek/gantt/config/ObjectType";
 import Shape from "vek/gantt/config/Shape";
-import type { Datum } from "vek/gantt/drawingRecords";
+import type { Datum, RowInfo } from "vek/gantt/drawingRecords";
 import Utility from "vek/gantt/misc/Utility";
 import SelectedShape from "vek/gantt/shape/SelectedShape";
 import Text from "vek/gantt/shape/Text";
@@ -12,7 +12,18 @@ export const pixels = (size: number) => size / Utility.scaleByVekUiSize(Utility.
 const isCompact = () => Utility.findVekUiSizeClass() === "vekUiSizeCompact";
 const forward = (distance: number) => (document.dir === "rtl" ? -distance : distance);
 
-SelectedShape.extend("gallery.Ring", { getStroke: () => "var(--vekFocus)", getStrokeWidth: () => 2 });
+/** A rounded ring in the accent colour, a little off the selected shape. */
+SelectedShape.extend("gallery.Ring", {
+  getStroke: () => "var(--vekAccent)",
+  getStrokeWidth: () => 2,
+
+  getD(this: SelectedShape, datum: Datum, row: RowInfo) {
+    const { left, right, y, height } = this._getOutlined()._getExtent(datum, row);
+    const [across, down] = [right - left - 8, height - 7];
+    const corner = (dx: number, dy: number) => `a7 7 0 0 1 ${7 * dx} ${7 * dy}`;
+    return `M${left + 4} ${y - height / 2 - 4}h${across}${corner(1, 1)}v${down}${corner(-1, 1)}h${-across}${corner(-1, -1)}v${-down}${corner(1, -1)}`;
+  },
+});
 
 /** A label that ends with its bar. */
 Text.extend("gallery.BarLabel", {
@@ -32,7 +43,7 @@ export const shape = (
 ) =>
   new Shape({ key, shapeClassName: `vek.gantt.shape.${kind}`, shapeDataName, level: "5", ...more })
     .setShapeProperties(properties)
-    .setSelectedClassName(kind.endsWith("Relationship") ? null : "gallery.Ring");
+    .setSelectedClassName(/Relationship|Text|Iconfont/.test(kind) ? null : "gallery.Ring");
 
 const label = (key: string, data: string, gap: number, fill: string) =>
   shape(

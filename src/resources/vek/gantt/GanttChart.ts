@@ -75,6 +75,7 @@ const EFFECTS: Record<string, (chart: GanttChart) => void> = {
   shapes(chart) {
     chart._oDrawing.layers.remove(chart.getDomRef("svg"));
     chart._oShapes.build(chart.getShapes());
+    chart._oViewport.dropBand();
     reconfigure(chart);
   },
 
@@ -133,8 +134,10 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
       this._oTT = table;
       this._shareRowHeights(table);
       table.onvscroll = () => {
+        // Read before the rows change, after which it would cost a layout.
+        const scrollPosition = table.getDomRef("vsb")?.scrollTop ?? 0;
         TreeTable.prototype.onvscroll.call(table);
-        this._onVSbScroll();
+        this._onVSbScroll(scrollPosition);
       };
       table.attachEvent("_rowsChanged", () => {
         this._oRecords.forget();
@@ -245,9 +248,8 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
       redrawAll(this);
     },
 
-    _onVSbScroll(): void {
+    _onVSbScroll(scrollPosition: number): void {
       if (!this._oDrawing.isPending) this._oViewport.followRows();
-      const scrollPosition = this._oViewport.bar("vertical")?.scrollTop;
       this.fireVerticalScroll({ scrollSteps: this._oTT.getFirstVisibleRow(), scrollPosition });
     },
 

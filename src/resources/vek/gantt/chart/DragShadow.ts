@@ -42,7 +42,7 @@ export default class DragShadow {
 }
 
 function copyToOrigin(original: SVGGraphicsElement, box: DOMRect): Element {
-  const copy = original.cloneNode(original.localName === "g") as Element;
+  const copy = original.cloneNode(original.localName === "g") as SVGElement;
   const transform = (original.getAttribute("transform") ?? "").replace(/translate\([^)]*\)\s*/g, "");
   copy.classList.add("shadow");
   // Paths and groups have no x and y.
@@ -50,5 +50,6 @@ function copyToOrigin(original: SVGGraphicsElement, box: DOMRect): Element {
     ? { x: 0, y: 0, transform: transform || undefined }
     : { transform: `translate(${-box.x} ${-box.y}) ${transform}` };
   svg.setAttributes(copy, { "fill-opacity": 0.5, ...place });
+  copy.style.removeProperty("fill-opacity");
   return copy;
 }

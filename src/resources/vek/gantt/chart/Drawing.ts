@@ -17,8 +17,10 @@ export default class Drawing {
   private readonly header: TimeHeader;
   private readonly calendars = new CalendarPattern();
   private readonly backgrounds = new ExpandedBackground();
-  /** What header, calendars and grid were drawn for. Scrolling up and down leaves them as they are. */
+  /** What header, calendars and lines were drawn for. Scrolling up and down leaves them as they are. */
   private scale?: { band: StatusSet; layout: string };
+  /** False while a move of the window waits for a drawing. */
+  private isPlaced = true;
 
   constructor(private readonly chart: GanttChart) {
     this.layers = new ShapeLayers(chart);
@@ -40,13 +42,14 @@ export default class Drawing {
     if (!(zoom.fullWidth > 2)) return;
     if (target) viewport.show(target);
     if (viewport.prepareBand()) this.schedule();
-    else if (!this.isPending) this.place();
+    else if (this.isPending) this.isPlaced = false;
+    else this.place();
     zoom.announce();
   }
 
   /** For all other changes. */
   request(): void {
-    this.update();
+    if (!this.chart._oStatusSet) this.update();
     if (this.chart._oStatusSet) this.schedule();
   }
 
@@ -68,54 +71,45 @@ export default class Drawing {
     lifetime.frame("drawInFrame", run);
   }
 
+  /** When only the rows have changed, nothing is measured here: that would cost a layout in each frame of a scroll. */
   private draw(): void {
     const { chart } = this;
     const [body, header, band] = [chart.getDomRef("svg"), chart.getDomRef("header-svg"), chart._oStatusSet];
-    if (!body || !header || !band || !(chart._oViewport.width > 0)) return;
+    if (!body || !header || !band) return;
     const rows = chart._oRows;
     this.sizeClass = Utility.findVekUiSizeClass(chart);
     rows.update();
-    body.style.minHeight = `${rows.height}px`;
-    chart._oViewport.fitToBand(band);
-
-    const layout = String([
-      body.clientHeight,
-      header.parentElement?.offsetHeight,
-      rows.drawn.length,
-      chart.getEnableVerticalLine(),
-    ]);
+    const now = chart.getEnableNowLine() && chart.getAxisTime().getNowLabel()[0].value;
+    const layout = String([rows.height, now, chart.getEnableVerticalLine()]);
     const isNewScale = this.scale?.band !== band || this.scale.layout !== layout;
     this.scale = { band, layout };
     if (isNewScale) {
+      body.style.minHeight = `${rows.height}px`;
+      chart._oViewport.fitToBand(band);
       this.calendars.drawSvg(body, chart.getId(), chart.getCalendarDef(), band, chart.getBaseRowHeight());
       this.header.draw(header, band.nWidth);
     }
-    this.place();
-    const now = new NowLine(chart.getAxisTime());
-    if (chart.getEnableNowLine()) now.drawSvg(body, header);
-    else now.destroySvg(body, header);
-    this.backgrounds.drawSvg(body, rows.drawn, chart._oSchemes.backgroundClasses());
+    if (isNewScale || !this.isPlaced) this.place();
     this.layers.drawShapes(body);
     this.layers.drawSelected(body);
-    if (isNewScale) this.drawGrid(body);
-    this.restack(body);
+    if (isNewScale) this.drawLines(body, header);
+    this.backgrounds.drawSvg(body, rows.drawn, chart._oSchemes.backgroundClasses());
     chart._oViewport.followRows();
     chart.fireEvent("_shapesUpdated", { aSvg: body });
   }
 
-  private drawGrid(body: Element): void {
-    const grid = new VerticalLine(this.chart.getAxisTime());
-    if (this.chart.getEnableVerticalLine()) grid.drawSvg(body);
+  /** After the shapes: the grid has to know of row backgrounds, and no calendar is to hide the present. */
+  private drawLines(body: Element, header: Element): void {
+    const { chart } = this;
+    const [grid, now] = [new VerticalLine(chart.getAxisTime()), new NowLine(chart.getAxisTime())];
+    if (chart.getEnableVerticalLine()) grid.drawSvg(body);
     else grid.destroySvg(body);
-  }
-
-  /** Backgrounds lie below the grid, and the present is never hidden by a calendar. */
-  private restack(body: Element): void {
-    body.prepend(...body.querySelectorAll(":scope > .vekGanttChartRowBackground"));
-    body.append(...body.querySelectorAll(":scope > .vekGanttNowLineBodySvgLine"));
+    if (chart.getEnableNowLine()) now.drawSvg(body, header);
+    else now.destroySvg(body, header);
   }
 
   private place(): void {
+    this.isPlaced = true;
     const band = this.chart._oStatusSet;
     if (band) this.header.follow(this.chart._oViewport.scrollToWindow(band));
   }

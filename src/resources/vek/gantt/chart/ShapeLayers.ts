@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import ask from "../drawer/ask";
 import ShapeCrossRow from "../drawer/ShapeCrossRow";
 import ShapeInRow from "../drawer/ShapeInRow";
 import svg from "../drawer/svg";
@@ -74,7 +75,7 @@ export default class ShapeLayers {
     const { chart } = this;
     const records = chart._oRelationships.crossing(chart._oRows.range, line);
     if (records.length === 0) return;
-    this.relationships = this.crossRow.generateRelationshipDataSet(
+    const resolved = this.crossRow.generateRelationshipDataSet(
       root,
       chart._oShapes.byKey,
       chart._oRows.outOfView(),
@@ -83,6 +84,18 @@ export default class ShapeLayers {
       chart.getAxisTime(),
       chart._oRows.axis,
     );
+    this.relationships = resolved.filter((entry) => !this.isBesideBand(line, (entry.shapeData as Datum[])[0]));
+  }
+
+  /** Whether the shapes at both ends lie on the same side of what is drawn. */
+  private isBesideBand(line: Shape, record: Datum): boolean {
+    const places = (["From", "To"] as const).flatMap((end) => {
+      const shape = this.chart._oShapes.byKey[ask<string>(line, `get${end}ShapeId`, record) as string];
+      const datum = end === "From" ? record.fromShapeRawData : record.toShapeRawData;
+      const times = shape.getIsDuration(datum) ? [shape.getTime(datum), shape.getEndTime(datum)] : [shape.getTime(datum)];
+      return times.map((time) => shape._timeToView(time));
+    });
+    return places.every((x) => x < 0) || places.every((x) => x > (this.chart._oStatusSet?.nWidth ?? x));
   }
 
   /** @param model The shape whose category decides on the drawer. */

@@ -4,6 +4,8 @@ import type GanttChart from "../GanttChart";
 
 /** Keeps a table beside a chart level with it: the same rows, equally tall, scrolled and hovered together. */
 export default class Alignment {
+  private isPassingOn = false;
+
   constructor(
     private readonly panel: TreeTable,
     private readonly chart: GanttChart,
@@ -15,10 +17,11 @@ export default class Alignment {
       this.markExpandedRows();
     };
     panel.onvscroll = () => {
+      const position = panel.getDomRef("vsb")?.scrollTop ?? 0;
       TreeTable.prototype.onvscroll.call(panel);
-      copyScrollPosition(panel, chart._oTT);
+      this.passOn(position, chart._oTT);
     };
-    chart.attachVerticalScroll(() => copyScrollPosition(chart._oTT, panel));
+    chart.attachVerticalScroll((event) => this.passOn(event.getParameter("scrollPosition"), panel));
     chart.attachEvent("_rowHovered", (event) => panel._setHoveredRow(event.getParameter("slot")));
     chart.attachEvent("_rowHeightsChanged", () => {
       panel._updateRowHeights();
@@ -50,6 +53,19 @@ export default class Alignment {
     Object.assign(header.style, { height, minHeight: height });
   }
 
+  /** At once, so that both halves move in the same frame. */
+  private passOn(position: number, table: TreeTable): void {
+    const bar = table.getDomRef("vsb");
+    if (this.isPassingOn || !bar || bar.scrollTop === position) return;
+    this.isPassingOn = true;
+    try {
+      bar.scrollTop = position;
+      table.onvscroll();
+    } finally {
+      this.isPassingOn = false;
+    }
+  }
+
   /** Such a row shows its cells beside its own line, above its expanded charts. */
   private markExpandedRows(): void {
     const { _oRecords: records } = this.chart;
@@ -61,13 +77,4 @@ export default class Alignment {
       row.getDomRef()?.style.setProperty("--below", below ? `${below}px` : null);
     }
   }
-}
-
-/** At once, so that both move in the same frame. The other's answer finds nothing left to copy. */
-function copyScrollPosition(from: TreeTable, to: TreeTable): void {
-  const [source, target] = [from.getDomRef("vsb"), to.getDomRef("vsb")];
-  if (!source || !target) return;
-  const before = target.scrollTop;
-  target.scrollTop = source.scrollTop;
-  if (target.scrollTop !== before) to.onvscroll();
 }
