@@ -46,7 +46,7 @@ const GanttChartRenderer = {
 
   renderBodySvg(output: RenderManager, chart: GanttChart): void {
     output.open("div", { id: `${chart.getId()}-svg-ctn`, class: "vekGanttChartSvgCtn" });
-    const label = { role: "img", "aria-label": getText("ARIA_GANTT_CHART") };
+    const label = { role: "group", "aria-label": getText("ARIA_GANTT_CHART") };
     output.element("svg", { id: `${chart.getId()}-svg`, class: "vekGanttChartSvg", ...label });
     output.close("div");
   },

@@ -190,11 +190,15 @@ test("a service's entities are drawn in their rows, follow changes, and are neve
   expect(outlined(chart)).toBe("J00");
 });
 
-test("a read that fails leaves an empty chart, and is not repeated", async () => {
+test("reads that fail leave an empty chart, and are not repeated", async () => {
   const { chart, service } = await showService();
   await expect.poll(() => ids(chart)).toContain("J02");
-  chart.bindRows({ path: "/Resources", parameters: { expand: "nothing" } });
+  const failures = async () => (await service.requests()).filter((request) => String(request).includes("doomed"));
+  for (const _ of [0, 1]) await service.call("rig", "doomed", { status: 500, headers: {}, body: "" });
+  chart.bindRelationships({ path: "/Links", parameters: { custom: { doomed: "links" } } });
+  chart.bindRows({ path: "/Resources", parameters: { custom: { doomed: "rows" } } });
   await expect.poll(() => [ids(chart), chart._oTT.getDomRef("noData")?.hidden]).toEqual(["", false]);
+  await expect.poll(async () => (await failures()).length).toBeGreaterThan(1);
   await drawn(chart);
-  expect((await service.requests()).filter((request) => String(request).includes("nothing"))).toHaveLength(1);
+  expect([(await failures()).length, chart._oGanttChart._oRelationships.records]).toEqual([2, []]);
 });

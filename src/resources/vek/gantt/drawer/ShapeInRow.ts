@@ -110,6 +110,8 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
           const value = isPaint ? this.determineValue(name, shape, datum, node) : ask(shape, getter, datum, row);
           declarations[name] = name === "font-size" && value !== undefined ? `${value}px` : value;
         }
+        // A label needs a role to be read out.
+        values.role = values["aria-label"] ? "img" : undefined;
         values.style = svg.toStyle(declarations);
         // Only an element with a role may have a label.
         values.role = values["aria-label"] ? "img" : undefined;

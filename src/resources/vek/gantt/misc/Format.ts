@@ -14,6 +14,17 @@ export interface LabelFormat extends Pick<DateFormatOptions, "style" | "calendar
 
 const HOUR = 3_600_000;
 
+/** The timestamps that have been read: each frame of a scrolling chart asks for the same ones many times. */
+const times = new Map<string, number>();
+const MOST_REMEMBERED = 10_000;
+
+function parse(timestamp: string): number {
+  const field = (start: number, length = 2) => Number(timestamp.slice(start, start + length));
+  const month = /\d/.test(timestamp.charAt(4)) ? Number.parseInt(timestamp.slice(4, 6), 10) : Number.NaN;
+  const time = new Date(field(0, 4), month - 1, field(6), field(8), field(10), field(12)).getTime();
+  return Number.isNaN(time) ? Date.parse(timestamp) : time;
+}
+
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 /** Timestamps: texts of the form YYYYMMDDhhmmss. They stand for UTC, but go into the local fields of a date. */
@@ -28,10 +39,13 @@ export default class Format {
   static ketraTimestampToDate(timestamp: unknown): Date | null {
     if (timestamp instanceof Date) return timestamp;
     if (typeof timestamp !== "string") return null;
-    const field = (start: number, length = 2) => Number(timestamp.slice(start, start + length));
-    const month = /\d/.test(timestamp.charAt(4)) ? Number.parseInt(timestamp.slice(4, 6), 10) : Number.NaN;
-    const date = new Date(field(0, 4), month - 1, field(6), field(8), field(10), field(12));
-    return Number.isNaN(date.getTime()) ? new Date(timestamp) : date;
+    let time = times.get(timestamp);
+    if (time === undefined) {
+      if (times.size >= MOST_REMEMBERED) times.clear();
+      time = parse(timestamp);
+      times.set(timestamp, time);
+    }
+    return new Date(time);
   }
 
   /** Takes nothing but fourteen digits. */
