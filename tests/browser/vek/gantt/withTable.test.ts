@@ -193,8 +193,9 @@ test("a service's entities are drawn in their rows, follow changes, and are neve
 test("reads that fail leave an empty chart, and are not repeated", async () => {
   const { chart, service } = await showService();
   await expect.poll(() => ids(chart)).toContain("J02");
-  const failures = async () => (await service.requests()).filter((request) => String(request).includes("doomed"));
-  for (const _ of [0, 1]) await service.call("rig", "doomed", { status: 500, headers: {}, body: "" });
+  const failures = async () =>
+    (await service.requests()).filter((request) => /(Links|Resources)\?.*doomed/.test(String(request)));
+  for (const path of ["Links?", "Resources?"]) await service.call("rig", path, { status: 500 });
   chart.bindRelationships({ path: "/Links", parameters: { custom: { doomed: "links" } } });
   chart.bindRows({ path: "/Resources", parameters: { custom: { doomed: "rows" } } });
   await expect.poll(() => [ids(chart), chart._oTT.getDomRef("noData")?.hidden]).toEqual(["", false]);

@@ -92,7 +92,9 @@ export default class ShapeLayers {
     const places = (["From", "To"] as const).flatMap((end) => {
       const shape = this.chart._oShapes.byKey[ask<string>(line, `get${end}ShapeId`, record) as string];
       const datum = end === "From" ? record.fromShapeRawData : record.toShapeRawData;
-      const times = shape.getIsDuration(datum) ? [shape.getTime(datum), shape.getEndTime(datum)] : [shape.getTime(datum)];
+      const times = shape.getIsDuration(datum)
+        ? [shape.getTime(datum), shape.getEndTime(datum)]
+        : [shape.getTime(datum)];
       return times.map((time) => shape._timeToView(time));
     });
     return places.every((x) => x < 0) || places.every((x) => x > (this.chart._oStatusSet?.nWidth ?? x));
