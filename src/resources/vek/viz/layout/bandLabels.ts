@@ -5,7 +5,7 @@ import labels, { type Wish } from "./labels";
 import type { Box, Label, Mark, Sheet } from "./types";
 
 const CLASSES = "vekVizValue vekVizHalo";
-const LEAST_PITCH = 14;
+const LEAST_PITCH = 13;
 
 /** The data labels of a chart of bands. Unless the app asks for them, bars have theirs only where all of them fit. */
 const bandLabels = {
@@ -15,14 +15,14 @@ const bandLabels = {
     const { visible } = model.options.plotArea.dataLabel;
     if (visible === false) return [];
     if (look === "bubble" || look === "scatter") return visible ? dots.names(model, marks, bounds, sheet) : [];
-    if (bandLabels.hasColumn(model) && pitch >= 32) return achievements(bands);
+    if (bandLabels.hasColumn(model) && pitch >= 32) return achievements(bands, bounds.x + bounds.width);
 
     const ofShape = (shape: string) => marks.filter(({ point }) => point.series.shape === shape);
     const markers = ofShape("line");
     // Lines would run through the labels of the bars.
     const bars = visible || (pitch >= LEAST_PITCH && !markers.length) ? ofShape("bar") : [];
     let wishes = stacking === "share" ? [] : endLabels(bands, bars, marks);
-    const fits = ({ places }: Wish) => isHorizontal || labels.widthOf(places[0], sheet.measure) <= pitch + 6;
+    const fits = ({ places }: Wish) => isHorizontal || labels.widthOf(places[0], sheet.measure) <= pitch + 2;
     if (!visible && !wishes.every(fits)) wishes = [];
     if (stacking === "share" && visible) wishes = bars.flatMap((mark) => shareLabel(bands, mark));
 
@@ -152,12 +152,12 @@ function achievementOf(model: Model, points: Point[], wording: Wording): [share:
   return [wording.percent(actual.value / target.value), values];
 }
 
-function achievements({ model, sheet, shown, along }: Bands): Label[] {
+function achievements({ model, sheet, shown, along }: Bands, x: number): Label[] {
   const actuals = shown.flatMap(({ points }) => points.filter(({ series }) => series.shape === "bar"));
   return actuals.flatMap((actual) => {
     const points = actual.category.points.filter(({ row }) => row === actual.row);
     const [share, values] = achievementOf(model, points, sheet.wording) ?? ["", ""];
-    const shared = { x: sheet.width, anchor: "end" } as const;
+    const shared = { x, anchor: "end" } as const;
     const upper = { ...shared, y: along(actual) - (values ? 7 : 0), text: share, className: "vekVizValue", points };
     return [
       { ...upper, paint: actual.paint.state && actual.paint },

@@ -8,16 +8,19 @@ const MOST_NAMED = 40;
 /** More points than these show through each other. */
 const MOST_APART = 200;
 
+const outlines = new Map<number, string>();
+
 /** The marks that stand at one spot: the markers of lines and scatter charts, and bubbles. */
 const dots = {
   marker(point: Point, x: number, y: number, radius: number, isQuiet = false): Mark {
     const { paint } = point;
     const isHollow = paint.lineType || paint.isStriped;
-    const outline = (size: number) => shapes.marker(paint.marker, x, y, isHollow ? size - 0.8 : size);
+    const outline = (size: number) => outlineOf(paint.marker, isHollow ? size - 0.8 : size);
     return {
       point,
       paint,
-      d: isQuiet ? "" : outline(radius),
+      d: outline(radius),
+ at: [x, y],
       className: isHollow ? "vekVizPoint vekVizHollow" : "vekVizPoint",
       box: shapes.around(x, y, radius + 1),
       isRaised: true,
@@ -77,5 +80,11 @@ const dots = {
     return labels.place(wishes, bounds, obstacles, measure);
   },
 };
+
+function outlineOf(marker: number, radius: number): string {
+  const key = (marker % shapes.MARKER_COUNT) * 100 + radius;
+  if (!outlines.has(key)) outlines.set(key, shapes.marker(marker, 0, 0, radius));
+  return outlines.get(key) as string;
+}
 
 export default dots;

@@ -39,7 +39,7 @@ export default function layOutBands(model: Model, sheet: Sheet): Scene {
   const frame = (isHorizontal ? frameLying : frameUpright)(model, sheet, lanes);
   const { plot, categories, axes, isNarrow } = frame;
   const { band, shown } = categories;
-  const { width, pitch } = isNarrow ? lanes.fit((band - NAME_ABOVE - 4) * 1.2, NARROW_BAR) : lanes.fit(band);
+  const { width, pitch } = isNarrow ? lanes.fit((band - NAME_ABOVE - 4) * 1.3, NARROW_BAR) : lanes.fit(band);
   const shift = isNarrow ? NAME_ABOVE / 2 : 0;
   const bands: Bands = {
     model,
@@ -92,18 +92,19 @@ function valueAxesOf(model: Model, sheet: Sheet, mostSteps: number): ValueAxis[]
   const fed = [valueAxis ?? actualValues, ...(valueAxis2 ? [valueAxis2] : [])];
   const extents = fed.map((measures, axis) => {
     const own = series.filter((one) => one.axis === axis);
-    const values = type.stacking === "share" ? [1, 0.5] : measures.flatMap(({ range = [] }) => range);
+    const values = measures.flatMap(({ range = [] }) => range);
     for (const { points } of own) for (const point of points) values.push(point.to);
     const extent = ticks.extentOf(
       values,
       own.some(({ shape }) => shape === "bar"),
     );
     // The label of a loss must end before the names of the categories.
-    return extent.min < 0 && type.stacking !== "share"
-      ? { ...extent, min: extent.min - (extent.max - extent.min) * 0.08 }
+    return extent.min < 0 ? { ...extent, min: extent.min - (extent.max - extent.min) * 0.08 }
       : extent;
   });
-  return ticks.fit(extents, mostSteps).map((steps, axis) => {
+  const hasLosses = model.points.some(({ to }) => to < 0);
+  const shares = hasLosses ? [-1, -0.5, 0, 0.5, 1] : mostSteps < 5 ? [0, 0.5, 1] : [0, 0.2, 0.4, 0.6, 0.8, 1];
+  return (type.stacking === "share" ? fed.map(() => shares) : ticks.fit(extents, mostSteps)).map((steps, axis) => {
     const settings = axis ? options.valueAxis2 : options.valueAxis;
     // The legend names several measures already.
     const isNamed = fed.length === 1 && fed[0].length > 1 && settings.title.text === null;
@@ -122,7 +123,7 @@ function frameUpright(model: Model, sheet: Sheet, lanes: Lanes): Frame {
   const leastBand = isContinuous ? 0 : Math.max(LEAST_BAND, lanes.count * LEAST_LANE);
   const categories = new CategoryAxis(model, sheet, first.margin, plotWidth, leastBand);
   const lane = categories.isScrolled ? SCROLL_LANE + 4 : 0;
-  const below = categories.arrangeBelow(height * 0.3) + (categories.title ? TITLE : 0) + lane;
+  const below = categories.arrangeBelow(height * 0.36) + (categories.title ? TITLE : 0) + lane;
   const plot = { x: first.margin, y: top, width: plotWidth, height: Math.max(1, height - top - below) };
   for (const axis of axes) axis.placeUpright(plot);
 
@@ -161,8 +162,9 @@ function frameLying(model: Model, whole: Sheet, lanes: Lanes): Frame {
   const top = (hasUpperTitle ? TITLE : 0) + (probe[1]?.width ? 20 : 0) + (mayNameSeries(model, whole) ? TITLE : 0);
   const below = (probe[0].width ? 22 : 1) + (probe[0].title ? TITLE : 0);
   const plotHeight = Math.max(1, height - top - below);
-  const leastLane = Math.max(bandLabels.hasColumn(model) ? 32 : LEAST_BAND, lanes.count * LEAST_LANE);
-  const categories = new CategoryAxis(model, whole, top, plotHeight, leastLane + (isNarrow ? NAME_ABOVE + 3 : 0));
+  const forBars = Math.max(LEAST_BAND, lanes.count * LEAST_LANE) + (isNarrow ? NAME_ABOVE + 3 : 0);
+  const leastBand = Math.max(forBars, bandLabels.hasColumn(model) ? (isNarrow ? 42 : 32) : 0);
+  const categories = new CategoryAxis(model, whole, top, plotHeight, leastBand);
 
   const width = whole.width - (categories.isScrolled ? SCROLL_LANE : 0);
   const axes = valueAxesOf(model, { ...whole, width }, steps);

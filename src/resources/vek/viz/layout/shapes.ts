@@ -21,6 +21,7 @@ const MARKERS = [
 
 /** Outlines as the texts of SVG paths, and the sums with boxes. */
 const shapes = {
+  MARKER_COUNT: MARKERS.length + 1,
   round,
 
   /** @param side The one that is rounded; without it, all are. */
@@ -37,7 +38,7 @@ const shapes = {
   },
 
   marker(index: number, x: number, y: number, radius: number): string {
-    const corners = MARKERS[(index % (MARKERS.length + 1)) - 1];
+    const corners = MARKERS[(index % shapes.MARKER_COUNT) - 1];
     const r = round(radius);
     if (!corners) return `M${round(x - r)} ${round(y)}a${r} ${r} 0 1 0 ${2 * r} 0a${r} ${r} 0 1 0 ${-2 * r} 0z`;
     return `M${corners.map((offset, at) => round((at % 2 ? y : x) + offset * radius)).join(" ")}z`;

@@ -9,6 +9,8 @@ export interface Box {
 
 export interface Figure {
   d: string;
+  /** Where the outline's origin lies. Browsers draw many copies of one outline faster than as many outlines. */
+  at?: [x: number, y: number];
   className: string;
   paint?: Paint;
 }

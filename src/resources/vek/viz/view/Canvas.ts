@@ -20,6 +20,7 @@ const LAYERS = [
   "focus",
   "lasso",
 ] as const;
+const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
 const OTHER_SIDE = { start: "end", middle: "middle", end: "start" } as const;
 
 /** The SVG of a chart. It keeps its nodes from one scene to the next. */
@@ -58,8 +59,7 @@ export default class Canvas {
     const lower: Figure[] = [];
     const upper: Figure[] = [];
     for (const mark of scene.marks) {
-      if (!mark.isQuiet) this.addFigures(mark.isRaised ? upper : lower, mark);
-      else if (isSelected?.(mark.point)) this.addFigures(upper, { ...mark, d: mark.enlarged?.() ?? "" });
+      if (!mark.isQuiet || isSelected?.(mark.point)) this.addFigures(mark.isRaised ? upper : lower, mark);
     }
     painting.drawFigures(layers.grid, scene.grid);
     painting.drawFigures(layers.marks, lower);
@@ -127,7 +127,9 @@ export default class Canvas {
         ({ x, y, isTurned }) =>
           `translate(${shapes.round(x)} ${shapes.round(y)})${isTurned ? " rotate(-45)" : ""}${isMirrored ? " scale(-1 1)" : ""}`,
       )
-      .each(function ({ text, paint }) {
+      .each(function ({ text: plain, paint }) {
+ // The drawing reads from left to right in every page; a text in another script keeps its own order.
+ const text = RIGHT_TO_LEFT.test(plain) ? `\u2068${plain}\u2069` : plain;
         this.textContent = paint?.state ? ` ${text}` : text;
         if (!paint?.state) return;
         const icon = d3Selection.select(this).insert("tspan", () => this.firstChild as Element);

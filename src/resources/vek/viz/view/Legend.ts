@@ -31,7 +31,7 @@ export default class Legend {
     this.entries = entries.slice(0, MOST_ENTRIES);
     const items = this.entries.map(({ name, paint, shape, detail }) => {
       const item = createNode("li", "", painting.createKey(paint, shape), createNode("bdi", "vekVizLegendName", name));
-      if (detail) item.append(createNode("bdi", "vekVizLegendDetail", detail));
+      if (detail) item.append(createNode("span", "vekVizLegendDetail", createNode("bdi", "", detail)));
       item.title = name;
       return item;
     });

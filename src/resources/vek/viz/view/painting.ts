@@ -1,4 +1,5 @@
 import type { BaseType, Selection } from "d3-selection";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import d3Selection from "vek/ui/thirdparty/d3-selection";
 import shapes from "../layout/shapes";
 import type { Figure } from "../layout/types";
@@ -19,9 +20,10 @@ const painting = {
       .selectChildren<SVGPathElement, Figure>()
       .data(figures)
       .join("path")
-      .each(function ({ d, className, paint }) {
+      .each(function ({ d, at, className, paint }) {
         const dashes = paint?.lineType && className === "vekVizLine" ? LINE_CLASSES[paint.lineType] : "";
         this.setAttribute("d", d);
+ setAttribute(this, "transform", at && `translate(${shapes.round(at[0])} ${shapes.round(at[1])})`);
         this.setAttribute("class", paint ? `${className} ${paint.tone}${dashes}` : className);
         if (paint?.color) this.style.setProperty("--c", paint.color);
         else this.removeAttribute("style");
