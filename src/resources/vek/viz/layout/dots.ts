@@ -20,7 +20,7 @@ const dots = {
       point,
       paint,
       d: outline(radius),
- at: [x, y],
+      at: [x, y],
       className: isHollow ? "vekVizPoint vekVizHollow" : "vekVizPoint",
       box: shapes.around(x, y, radius + 1),
       isRaised: true,

@@ -99,8 +99,7 @@ function valueAxesOf(model: Model, sheet: Sheet, mostSteps: number): ValueAxis[]
       own.some(({ shape }) => shape === "bar"),
     );
     // The label of a loss must end before the names of the categories.
-    return extent.min < 0 ? { ...extent, min: extent.min - (extent.max - extent.min) * 0.08 }
-      : extent;
+    return extent.min < 0 ? { ...extent, min: extent.min - (extent.max - extent.min) * 0.08 } : extent;
   });
   const hasLosses = model.points.some(({ to }) => to < 0);
   const shares = hasLosses ? [-1, -0.5, 0, 0.5, 1] : mostSteps < 5 ? [0, 0.5, 1] : [0, 0.2, 0.4, 0.6, 0.8, 1];

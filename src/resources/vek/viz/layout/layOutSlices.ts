@@ -31,11 +31,15 @@ export default function layOutSlices(model: Model, sheet: Sheet): Scene {
   });
   const { visible } = model.options.plotArea.dataLabel;
   const hasLabels = !isDonut && visible !== false && slices.length > 0;
-  const widestName = labels.widest(slices.map(({ point }) => point.series.name), sheet.measure);
+  const widestName = labels.widest(
+    slices.map(({ point }) => point.series.name),
+    sheet.measure,
+  );
   const withShares = Math.min(width / 2 - 52, height / 2 - 22);
   const withNames = Math.min(width / 2 - Math.max(62, Math.min(widestName + 28, 170)), height / 2 - 30);
   // Names that would shrink the pie by more than a quarter go into the legend.
-  const hasNames = sheet.mayNameSeries && model.legend.every(({ isSeries }) => isSeries) && withNames >= withShares * 0.75;
+  const hasNames =
+    sheet.mayNameSeries && model.legend.every(({ isSeries }) => isSeries) && withNames >= withShares * 0.75;
   const room = hasLabels ? (hasNames ? withNames : withShares) : Math.min(width, height - 8) / 2;
   const circle = { x: width / 2, y: height / 2, radius: Math.max(4, room) };
   const hole = isDonut ? circle.radius * HOLE : 0;

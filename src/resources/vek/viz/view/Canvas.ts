@@ -128,8 +128,8 @@ export default class Canvas {
           `translate(${shapes.round(x)} ${shapes.round(y)})${isTurned ? " rotate(-45)" : ""}${isMirrored ? " scale(-1 1)" : ""}`,
       )
       .each(function ({ text: plain, paint }) {
- // The drawing reads from left to right in every page; a text in another script keeps its own order.
- const text = RIGHT_TO_LEFT.test(plain) ? `\u2068${plain}\u2069` : plain;
+        // The drawing reads from left to right in every page; a text in another script keeps its own order.
+        const text = RIGHT_TO_LEFT.test(plain) ? `\u2068${plain}\u2069` : plain;
         this.textContent = paint?.state ? ` ${text}` : text;
         if (!paint?.state) return;
         const icon = d3Selection.select(this).insert("tspan", () => this.firstChild as Element);

@@ -108,11 +108,17 @@ export default class Picture {
     }
     const isSpread = mark.point.measures.length > 1;
     const band = isSpread ? undefined : scene?.bands?.find(({ category }) => category === mark.point.category)?.box;
-    const ofBand = band && (model.type.isHorizontal ? { y: band.y, height: band.height } : { x: band.x, width: band.width });
+    const ofBand =
+      band && (model.type.isHorizontal ? { y: band.y, height: band.height } : { x: band.x, width: band.width });
     const aim = { ...shapes.grow(mark.box, 2), ...ofBand };
     const [plot, all] = [this.plot.getBoundingClientRect(), this.node.getBoundingClientRect()];
     const room = { x: all.left - plot.left, y: all.top - plot.top, width: all.width, height: all.height };
-    this.tooltip.show(describe.tooltip(model, mark.point, this.wording), this.toPage(aim), room, model.type.isHorizontal ? "above" : "beside");
+    this.tooltip.show(
+      describe.tooltip(model, mark.point, this.wording),
+      this.toPage(aim),
+      room,
+      model.type.isHorizontal ? "above" : "beside",
+    );
   }
 
   markOf(point: Point | undefined): Mark | undefined {

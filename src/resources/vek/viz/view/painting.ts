@@ -23,7 +23,7 @@ const painting = {
       .each(function ({ d, at, className, paint }) {
         const dashes = paint?.lineType && className === "vekVizLine" ? LINE_CLASSES[paint.lineType] : "";
         this.setAttribute("d", d);
- setAttribute(this, "transform", at && `translate(${shapes.round(at[0])} ${shapes.round(at[1])})`);
+        setAttribute(this, "transform", at && `translate(${shapes.round(at[0])} ${shapes.round(at[1])})`);
         this.setAttribute("class", paint ? `${className} ${paint.tone}${dashes}` : className);
         if (paint?.color) this.style.setProperty("--c", paint.color);
         else this.removeAttribute("style");
