@@ -58,3 +58,17 @@ test("without metadata the field's own type holds", async () => {
   }
   expect([valid, model.getProperty("/count"), field.getValueState()]).toEqual([[true, false], 1200, "Error"]);
 });
+
+test("a suggestion gives its key, and an answer in between leaves half-typed text alone", async () => {
+  const { model, order } = startPurchasing();
+  const context = await order(20391);
+  show(formOf("SupplierID").setEditable(true).setModel(model).setBindingContext(context));
+  const input = page.getByLabelText("Supplier").first();
+  await input.fill("okuda el");
+  model.checkUpdate(true);
+  await expect.element(input).toHaveValue("okuda el");
+  await page.getByRole("option", { name: "Okuda Electronics" }).click();
+  await expect.element(input).toHaveValue("S-1040");
+  await userEvent.tab();
+  expect(context.getProperty("SupplierID")).toBe("S-1040");
+});

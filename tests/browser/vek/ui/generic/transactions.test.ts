@@ -108,7 +108,7 @@ test("a refused change fails the submit, whatever travels with it; a submit with
 test("leaving a field saves the draft and reads what the service recomputes; refused input sets nothing off", async () => {
   const { model, application, batches, draft } = startApplication();
   const context = await draft(20452);
-  const fields = ["SupplierID", "DeliveryDate", "SupplierName"].map((name) => new SmartField({ value: `{${name}}` }));
+  const fields = ["SupplierID", "DeliveryDate", "Total"].map((name) => new SmartField({ value: `{${name}}` }));
   const view = new View({ content: [new VBox({ items: [...fields, new Button({ text: "Elsewhere" })] })] });
   show(view.setModel(model).setBindingContext(context));
   application.registerView(view);
@@ -122,7 +122,7 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   };
 
   await enter(fields[0], "S-1010");
-  await expect.poll(() => fields[2].getDomRef()?.textContent).toBe("Nordhavn Steel");
+  await expect.poll(() => fields[2].getDomRef()?.textContent).toBe("9,860.00 DKK");
   expect((await batches(/^(MERGE|POST) \w+|\?.*/)).at(-1)).toEqual([
     ["MERGE Orders", "POST PrepareOrder"],
     "?SideEffectsQualifier=Supplier&$select=Items,SupplierName,Currency,Supplier/City&$expand=Items,Supplier",

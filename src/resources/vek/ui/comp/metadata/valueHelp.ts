@@ -75,6 +75,7 @@ const valueHelp = {
       collect();
       dialog.destroyItems().setNoDataText(getText(entries ? "VALUES_NONE" : "VALUES_FAILED"));
       for (const entry of entries ?? []) dialog.addItem(rowOf(entry));
+      dialog._updateCount();
     };
     const dialog: SelectDialog = new SelectDialog({
       multiSelect: Boolean(chosen),

@@ -11,6 +11,8 @@ import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import ParseException from "vek/ui/model/ParseException";
 import type { Value } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
+import dom from "vek.util.dom";
+import script from "vek.util.script";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
@@ -46,6 +48,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       /** For models without metadata. */
       jsontype: { type: "vek.ui.comp.smartfield.JSONType", defaultValue: "String" },
       maxLength: { type: "int", defaultValue: 0 },
+      /** Stands behind the value. Where the metadata name a unit or currency, the field binds it by itself. */
+      unit: { type: "string", defaultValue: "" },
       width: { type: "vek.ui.core.CSSSize" },
     },
     aggregations: { _content: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } },
@@ -61,9 +65,16 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     setValue<This>(this: This, value?: Value): This {
       const field = this as SmartField;
+      const isSame = script.equal(value ?? null, field.getValue() ?? null);
       field.setProperty("value", value, true);
-      field._refuse(undefined);
-      field._showValue();
+      // An answer that only repeats the value must not take away what the user is typing.
+      if (!isSame || !dom.containsOrEquals(field.getDomRef(), document.activeElement)) field._reset();
+      return this;
+    },
+
+    setUnit<This>(this: This, unit?: string | null): This {
+      const field = (this as SmartField).setProperty("unit", unit, true);
+      field._oEditor?.showUnit?.(field.getUnit());
       return this;
     },
 
@@ -174,14 +185,20 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         isEditable,
         source: valueList && model instanceof ODataModel ? new ValueSource(model, valueList) : undefined,
         onChange: () => this._takeEntry(editor),
-        onTexts: () => this._sRefusal || this._showValue(),
+        onTexts: () => this._sRefusal || this._oEditor?.show(this.getValue()),
       });
       this._oEditor = { ...editor, description, isEditable };
-      this._refuse(undefined);
-      this._showValue();
+      this._reset();
+      this._bindUnit(description.unitPath);
+      editor.showUnit?.(this.getUnit());
       this.setAggregation("_content", editor.control, true);
       this._joinGroups(editor.control);
       return editor;
+    },
+
+    _bindUnit(unitPath?: string): void {
+      const [{ path = "", model } = {}] = this.getBindingInfo("value")?.parts ?? [];
+      if (unitPath) this.bindProperty("unit", { path: path.replace(/[^/]*$/, unitPath), model, mode: "OneWay" });
     },
 
     _joinGroups(control: Control): void {
@@ -203,7 +220,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         this.fireChange({ valid: false });
         return;
       }
-      this.setValue(value);
+      this.setProperty("value", value, true)._reset();
       this.fireChange({ value, newValue: value, valid: true });
     },
 
@@ -215,10 +232,10 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         this[message ? "fireValidationError" : "fireValidationSuccess"]({ element: this, property: "value", message });
     },
 
-    _showValue(): void {
-      const unitPath = this._oEditor?.description.unitPath;
-      const unit = unitPath && this.getBinding("value")?.getContext()?.getProperty(unitPath);
-      this._oEditor?.show(this.getValue(), unit ?? undefined);
+    /** Shows the value in place of whatever was typed. */
+    _reset(): void {
+      this._refuse(undefined);
+      this._oEditor?.show(this.getValue());
     },
 
     _showState(): void {
@@ -232,8 +249,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const context = this.getBinding("value")?.getContext();
       if (context === this._oShownContext) return;
       this._oShownContext = context;
-      this._refuse(undefined);
-      this._showValue();
+      this._reset();
       this._redraw();
     },
 

@@ -17,7 +17,8 @@ import valueHelp from "../metadata/valueHelp";
 /** A control, and the way between what it shows and the model's value. */
 export interface Editor {
   control: Control;
-  show(value: Value, unit?: string): void;
+  show(value: Value): void;
+  showUnit?(unit: string): void;
   /** Throws what the type throws for input that is no value. */
   read(): Value;
 }
@@ -45,17 +46,14 @@ export default function createEditor(order: Order): Editor {
 
 function display({ id, description, source, onTexts }: Order): Editor {
   const control = new Text(id);
-  let shown: Value;
-  if (source?.isFixed) source.find().then(onTexts, () => {});
-  return {
-    control,
-    show(value, unit) {
-      shown = value;
-      const text = source?.isFixed ? source.textOf(String(value ?? "")) : textOf(description, value);
-      control.setText(text ? [text, unit].filter(Boolean).join(" ") : "–");
-    },
-    read: () => shown,
+  const shown: { value?: Value; unit?: string } = {};
+  const update = (news: typeof shown) => {
+    const { value, unit } = Object.assign(shown, news);
+    const text = source?.isFixed ? source.textOf(String(value ?? "")) : textOf(description, value);
+    control.setText(text ? [text, unit].filter(Boolean).join(" ") : "–");
   };
+  if (source?.isFixed) source.find().then(onTexts, () => {});
+  return { control, show: (value) => update({ value }), showUnit: (unit) => update({ unit }), read: () => shown.value };
 }
 
 function checkBox({ id, onChange }: Order): Editor {
@@ -119,8 +117,8 @@ function input({ id, description, source, onChange }: Order): Editor {
   }
   return {
     control,
-    show(value, unit) {
-      control.setValue(textOf(description, value));
+    show: (value) => control.setValue(textOf(description, value)),
+    showUnit(unit) {
       if (control instanceof Input) control.setDescription(unit).setFieldWidth(unit ? "75%" : null);
     },
     read: () => parse(description, source?.keyOf(control.getValue()) ?? control.getValue()),

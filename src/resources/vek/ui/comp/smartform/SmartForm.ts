@@ -1,7 +1,7 @@
 import "../library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Form from "vek/ui/layout/form/Form";
-import FormLayout from "vek/ui/layout/form/FormLayout";
+import ColumnLayout from "./ColumnLayout";
 import SmartField from "../smartfield/SmartField";
 import aliasAggregation from "./aliasAggregation";
 
@@ -25,7 +25,7 @@ const SmartForm = defineClass("vek.ui.comp.smartform.SmartForm").extends(
     renderer: "vek.ui.layout.form.FormRenderer",
 
     init() {
-      this.setLayout(new FormLayout()._asOwnPart().addStyleClass("vekUiCompSmartForm"));
+      this.setLayout(new ColumnLayout()._asOwnPart());
     },
 
     setEditable<This>(this: This, editable?: boolean | null): This {
