@@ -17,7 +17,7 @@ export async function frameworkPage({ files = {}, head = "", attributes = "", qu
   page.on("request", (request) => requests.push(new URL(request.url()).pathname));
   const roots = `data-vek-ui-resourceroots='{"app":"/app"}'`;
   const html = `<!doctype html>${head}<script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js" ${roots} ${attributes}></script>`;
-  await page.route("**/app/**", (route) => {
+  await page.route(/^https?:\/\/[^/]+\/app\//, (route) => {
     const name = new URL(route.request().url()).pathname.slice("/app/".length);
     const body = name === "index.html" ? html + (files[name] ?? "") : files[name];
     const contentType = { html: "text/html", css: "text/css" }[name.split(".").at(-1) as string];

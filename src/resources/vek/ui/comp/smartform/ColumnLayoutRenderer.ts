@@ -7,5 +7,8 @@ export default Renderer.extend(FormLayoutRenderer, {
   getMainClass: (): string => "vekUiFormLayout vekUiCompSmartForm",
 
   /** The form is the landmark, not each of its groups. */
-  getContainerState: (group: FormContainer): AriaState => ({ ...FormLayoutRenderer.getContainerState(group), role: "group" }),
+  getContainerState: (group: FormContainer): AriaState => ({
+    ...FormLayoutRenderer.getContainerState(group),
+    role: "group",
+  }),
 });

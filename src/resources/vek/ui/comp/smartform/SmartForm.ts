@@ -1,9 +1,9 @@
 import "../library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Form from "vek/ui/layout/form/Form";
-import ColumnLayout from "./ColumnLayout";
 import SmartField from "../smartfield/SmartField";
 import aliasAggregation from "./aliasAggregation";
+import ColumnLayout from "./ColumnLayout";
 
 interface SmartForm extends Declared<typeof SmartForm> {}
 
