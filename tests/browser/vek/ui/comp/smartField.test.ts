@@ -72,3 +72,21 @@ test("a suggestion gives its key, and an answer in between leaves half-typed tex
   await userEvent.tab();
   expect(context.getProperty("SupplierID")).toBe("S-1040");
 });
+
+test.each([
+  ["Edm.Time", { __edmType: "Edm.Time", ms: 34_200_000 }],
+  ["Edm.DateTimeOffset", new Date(2031, 2, 4, 9, 30)],
+])("what a field of %s shows can be typed again", async (type, value) => {
+  const field = show(
+    new SmartField()
+      .setValue(value)
+      .data("configdata", { configdata: { property: { property: { name: "At", type } } } }),
+  );
+  const input = field.getFocusDomRef() as HTMLInputElement;
+  const text = input.value;
+  expect(text).toContain("9:30");
+  field.setValue(null);
+  await userEvent.click(input);
+  await userEvent.keyboard(`{Home}${text.replace(/\s/g, " ")}{Enter}`);
+  expect(field.getValue()).toEqual(value);
+});

@@ -127,3 +127,24 @@ test("the shell tells of unknown apps, and an app's settings button ends with it
   const urls = ["#Order-show?a=1", "https://example.com/#Order-show", "#top", "javascript:a#b-c"];
   expect(urls.map(isIntentUrl)).toEqual([true, false, false, false]);
 });
+
+test("a link's popover opens with the attributes mixed into the selection", async () => {
+  startShell("Order-list");
+  const { handler } = await nextApp();
+  const popover = {
+    semanticAttributes: { ID: 7 },
+    setSemanticAttributes: vi.fn(),
+    setAppStateKey: vi.fn(),
+    open: vi.fn(),
+  };
+  const selection = new SelectionVariant().addParameter("ID", "1").addParameter("Plant", "Lyon").toJSONString();
+  await handler.processBeforeSmartLinkPopoverOpens(popover, selection, { tableVariantId: "a" });
+  expect(popover.setSemanticAttributes).toHaveBeenCalledWith({ ID: "7", Plant: "Lyon" });
+  const refused = handler.processBeforeSmartLinkPopoverOpens(
+    { ...popover, semanticAttributes: { ID: null } },
+    selection,
+    {},
+  );
+  await expect(Promise.resolve(refused)).rejects.toMatchObject({ _sErrorCode: "NavigationHandler.INVALID_INPUT" });
+  expect(popover.open).toHaveBeenCalledOnce();
+});

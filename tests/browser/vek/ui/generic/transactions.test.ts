@@ -3,6 +3,7 @@ import VBox from "vek/m/VBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import BusyIndicator from "vek/ui/core/BusyIndicator";
 import View from "vek/ui/core/mvc/View";
+import type { ChangedBinding } from "vek/ui/generic/app/transaction/records";
 import sideEffects from "vek/ui/generic/app/transaction/sideEffects";
 import type Context from "vek/ui/model/Context";
 import { expect, test, vi } from "vitest";
@@ -188,4 +189,31 @@ test("the app component has two names", () => {
   expect(Object.keys(vek.ui.getCore().getLoadedLibraries())).toEqual(
     expect.arrayContaining(["vek.suite.ui.generic.template", "vek.ui.comp"]),
   );
+});
+
+test("a changed property is saved quietly, or with a preparation where it has a side effect", async () => {
+  const { model, application, transaction, toasts, batches, draft } = startApplication();
+  const context = await draft(20452);
+  const field = show(new SmartField({ value: "{Title}" }).setModel(model).bindElement(context.getPath()));
+  const binding = field.getElementBinding() as ChangedBinding;
+  field.setValue("Seals");
+  await application.propertyChanged("Orders", "Title", binding, field);
+  await transaction.propertyChanged("Orders", "Title", binding);
+  model.setProperty("SupplierID", "S-1030", context);
+  await transaction.propertyChanged("Orders", "SupplierID", binding);
+  expect((await batches()).slice(2)).toEqual([
+    [["MERGE Orders"]],
+    [["MERGE Orders", "POST PrepareOrder"], "GET Orders"],
+  ]);
+  expect([context.getProperty("Currency"), toasts.slice(1)]).toEqual(["GBP", ["Saved"]]);
+});
+
+test.each([true, false])("an action and deletions answer, in batches: %s", async (useBatch) => {
+  const { model, transaction, order } = startApplication();
+  model.setUseBatch(useBatch);
+  const [first, second, third] = [await order(20391), await order(20417), await order(20470)];
+  expect((await transaction.invokeAction("/Approve", first, {})).context?.getProperty("Status")).toBe("Approved");
+  expect(await transaction.deleteEntities([second, third.getPath()])).toHaveLength(2);
+  const refusal = { message: "Order PO-20391 is approved and can't be deleted" };
+  await expect(transaction.deleteEntities([first])).rejects.toMatchObject([refusal, refusal]);
 });
