@@ -104,12 +104,12 @@ test("values are shown with their digits, currency and unit; 0 is one, and an em
   expect([
     text("Amount", { Amount: "1234.567", Currency: "EUR" }, "3"),
     text("Amount", { Amount: "0", Currency: "EUR" }),
-    text("Amount", { Amount: "3412000", Currency: "EUR" }),
+    text("Amount", { Amount: "341200000", Currency: "EUR" }),
     text("Discount", { Discount: "12.4" }),
     text("ValidUntil", { ValidUntil: new Date("2027-03-01T00:00Z") }),
     text("ValidUntil", { ValidUntil: null }),
     text("Unknown", {}),
-  ]).toEqual(["1,234.57 EUR", "0 EUR", "3.4M EUR", "12 %", "Mar 1, 2027", "", ""]);
+  ]).toEqual(["1,234.57 EUR", "0 EUR", "341.2M EUR", "12 %", "Mar 1, 2027", "", ""]);
 });
 
 test.each([

@@ -19,7 +19,7 @@ test("a list shows its records and their count, says when there are none or the 
   const isFigureShown = () => all(".vekOVPKpiHeaderVbox")[0].offsetHeight > 0;
   await expect.poll(() => texts(".vekOvpCardFooter")).toEqual(["Showing 5 of 5"]);
   await expect.poll(() => texts(".vekOvpKpi")[0]).toMatch(/^20(\.\d)? M EUR Target 20(\.\d)?M Deviation -?\d\.\d\d%$/);
-  expect(texts(ROWS)[0]).toMatch(/^Pumps \d\.\dM EUR$/);
+  expect(texts(ROWS)[0]).toMatch(/^Pumps 7,\d{3},\d{3} EUR$/);
 
   const binding = controller.getCardItemsBinding();
   binding?.filter([new Filter("Region", "EQ", "North")]);

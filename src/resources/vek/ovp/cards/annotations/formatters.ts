@@ -4,8 +4,8 @@ import NumberFormat from "vek/ui/core/format/NumberFormat";
 type Formatter = (...values: unknown[]) => unknown;
 
 const HOME = "vek.ovp.cards.AnnotationHelper";
-/** From here on a number is too long for a card's row, and is written as "3.4M". */
-const SHORT_FROM = 1_000_000;
+/** From here on a number is too long for a card's row, and is written as "340.5M". */
+const SHORT_FROM = 100_000_000;
 
 /** Under each base name its counter, and under base name and number the functions. */
 const formatFunctions: Record<string, number | Formatter> = {};
