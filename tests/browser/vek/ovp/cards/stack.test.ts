@@ -1,7 +1,10 @@
+import Text from "vek/m/Text";
+import CustomData from "vek/ovp/ui/CustomData";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import KeyCodes from "vek.util.keycodes";
 import { expect, test } from "vitest";
 import cards from "../../../../gallery/salesCards";
+import { show } from "../../../show";
 import { actionDialog, press, showCard, startSales, watchNavigation } from "./showCard";
 
 const inStream = (selector: string) => [...document.querySelectorAll<HTMLElement>(`.vekOvpObjectStream ${selector}`)];
@@ -87,4 +90,15 @@ test.each([
     .poll(() => texts(".vekOvpCardTitle, .vekOvpCardMessage > b"))
     .toEqual([card.settings.title, "Cannot load this card"]);
   await expect.poll(() => component.bIsDestroyed).toBe(true);
+});
+
+test("custom data become attributes of their own name, unless that is not allowed", () => {
+  const text = new Text({ text: "Title" });
+  CustomData.addTo(text, { Role: "heading", "vek-ui-own": "1", "a:b": "1", "vek-ui-fastnavgroup": " X " });
+  const names = show(text).getDomRef()?.getAttributeNames() ?? [];
+  const written = names.filter((name) => /^(role|vek-|a:)/.test(name));
+  expect(written.map((name) => `${name}=${text.getDomRef()?.getAttribute(name)}`)).toEqual([
+    "role=heading",
+    "vek-ui-fastnavgroup=true",
+  ]);
 });

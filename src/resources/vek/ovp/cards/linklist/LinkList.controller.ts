@@ -74,10 +74,12 @@ export default extendCard({
     return perColumn > 0 ? { perColumn, columnCount: layout.colSpan ?? 1, listHeight, entryHeight } : undefined;
   },
 
-  resizeCard({ rowSpan, colSpan }: CardLayout): void {
+  resizeCard({ rowSpan, colSpan, autoSpan }: CardLayout): void {
     this._oAutoSpan?.stopFollowing();
-    const layout = { ...this._getProperties().cardLayout, rowSpan, colSpan, autoSpan: false };
+    const layout = { ...this._getProperties().cardLayout, rowSpan, colSpan, autoSpan };
     this.getCardPropertiesModel().setProperty("/cardLayout", layout);
+    // Such a card has its size from its entries: fitting them to it again would make it grow without end.
+    if (autoSpan) return;
     this._resizeStandard();
     this._resizeCarousel();
     this._resizeGrid(layout);
