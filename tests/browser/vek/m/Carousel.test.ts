@@ -83,3 +83,16 @@ test("a page that has just been added can be turned to", () => {
   draw();
   expect(indexOf(carousel)).toBe(1);
 });
+
+test("turning a page draws the carousel again once its size has changed", () => {
+  const carousel = create({ pages: buttons(3) });
+  const root = carousel.getDomRef() as HTMLElement;
+  const isRedrawnByTurning = () => {
+    carousel.next();
+    draw();
+    return carousel.getDomRef() !== root;
+  };
+  expect(isRedrawnByTurning()).toBe(false);
+  root.style.height = "300px";
+  expect([isRedrawnByTurning(), indexOf(carousel)]).toEqual([true, 2]);
+});
