@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 
 const LOCALES = "ar cs de es fr hu it ja nb pl pt ru zh_CN".split(" ");
 const RULE_TEXTS = ["messages_descriptions", "op_messages_descriptions"].map((name) => `rules/ui/parser/i18n/${name}`);
-const CONTROL_TEXTS = "m me ndc qiv tnt ui/core ui/layout ui/unified"
+const CONTROL_TEXTS = "m me ndc ovp qiv tnt ui/core ui/layout ui/unified"
   .split(" ")
   .map((library) => `${library}/messagebundle`)
   .concat("uxap/i18n/i18n");

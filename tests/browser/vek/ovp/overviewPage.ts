@@ -59,7 +59,6 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
         .join(" "),
     rowsOf: (cardId: string) =>
       [...(wrapperOf(cardId)?.querySelectorAll(".vekMLIB") ?? [])].map((row) => row.textContent),
-    close: () => container?.destroy(),
 
     async open(): Promise<Main> {
       container?.destroy();

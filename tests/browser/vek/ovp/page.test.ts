@@ -2,8 +2,10 @@ import CrossApplicationNavigation from "vek/brelm/services/CrossApplicationNavig
 import "vek/brelm/Container";
 import type Select from "vek/m/Select";
 import GenericCard from "vek/ovp/cards/generic/Component";
+import type EasyScanLayout from "vek/ovp/ui/EasyScanLayout";
 import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import SmartVariantManagement from "vek/ui/comp/smartvariants/SmartVariantManagement";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
@@ -141,6 +143,7 @@ describe("the global filter", () => {
   test("keeps a phone's header in place; without it a swipe moves the header", async () => {
     const app = defineApp(filtered);
     const page = await app.open();
+    SmartphoneHeaderToggle.headerVisible = false;
     SmartphoneHeaderToggle.enable(page);
     onTestFinished(() => SmartphoneHeaderToggle.disable());
     const content = app.host.querySelector(".vekOvpContent") as HTMLElement;
@@ -177,6 +180,20 @@ describe("the user's arrangement", () => {
     });
     await app.manage([], "Reset", "OK");
     await expect.poll(app.loaded).toBe("a d b c");
+    expect(app.storageKeys()).toEqual([]);
+  });
+
+  test("is waited for behind a busy dialog, and nothing is stored over it meanwhile", async () => {
+    const initialise = vi.spyOn(SmartVariantManagement.prototype, "initialise").mockImplementation(() => {});
+    const app = defineApp({ cards });
+    const opening = app.open();
+    await expect.poll(() => document.querySelector(".vekOVPBusyDialog")).not.toBe(null);
+    (ElementRegistry.closest(app.host.querySelector(".ovpLayoutElement")) as EasyScanLayout).fireAfterDragEnds();
+    const [management] = initialise.mock.contexts as SmartVariantManagement[];
+    initialise.mockRestore();
+    management.initialise();
+    await opening;
+    await expect.poll(() => document.querySelector(".vekOVPBusyDialog")).toBe(null);
     expect(app.storageKeys()).toEqual([]);
   });
 

@@ -149,7 +149,8 @@ export default extendCard({
     if (!shown) this.oObjectStream?.close();
     const label = (id: string, text: string) => this.byId(id)?.getDomRef()?.setAttribute("aria-label", text.trim());
     this.byId<Text>("stackSize")?.setText(String(shown));
-    this.byId<Text>("stackTotalSize")?.setText(getText("Total_Size_Stack_Card", [total]));
+    // The blank keeps the two texts apart where they are read as one.
+    this.byId<Text>("stackTotalSize")?.setText(` ${getText("Total_Size_Stack_Card", [total])}`);
     label("stackContent", getText("stackCardContent", [shown, total, this._getProperties().category ?? ""]));
     label("stackSize", getText("stackCard", [shown]));
   },
