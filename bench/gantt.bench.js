@@ -1,4 +1,4 @@
-// The Gantt chart: scrolling through 1,000 rows with 10,000 bars, their labels and 9,000 relationships.
+// The Gantt chart: scrolling through 1,000 rows with 10,000 bars; then with their labels and 9,000 relationships too.
 const load = (...names) => new Promise((resolve) => vek.ui.require(names, (...modules) => resolve(modules)));
 const [WithTable, JSONModel, Format, Shape, TimeAxis, TimeHorizon, Hierarchy, HierarchyColumn] = await load(
   "vek/gantt/GanttChartWithTable",
@@ -14,7 +14,7 @@ const list = (length, make) => Array.from({ length }, (_, index) => make(index))
 const shape = (key, kind, shapeDataName, properties) =>
   new Shape({ key, shapeClassName: `vek.gantt.shape.${kind}`, shapeDataName }).setShapeProperties(properties);
 
-function createChart() {
+function createChart(shapeCount) {
   const bar = (row, index) => {
     const start = 12 * index + (row % 7);
     return { id: index, name: `Order ${row}-${index}`, startTime: day(start), endTime: day(start + 5) };
@@ -34,7 +34,7 @@ function createChart() {
       shape("bar", "Rectangle", "bars", { title: "{name}", enableDnD: true }),
       shape("label", "Text", "bars", { text: "{name}" }),
       shape("link", "ext.rls.Relationship", "relationship", { type: 1, fromShapeId: "bar", toShapeId: "bar", ...ends }),
-    ],
+    ].slice(0, shapeCount),
     rows: { path: "/rows", parameters: { arrayNames: [] } },
     relationships: { path: "/links" },
   });
@@ -70,13 +70,16 @@ async function scroll(step) {
 export const cases = [];
 
 export async function notes() {
-  const core = vek.ui.getCore();
-  while (!core.isThemeApplied()) await nextFrame();
-  const chart = createChart().placeAt(document.body.appendChild(document.createElement("div")));
+  while (!vek.ui.getCore().isThemeApplied()) await nextFrame();
+  return [...(await measure("bars", 1)), ...(await measure("bars, labels, links", 3))];
+}
+
+async function measure(title, shapeCount) {
+  const chart = createChart(shapeCount).placeAt(document.body.appendChild(document.createElement("div")));
   await new Promise((resolve) => chart.attachEventOnce("_shapesUpdated", resolve));
   const [vertical, horizontal] = ["vsb", "hsb"].map((name) => chart._oGanttChart._oTT.getDomRef(name));
   const runs = {
-    "warm-up": (frame) => Object.assign(vertical, { scrollTop: frame * 7 }),
+    "7 px a frame": (frame) => Object.assign(vertical, { scrollTop: frame * 7 }),
     "4 rows a frame": (frame) => Object.assign(vertical, { scrollTop: frame * 177 }),
     "a page a frame": (frame) => Object.assign(vertical, { scrollTop: (frame * 640) % 40_000 }),
     sideways: (frame) => Object.assign(horizontal, { scrollLeft: (frame * 60) % 2400 }),
@@ -89,7 +92,7 @@ export async function notes() {
     );
     const late = times.filter((time) => time > 16).length;
     lines.push(
-      `Gantt, ${name}: median ${median} ms, 95 % ${high}, longest ${longest}; ${late} of ${times.length} frames above 16 ms`,
+      `Gantt (${title}), ${name}: median ${median} ms, 95 % ${high}, longest ${longest}; ${late} of ${times.length} frames above 16 ms`,
     );
   }
   chart.destroy();

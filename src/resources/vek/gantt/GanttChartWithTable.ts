@@ -139,7 +139,8 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
       });
       toolbar.attachExpandTreeChange((event) => {
         if (event.getParameter("action") === "expand") this._oTT.expandToLevel(DEEPEST_LEVEL);
-        else this._oTT.collapseAll();
+        // Collapsing takes the table to its top; the chart follows only a scroll.
+        else this._oTT.setFirstVisibleRow(0).collapseAll();
       });
       toolbar.attachModeChange((event) => this.setMode(event.getParameter("mode")));
       toolbar.attachZoomRateChange((event) => this.setTimeZoomRate(event.getParameter("zoomRate")));

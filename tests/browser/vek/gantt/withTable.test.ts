@@ -101,6 +101,16 @@ test("settings reach the parts later too, and relative bindings follow the conte
   expect([names(chart), chart._oGanttChart.getMode()]).toEqual(["r1,r2", "actual"]);
 });
 
+test("the toolbar opens and closes the whole tree, and the halves stay level", async () => {
+  const chart = await showWithTable({ rows: rows(50).map((row) => ({ ...row, children: [{ name: "Step" }] })) });
+  chart._oToolbar.fireExpandTreeChange({ action: "expand" });
+  await expect.poll(() => names(chart)).toMatch(/^Row 0,Step,Row 1/);
+  scrollBar(chart, "vsb").scrollTop = 20 * ROW;
+  await drawn(chart);
+  chart._oToolbar.fireExpandTreeChange({ action: "collapse" });
+  await expect.poll(() => `${names(chart)} ${ids(chart)}`).toMatch(/^Row 0,Row 1,.* a0 a1 /);
+});
+
 test("the default levels wait for rows, and are applied once", async () => {
   const chart = await showWithTable({ rows: [] }, { hierarchies: [hierarchy({ expandedLevels: [["A"]] })] });
   const node = (name: string, type: string, ...children: object[]) => ({ id: name, name, type, children });
