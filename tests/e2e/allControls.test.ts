@@ -3,7 +3,7 @@ import { builtModules } from "../../tools/output.js";
 import { frameworkPage } from "./frameworkPage";
 
 /** Parts of other controls, which only their owner can make. */
-const INNER = /\/(list\/RowMark|upload\/FileRow|form\/responsive\/\w+)$/;
+const INNER = /\/(list\/RowMark|ovp\/ui\/DashboardLayout|upload\/FileRow|form\/responsive\/\w+)$/;
 const classes = (builtModules() as string[]).filter((name) => /\/[A-Z]\w*$/.test(name) && !INNER.test(name));
 
 test("every element can be made without settings, drawn, cloned and destroyed, and leaves nothing behind", async () => {

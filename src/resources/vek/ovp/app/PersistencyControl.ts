@@ -10,7 +10,7 @@ interface PersistencyControl extends Declared<typeof PersistencyControl> {
 const PersistencyControl = defineClass("vek.ovp.app.PersistencyControl").extends(
   Control,
   { library: "vek.ovp", properties: { persistencyKey: { type: "string", group: "Misc", defaultValue: null } } },
-  {},
+  { renderer: null },
 );
 
 declare global {

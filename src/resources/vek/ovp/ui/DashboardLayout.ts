@@ -42,12 +42,11 @@ const DashboardLayout = defineClass("vek.ovp.ui.DashboardLayout").extends(
   },
   {
     init(): void {
-      this.resizeHandlerId = this.initResizeHandler();
-      this.lifetime.own(() => ResizeHandler.deregister(this.resizeHandlerId));
       const owner = Component.getOwnerComponentFor<{ getDashboardLayoutUtil(): DashboardLayoutUtil }>(this);
       if (!owner) throw new Error("A dashboard layout needs an overview page's component as its owner");
       this.dashboardLayoutUtil = owner.getDashboardLayoutUtil();
       this.dashboardLayoutUtil.setLayout(this);
+      this.resizeHandlerId = this.initResizeHandler();
     },
 
     initResizeHandler(): string | null {

@@ -44,7 +44,6 @@ const EasyScanLayout = defineClass("vek.ovp.ui.EasyScanLayout").extends(
       this.columnStyle = this.columnResolutionList[0].styleClass;
       this.addStyleClass(this.columnStyle);
       this.resizeHandlerId = ResizeHandler.register(this, () => this._followWidth());
-      this.lifetime.own(() => ResizeHandler.deregister(this.resizeHandlerId));
     },
 
     onAfterRendering(): void {

@@ -1,7 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "./Control";
 import RenderManager from "./RenderManager";
-import sanitizer from "./sanitizer";
+import type sanitizer from "./sanitizer";
 
 interface HTML extends Declared<typeof HTML> {
   /** The nodes of the last drawing, and the markup that they were made of. */
@@ -41,7 +41,9 @@ const HTML = defineClass("vek.ui.core.HTML").extends(
     },
 
     _getMarkup(): string {
-      return this.getSanitizeContent() ? sanitizer.sanitize(this.getContent()) : this.getContent();
+      if (!this.getSanitizeContent()) return this.getContent();
+      // It is large, and a page that shows only its own markup does without it.
+      return vek.ui.requireSync<typeof sanitizer>("vek/ui/core/sanitizer").sanitize(this.getContent());
     },
 
     _getKeptRoot(): HTMLElement | undefined {

@@ -10,8 +10,7 @@ export default {
     const last = log.getLogEntries().at(-1);
     run();
     const entries = log.getLogEntries();
-    return [
-      ...new Set(entries.slice(entries.findLastIndex((entry) => entry === last) + 1).map(({ message }) => message)),
-    ];
+    const added = entries.slice(last ? entries.lastIndexOf(last) + 1 : 0);
+    return [...new Set(added.map(({ message }) => message))];
   },
 };
