@@ -1,0 +1,3 @@
+import chartCard from "../generic/chartCard";
+
+export default chartCard({ frameId: "lineChartCard", kind: "Line", dateFeed: "categoryAxis" });

@@ -1,0 +1,71 @@
+import type { EntitySet, Property } from "vek/ui/model/odata/metadata/schema";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import objects from "vek.util.objects";
+import records from "../../annotations/records";
+import messages from "../errorMessages";
+import type { Attribute, ChartTypeEntry, Kind, PropertyMap } from "../types";
+import attributes from "./attributes";
+
+type PropertyMaps = Record<string, PropertyMap | undefined>;
+
+const CACHE = "vek.ovp.cards.charts.cachedMetaModel";
+
+const constants = {
+  LABEL_KEY: "vek:label",
+  TEXT_KEY: "vek:text",
+  TYPE_KEY: "type",
+  UNIT_KEY: "vek:unit",
+  DISPLAY_FORMAT_KEY: "vek:display-format",
+  SEMANTICS_KEY: "vek:semantics",
+  NAME_KEY: "name",
+  NAME_CAP_KEY: "Name",
+  ERROR_NO_CHART: 'Analytic cards require valid "chartAnnotationPath" configured in manifest.json',
+} as const;
+
+/** What a service says about the properties of its entity sets. */
+const metadata = {
+  constants,
+
+  cacheODataMetadata(model?: ODataModel): PropertyMaps | undefined {
+    if (!model) return void log.error(messages.CARD_ERROR + messages.CACHING_ERROR);
+    if (!objects.getObject(CACHE)) objects.setObject(CACHE, {});
+    const cache: Record<string, PropertyMaps> = objects.getObject(CACHE);
+    cache[model.getId()] ??= readPropertyMaps(model);
+    return cache[model.getId()];
+  },
+
+  getMetadata: (model: ODataModel | undefined, entitySet: string): PropertyMap | undefined =>
+    metadata.cacheODataMetadata(model)?.[entitySet],
+
+  /** The name that a property has in a chart's dataset. */
+  getVekLabel: (path: string, properties: PropertyMap | undefined): string =>
+    records.labelOf(properties?.[path]) || path,
+
+  hasTimeSemantics(dimensions: Attribute[], entry: ChartTypeEntry, model: ODataModel, entitySet: string): boolean {
+    if (!Object.keys(entry?.time ?? {}).length || dimensions?.length !== 1) return false;
+    const property = metadata.getMetadata(model, entitySet)?.[attributes.pathOf(dimensions[0]) ?? ""];
+    const type = property?.[constants.TYPE_KEY] ?? "";
+    if (type.startsWith("Edm.Date")) return property?.[constants.DISPLAY_FORMAT_KEY]?.toLowerCase() === "date";
+    return type === "Edm.String" && Boolean(property?.[constants.SEMANTICS_KEY]?.startsWith("year"));
+  },
+
+  isMeasureCurrency: (properties: PropertyMap, unit: string | undefined): boolean =>
+    properties[unit ?? ""]?.[constants.SEMANTICS_KEY] === "currency-code",
+
+  checkEDMINT32Exists: (properties: PropertyMap, attribute: Attribute, _kind?: Kind): boolean =>
+    properties[attributes.pathOf(attribute) ?? ""]?.[constants.TYPE_KEY] === "Edm.Int32",
+};
+
+function readPropertyMaps(model: ODataModel): PropertyMaps {
+  const metaModel = model.getMetaModel();
+  const entitySets: EntitySet[] = metaModel.getODataEntityContainer()?.entitySet ?? [];
+  return Object.fromEntries(
+    entitySets.map(({ name, entityType }) => {
+      const properties: Property[] = metaModel.getODataEntityType(entityType)?.property ?? [];
+      return [name, Object.fromEntries(properties.map((property) => [property.name, property]))];
+    }),
+  );
+}
+
+export default metadata;
