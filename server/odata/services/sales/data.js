@@ -50,6 +50,8 @@ const DEPOTS = [
   // Planned, and so without a place yet.
   ["Kassel", "Germany", null, null],
 ];
+/** By country. */
+const COMPLAINT_RATES = [1.2, 1.7, 2.7, 1.3, 1.9, 1.15, 1.6];
 const DAYS_LATE = [9, 6, 4, 3, 2, 2, 2, 1, 1, 1, 1];
 const DISPUTES = [
   ["Price differs from order", "Disputed", 1],
@@ -143,7 +145,10 @@ function figuresOf(Month, age) {
     CATEGORIES.map(([Category, share, margin], kind) => {
       const Target = Math.round((290_000 - place * 27_000) * share * (1 + age / 40));
       const Revenue = Math.round(Target * (0.72 + scatter(age) * 0.3 + scatter(age * 40 + place * 5 + kind) * 0.36));
+      const Forecast = Math.round(Target * (0.96 + scatter(age + 20) * 0.14));
+      const Complaints = Math.floor(scatter(age * 7 + place * 91 + kind * 13) * COMPLAINT_RATES[place] * (1 + share));
       return {
+        ...{ Forecast, Complaints },
         ...{ ID: `${age}-${place}-${kind}`, Month, Quarter, Category, Currency, ...placeOf(country) },
         ...{ Target, Revenue, Margin: Math.round(Revenue * margin), Orders: Math.ceil(Revenue / (9000 - kind * 1900)) },
       };

@@ -1,6 +1,6 @@
 import d3Scale from "vek/ui/thirdparty/d3-scale";
 import type { Measure, Model } from "../model/types";
-import type { FeedOptions } from "../vizProperties";
+import type { FeedOptions, FormatString } from "../vizProperties";
 import labels from "./labels";
 import shapes from "./shapes";
 import type { Box, Figure, Label, Sheet } from "./types";
@@ -21,8 +21,12 @@ export default class ValueAxis {
     stacking?: Model["type"]["stacking"],
   ) {
     const { wording } = sheet;
+    const write = (tick: number, format: FormatString) => wording.number(tick, "axis", format, measures[0]);
+    // A format with too few digits would put "2K" at 1500, and again at the next step.
+    const steps = [...ticks, ticks[ticks.length - 1] + ticks[1] - ticks[0]];
+    const isExact = new Set(steps.map((tick) => write(tick, label.formatString))).size === steps.length;
     const textOf = (tick: number) =>
-      stacking === "share" ? wording.percent(tick) : wording.number(tick, "axis", label.formatString, measures[0]);
+      stacking === "share" ? wording.percent(tick) : write(tick, isExact ? label.formatString : null);
     this.texts = visible && label.visible ? ticks.map(textOf) : [];
     this.width = labels.widest(this.texts, sheet.measure);
     this.title = visible && title.visible ? (title.text ?? measures.map(({ name }) => name).join(", ")) : "";

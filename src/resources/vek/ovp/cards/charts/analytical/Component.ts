@@ -6,15 +6,21 @@ import addTabindex from "../generic/addTabindex";
 interface Component extends Declared<typeof Component> {}
 
 /** A chart of whatever type its annotation names. Its settings name all its annotations. */
-const Component = defineClass("vek.ovp.cards.charts.analytical.Component").extends(CardComponent, {
-  ...cardType("vek.ovp.cards.charts.analytical.analyticalChart", ["vek.viz"]),
-  properties: {
-    headerExtensionFragment: { type: "string", defaultValue: "vek.ovp.cards.generic.KPIHeader" },
-    contentFragment: { type: "string", defaultValue: "vek.ovp.cards.charts.analytical.analyticalChart" },
+const Component = defineClass("vek.ovp.cards.charts.analytical.Component").extends(
+  CardComponent,
+  {
+    ...cardType("vek.ovp.cards.charts.analytical.analyticalChart", ["vek.viz"]),
+    properties: {
+      headerExtensionFragment: { type: "string", defaultValue: "vek.ovp.cards.generic.KPIHeader" },
+      contentFragment: { type: "string", defaultValue: "vek.ovp.cards.charts.analytical.analyticalChart" },
+    },
   },
-}, {
- onAfterRendering(): void { addTabindex(); },
-});
+  {
+    onAfterRendering(): void {
+      addTabindex();
+    },
+  },
+);
 
 declare global {
   interface VekTypes {

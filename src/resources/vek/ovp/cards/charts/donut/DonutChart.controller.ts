@@ -17,6 +17,11 @@ export default chartCard({
     frame.addFeed(new FeedItem({ uid: "size", type: "Measure" }).setValues([measure.getName()]));
     frame.addFeed(new FeedItem({ uid: "color", type: "Dimension" }).setValues([dimension.getName()]));
     const { interaction, ...look } = cardLook(card._getProperties().navigation);
-    frame.setVizProperties({ ...look, size: UNTITLED, color: UNTITLED, interaction: { ...interaction, zoom: undefined } });
+    frame.setVizProperties({
+      ...look,
+      size: UNTITLED,
+      color: UNTITLED,
+      interaction: { ...interaction, zoom: undefined },
+    });
   },
 });

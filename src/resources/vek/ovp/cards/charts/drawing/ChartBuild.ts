@@ -58,7 +58,8 @@ export default class ChartBuild {
     if (patterns) this.look.plotArea = { dataPointStyle: { rules: patterns } };
 
     if (tally.isMixed) log.warning(getText("Currency_non_currency_measure"));
-    for (const [uid, kind] of this.formatKinds) this.set(`${uid}.label.formatString`, `${kind}/${tally.digitsAndScale}`);
+    for (const [uid, kind] of this.formatKinds)
+      this.set(`${uid}.label.formatString`, `${kind}/${tally.digitsAndScale}`);
     ChartBuild.checkRolesForProperty(this.pools.dimension.left, section, "dimension");
     ChartBuild.checkRolesForProperty(this.pools.measure.left, section, "measure");
     frame.setVizProperties(this.look);

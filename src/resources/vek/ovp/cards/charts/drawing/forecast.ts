@@ -47,7 +47,9 @@ const forecast = {
   },
 
   getMeasureDimCheck(feeds: FeedItem[], vizType: string): boolean {
-    const fits = feeds.every((feed) => !SINGLE_FEEDS[vizType]?.includes(feed.getUid()) || feed.getValues().length === 1);
+    const fits = feeds.every(
+      (feed) => !SINGLE_FEEDS[vizType]?.includes(feed.getUid()) || feed.getValues().length === 1,
+    );
     if (!fits) log.warning(messages.CARD_WARNING + messages.INVALID_DIMMEAS);
     return fits;
   },

@@ -23,7 +23,12 @@ const axisFormatter = {
     }
     const [givenDigits, scale] = rest.length === 2 ? rest.map(Number) : [Number.NaN];
     const digits = Number.isNaN(givenDigits) ? DEFAULT_DIGITS : givenDigits;
-    const options = { style: "short", shortRefNumber: scale || 0, minFractionDigits: digits, maxFractionDigits: digits };
+    const options = {
+      style: "short",
+      shortRefNumber: scale || 0,
+      minFractionDigits: digits,
+      maxFractionDigits: digits,
+    };
     const format =
       kind === "CURR"
         ? NumberFormat.getCurrencyInstance({ ...options, currencyCode: false })

@@ -23,12 +23,18 @@ const DIRECTIONS: { ending: RegExp; needs: string[]; legends(label: string, limi
   {
     ending: /Minimiz(e|ing)$/,
     needs: [TOLERANCE_HIGH, DEVIATION_HIGH],
-    legends: (label, [good, bad]) => [getText("MINIMIZING_LESS", [label, good]), getText("MINIMIZING_MORE", [label, bad])],
+    legends: (label, [good, bad]) => [
+      getText("MINIMIZING_LESS", [label, good]),
+      getText("MINIMIZING_MORE", [label, bad]),
+    ],
   },
   {
     ending: /Maximiz(e|ing)$/,
     needs: [TOLERANCE_LOW, DEVIATION_LOW],
-    legends: (label, [good, bad]) => [getText("MAXIMISING_MORE", [label, good]), getText("MAXIMISING_LESS", [label, bad])],
+    legends: (label, [good, bad]) => [
+      getText("MAXIMISING_MORE", [label, good]),
+      getText("MAXIMISING_LESS", [label, bad]),
+    ],
   },
   {
     ending: /Target$/,
@@ -85,8 +91,9 @@ const semanticColors = {
 
   /** The annotation path of the data point of a point's measure. */
   mapMeasures: (context: DataContext, properties: PropertyMap, measures: Attribute[]): string | undefined =>
-    measures.find((measure) => metadata.getVekLabel(attributes.pathOf(measure) ?? "", properties) === context.measureNames)
-      ?.DataPoint?.AnnotationPath,
+    measures.find(
+      (measure) => metadata.getVekLabel(attributes.pathOf(measure) ?? "", properties) === context.measureNames,
+    )?.DataPoint?.AnnotationPath,
 
   formThePathForCriticalityStateCalculation(context: DataContext, point: DataPoint): string | undefined {
     const calculation = point.CriticalityCalculation ?? {};
