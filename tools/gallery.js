@@ -9,7 +9,6 @@ import { chromium } from "playwright-core";
 import { rolldown } from "rolldown";
 import { build } from "./build.js";
 import { findChromium } from "./chromium.js";
-import { filesIn } from "./files.js";
 import { frameworkImports } from "./framework-imports.js";
 import { OUT, write } from "./output.js";
 import { serve } from "./serve.js";
@@ -41,11 +40,8 @@ export async function buildGallery() {
   const entry = { name: "gallery", resolveId: forEntry("gallery"), load: forEntry(code) };
   const bundler = await rolldown({ input: "gallery", plugins: [entry, frameworkImports()] });
   await bundler.write({ dir: `${OUT}/gallery`, entryFileNames: "page.js" });
-  const libraries = filesIn(`${OUT}/resources`)
-    .filter((file) => file.endsWith("themes/base/library.css"))
-    .map((file) => file.split("/themes/")[0].replaceAll("/", "."));
   write("gallery/page.css", readFileSync(`${SOURCE}/page.css`));
-  write("gallery/index.html", readFileSync(`${SOURCE}/page.html`, "utf8").replace("LIBRARIES", libraries.join()));
+  write("gallery/index.html", readFileSync(`${SOURCE}/page.html`));
 }
 
 /** Opens a family in a look; `problems` collects what the page throws or logs as an error. */

@@ -13,7 +13,7 @@ interface Version {
   toString(): string;
 }
 
-interface VersionClass {
+export interface VersionClass {
   (...source: Source): Version;
   new (...source: Source): Version;
 }

@@ -1,4 +1,5 @@
 // The page of all controls. Each file in the folder families lists the samples of some controls.
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import Core from "vek/ui/core/Core";
 
@@ -32,8 +33,12 @@ export function showGallery(families: Record<string, () => Promise<{ default: ()
     if (!query.has("bare")) drawNavigation(choices, query);
     const main = append(document.body, "main");
     append(main, "h1").textContent = family;
-    for (const { title, controls, layout = "row", height = "" } of (await families[family]()).default()) {
+    const { default: samples } = await families[family]();
+    // The family has brought its libraries along, and these their style sheets.
+    while (!Core.isThemeApplied()) await new Promise(requestAnimationFrame);
+    for (const { title, controls, layout = "row", height = "" } of samples()) {
       append(main, "h2").textContent = title;
+      append(main, "p").textContent = classesOf(controls);
       const card = append(main, "div");
       card.className = `card ${layout}`;
       card.style.height = height;
@@ -42,6 +47,20 @@ export function showGallery(families: Record<string, () => Promise<{ default: ()
     Core.applyChanges();
     document.documentElement.dataset.gallery = "ready";
   });
+}
+
+/** The classes of the controls and of what an app has put into them, by library: "vek.m: Button, Text". */
+function classesOf(controls: Control[]): string {
+  const given = (object: ManagedObject): ManagedObject[] => {
+    const isPublic = (child: ManagedObject) => object.getMetadata().hasAggregation(child.sParentAggregationName ?? "");
+    return [object, ...object.findAggregatedObjects(false, isPublic).flatMap(given)];
+  };
+  const packages = new Map<string, Set<string>>();
+  for (const object of controls.flatMap(given)) {
+    const [, where, name] = /^(vek\..*)\.(?!CustomData)([A-Z]\w*)$/.exec(object.getMetadata().getName()) ?? [];
+    if (name) packages.set(where, (packages.get(where) ?? new Set<string>()).add(name));
+  }
+  return [...packages].map(([where, names]) => `${where}: ${[...names].join(", ")}`).join(" · ");
 }
 
 function drawNavigation(choices: Record<string, Record<string, string>>, query: URLSearchParams): void {

@@ -1,5 +1,6 @@
 import CustomTile from "vek/m/CustomTile";
 import DraftIndicator from "vek/m/DraftIndicator";
+import FlexBox from "vek/m/FlexBox";
 import GenericTile from "vek/m/GenericTile";
 import NumericContent from "vek/m/NumericContent";
 import ProgressIndicator from "vek/m/ProgressIndicator";
@@ -36,10 +37,14 @@ const tiles = () => [
 ];
 
 export default (): Sample[] => [
-  { title: "Tiles", controls: tiles() },
+  {
+    title: "Tiles",
+    layout: "bare",
+    controls: [new FlexBox({ wrap: "Wrap", renderType: "Bare", items: tiles() }).addStyleClass("spaced")],
+  },
   {
     title: "Tiles to arrange",
-    layout: "edge",
+    layout: "bare",
     controls: [
       new TileContainer({
         editable: true,

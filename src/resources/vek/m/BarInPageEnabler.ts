@@ -7,7 +7,7 @@ import barMembers, { type IBar } from "./bar/barMembers";
 interface BarInPageEnabler extends Declared<typeof enablerClass> {}
 
 /** What a bar's renderer puts into the common frame. */
-interface BarHooks {
+export interface BarHooks {
   /** Whether the frame writes the class "vekMIBar-CTX"; otherwise it comes with a context. */
   shouldAddIBarContext(bar: IBar): boolean;
   decorateRootElement(output: RenderManager, bar: IBar): void;

@@ -7,7 +7,7 @@ import PageAccessibleLandmarkInfo from "../PageAccessibleLandmarkInfo";
 
 type Tag = VekTypes["vek.m.IBarHTMLTag"];
 
-interface Context {
+export interface Context {
   contextClass: string;
   tag: Tag;
   internalAriaLabel: string;

@@ -10,7 +10,7 @@ export interface ControlRenderer {
 /** A renderer that falls back to its base for what it does not define. */
 type Derived<Base, Own> = Omit<Base, keyof Own | "extend"> & Own & Extensible;
 
-interface Extensible {
+export interface Extensible {
   /** Derives a renderer from this one and publishes it under the name. */
   extend<Base, Own extends object>(
     this: Base,

@@ -45,7 +45,7 @@ const XMLTemplateProcessor = {
       return viewXml.childNodes(element).flatMap((node) => readNode(node, owner, reader));
     } catch (error) {
       reader.destroyCreated();
-      throw error;
+      throw withFile(error, owner);
     }
   },
 
@@ -60,6 +60,15 @@ const XMLTemplateProcessor = {
     return root;
   },
 };
+
+/** Says in the error where it arose: in the innermost view or fragment that has a file. */
+function withFile(error: unknown, { sViewName, _sFragmentName }: Container): unknown {
+  const name = sViewName ?? _sFragmentName;
+  if (!name || !(error instanceof Error) || error instanceof DOMException || error.message.endsWith(".xml)"))
+    return error;
+  error.message += ` (in ${vek.util.getResourceName(name, sViewName ? ".view.xml" : ".fragment.xml")})`;
+  return error;
+}
 
 function checkRoot({ localName, namespaceURI }: Element, owner: Container): void {
   if (localName !== "View" || namespaceURI === Namespace.Mvc) return;

@@ -9,7 +9,7 @@ export interface MediaRange {
   name?: string;
 }
 
-interface Definition {
+export interface Definition {
   name: string;
   points: number[];
   unit: string;

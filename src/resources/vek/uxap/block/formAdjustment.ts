@@ -6,7 +6,7 @@ import sizeClasses, { type Size } from "vek/ui/layout/sizeClasses";
 import type BlockBase from "../BlockBase";
 import type { LayoutConfiguration } from "./columns";
 
-interface Fields {
+export interface Fields {
   columns: LayoutConfiguration;
   labelSpan: Record<Size, number>;
   emptySpan: Record<Size, number>;

@@ -1,6 +1,7 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: these classes are declared as applications do, without types.
 
 import DataType from "vek/ui/base/DataType";
+import type { Class } from "vek/ui/base/defineClass";
 import EventProvider from "vek/ui/base/EventProvider";
 import Metadata from "vek/ui/base/Metadata";
 import BaseObject from "vek/ui/base/Object";
@@ -9,7 +10,7 @@ import objects from "vek.util.objects";
 import { expect, test, vi } from "vitest";
 
 test("public methods are inherited, and the facade shows only them", () => {
-  const Base = BaseObject.extend("test.Base", {
+  const Base: Class = BaseObject.extend("test.Base", {
     metadata: { interfaces: ["test.IShape"], publicMethods: ["_listed"] },
     open: (value: number) => value + 1,
     ...Object.fromEntries(["_listed", "_hidden", "only", "init", "initialize"].map((name) => [name, () => {}])),
@@ -27,7 +28,7 @@ test("public methods are inherited, and the facade shows only them", () => {
 
 test("constructors refuse a plain call, pass arguments on, may give a facade and warn of deprecation", () => {
   const warning = vi.spyOn(log, "warning").mockImplementation(() => {});
-  const Base = BaseObject.extend("test.Base", {
+  const Base: Class = BaseObject.extend("test.Base", {
     constructor: function (this: any, ...args: unknown[]) {
       BaseObject.call(this);
       this.read = () => args;

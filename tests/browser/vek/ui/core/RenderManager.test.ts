@@ -1,3 +1,4 @@
+import type { Class } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import InvisibleText from "vek/ui/core/InvisibleText";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
@@ -44,7 +45,7 @@ test("false leaves an attribute out, unless it is an ARIA state", () => {
 });
 
 test("the ARIA state follows from properties and labels, then from the renderer, then from the parent", () => {
-  const Label = Control.extend("test.core.Label", {
+  const Label: Class = Control.extend("test.core.Label", {
     metadata: { properties: { required: "boolean" }, associations: { labelFor: { multiple: false } } },
   });
   LabelEnablement.enrich(Label.prototype);
@@ -93,7 +94,7 @@ test("renderers inherit from the parent class's, or from the one they name", () 
   const Base = Control.extend("test.core.Base", {
     renderer: {
       tag: "i",
-      render(output: RenderManager) {
+      render(this: { tag: string }, output: RenderManager) {
         output.element(this.tag);
       },
     },

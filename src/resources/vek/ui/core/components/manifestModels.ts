@@ -21,7 +21,7 @@ export interface ModelConfiguration {
   preload?: boolean;
 }
 
-interface Sources {
+export interface Sources {
   /** A text stands for the name of a data source. */
   models: Record<string, Declaration | string>;
   dataSources: Record<string, Declaration>;

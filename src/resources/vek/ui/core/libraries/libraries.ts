@@ -10,7 +10,7 @@ import themes from "../theming/themes";
 import libraryInfo, { type GivenInfo, type LibraryInfo } from "./libraryInfo";
 import preloader, { type LibrarySpecifier } from "./preloader";
 
-interface LoadOptions {
+export interface LoadOptions {
   async?: boolean;
   /** Fetch the bundles, but don't run the libraries. */
   preloadOnly?: boolean;

@@ -100,6 +100,14 @@ const viewClass = defineClass("vek.ui.core.mvc.View").extends(
       return this.oViewData;
     },
 
+    /** With the name of its file, by which a developer finds it. */
+    toString(): string {
+      const plain = Control.prototype.toString.call(this);
+      const kind = /(\w+)View$/.exec(this.getMetadata().getName())?.[1];
+      if (!this.sViewName || !kind) return plain;
+      return `${plain} (${vek.util.getResourceName(this.sViewName, `.view.${kind.toLowerCase()}`)})`;
+    },
+
     /** An id that belongs to the view already stays as it is. */
     createId(localId: string): string {
       return this.isPrefixedId(localId) ? localId : `${this.getId()}--${localId}`;
@@ -129,7 +137,7 @@ const viewClass = defineClass("vek.ui.core.mvc.View").extends(
 
     getPreprocessorInfo(sync?: boolean): ViewInfo {
       return {
-        caller: `${this} (${this.sViewName})`,
+        caller: `${Control.prototype.toString.call(this)} (${this.sViewName})`,
         name: this.sViewName,
         id: this.getId(),
         componentId: this._sOwnerId,

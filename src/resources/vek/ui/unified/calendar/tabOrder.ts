@@ -3,7 +3,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type { ControlEvent } from "vek.util.events";
 import type Header from "./Header";
 
-interface Calendar extends Control {
+export interface Calendar extends Control {
   _bPoupupMode?: boolean;
   _getHeader(): Header;
 }

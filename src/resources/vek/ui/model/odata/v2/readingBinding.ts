@@ -12,7 +12,7 @@ export interface ReadingState {
   _bAwaitsParent?: boolean;
 }
 
-interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
+export interface Reading extends Pick<Binding, "oModel" | "oContext" | "isRelative">, ReadingState {
   _refresh(force?: boolean, changedKeys?: ChangedKeys): void;
 }
 

@@ -36,7 +36,7 @@ class Enum<Member extends object = Record<string, string>> {
     return Array.from(this.walk(field), ([name]) => `${name} `).join("");
   }
 
-  private *walk(field: keyof Member): Generator<[string, Member]> {
+  *walk(field: keyof Member): Generator<[string, Member]> {
     const passed = new Map<string, Member>();
     this.v_lookups[field] = passed;
     for (const member of this.v_enums.toReversed()) {

@@ -30,7 +30,7 @@ export interface ExpressionTypeInfo {
   convertedExpression?: string | null;
 }
 
-interface Request {
+export interface Request {
   expression?: Text;
   vocabulary?: Text;
   mode?: string;

@@ -3,7 +3,7 @@ import errors from "./errors";
 
 type Class = abstract new (...given: never[]) => unknown;
 
-interface Descriptor {
+export interface Descriptor {
   name: string;
   required: boolean;
   type?: Class[];

@@ -8,14 +8,14 @@ import type ODataModel from "../ODataModel";
 import type { CallParameters, Creation, Entity, Request } from "./records";
 import type { Place } from "./store";
 
-interface EntryParameters extends CallParameters {
+export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
   properties?: Values | string[];
   /** Gets the context once the metadata is there. */
   created?: (context?: Context) => void;
 }
 
-interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
+export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
   merge?: boolean;
 }
 

@@ -10,12 +10,12 @@ import UpdateMethod from "../../UpdateMethod";
 import type ODataModel from "../ODataModel";
 import type { CallParameters, Creation, Entity, Request } from "./records";
 
-interface ReadParameters extends CallParameters {
+export interface ReadParameters extends CallParameters {
   filters?: AnyFilter[];
   sorters?: Sorter[];
 }
 
-interface FunctionHandle extends Handle {
+export interface FunctionHandle extends Handle {
   /** The context of the call's record: its parameters, and later its `$result`. */
   contextCreated(): Promise<Context>;
 }

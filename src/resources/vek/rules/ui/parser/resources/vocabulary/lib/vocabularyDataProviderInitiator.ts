@@ -1,4 +1,5 @@
 import type { VocaInitConfig } from "../service/context";
+import type { DataProvider } from "./vocabularyDataProvider";
 import contextFactory from "./vocabularyDataProviderContextFactory";
 import providerFactory from "./vocabularyDataProviderFactory";
 
@@ -7,7 +8,7 @@ const providers = new providerFactory.lib.vocaDataProviderFactoryLib();
 
 class vocaDataProviderInitiatorLib {
   /** Loads a vocabulary into a new provider. An unknown loading type gives the current one. */
-  init(config: VocaInitConfig) {
+  init(config: VocaInitConfig): DataProvider | undefined {
     return providers.getVocabularyDataProvider(contexts.getRTSContext(config));
   }
 }

@@ -1,0 +1,66 @@
+import { exec } from "node:child_process";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, unlinkSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { Exchange, listen } from "../../server/Exchange.js";
+import { sendFile } from "../../server/files.js";
+import { OUT } from "../../tools/output.js";
+
+export const firstSnippet = (guide, language) =>
+  readFileSync(guide, "utf8").match(new RegExp(`\`\`\`${language}\\n(.*?)\`\`\``, "s"))[1];
+
+/** A developer's folder: the app "orders", and beside it this repository as "vek". */
+export class Workplace {
+  #root = mkdtempSync(path.join(tmpdir(), "vek-guide-"));
+  #server;
+
+  constructor() {
+    symlinkSync(path.resolve(), this.pathOf("vek"), "junction");
+  }
+
+  pathOf(...names) {
+    return path.join(this.#root, ...names);
+  }
+
+  write(files) {
+    for (const [name, text] of Object.entries(files)) {
+      mkdirSync(path.dirname(this.pathOf("orders", name)), { recursive: true });
+      writeFileSync(this.pathOf("orders", name), text);
+    }
+  }
+
+  replace(name, part, replacement) {
+    this.write({ [name]: readFileSync(this.pathOf("orders", name), "utf8").replace(part, replacement) });
+  }
+
+  /** Writes the snippets that stand under a file's name; of two scripts of one name, that in the language. */
+  follow(guide, language) {
+    const snippets = readFileSync(guide, "utf8").matchAll(/^`([\w./]+)`\n\n```\w+\n(.*?)```/gms);
+    const files = new Map([...snippets].map(([, name, text]) => [name, text]));
+    const other = language === "ts" ? ".js" : ".ts";
+    const isReplaced = (name) => name.endsWith(other) && files.has(`${name.slice(0, -2)}${language}`);
+    this.write(Object.fromEntries([...files].filter(([name]) => !isReplaced(name))));
+  }
+
+  /** Gives what the type checker says. */
+  checkTypes() {
+    const command = `npx tsc --project ${JSON.stringify(this.pathOf("orders"))}`;
+    return new Promise((resolve) => exec(command, (error, output) => resolve(output || (error?.message ?? ""))));
+  }
+
+  /** Serves a folder as if the framework had been copied into it, and gives its address. */
+  async serve(folder) {
+    this.#server = await listen(0, async (request, response) => {
+      const exchange = new Exchange(request, response);
+      const source = exchange.path.startsWith("/resources/") ? OUT : this.pathOf(folder);
+      if (!(await sendFile(exchange, source, exchange.path))) exchange.send(404);
+    });
+    return this.#server.url;
+  }
+
+  remove() {
+    this.#server?.close();
+    unlinkSync(this.pathOf("vek"));
+    rmSync(this.#root, { recursive: true });
+  }
+}

@@ -1,0 +1,61 @@
+// Writes dist/types: the declarations of the framework's modules, for apps outside this repository.
+import { exec } from "node:child_process";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
+import { pathToFileURL } from "node:url";
+import { promisify } from "node:util";
+import { filesIn } from "./files.js";
+
+const TYPES = "dist/types";
+
+/** What an app's tsconfig.json extends. */
+const SETTINGS = {
+  compilerOptions: {
+    noEmit: true,
+    strict: true,
+    target: "es2022",
+    lib: ["es2023", "dom", "dom.iterable"],
+    module: "esnext",
+    moduleResolution: "bundler",
+    verbatimModuleSyntax: true,
+    skipLibCheck: true,
+    types: [],
+    paths: { "vek*": ["./vek*"] },
+  },
+  files: ["./index.d.ts"],
+};
+
+export async function writeDeclarations() {
+  rmSync(TYPES, { recursive: true, force: true });
+  await promisify(exec)("npx tsc --project tsconfig.declarations.json").catch(({ stdout }) => {
+    throw new Error(`A type in a module's interface must be exported:\n${stdout}`);
+  });
+  const modules = filesIn(TYPES).map((file) => file.slice(0, -".d.ts".length));
+  // Each module adds its own names to the global interfaces, so all must be known whichever an app imports.
+  const imports = modules.map((name) => `import "./${name}";`);
+  writeFileSync(`${TYPES}/index.d.ts`, [...imports, globalNames(modules)].join("\n"));
+  writeFileSync(`${TYPES}/tsconfig.json`, JSON.stringify(SETTINGS, null, 2));
+}
+
+/** Declares the dotted names, such as `vek.m.Button`: the classes, and the members of libraries. */
+function globalNames(modules) {
+  const isNamed = (name) => /^vek(\/[a-z]\w*)+\/([A-Z]\w*|library)$/.test(name);
+  const hasValue = (name) => readFileSync(`${TYPES}/${name}.d.ts`, "utf8").includes("export default");
+  const root = {};
+  for (const name of modules.filter(isNamed).filter(hasValue)) {
+    const steps = name.split("/");
+    const last = steps.pop();
+    const namespace = steps.reduce((outer, step) => Object.assign(outer, { [step]: outer[step] ?? {} })[step], root);
+    namespace[last] = `typeof import("./${name}").default`;
+  }
+  const { ui, ...others } = root.vek;
+  return `declare global {\ninterface Vek ${typeOf(others)}\ninterface VekUi ${typeOf(ui)}\n}\n`;
+}
+
+function typeOf(entry) {
+  if (typeof entry === "string") return entry;
+  const { library, ...members } = entry;
+  const lines = Object.entries(members).map(([name, member]) => `${name}: ${typeOf(member)};\n`);
+  return `${library ? `${library} & ` : ""}{\n${lines.join("")}}`;
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) await writeDeclarations();
