@@ -20,13 +20,8 @@ export default (): Sample[] => [
     controls: [columns([cards.line], [cards.donut], [cards.bubble])],
   },
   {
-    title: "Empty and failed",
+    title: "Empty",
     layout: "bare",
-    controls: [
-      columns(
-        [changed(cards.byMonth, { filters: [{ path: "Region", operator: "EQ", value1: "North" }] })],
-        [changed(cards.donut, { chartAnnotationPath: "com.vek.vocabularies.UI.v1.Chart#Unknown" })],
-      ),
-    ],
+    controls: [columns([changed(cards.byMonth, { filters: [{ path: "Region", operator: "EQ", value1: "North" }] })])],
   },
 ];
