@@ -30,6 +30,11 @@ export class V4Service {
     return this.#company.edit(path, changes);
   }
 
+  /** Somebody else deletes an entity. */
+  remove(path) {
+    this.#company.carryOut("DELETE", path, this.#company.edit(path)["@odata.etag"]);
+  }
+
   handle(request) {
     const { method, url, headers } = request;
     const path = url.split("?")[0];

@@ -90,7 +90,11 @@ function readEntry(entry: Element, schema: SchemaIndex): Values {
   const [properties] = childrenOf(source ? entry : content, "properties");
   const entity: Values = {
     __metadata: Object.fromEntries(Object.entries(facts).filter(([, value]) => value)),
-    ...readProperties(properties, facts.type ?? undefined, schema),
+    ...readProperties(
+      properties,
+      schema.propertyTypesOfEntity(facts.type ?? undefined, facts.uri ?? undefined),
+      schema,
+    ),
   };
   for (const link of childrenOf(entry, "link")) {
     const name = link.getAttribute("rel")?.split(RELATED)[1];
@@ -102,8 +106,11 @@ function readEntry(entry: Element, schema: SchemaIndex): Values {
   return entity;
 }
 
-function readProperties(parent: Element | undefined, typeName: string | undefined, schema: SchemaIndex): Values {
-  const types = schema.propertyTypesOf(typeName);
+function readProperties(
+  parent: Element | undefined,
+  types: Map<string, string> | undefined,
+  schema: SchemaIndex,
+): Values {
   return Object.fromEntries(
     [...(parent?.children ?? [])].map((child) => [
       child.localName,
@@ -117,7 +124,7 @@ function readValue(element: Element, declaredType: string | undefined, schema: S
   const type = element.getAttributeNS(METADATA, "type") ?? declaredType ?? "Edm.String";
   const entries = childrenOf(element, "element");
   if (entries.length) return { results: entries.map((entry) => readValue(entry, undefined, schema)) };
-  if (element.childElementCount) return readProperties(element, type, schema);
+  if (element.childElementCount) return readProperties(element, schema.propertyTypesOf(type), schema);
   const text = element.textContent ?? "";
   if (type === "Edm.Boolean") return text === "true" || text === "1";
   return WHOLE_NUMBERS.has(type) ? Number(text) : edmValues.read(text, type);

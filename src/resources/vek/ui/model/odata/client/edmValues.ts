@@ -6,7 +6,7 @@ export interface EdmTime {
   __edmType: "Edm.Time";
 }
 
-const JSON_DATE = /^\/Date\((-?\d+)(?:[+-]\d+)?\)\/$/;
+const JSON_DATE = /^\/Date\((-?\d+)([+-]\d+)?\)\/$/;
 const DURATION = /^(-?)P(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?)?$/;
 
 /** The values that travel as texts and are held as something else. A text that does not fit its type stays a text. */
@@ -30,10 +30,11 @@ const edmValues = {
   },
 };
 
-/** A date that names no zone is in UTC. */
+/** A date that names no zone is in UTC. Ticks with an offset, which is in minutes, give the time of day in that zone. */
 function readDate(text: string): Date | string {
-  const ticks = JSON_DATE.exec(text)?.[1];
-  const date = new Date(ticks ? Number(ticks) : /(Z|[+-]\d\d:\d\d)$/.test(text) ? text : `${text}Z`);
+  const [, ticks, offset = 0] = JSON_DATE.exec(text) ?? [];
+  const hasZone = /(Z|[+-]\d\d:\d\d)$/.test(text);
+  const date = new Date(ticks ? Number(ticks) - Number(offset) * 60_000 : hasZone ? text : `${text}Z`);
   return Number.isNaN(date.getTime()) ? text : date;
 }
 

@@ -17,7 +17,8 @@ const jsonFormat = {
     const text = JSON.stringify(data, function (this: Values, name: string, value: Value) {
       if (edmValues.isTime(value)) return edmValues.writeTime(value);
       if (!(this[name] instanceof Date)) return value;
-      const hasOffset = schema.propertyTypesOf(this.__metadata?.type)?.get(name) === "Edm.DateTimeOffset";
+      const hasOffset =
+        schema.propertyTypesOfEntity(this.__metadata?.type, this.__metadata?.uri)?.get(name) === "Edm.DateTimeOffset";
       return `/Date(${this[name].getTime()}${hasOffset ? "+0000" : ""})/`;
     });
     // The escaped slashes are what marks a date.
@@ -37,14 +38,15 @@ function revive(value: Value, type: string | undefined, schema: SchemaIndex): Va
   if (typeof value !== "object" || value === null || value.__deferred) return value;
   if (Array.isArray(value)) return value.map((entry) => revive(entry, undefined, schema));
 
-  const types = schema.propertyTypesOf(value.__metadata?.type ?? type);
+  const types = schema.propertyTypesOfEntity(value.__metadata?.type ?? type, value.__metadata?.uri);
   for (const name in value) {
     if (name === "__metadata") continue;
     const member = value[name];
     const memberType = types?.get(name);
     if (memberType === "Edm.String") continue;
     // Version 1 gives an expanded collection as a bare list.
-    const isBareCollection = types && !memberType && Array.isArray(member);
+    const isBareCollection =
+      Array.isArray(member) && (types ? !memberType : value.__metadata?.uri && member[0]?.__metadata?.uri);
     const revived = revive(isBareCollection ? { results: member } : member, memberType, schema);
     if (revived !== member) value[name] = revived;
   }

@@ -1,3 +1,4 @@
+import keyOf from "../client/keyOf";
 import type {
   AssociationEnd,
   ComplexType,
@@ -70,6 +71,12 @@ export default class SchemaIndex {
       this.propertyTypes.set(qualifiedName, properties && new Map(properties.map(({ name, type }) => [name, type])));
     }
     return this.propertyTypes.get(qualifiedName);
+  }
+
+  /** Not all services name an entity's type, or spell it as their metadata does; its key still tells its set. */
+  propertyTypesOfEntity(typeName?: string, uri?: string): Map<string, string> | undefined {
+    const types = this.propertyTypesOf(typeName);
+    return types || !uri ? types : this.propertyTypesOf(this.entityTypeAt(keyOf(uri))?.entityType);
   }
 
   entitySets(): EntitySet[] {

@@ -5,7 +5,7 @@ import ODataType from "./ODataType";
 
 interface Raw extends Declared<typeof Raw> {}
 
-/** Stands for a type that is not supported: its values can be read as they are, but not changed. */
+/** Stands for a type that is not supported: its values can be read and shown as they are, but not changed. */
 const Raw = defineClass("vek.ui.model.odata.type.Raw").extends(
   ODataType,
   {},
@@ -16,7 +16,10 @@ const Raw = defineClass("vek.ui.model.odata.type.Raw").extends(
     },
 
     formatValue(value: Value, internalType?: string): Value {
-      return conversion.format(this, internalType, { any: () => value });
+      return conversion.format(this, internalType, {
+        any: () => value,
+        string: () => (typeof value === "object" || value === undefined ? null : String(value)),
+      });
     },
 
     parseValue(_value: Value, internalType?: string): Value {

@@ -108,12 +108,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
       if (this.bInitial) return [];
       const isAuto = this.sOperationMode === OperationMode.Auto;
-      const awaitsCount = !this.bLengthFinal && isAuto && this._countsByRequest();
+      const awaitsCount = !this.bLengthFinal && this._mayHoldAll() && this._countsByRequest();
       if (!this.bLengthFinal && !this.bLengthRequested && !this.bPendingRequest) {
         this._getLength();
         this.bLengthRequested = true;
       }
-      if (awaitsCount) return [];
+      if (awaitsCount) return this.oCountHandle ? Object.assign([], { dataRequested: true }) : [];
 
       Object.assign(this, { iLastStartIndex: givenStart, iLastLength: givenLength, iLastThreshold: threshold });
       const start = givenStart || 0;
@@ -165,7 +165,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       if (this._isPaused() && !force) return;
       this.bIgnoreSuspend = false;
       const reason = this.sChangeReason ?? ChangeReason.Change;
-      const isChanged = force || this.bNeedsUpdate || hasChanged(this, changedKeys);
+      const isChanged = (force && !isReadingAnew(this)) || this.bNeedsUpdate || hasChanged(this, changedKeys);
       // The reason of a sort or filter must outlast the checks that come before its answer.
       if (isChanged || !this.bPendingRequest) this.sChangeReason = undefined;
       this.bNeedsUpdate = false;
@@ -177,8 +177,9 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       const isDue =
         force ||
         (!changedKeys && !createdTypes) ||
-        (createdTypes && (this._getEntityType()?.entityType ?? "") in createdTypes) ||
-        (changedKeys && holdsAny(this, changedKeys));
+        (changedKeys && holdsAny(this, changedKeys)) ||
+        // Which keys a read will bring is not known yet.
+        this._isOfChangedType(isReading(this) ? changedKeys : undefined, createdTypes);
       if (this._isPaused() && !force) {
         this.bPendingRefresh ||= !!isDue;
         return;
@@ -189,6 +190,11 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.resetData();
       this._initSortersFilters();
       this._fireRefresh({ reason: ChangeReason.Refresh });
+    },
+
+    _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
+      if (isReading(this) && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
+      else dropKeys(this, removedKeys);
     },
 
     _fireRefresh(parameters?: Values): void {
@@ -267,14 +273,34 @@ function holdsAny(binding: ODataListBinding, keys: ChangedKeys): boolean {
   return binding.aKeys.some((key) => key in keys);
 }
 
+function isReading(binding: ODataListBinding): boolean {
+  return binding.bPendingRequest || !!binding.oCountHandle;
+}
+
+/** Until the answer comes the binding has nothing to report, and the control keeps its rows. */
+function isReadingAnew(binding: ODataListBinding): boolean {
+  return !binding.aKeys.length && (binding.bPendingRequest || (!!binding.oCountHandle && binding._mayHoldAll()));
+}
+
+/** The entries behind a removed one move up, and so do the holes between them. */
+function dropKeys(binding: ODataListBinding, removed: ChangedKeys): void {
+  const { aKeys: keys } = binding;
+  binding.aAllKeys = binding.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
+  for (const key of Object.keys(removed)) {
+    if (!keys.includes(key)) continue;
+    keys.splice(keys.indexOf(key), 1);
+    binding.iLength--;
+    binding.bNeedsUpdate = true;
+  }
+}
+
 function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boolean {
   const held = binding._getModel()._getObject(binding.sPath, binding.oContext);
   const isNewList = Array.isArray(held) && !script.equal(held, binding.aExpandRefs);
   const lengthBefore = binding.iLength;
   binding.aExpandRefs = held;
   if (!(isNewList && binding._takeExpandedKeys(held))) {
-    // While it waits for the answer to a refresh, the control keeps its rows.
-    if (binding.bPendingRequest && !binding.aKeys.length) return false;
+    if (isReadingAnew(binding)) return false;
     if (changedKeys && !holdsAny(binding, changedKeys)) return false;
   }
   const before = binding.aLastContextData;

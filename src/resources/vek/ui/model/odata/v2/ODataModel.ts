@@ -73,6 +73,7 @@ interface ServiceData {
 /** A binding that reads by itself. */
 interface Refreshable {
   _refresh?(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void;
+  _catchUp?(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void;
 }
 
 interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof readSettings> {
@@ -92,6 +93,9 @@ interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof read
 
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   mChangedEntities: Record<string, Entity>;
+  /** By key: the turn of the last change that the service has confirmed. */
+  mChangeTurns: Map<string, number>;
+  iTurn: number;
   /** By path: how many unanswered changes touch it. */
   mLaunderingState: Record<string, number>;
   /** The requests for pending changes that have left their queue, each with the promise of its end. */
@@ -130,7 +134,10 @@ const ODataModel = Object.assign(
         Object.assign(this, readSettings(parameters));
         this.oMessageParser?.setProcessor(this);
 
-        this.mChangedEntities = {};
+        this.oData = Object.create(null);
+        this.mChangeTurns = new Map();
+        this.iTurn = 0;
+        this.mChangedEntities = Object.create(null);
         this.mLaunderingState = {};
         this.oUnansweredEdits = new Map();
         this.sDefaultChangeGroup = "changes";
@@ -245,6 +252,16 @@ const ODataModel = Object.assign(
         } finally {
           this.sRefreshGroupId = undefined;
         }
+      },
+
+      /** Tells the bindings of confirmed changes, which a read that is still under way may have missed. */
+      _catchUp(changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
+        const isRemoval = ([key, request]: [string, unknown]) =>
+          (request as Request).method === "DELETE" && !this.oData[key];
+        const removed = Object.fromEntries(Object.entries(changedKeys).filter(isRemoval));
+        const [keys, types] = this.bRefreshAfterChange ? [changedKeys, createdTypes] : [removed, {}];
+        if (!Object.keys({ ...keys, ...types }).length) return;
+        for (const binding of this.aBindings) (binding as Refreshable)._catchUp?.(removed, keys, types);
       },
 
       destroy(): void {

@@ -127,10 +127,16 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
 
     _refresh(force?: boolean, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
-      const type = this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
       const isDue =
-        !changedKeys || this._getKeys().some((key) => key in changedKeys) || createdTypes?.[type?.entityType ?? ""];
+        !changedKeys ||
+        holdsAny(this, changedKeys) ||
+        this._isOfChangedType(isReading(this) ? changedKeys : undefined, createdTypes);
       if (force || isDue) startOver(this, ChangeReason.Refresh);
+    },
+
+    _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
+      const mayMiss = isReading(this) && this._isOfChangedType(changedKeys, createdTypes);
+      if (mayMiss || holdsAny(this, removedKeys)) startOver(this, ChangeReason.Refresh);
     },
 
     _getKeys(): string[] {
@@ -181,6 +187,14 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
   },
 );
+
+function isReading(binding: ODataTreeBinding): boolean {
+  return Object.keys(binding.mRequestHandles).length > 0;
+}
+
+function holdsAny(binding: ODataTreeBinding, keys: ChangedKeys): boolean {
+  return binding._getKeys().some((key) => key in keys);
+}
 
 function isAnnotated({ oTreeProperties: roles }: ODataTreeBinding): boolean {
   return ["node", "parent-node", "level", "drill-state"].every((role) => roles[`hierarchy-${role}-for`]);

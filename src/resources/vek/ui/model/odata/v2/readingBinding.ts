@@ -31,6 +31,17 @@ const readingBinding = {
     return this.isRelative() && !!(this.oContext as { bCreated?: boolean } | undefined)?.bCreated;
   },
 
+  /** Whether the binding's path leads to entities of a type that was changed or created. */
+  _isOfChangedType(
+    this: Pick<Binding, "oModel" | "_getResolvedPath">,
+    keys?: ChangedKeys,
+    types?: ChangedKeys,
+  ): boolean {
+    const typeAt = (path?: string) => (this.oModel as ODataModel).oMetadata._getEntityTypeByPath(path)?.entityType;
+    const own = typeAt(this._getResolvedPath());
+    return !!own && (!!types?.[own] || Object.keys(keys ?? {}).some((key) => typeAt(key) === own));
+  },
+
   /** The group id may stand first. */
   refresh(this: Reading, force?: boolean | string, groupId?: string): void {
     this.sRefreshGroup = typeof force === "string" ? force : groupId;

@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import BaseContext from "../../Context";
 import type { Value, Values } from "../../types";
+import findShownEntity, { type Target } from "./_findShownEntity";
 import ODataHelper from "./_ODataHelper";
 import Helper, { type ChangeListener } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -13,6 +14,10 @@ interface Context extends Declared<typeof Context> {
   oBinding: Value;
   /** The position in the list; a context stands for the position, whichever entity comes to be there. */
   iIndex?: number;
+  /** The context of a relative binding at the time when it made this one. */
+  _oParent?: Context | null;
+  /** The entity that was shown through the context last, and that writes are meant for. */
+  _oShownEntity?: Values;
 }
 
 /** Points at an entity that a binding of the V4 model holds. It has no data of its own: it asks that binding. */
@@ -21,12 +26,13 @@ const Context = Object.assign(
     BaseContext,
     {},
     {
-      constructor: function (this: Context, model: ODataModel, binding: object, path: string, index?: number) {
+      constructor: function (this: Context, model: ODataModel, binding: Value, path: string, index?: number) {
         if (path[0] !== "/") throw new Error(`Not an absolute path: ${path}`);
         if (path.endsWith("/")) throw new Error(`Unsupported trailing slash: ${path}`);
         BaseContext.call(this, model, path);
         this.oBinding = binding;
         this.iIndex = index;
+        this._oParent = binding?.isRelative?.() ? binding.oContext : undefined;
       },
 
       getBinding(): Value {
@@ -58,7 +64,17 @@ const Context = Object.assign(
       requestCanonicalPath: SyncPromise.createRequestMethod("fetchCanonicalPath"),
 
       fetchValue(path?: string, listener?: ChangeListener): SyncPromise {
-        return this.oBinding.fetchValue(path, listener, this.iIndex);
+        const value: SyncPromise = this.oBinding.fetchValue(path, listener, this.iIndex);
+        if (!listener) return value;
+        return value.then((fetched) => {
+          const entity = this._fetchEntity();
+          if (entity.isFulfilled()) this._oShownEntity = entity.getResult() ?? undefined;
+          return fetched;
+        });
+      },
+
+      _fetchEntity(): SyncPromise {
+        return this.oBinding.fetchValue("", undefined, this.iIndex);
       },
 
       fetchAbsoluteValue(path: string): SyncPromise {
@@ -104,9 +120,9 @@ const Context = Object.assign(
         editUrl?: string,
         path?: string,
       ): Promise<Value> {
-        const update = (url: string) =>
-          this.oBinding.updateValue(groupId, propertyPath, value, url, Helper.buildPath(this.iIndex, path));
-        return editUrl ? update(editUrl) : withEditUrl(this, update);
+        const update = ({ context, editUrl: url }: Target) =>
+          this.oBinding.updateValue(groupId, propertyPath, value, url, Helper.buildPath(context.iIndex, path));
+        return editUrl ? update({ context: this, editUrl }) : Promise.resolve(findShownEntity(this).then(update));
       },
 
       hasPendingChanges(path?: string): boolean {
@@ -119,7 +135,8 @@ const Context = Object.assign(
 
       /** Deletes the entity on the server, and then from the binding. */
       delete(groupId?: string): Promise<void> {
-        return withEditUrl(this, (url) => this.oBinding._delete(groupId, url, this));
+        const remove = ({ context, editUrl }: Target) => this.oBinding._delete(groupId, editUrl, context);
+        return Promise.resolve(findShownEntity(this).then(remove));
       },
 
       toString(): string {
@@ -133,11 +150,6 @@ const Context = Object.assign(
     },
   },
 );
-
-/** Acts at once if the key is known, so that a group submitted right afterwards contains the request. */
-function withEditUrl(context: Context, act: (editUrl: string) => Promise<Value>): Promise<Value> {
-  return Promise.resolve(context.fetchCanonicalPath().then((path) => act(path.slice(1))));
-}
 
 declare global {
   interface VekTypes {

@@ -192,10 +192,20 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
     _delete(groupId: string | undefined, editUrl: string, context: Context): Promise<void> {
       if (this.hasPendingChanges()) throw new Error("Cannot delete due to pending changes");
-      const contexts = this.aContexts;
+      const { aContexts: contexts, oCache: cache, oContext: parent } = this;
       return this.deleteFromCache(groupId, editUrl, String(context.getIndex()), (index) => {
+        // A sort or filter that came meanwhile may have been answered before the entity was gone.
+        const isRearranged = cache !== this.oCache && parent === this.oContext && !this.bDestroyed;
         if (contexts === this.aContexts) closeGap(this, index as number);
+        else if (isRearranged && !this.hasPendingChanges()) this.refreshInternal();
       });
+    },
+
+    /** A context for the first entity at hand that passes the test. */
+    _findContext(passes: (entity: Values) => boolean): Context | undefined {
+      const entities: Value = this.oCache ? this.oCache.aElements : this.fetchValue().getResult();
+      const index = Array.isArray(entities) ? entities.findIndex(passes) : -1;
+      return index < 0 ? undefined : (this.aContexts[index] ?? createContext(this, index));
     },
 
     destroy(): void {
@@ -257,7 +267,7 @@ function readRange(binding: ODataListBinding, range: Range, window: Range, reaso
         .then((result) => (Array.isArray(result) ? result : (result?.value ?? [])).slice(range.start));
 
   const take = (data: Values[]) => {
-    if (!isOutdated()) createContexts(binding, range, data.length, reason);
+    if (!isOutdated()) createContexts(binding, range, data, reason);
     read.end();
   };
   const takeWithDiff = async (data: Values[]) => {
@@ -284,14 +294,15 @@ function createContext(binding: ODataListBinding, index: number): Context {
 function createContexts(
   binding: ODataListBinding,
   { start, length }: Range,
-  count: number,
+  entities: Values[],
   reason: ChangeReason,
 ): void {
+  const count = entities.length;
   const { aContexts: contexts, bLengthFinal: wasFinal } = binding;
   let changed = false;
   for (let index = start; index < start + count; index++) {
     changed ||= !contexts[index];
-    contexts[index] ??= createContext(binding, index);
+    contexts[index] ??= Object.assign(createContext(binding, index), { _oShownEntity: entities[index - start] });
   }
   if (contexts.length > binding.iMaxLength) binding.iMaxLength = Infinity;
   if (count < length) {
@@ -315,6 +326,7 @@ function closeGap(binding: ODataListBinding, deleted: number): void {
     } else {
       contexts[index] = createContext(binding, index);
     }
+    if (contexts[index]) contexts[index]._oShownEntity = contexts[index + 1]._oShownEntity;
   }
   contexts.pop();
   binding.iMaxLength--;

@@ -24,7 +24,8 @@ const ODataHelper = {
   /** @example "('42')", "(Order='1',Position=10)" */
   getKeyPredicate(entityType: Values, entity?: Values | null): string {
     if (!entity) throw new Error("No instance to calculate key predicate");
-    const keys: string[] = entityType.$Key;
+    const { $Key: keys, $BaseType: base }: { $Key?: string[]; $BaseType?: string } = entityType;
+    if (!keys) throw new Error(base ? `Unsupported key inherited from ${base}` : "The entity type has no key");
     const items = keys.map((name) => {
       if (entity[name] === undefined) throw new Error(`Missing value for key property '${name}'`);
       const literal = encodeURIComponent(Helper.formatLiteral(entity[name], entityType[name].$Type));

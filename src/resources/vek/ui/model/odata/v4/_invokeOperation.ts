@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../types";
+import findShownEntity from "./_findShownEntity";
 import Cache from "./lib/_Cache";
 import Helper from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -25,17 +26,23 @@ export default function invokeOperation(
   const parameters = { ...operation.mParameters };
   operation.oMetadataPromise ??= fetchMetadata(model.oMetaModel, path.slice(slash + 1));
 
-  return SyncPromise.all([operation.oMetadataPromise, context?.fetchCanonicalPath()]).then(([metadata, owner]) => {
-    const resourcePath = Helper.buildPath(owner, path).slice(1);
-    operation.bAction = metadata.$kind === "Action";
-    const cache = operation.bAction
-      ? (isFor(binding, context) && binding.oCache) ||
-        Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
-      : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters)})`, options);
-    if (isFor(binding, context)) binding.oCache = cache;
-    if (!operation.bAction) return cache.read(groupId);
-    return cache.post(groupId, parameters, context?.getObject(path.slice(0, Math.max(slash, 0)))?.["@odata.etag"]);
-  });
+  return SyncPromise.all([operation.oMetadataPromise, context && findShownEntity(context)]).then(
+    ([metadata, owner]) => {
+      const resourcePath = owner ? Helper.buildPath(owner.editUrl, path) : path.slice(1);
+      operation.bAction = metadata.$kind === "Action";
+      const cache = operation.bAction
+        ? (isFor(binding, context) && binding.oCache) ||
+          Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
+        : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters)})`, options);
+      if (isFor(binding, context)) binding.oCache = cache;
+      if (!operation.bAction) return cache.read(groupId);
+      return cache.post(
+        groupId,
+        parameters,
+        owner?.context.getObject(path.slice(0, Math.max(slash, 0)))?.["@odata.etag"],
+      );
+    },
+  );
 }
 
 /** False if the binding got another context while the metadata was loading. */

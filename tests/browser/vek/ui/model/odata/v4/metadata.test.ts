@@ -65,6 +65,17 @@ test("each property has one type, with its facets as constraints", async () => {
   await expect(meta.requestPeltoType("/EMPLOYEES/0/Nothing")).rejects.toThrow();
 });
 
+test.each([
+  ["Rank", "Senior", "Senior"],
+  ["Lesson", "PT45M", "PT45M"],
+  ["Patience", "INF", "∞"],
+  ["Patience", "-INF", "-∞"],
+  ["Patience", "NaN", "NaN"],
+])("the %s %s shows as %s", async (name, value, text) => {
+  const type = await connect().model.getMetaModel().requestPeltoType(`/COACHES/0/${name}`);
+  expect(type.formatValue(value, "string")).toBe(text);
+});
+
 test("controls can be bound to the metadata", async () => {
   const { model, create } = connect();
   const list = create(employees({ path: "meta>/TEAMS/", template: new Row({ text: "{meta>@vekui.name}" }) }));
@@ -86,6 +97,7 @@ test("canonical paths leave out the way to an entity, except within its containe
     expect(await canonical(path)).toBe(expected);
   }
   await expect(canonical("/Me/Address")).rejects.toThrow("/Me/Address: Not a navigation property: Address");
+  await expect(canonical("/COACHES/0")).rejects.toThrow("/COACHES/0: Unsupported key inherited from hr.Employee");
   entity.getResult().Year = undefined;
   await expect(canonical("/Me/Leaves/1")).rejects.toThrow("Missing value for key property 'Year'");
 });

@@ -52,7 +52,7 @@ const loading = {
       this.sRangeParams = `$skip=${start}&$top=${length}`;
       this.iStartIndex = start ?? 0;
     }
-    const mayHoldAll = this.sOperationMode === OperationMode.Auto && !this.bThresholdRejected;
+    const mayHoldAll = this._mayHoldAll();
     const range = mayHoldAll && this.bLengthFinal ? undefined : this.sRangeParams;
     const inline: string[] = this.bLengthFinal ? [] : [CountMode.Inline, CountMode.Both];
     const withCount = this.sCountMode === CountMode.InlineRepeat || inline.includes(this.sCountMode);
@@ -68,17 +68,22 @@ const loading = {
     else read(this, path, options, range ? this.iStartIndex : 0, range ? length : undefined);
   },
 
+  /** In the mode Auto, until the collection has proved too large to be filtered in the page. */
+  _mayHoldAll(this: ODataListBinding): boolean {
+    return this.sOperationMode === OperationMode.Auto && !this.bThresholdRejected;
+  },
+
   _countsByRequest(this: ODataListBinding): boolean {
     return this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
   },
 
-  /** In the mode Auto the whole collection is counted, for the choice of where to filter it. */
+  /** The mode Auto first counts the whole collection, for the choice of where to filter it. */
   _getLength(this: ODataListBinding): void {
     const path = this._getResolvedPath();
     if (!path || !this._countsByRequest()) return;
     const model = this._getModel();
-    const isAuto = this.sOperationMode === OperationMode.Auto;
-    const options = [!isAuto && this.sFilterParams, model.createCustomParams({ custom: this.mParameters?.custom })];
+    const isDeciding = this._mayHoldAll();
+    const options = [!isDeciding && this.sFilterParams, model.createCustomParams({ custom: this.mParameters?.custom })];
 
     const handle = model.read(`${path}/$count`, {
       groupId: this._getGroupId(),
@@ -88,13 +93,14 @@ const loading = {
         // The whole list has come meanwhile, or its read has failed.
         if (this.aAllKeys) return;
         takeCount(this, count);
-        if (isAuto) this._fireChange({ reason: ChangeReason.Change });
+        if (isDeciding) this._fireChange({ reason: ChangeReason.Change });
       },
       error: ({ message, statusCode, statusText, responseText }) => {
         if (this.oCountHandle !== handle) return;
         this.oCountHandle = undefined;
         const details = statusCode === undefined ? "" : `, ${statusCode}, ${statusText}, ${responseText}`;
         log.warning(`Request for $count failed: ${message}${details}`);
+        if (isDeciding) this._fireChange({ reason: ChangeReason.Change });
       },
     });
     this.oCountHandle = handle;
@@ -115,7 +121,14 @@ const loading = {
   },
 };
 
-function read(binding: ODataListBinding, path: string, options: string[], start: number, length?: number): void {
+function read(
+  binding: ODataListBinding,
+  path: string,
+  options: string[],
+  start: number,
+  length?: number,
+  earlierKeys: string[] = [],
+): void {
   const model = binding._getModel();
   const id = script.uid();
   /** False for a read that the binding has given up: by now another one may be pending. */
@@ -130,13 +143,22 @@ function read(binding: ODataListBinding, path: string, options: string[], start:
     settle();
     binding.bNeedsUpdate = true;
     if (data?.__count !== undefined && options.at(-1) === "$inlinecount=allpages") {
-      const wasUndecided = binding.sOperationMode === OperationMode.Auto && !binding.bThresholdRejected;
+      const wasUndecided = binding._mayHoldAll();
       takeCount(binding, data.__count);
       // These entries were read without the filter, for nothing.
       if (wasUndecided && binding.bThresholdRejected) return;
     }
-    takePage(binding, data ?? {}, start, length);
-    binding.bIgnoreSuspend = true;
+    const keys = [...earlierKeys, ...(data?.results ?? []).map((entry: Values) => model._getKey(entry))];
+    if (binding.bClientOperation && data?.__next && keys.length > earlierKeys.length) {
+      // Sorting and filtering in the page needs all the pages that the service makes of the list.
+      const others = options.filter((option) => !option.startsWith("$skip="));
+      binding.bNeedsUpdate = false;
+      read(binding, path, [`$skip=${keys.length}`, ...others], 0, undefined, keys);
+    } else {
+      takePage(binding, keys, !!data?.__next, start, length);
+      renewExpandedList(binding);
+      binding.bIgnoreSuspend = true;
+    }
     model.callAfterUpdate(() => binding.fireDataReceived({ data }));
   };
   const error = (failure: RequestError) => {
@@ -157,25 +179,36 @@ function read(binding: ODataListBinding, path: string, options: string[], start:
 function takeCount(binding: ODataListBinding, count: string): void {
   binding.iLength = Number.parseInt(count, 10);
   binding.bLengthFinal = true;
-  if (binding.sOperationMode !== OperationMode.Auto || binding.bThresholdRejected) return;
+  if (!binding._mayHoldAll()) return;
   binding.bClientOperation = binding.iLength <= binding.mParameters?.threshold;
   binding.bThresholdRejected = !binding.bClientOperation;
+  if (binding.bThresholdRejected && binding.sFilterParams) {
+    // What the server's filter leaves must be counted anew.
+    Object.assign(binding, { iLength: 0, bLengthFinal: false, bLengthRequested: false });
+  }
 }
 
-function takePage(binding: ODataListBinding, { results = [], __next }: Values, start: number, length?: number): void {
-  const model = binding._getModel();
-  const end = start + results.length;
+function takePage(binding: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
+  const end = start + keys.length;
   const endAt = (position: number) => Object.assign(binding, { iLength: position, bLengthFinal: true });
-  for (let i = 0; i < results.length; i++) binding.aKeys[start + i] = model._getKey(results[i]) as string;
+  for (let i = 0; i < keys.length; i++) binding.aKeys[start + i] = keys[i];
 
-  if (results.length) {
+  if (keys.length) {
     if (binding.iLength < end) Object.assign(binding, { iLength: end, bLengthFinal: false });
-    if (!__next && (!length || results.length < length)) endAt(end);
-  } else if (start <= binding.iLength || (binding.bFaultTolerant && __next)) {
+    if (!hasMore && (!length || keys.length < length)) endAt(end);
+  } else if (start <= binding.iLength || (binding.bFaultTolerant && hasMore)) {
     // Also where a count promised more: asking for the same entries again would never end.
     endAt(start);
   }
   if (binding.bClientOperation) binding._takeAllKeys(binding.aKeys);
+}
+
+/** The parent's expanded list is shown again when the binding comes back to it; a whole list that was read is newer. */
+function renewExpandedList(binding: ODataListBinding): void {
+  const { aExpandRefs: expanded, aAllKeys, aKeys, iLength } = binding;
+  if (!Array.isArray(expanded) || binding.sFilterParams || binding.mParameters?.custom) return;
+  const keys = aAllKeys ?? aKeys.filter(Boolean);
+  if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) expanded.splice(0, Infinity, ...keys);
 }
 
 function takeFailure(binding: ODataListBinding, { statusCode }: RequestError): void {

@@ -31,10 +31,11 @@ const outcomes = {
         reportNoData(this, request, response);
         return false;
       }
-      if (data?.results && !Array.isArray(data.results)) data = data.results;
+      if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
       const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
       if (data && typeof data === "object" && !response._imported) {
         response._imported = true;
+        response._iTurn = request._iTurn;
         linkResult(this, request, this._importData(data, ownRead, response));
       }
       if (!hasContent || request.method === "DELETE") confirmChange(this, request, ownChanged);
@@ -149,8 +150,12 @@ function confirmChange(model: ODataModel, request: Request, changed: ChangedKeys
   changed[key] = request;
   // A request for a link or a single property neither deletes the entity nor carries its members.
   if (below.length) return;
+  model.mChangeTurns.set(key, request._iTurn ?? 0);
   if (request.method === "DELETE") {
     forget(model, key);
+    for (const link of Object.values<Value>(model.oData).flatMap(Object.values)) {
+      if (link?.__list?.includes(key)) link.__list.splice(link.__list.indexOf(key), 1);
+    }
   } else if (request.data) {
     const { __metadata: _, ...members } = request.data;
     model._updateChangedEntities({ [key]: members });

@@ -91,7 +91,7 @@ const queue = {
     fnError?: OnError,
     requestHandle?: Handle,
   ): void {
-    queues[String(groupId)] ??= { map: {}, requests: [], changes: {} };
+    queues[String(groupId)] ??= { map: Object.create(null), requests: [], changes: {} };
     const group = queues[String(groupId)];
     const { key, method, headers, data, requestUri } = request;
     const entryKey = key ?? `${method}:${requestUri}`;
@@ -221,7 +221,8 @@ function createSharedHandle(): SharedHandle {
 function board(model: ODataModel, entry: Entry, shared: SharedHandle): boolean {
   const { request, parts } = entry;
   entry.parts = parts.filter((caller) => !caller.request._aborted);
-  for (const caller of entry.parts) caller.request._handle = shared;
+  request._iTurn = ++model.iTurn;
+  for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _iTurn: request._iTurn });
   shared.iRelevantRequests += entry.parts.length;
   for (const caller of parts) if (!entry.parts.includes(caller)) model._processAborted(request, null, caller.fnError);
   if (!entry.parts.length) return false;

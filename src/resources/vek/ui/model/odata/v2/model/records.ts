@@ -18,6 +18,8 @@ export interface Request extends ODataRequest {
   /** What the events of its sending are about. */
   eventInfo?: { requests: (Travelling | Caller)[]; batch: boolean };
   bTokenReset?: boolean;
+  /** Its place in the order in which requests have left. */
+  _iTurn?: number;
   _aborted?: boolean;
   _handle?: SharedHandle;
   /** The entity's path, for as long as the payload counts as being sent. */
@@ -26,6 +28,8 @@ export interface Request extends ODataRequest {
 
 export interface Response extends ODataResponse {
   _imported?: boolean;
+  /** That of its request. */
+  _iTurn?: number;
 }
 
 export interface Caller {

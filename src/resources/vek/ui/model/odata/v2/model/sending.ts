@@ -26,6 +26,7 @@ const sending = {
         isolate(() => (own._aborted ? this._processAborted(own, response, fnError) : fnSuccess?.(data, response)));
       }
       if (request.requestUri.includes("$count")) return;
+      if (!this.bRefreshAfterChange) this._catchUp(changed, types);
       this.checkUpdate(false, false, { ...read, ...changed });
       if (this.bRefreshAfterChange && request.method !== "GET") this._refresh(false, undefined, changed, types);
     };
@@ -69,6 +70,7 @@ const sending = {
           });
         }
       }
+      this._catchUp(changed, types);
       this.checkUpdate(false, false, { ...read, ...changed });
       this._processSuccess(request, response, success, read, changed, types, true, elements);
       this._setSessionContextIdHeader(headerOf("vek-contextid", response.headers));

@@ -2,10 +2,11 @@ import script from "vek.util.script";
 import Context from "../../../Context";
 import Model, { type ChangedKeys } from "../../../Model";
 import type { MaybeContext, Value, Values } from "../../../types";
+import keyOf from "../../client/keyOf";
 import type { ODataResponse } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
-import type { Entity } from "./records";
+import type { Entity, Response } from "./records";
 
 /** Where in the store a path ends. */
 export interface Place {
@@ -17,29 +18,27 @@ export interface Place {
 /** The entities that were read, each once, under its key. What is looked up has the pending changes laid over it. */
 const store = {
   /** Copies an entity or a collection into the store, notes each key in `read`, and gives the key or keys. */
-  _importData(
-    this: ODataModel,
-    data: Values,
-    read: ChangedKeys,
-    response?: ODataResponse,
-  ): string | string[] | undefined {
-    if (Array.isArray(data.results)) {
+  _importData(this: ODataModel, data: Values, read: ChangedKeys, response?: Response): string | string[] | undefined {
+    if (isCollection(data)) {
       return data.results.flatMap((entry: Value) => (entry && this._importData(entry, read, response)) || []);
     }
     const key = this._getKey(data);
     if (!key) return undefined;
 
+    const isOvertaken = (this.mChangeTurns.get(key) ?? 0) > (response?._iTurn ?? Infinity);
+    if (isOvertaken && !this.oData[key]) return undefined;
     this.oData[key] ??= {};
     const target = this.oData[key];
     for (const name in data) {
       const value = data[name];
+      if (name === "__proto__" || (isOvertaken && target[name] !== undefined && !target[name]?.__deferred)) continue;
       if (typeof value !== "object" || value === null) {
         target[name] = value;
       } else if (value.__deferred) {
         if (target[name] === undefined) target[name] = { __deferred: { ...value.__deferred } };
       } else if (name === "__metadata") {
         target[name] = { ...value };
-      } else if (value.results) {
+      } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         target[name] = { __list: this._importData(value, read, response) };
       } else {
         target[name] = value.__metadata?.uri
@@ -55,7 +54,7 @@ const store = {
 
   _getKey(entity?: Entity): string | undefined {
     const uri: string | undefined = entity?.__metadata?.uri;
-    return uri?.slice(uri.lastIndexOf("/") + 1);
+    return uri && keyOf(uri);
   },
 
   getKey(this: ODataModel, entity?: Entity | Context): string | undefined {
@@ -139,7 +138,7 @@ const store = {
     for (let i = 2; i < steps.length && value != null; i++) {
       const isChanged = changed != null && Object.hasOwn(changed, steps[i]);
       changed = isChanged ? changed?.[steps[i]] : undefined;
-      stored = stored?.[steps[i]];
+      stored = stored != null && Object.hasOwn(stored, steps[i]) ? stored[steps[i]] : undefined;
       value = isChanged ? changed : stored;
       if (typeof value !== "object" || value === null) continue;
       if (value.__ref) {
@@ -172,6 +171,9 @@ const store = {
   _removeReferences: (entity: Entity): Entity =>
     Object.fromEntries(Object.entries(entity).filter(([, value]) => !value?.__list && value?.__ref === undefined)),
 };
+
+const isEntity = (value: Value) => !!value?.__metadata?.uri;
+const isCollection = (value: Values) => Array.isArray(value.results) && !isEntity(value);
 
 function takeHeaders(entity: Entity, names: string[], response?: ODataResponse): void {
   const headers = Object.entries(response?.headers ?? {})

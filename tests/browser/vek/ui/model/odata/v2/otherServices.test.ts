@@ -1,0 +1,86 @@
+// Answers as other services than ours write them.
+import Filter from "vek/ui/model/Filter";
+import edmValues from "vek/ui/model/odata/client/edmValues";
+import { expect, test } from "vitest";
+import { type Any, connect, rowsAt, textsOf, until } from "./shop";
+
+function connectToOther(parameters?: object) {
+  const connection = connect({ useBatch: false, ...parameters });
+  const rig = (text: string, d: object | string) =>
+    connection.service.call("rig", text, {
+      status: 200,
+      headers: { "Content-Type": "application/json" },
+      body: typeof d === "string" ? d : JSON.stringify({ d }),
+    });
+  const take = (d: object | string) => rig("Products", d).then(() => connection.read("/Products"));
+  return { ...connection, rig, take };
+}
+
+const entity = (key: string, members: object = {}, type?: string) => ({
+  __metadata: { uri: `https://host/o'srv/${key}`, type },
+  ...members,
+});
+
+test.each(["__proto__", "constructor", "toString"])("the key %s leads to no built-in object", async (key) => {
+  const { model, take, submit, requests } = connectToOther();
+  expect(model.getProperty(`/${key}`)).toBeUndefined();
+  await take(`{"d":{"__metadata":{"uri":"/s/${key}"},"Taken":1,"__proto__":{"Inherited":1}}}`);
+  model.setProperty(`/${key}/Edited`, 2);
+  const plain: Any = {};
+  expect([plain, Object, plain.toString].flatMap((each) => each.Taken ?? each.Edited ?? [])).toEqual([]);
+  const values = ["Taken", "Edited", "Inherited", "constructor"].map((name) => model.getProperty(`/${key}/${name}`));
+  expect(values).toEqual([1, 2, undefined, undefined]);
+  submit();
+  await until(async () => expect(String(await requests())).toContain(`${key} {"Edited":2}`));
+});
+
+test("signs that would end a path stay within the key", async () => {
+  const { model, take } = connectToOther();
+  const keys = {
+    "Tags('a/1')": "Tags('a%2F1')",
+    "Tags('b/1')": "Tags('b%2F1')",
+    "Tags(A='it''s/)',B='/#?')": "Tags(A='it''s%2F)',B='%2F%23%3F')",
+    "Tags(%27c/1%27)": "Tags(%27c%2F1%27)",
+    "Tags('d%2F1')": "Tags('d%2F1')",
+  };
+  await take({ results: Object.keys(keys).map((Name) => entity(Name, { Name })) });
+  expect(Object.values(keys).map((key) => model.getProperty(`/${key}/Name`))).toEqual(Object.keys(keys));
+});
+
+test.each([
+  ["/Date(1577880000000)/", "12:00"],
+  ["/Date(1577880000000+0060)/", "11:00"],
+  ["/Date(1577880000000-330)/", "17:30"],
+])("%s is %s UTC", (text, time) => {
+  expect(edmValues.read(text, "Edm.DateTimeOffset").toISOString()).toBe(`2020-01-01T${time}:00.000Z`);
+});
+
+test.each(["shop.Supplier", "SHOP_SRV.SupplierType", undefined])("an entity whose type is called %s", async (type) => {
+  const { model, take } = connectToOther();
+  const Products = [entity("Products(1)", { Name: "P1" })];
+  await take([entity("Suppliers(1)", { Products, Opens: "PT1S" }, type), entity("Others(1)", { Products }, "x.Y")]);
+  const paths = ["/Suppliers(1)/Products", "/Others(1)/Products", "/Products(1)/Name", "/Suppliers(1)/Opens/ms"];
+  expect(paths.map((path) => model.getProperty(path))).toEqual([["Products(1)"], ["Products(1)"], "P1", 1000]);
+});
+
+test("a collection of plain values, and a member called results, are data", async () => {
+  const { model, take } = connectToOther();
+  await take(entity("Tests(1)", { Marks: { results: ["a", "b"] }, results: { Passed: 2 } }));
+  expect(model.getObject("/Tests(1)")).toMatchObject({ Marks: { results: ["a", "b"] }, results: { Passed: 2 } });
+});
+
+test("a list that is sorted in the page gets all pages that the service makes of it", async () => {
+  const { create, rig } = connectToOther({ defaultOperationMode: "Client", defaultCountMode: "None" });
+  await rig("Suppliers", { results: [entity("Suppliers(1)", { Name: "S1" })], __next: "more" });
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+});
+
+test.each(["Request", "Inline", "Both"])(
+  "the mode Auto counts what the server's filter leaves: %s",
+  async (countMode) => {
+    const parameters = { operationMode: "Auto", threshold: 2, countMode };
+    const list = connect().create(rowsAt("/Products", { parameters, length: 2, filters: new Filter("ID", "GT", 35) }));
+    await until(() => expect([textsOf(list), list.getBinding("rows").getLength()]).toEqual([["P36", "P37"], 10]));
+  },
+);
