@@ -66,6 +66,10 @@ const library = {
     DecisionTableColumns: "decisionTableColumns",
     DecisionTableRows: "decisionTableRows",
   },
+
+  /** Stands for a value that the user is still to choose from a list. */
+  VocabularyEnum: { SelectValueList: "<select a value>" },
+  ValueListDialogMode: { Close: "close" },
 } as const;
 
 type ValueOf<Name extends keyof typeof library> = (typeof library)[Name][keyof (typeof library)[Name]];
@@ -91,6 +95,6 @@ declare global {
 }
 
 export default defineLibrary(
-  { name: "vek.rules.ui", version: "1.42.1", dependencies: ["vek.ui.core"], types },
+  { name: "vek.rules.ui", version: "1.42.1", dependencies: ["vek.ui.core", "vek.m", "vek.ui.layout", "vek.ui.unified", "vek.ui.table"], types },
   library,
 );

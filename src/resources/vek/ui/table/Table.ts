@@ -21,6 +21,8 @@ type CellHook = (cell: Control, context: Context | undefined, node: HTMLElement,
 interface Table extends Declared<typeof Table> {
   /** Lets `_collectRowHeights` decide how high each row is. */
   _bVariableRowHeightEnabled: boolean;
+  /** The columns are equally wide and fill the table; their `width` is the least that they get. */
+  _bEvenColumns?: boolean;
   _oSource: RowSource;
   _oReader: RowReader;
   _oPlan: ColumnPlan;

@@ -35,6 +35,10 @@ interface Content extends Payload {
 }
 
 interface ExpressionLanguage extends Declared<typeof ExpressionLanguage> {
+  vocabularyProxy: {
+    /** Calls back with the values of a list as they are written in expressions; with none if there is no such list. */
+    getEnumList(name: string, callback: (values: string[]) => void, listener?: object): void;
+  };
   /** The caller's own object, never changed. */
   _data?: object | null;
   _vocabularyName?: string;
@@ -54,6 +58,12 @@ const ExpressionLanguage = defineClass("vek.rules.ui.services.ExpressionLanguage
     publicMethods: ["setData", "validateExpression", "getSuggestions", "getExpressionMetadata"],
   },
   {
+    init() {
+      this.vocabularyProxy = {
+        getEnumList: (name, callback, listener) => callback.call(listener, this._getValues(name)),
+      };
+    },
+
     /** Takes a vocabulary as the rules service delivers it. It is read at the first request. */
     setData(vocabulary?: object | null): void {
       this._data = vocabulary;
@@ -133,6 +143,13 @@ const ExpressionLanguage = defineClass("vek.rules.ui.services.ExpressionLanguage
       if (output.status === ValidationStatus.Success) collector.setOpMessage("RuleValidation", "success");
       collector.setOutput(output);
       return collector.build();
+    },
+
+    _getValues(listName: string): string[] {
+      if (!this._isDataExist()) return [];
+      this._init();
+      const descriptions = this._runtimeService?.getValueListDescriptions(this._vocabularyName as string, listName);
+      return descriptions?.map((description) => `'${description.replaceAll("'", "\\'")}'`) ?? [];
     },
 
     _isDataExist(): boolean {

@@ -17,9 +17,11 @@ export default class ColumnPlan {
   readonly fixedPlaces: number;
   private readonly templateVersions: number[];
   private readonly groups: HeaderCell[];
+  private readonly isEven: boolean;
 
   constructor(table: Table) {
     this.all = table.getColumns();
+    this.isEven = !!table._bEvenColumns;
     this.columns = this.all.filter((column) => column.getVisible());
     this.header = layOutHeader(
       this.all.map((column) => ({
@@ -76,6 +78,7 @@ export default class ColumnPlan {
     const widths = this.columns.map((column) => column.getWidth() || "auto");
     const isLength = (width: string) => /^[\d.]+[a-z]+$/i.test(width);
     const least = widths.map((width) => (isLength(width) ? width : FLEXIBLE_WIDTH));
+    if (this.isEven) widths.fill("auto");
     if (widths.length && !widths.includes("auto")) widths[widths.length - 1] = "auto";
     const selector = this.offset ? [SELECTOR_WIDTH] : [];
     return { places: [...selector, ...widths], total: `calc(${["0px", ...selector, ...least].join(" + ")})` };

@@ -1,0 +1,92 @@
+// Edits the rules of a rules service. The builder saves rows and columns by itself; what is typed waits for "Save".
+vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
+  const { Button, Label, MessageBox, MessageToast, Page, Select, Text, Toolbar, ToolbarSpacer, VBox } = vek.m;
+  const { ExpressionAdvanced, RuleBuilder, services } = vek.rules.ui;
+  const VOCABULARY = "/Vocabularies('purchasing')";
+  const FIRST_RULE = "/Rules(Id='approval',Version='1')";
+
+  return UIComponent.extend("launchpad.apps.rules.Component", {
+    metadata: { manifest: "json" },
+
+    init() {
+      UIComponent.prototype.init.call(this);
+      this.getModel().attachMetadataFailed(() => this.tellOfFailure());
+      this.getModel().read(VOCABULARY, {
+        urlParameters: { $expand: "DataObjects/Attributes,DataObjects/Associations" },
+        success: (vocabulary) => {
+          this.language.setData(vocabulary);
+          this.showRule(FIRST_RULE);
+        },
+        error: () => this.tellOfFailure(),
+      });
+    },
+
+    createContent() {
+      this.language = new services.ExpressionLanguage();
+      this.builder = new RuleBuilder({ types: ["DT"], expressionLanguage: this.language });
+      this.precondition = new ExpressionAdvanced({
+        value: { path: "Precondition", mode: "TwoWay" },
+        placeholder: "Always",
+        validateOnLoad: true,
+        expressionLanguage: this.language,
+      });
+      const rules = new Select({
+        width: "100%",
+        selectedKey: "approval",
+        items: { path: "/Rules", template: new vek.ui.core.Item({ key: "{Id}", text: "{Name}" }) },
+        change: (event) => this.showRule(event.getParameter("selectedItem").getBindingContext().getPath()),
+      });
+      const head = new VBox({
+        renderType: "Bare",
+        items: [
+          new Label({ text: "Rule", labelFor: rules }),
+          rules,
+          new Text({ text: "{Description}" }),
+          new Label({ text: "Applies when", labelFor: this.precondition }),
+          this.precondition,
+        ],
+      }).addStyleClass("sampleRulesHead");
+
+      this.page = new Page({
+        showHeader: false,
+        busy: true,
+        dependents: [this.language],
+        content: [new VBox({ renderType: "Bare", items: [head, this.builder] }).addStyleClass("sampleRules")],
+        footer: new Toolbar({
+          content: [
+            new ToolbarSpacer(),
+            new Button({ text: "Discard", press: () => this.discard() }),
+            new Button({ text: "Save", type: "Emphasized", press: () => this.save() }),
+          ],
+        }),
+      });
+      return this.page;
+    },
+
+    showRule(path) {
+      this.page.setBusy(false).setBindingContext(this.getModel().getContext(path));
+      this.builder.setBindingContextPath(path);
+    },
+
+    async save() {
+      const model = this.getModel();
+      this.builder.validate();
+      if (!model.hasPendingChanges()) return MessageToast.show("Everything is saved");
+      this.page.setBusy(true);
+      await model.submitChanges().completed;
+      this.page.setBusy(false);
+      if (model.hasPendingChanges()) MessageBox.error("Your edits could not be saved. They are still here.");
+      else MessageToast.show("Saved");
+    },
+
+    discard() {
+      this.getModel().resetChanges();
+      this.builder.validate();
+    },
+
+    tellOfFailure() {
+      this.page.setBusy(false);
+      MessageBox.error("The rules could not be loaded. Open the app again later.");
+    },
+  });
+});

@@ -1,0 +1,77 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type CodeMirror from "vek/ui/thirdparty/codemirror";
+import ExpressionAdvanced, { type Validation } from "./ExpressionAdvanced";
+
+interface DecisionTableCellExpressionAdvanced extends Declared<typeof DecisionTableCellExpressionAdvanced> {}
+
+/** The editor in a cell of a decision table. Its text goes on from the column's expression and fixed operator. */
+const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTableCellExpressionAdvanced").extends(
+  ExpressionAdvanced,
+  {
+    library: "vek.rules.ui",
+    properties: {
+      headerValue: { type: "string", defaultValue: "", bindable: "bindable" },
+      fixedOperator: { type: "string", defaultValue: "", bindable: "bindable" },
+    },
+  },
+  {
+    onAfterRendering() {
+      this._handleCellSize();
+      ExpressionAdvanced.prototype.onAfterRendering.call(this);
+      this._handleValidation();
+    },
+
+    /** Under the header "true" each cell is a whole condition. */
+    _getHeader(): string {
+      return this.getHeaderValue() === "true" ? "" : this.getHeaderValue();
+    },
+
+    _getPrefix(): string {
+      return `${this._getHeader()} ${this.getFixedOperator()} `;
+    },
+
+    _getEditorOptions(): CodeMirror.EditorConfiguration {
+      return {
+        ...ExpressionAdvanced.prototype._getEditorOptions.call(this),
+        headerValue: this._getHeader(),
+        fixedOperator: this.getFixedOperator(),
+        filterOutStructuredCond: true,
+      };
+    },
+
+    /** An empty cell is always valid. */
+    validateExpression(): Validation {
+      const text = this.codeMirror?.getValue() ?? this.getValue();
+      if (text) return ExpressionAdvanced.prototype.validateExpression.call(this, this._getPrefix() + text);
+      this.setValueStateText("");
+      return {};
+    },
+
+    _handleValidation(): void {
+      this.validate();
+    },
+
+    /** Spreads over most of the next cell. More lines grow towards the middle of the grid, which would cut them off. */
+    _handleCellSize(): void {
+      this.addStyleClass("vekRULDecisionTableSCellFocus");
+      const node = this.getDomRef();
+      const cell = node?.closest("td");
+      if (!node || !cell) return;
+      const own = cell.offsetWidth - 4;
+      const next = cell.nextElementSibling as HTMLElement | null;
+      node.style.width = `${next ? own + 0.75 * next.offsetWidth : 0.95 * own}px`;
+      const row = cell.parentElement as HTMLTableRowElement;
+      const isLow = row.sectionRowIndex > (row.parentElement?.childElementCount ?? 0) / 2;
+      node.classList.toggle("vekRULDecisionTableSCellLow", isLow);
+      node.scrollIntoView({ block: "nearest", inline: "nearest" });
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.rules.ui.DecisionTableCellExpressionAdvanced": DecisionTableCellExpressionAdvanced;
+  }
+}
+
+export default DecisionTableCellExpressionAdvanced;

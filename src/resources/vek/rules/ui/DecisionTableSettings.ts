@@ -1,0 +1,292 @@
+import Button from "vek/m/Button";
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
+import HBox from "vek/m/HBox";
+import Label from "vek/m/Label";
+import Link from "vek/m/Link";
+import MessageStrip from "vek/m/MessageStrip";
+import Select from "vek/m/Select";
+import Table from "vek/m/Table";
+import Text from "vek/m/Text";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+import Item from "vek/ui/core/Item";
+import GridContainerData from "vek/ui/layout/form/GridContainerData";
+import SimpleForm from "vek/ui/layout/form/SimpleForm";
+import VerticalLayout from "vek/ui/layout/VerticalLayout";
+import type Context from "vek/ui/model/Context";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import askLanguage from "./askLanguage";
+import ExpressionAdvanced from "./ExpressionAdvanced";
+import getText from "./getText";
+import library from "./library";
+import newRecords from "./table/newRecords";
+import RuleSession from "./table/RuleSession";
+
+interface DecisionTableSettings extends Declared<typeof DecisionTableSettings> {
+  /** "settingsModel" to the settings' own controls. */
+  _internalModel: JSONModel;
+  _oSession?: RuleSession;
+  conditionsTable?: Table;
+  firstLoad: boolean;
+  needCreateLayout: boolean;
+}
+
+const { DecisionTableColumn, ExpressionCategory, ExpressionTokenType, RuleFormat, RuleHitPolicy } = library;
+const OPERATORS = (["comparisonOp", "comparisonBetweenOp", "comparisonExistOp"] as const).map((name) => ({
+  tokenType: ExpressionTokenType.reservedWord,
+  tokenCategory: ExpressionCategory[name],
+}));
+const HIT_POLICY_TEXTS: Record<string, string | undefined> = {
+  [RuleHitPolicy.FirstMatch]: "firstMatch",
+  [RuleHitPolicy.AllMatch]: "allMatch",
+};
+
+/** The hit policy and the condition columns of the rule that is the binding context. */
+const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").extends(
+  Control,
+  {
+    library: "vek.rules.ui",
+    properties: {
+      /** The rule has no columns yet, and gets its table when the settings are first drawn. */
+      newDecisionTable: { type: "boolean", defaultValue: false },
+      hitPolicies: { type: "vek.rules.ui.RuleHitPolicy[]", defaultValue: ["FM", "AM"] },
+    },
+    aggregations: { mainLayout: { type: "vek.ui.core.Control", multiple: false } },
+    associations: { expressionLanguage: { type: "vek.rules.ui.services.ExpressionLanguage", multiple: false } },
+  },
+  {
+    init() {
+      this.firstLoad = this.needCreateLayout = true;
+      this._internalModel = new JSONModel();
+      this.setModel(this._internalModel, "settingsModel").setBusyIndicatorDelay(0);
+    },
+
+    /** Shares the session of the decision table, which so follows each change. */
+    _join(session: RuleSession): void {
+      this._oSession = session;
+      const onStart = () => {
+        this.conditionsTable?.getBinding("items")?.suspend();
+        this.setBusy(true);
+      };
+      this.lifetime.own(session.watch({ onStart, onEnd: () => this._afterSaveWorkaround() }));
+    },
+
+    onBeforeRendering() {
+      const context = this.getBindingContext();
+      if (!context) return;
+      if (!this._oSession) this._join(this.lifetime.own(new RuleSession(context)));
+      if (this.firstLoad) {
+        this.firstLoad = false;
+        this._initSettingsModel();
+        if (this.getNewDecisionTable()) this._prepareNewRuleWorkaround();
+      }
+      if (!this.needCreateLayout) return;
+      this.needCreateLayout = false;
+      this.destroyAggregation("mainLayout", true).setAggregation("mainLayout", this._createLayout(), true);
+    },
+
+    _initSettingsModel(): void {
+      const { context, columns, isRead } = this._oSession as RuleSession;
+      const held = context.getProperty("DecisionTable/HitPolicy");
+      const hitPolicyEnumration = including(this.getHitPolicies(), held).map((key) => ({
+        key,
+        text: HIT_POLICY_TEXTS[key] ? getText(HIT_POLICY_TEXTS[key]) : key,
+      }));
+      this._internalModel.setData({
+        advancedMode: this._getAdvancedModeData(),
+        hitPolicy: { enabled: hitPolicyEnumration.length > 1 && held !== undefined, hitPolicyEnumration },
+        tableData: {},
+        removeRowEnabled: columns.filter(({ Type }) => Type === DecisionTableColumn.Condition).length > 1,
+        failure: "",
+        needsRead: !isRead,
+      });
+    },
+
+    /** Expressions are written as text, whatever the rule's format. */
+    _getAdvancedModeData: () => ({ current: RuleFormat.Advanced, enabled: false, visible: true }),
+
+    _prepareNewRuleWorkaround(): void {
+      this._oSession?.change(() => this._prepareNewRule());
+    },
+
+    _prepareNewRule(): void {
+      const session = this._oSession as RuleSession;
+      const name = session.context.getProperty("ResultDataObjectName");
+      const result = askLanguage(this, (language) => language.getResultInfo(name));
+      newRecords.createTable(session, this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch, result?.requiredParams ?? []);
+    },
+
+    async _addConditionWorkaround(colId: number): Promise<void> {
+      const session = this._oSession as RuleSession;
+      const isMade = await session.change(() => {
+        newRecords.createCondition(session, colId);
+        newRecords.createCellsOfColumn(session, colId);
+      });
+      if (isMade) this._getCellsOf(colId)?.[0].focus();
+    },
+
+    async _removeColumnWorkaround(column: Context): Promise<void> {
+      const session = this._oSession as RuleSession;
+      const [path, colId] = [column.getPath(), column.getProperty("Id")];
+      if (!(await session.change(() => session.remove(path)))) return;
+      (this._getCellsOf(colId)?.[2] as HBox | undefined)?.getItems().at(-1)?.focus();
+    },
+
+    /** Those of a condition or, if there is none with that number, of the last. */
+    _getCellsOf(colId: number): Control[] | undefined {
+      vek.ui.getCore().applyChanges();
+      const items = (this.bIsDestroyed ? [] : (this.conditionsTable?.getItems() ?? [])) as ColumnListItem[];
+      return (items[colId - 1] ?? items.at(-1))?.getCells();
+    },
+
+    _afterSaveWorkaround(): void {
+      this.conditionsTable?.unbindAggregation("items");
+      this._initSettingsModel();
+      this._internalModel.setProperty("/failure", this._oSession?.failure);
+      this._bindConditions();
+      this.setBusy(false);
+    },
+
+    _createLayout(): VerticalLayout {
+      const warning = new MessageStrip({
+        type: "Warning",
+        text: getText("decisionTableSettingsWarningMsg"),
+        showIcon: true,
+        showCloseButton: true,
+        visible: !this.getNewDecisionTable(),
+      });
+      const readAgain = () => this._oSession?.read();
+      const failure = new MessageStrip({
+        type: "Error",
+        text: "{settingsModel>/failure}",
+        showIcon: true,
+        visible: { path: "settingsModel>/failure", formatter: Boolean },
+        link: new Link({ text: getText("readAgain"), visible: "{settingsModel>/needsRead}", press: readAgain }),
+      });
+      const hitPolicy = createSelect("/hitPolicy/hitPolicyEnumration", "text", "DecisionTable/HitPolicy");
+      const form = new SimpleForm({
+        editable: true,
+        layout: "ResponsiveGridLayout",
+        maxContainerCols: 1,
+        columnsL: 1,
+        columnsM: 1,
+        labelSpanM: 1,
+        content: [
+          createLabel("hitPolicy"),
+          hitPolicy.setWidth("25%").bindProperty("enabled", "settingsModel>/hitPolicy/enabled"),
+          new Label(),
+          this._createTable(),
+          createLabel("ouput"),
+          new Text({ width: "25%", text: "{ResultDataObjectName}" }),
+        ],
+      });
+      const strips = [warning, failure].map((strip) => strip.addStyleClass("vekUiTinyMargin"));
+      return new VerticalLayout({ width: "100%", content: [...strips, form] });
+    },
+
+    _createTable(): Table {
+      const header = (textKey: string, suffix: string) => createLabel(textKey, `${this.getId()}-${suffix}`).setDesign("Bold");
+      const onPhoneBelow = { minScreenWidth: "Tablet", demandPopin: true, popinDisplay: "Block" } as const;
+      this.conditionsTable = new Table({
+        backgroundDesign: "Translucent",
+        showSeparators: "None",
+        fixedLayout: true,
+        keyboardMode: "Edit",
+        showNoData: false,
+        layoutData: new GridContainerData({ halfGrid: false }),
+        columns: [
+          new Column({ width: "50%", header: header("colOfDecisionTable", "expression") }),
+          new Column({ width: "30%", header: header("fixedOperator", "operator"), ...onPhoneBelow }),
+          new Column({ width: "20%", hAlign: "End" }),
+        ],
+      });
+      this.conditionsTable.addStyleClass("vekRULTDecisionTableSettings vekThemeHighlight-asBackgroundColor");
+      this.conditionsTable.data("zelk-id", "columnsTable", true);
+      this._bindConditions();
+      return this.conditionsTable;
+    },
+
+    _bindConditions(): void {
+      if (!this._oSession?.isRead || this._oSession.isBusy) return;
+      this.conditionsTable?.bindAggregation("items", {
+        path: "DecisionTable/DecisionTableColumns",
+        filters: [new Filter("Type", "EQ", DecisionTableColumn.Condition)],
+        parameters: { expand: "Condition" },
+        factory: (id, column) => this._tableColumnsFactory(id, column),
+      });
+    },
+
+    _tableColumnsFactory(id: string, column: Context): ColumnListItem {
+      const colId: number = column.getProperty("Id");
+      this._setFixedOperatorOnExpressionChange(column);
+      const operator = createSelect(`/tableData/${colId}/fixOperatorEnumration`, "value", "Condition/FixedOperator");
+      operator.setWidth("100%").addAriaLabelledBy(`${this.getId()}-operator`);
+      operator.bindProperty("enabled", `settingsModel>/tableData/${colId}/fixOperatorEnabled`);
+      const button = (icon: string, textKey: string, press: () => void) =>
+        new Button({ type: "Transparent", icon: `vek-icon://${icon}`, tooltip: getText(textKey), press });
+      const remove = button("sys-cancel", "removeColumn", () => this._removeColumnWorkaround(column));
+      const add = button("add", "addColumn", () => this._addConditionWorkaround(colId + 1));
+      remove.bindProperty("visible", "settingsModel>/removeRowEnabled");
+      const buttons = new HBox({ height: "1em", justifyContent: "End", alignItems: "Center", items: [remove, add] });
+      return new ColumnListItem(id, { cells: [this._getColumnControlObject(column), operator, buttons] });
+    },
+
+    _getColumnControlObject(column: Context): Control {
+      const followExpression = () => this._setFixedOperatorOnExpressionChange(column);
+      return new ExpressionAdvanced({
+        expressionLanguage: this.getExpressionLanguage(),
+        ariaLabelledBy: [`${this.getId()}-expression`],
+        placeholder: getText("expressionPlaceHolder"),
+        validateOnLoad: true,
+        type: "NonComparison",
+        value: { path: "Condition/Expression", mode: "TwoWay", events: { change: followExpression } },
+        change: (event) => {
+          const isOrphan = !event.getParameter("newValue") && column.getProperty("Condition/FixedOperator");
+          if (isOrphan) this._oSession?.model.setProperty("Condition/FixedOperator", "", column);
+          followExpression();
+        },
+      });
+    },
+
+    _setFixedOperatorOnExpressionChange(column: Context): void {
+      const { Expression = "", FixedOperator = "" } = column.getProperty("Condition") ?? {};
+      const data = this._getFixedOperatorDataForExpression(Expression, FixedOperator);
+      if (column.getObject()) this._internalModel.setProperty(`/tableData/${column.getProperty("Id")}`, data);
+    },
+
+    /** @param held The column's own operator, which is listed even if the language does not offer it. */
+    _getFixedOperatorDataForExpression(expression?: string | null, held?: string | null) {
+      const offered = expression ? askLanguage(this, (it) => it.getSuggestionsByCategories(expression, OPERATORS)) : [];
+      const operators = including(offered?.map(({ text }) => text) ?? [], held).map((key) => ({ key, value: key }));
+      return {
+        fixOperatorEnumration: [{ key: "", value: getText("fixOperatorDefaultValue") }, ...operators],
+        fixOperatorEnabled: !!expression,
+      };
+    },
+  },
+);
+
+const including = (offered: string[], held?: string | null) => [...new Set(held ? [...offered, held] : offered)];
+
+const createLabel = (textKey: string, id?: string) => new Label({ id, text: getText(textKey), tooltip: getText(textKey) });
+
+/** Writes the rule only when the user chooses: a select settles on a key by itself while its items come and go. */
+function createSelect(listPath: string, textName: string, keyPath: string): Select {
+  const template = new Item({ key: "{settingsModel>key}", text: `{settingsModel>${textName}}` });
+  const select: Select = new Select({
+    items: { path: `settingsModel>${listPath}`, template },
+    selectedKey: { path: keyPath, mode: "OneWay" },
+    change: () => select.getModel<RuleSession["model"]>()?.setProperty(keyPath, select.getSelectedKey(), select.getBindingContext()),
+  });
+  return select;
+}
+
+declare global {
+  interface VekTypes {
+    "vek.rules.ui.DecisionTableSettings": DecisionTableSettings;
+  }
+}
+
+export default DecisionTableSettings;

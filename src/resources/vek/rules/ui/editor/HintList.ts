@@ -1,0 +1,137 @@
+import Popup from "vek/ui/core/Popup";
+import CodeMirror from "vek/ui/thirdparty/codemirror";
+import type Lifetime from "vek/ui/util/Lifetime";
+import dom from "vek.util.dom";
+import getText from "../getText";
+import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
+import places from "./places";
+import quibHint from "./quib-hint";
+
+interface Listener {
+  onOpen(): void;
+  /** Answers true if it has dealt with the pick itself. */
+  onPick(entry: Suggestion): boolean;
+}
+
+/** The list opens when the user pauses for so many milliseconds. */
+const PAUSE = 500;
+/** An empty field can have thousands of suggestions, and nobody reads beyond these. */
+const MOST_SHOWN = 200;
+
+/** By what was typed last. On-screen keyboards tell no keys, so the change of the text decides. */
+const TRIGGERS: [typed: RegExp, command: string][] = [
+  [/\n *$/, "enterAutocomplete"],
+  [/:$/, "colonAutocomplete"],
+  [/[\p{L} +\-*/_.]$/u, "autocomplete"],
+];
+
+for (const [, command] of TRIGGERS) {
+  Object.assign(CodeMirror.commands, { [command]: (editor: CodeMirror.Editor) => editor.showHint() });
+}
+
+/** The suggestions under an expression field: when they open, how they look, and what a pick does. */
+export default class HintList {
+  private readonly holder = Object.assign(document.createElement("div"), { className: "vekRULHints" });
+  private readonly popup = new Popup().setShadow(false).setDurations(0, 0);
+
+  constructor(
+    private readonly editor: CodeMirror.Editor,
+    private readonly lifetime: Lifetime,
+    private readonly listener: Listener,
+  ) {
+    this.popup.restoreFocus = false;
+    // The focus stays in the field.
+    lifetime.listen(this.holder, "mousedown", (event) => event.preventDefault());
+    lifetime.own(this.popup);
+    lifetime.own(() => this.close());
+
+    editor.setOption("hintOptions", {
+      hint: () => this.find(),
+      container: this.holder,
+      completeSingle: false,
+      // Terms have several words, so a blank goes on narrowing the list.
+      closeCharacters: /[(),;']/,
+      extraKeys: { Tab: () => CodeMirror.Pass },
+      // The popup places the list.
+      ...{ moveOnOverlap: false, paddingForScrollbar: false },
+    });
+    editor.on("endCompletion", () => this.hide());
+    editor.on("keydown", (_, event) => {
+      // This Escape is the list's alone: no dialog closes, and no grid cell is left.
+      if (event.key === "Escape" && this.isOpen) event.stopPropagation();
+    });
+  }
+
+  get isOpen(): boolean {
+    return this.popup.isOpen();
+  }
+
+  /** Replaces a command that is pending. An open list follows the text by itself. */
+  openAfter(milliseconds: number, command = "autocomplete"): void {
+    this.lifetime.start("hints", milliseconds, () => {
+      if (!this.isOpen && !this.editor.isReadOnly()) this.editor.execCommand(command);
+    });
+  }
+
+  follow({ origin, text }: CodeMirror.EditorChange): void {
+    const typed = origin === "+input" || origin === "*compose" ? text.join("\n") : "";
+    const command = origin === "+delete" ? "autocomplete" : TRIGGERS.find(([last]) => last.test(typed))?.[1];
+    if (command) this.openAfter(PAUSE, command);
+    else this.close();
+  }
+
+  close(): void {
+    this.lifetime.cancel("hints");
+    this.editor.closeHint();
+  }
+
+  private find(): CodeMirror.Hints | undefined {
+    const found = quibHint(this.editor);
+    if (!found) return void this.hide();
+    const typed = this.editor.getLine(found.to.line).slice(0, found.to.ch);
+    const hints = { ...found, list: found.list.slice(0, MOST_SHOWN).map((entry) => this.describe(entry, typed)) };
+    CodeMirror.on(hints, "shown", () => this.show(found.list.length - hints.list.length));
+    CodeMirror.on(hints, "select", () => {
+      for (const row of this.holder.querySelectorAll(".vekRULHint")) {
+        row.ariaSelected = String(row.matches(".CodeMirror-hint-active"));
+      }
+    });
+    return hints;
+  }
+
+  private describe(entry: Suggestion, typed: string): CodeMirror.Hint {
+    const begun = places.begunOf(entry, typed);
+    return {
+      text: entry.text,
+      className: "vekRULHint",
+      render(row) {
+        const bold = Object.assign(document.createElement("b"), { textContent: entry.text.slice(0, begun) });
+        row.appendChild(document.createElement("span")).append(bold, entry.text.slice(begun));
+      },
+      // The begun words take the entry's spelling, since the vocabulary's case counts.
+      hint: (editor, { to }) => {
+        if (this.listener.onPick(entry)) return;
+        const from = CodeMirror.Pos(to.line, to.ch - begun);
+        editor.replaceRange(begun ? entry.text : entry.completion, from, to, "complete");
+      },
+    };
+  }
+
+  private show(hiddenCount: number): void {
+    const { holder } = this;
+    const field = this.editor.getWrapperElement();
+    const list = holder.querySelector("ul") as HTMLElement;
+    list.ariaLabel = getText("suggestions");
+    list.removeAttribute("aria-expanded");
+    holder.dataset.more = hiddenCount ? getText("moreSuggestions", [hiddenCount]) : "";
+    dom.syncStyleClass("vekUiSizeCompact", field, holder);
+    this.listener.onOpen();
+    this.popup.close(0);
+    this.popup.setContent(holder).open(0, Popup.Dock.BeginTop, Popup.Dock.BeginBottom, field, "0 4", "fit flip", true);
+  }
+
+  private hide(): void {
+    this.popup.close(0);
+    this.holder.remove();
+  }
+}

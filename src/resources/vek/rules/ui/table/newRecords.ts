@@ -1,0 +1,57 @@
+// The records that make up a new decision table, or a new column of one.
+import library from "../library";
+import type RuleSession from "./RuleSession";
+
+/** A parameter of the rule's result, as the expression language describes it. */
+export interface ResultParameter {
+  name?: string | null;
+  paramId?: string;
+  businessDataType?: string | null;
+}
+
+const { DecisionTableColumn, RuleFormat, RuleType } = library;
+
+const newRecords = {
+  /** One condition, the results, and a first row. What the rule has of a table already is kept. */
+  createTable(session: RuleSession, HitPolicy: string, results: ResultParameter[]): void {
+    const { model, context, owner } = session;
+    model.setProperty("Type", RuleType.DecisionTable, context, true);
+    model.setProperty("RuleFormat", RuleFormat.Advanced, context, true);
+    if (!context.getProperty("DecisionTable")) session.create("/DecisionTables", { ...owner, HitPolicy });
+    newRecords.createCondition(session, 1);
+    for (const [at, parameter] of results.entries()) createResult(session, 2 + at, parameter);
+
+    const columnIds = Array.from({ length: 1 + results.length }, (_, at) => at + 1);
+    if (session.rows.length) for (const Id of columnIds) newRecords.createCellsOfColumn(session, Id);
+    else newRecords.createRow(session, 1, columnIds);
+  },
+
+  createCondition(session: RuleSession, Id: number): void {
+    const key = { ...session.owner, Id };
+    const empty = { Expression: "", ValueOnly: false, FixedOperator: "", Description: "" };
+    session.create("/DecisionTableColumns", { ...key, Type: DecisionTableColumn.Condition });
+    session.create("/DecisionTableColumnConditions", { ...key, ...empty });
+  },
+
+  createCellsOfColumn(session: RuleSession, ColId: number): void {
+    for (const row of session.rows) createCell(session, row.Id, ColId);
+  },
+
+  createRow(session: RuleSession, Id: number, columnIds: number[]): void {
+    session.create("/DecisionTableRows", { ...session.owner, Id });
+    for (const ColId of columnIds) createCell(session, Id, ColId);
+  },
+};
+
+function createResult(session: RuleSession, Id: number, { name, paramId, businessDataType }: ResultParameter): void {
+  const key = { ...session.owner, Id };
+  const attribute = { DataObjectAttributeName: name, DataObjectAttributeId: paramId };
+  session.create("/DecisionTableColumns", { ...key, Type: DecisionTableColumn.Result });
+  session.create("/DecisionTableColumnResults", { ...key, ...attribute, BusinessDataType: businessDataType });
+}
+
+function createCell(session: RuleSession, RowId: number, ColId: number): void {
+  session.create("/DecisionTableRowCells", { ...session.owner, RowId, ColId, Content: "" });
+}
+
+export default newRecords;
