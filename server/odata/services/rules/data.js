@@ -26,11 +26,12 @@ const RULES = [
     Name: "Approval of orders",
     Description: "Who approves a purchase order, and within how many days.",
     ResultDataObjectName: "Approval",
-    Precondition: "value of the order is greater than 500 and country of the supplier of the order is not equal to 'Belgium'",
+    Precondition:
+      "value of the order is greater than 500 and country of the supplier of an order is not equal to 'Belgium'",
     conditions: [
       ["category of the order", "is equal to"],
       ["value of the order", ""],
-      ["rating of the supplier of the order", "is equal to"],
+      ["rating of the supplier of an order", "is equal to"],
     ],
     rows: [
       ["'Raw materials'", "is less than 10000", "'A'", "'Buyer'", "1"],
@@ -50,7 +51,7 @@ const RULES = [
     Precondition: "",
     conditions: [
       ["weight of the order", ">"],
-      ["urgent of the order", "is equal to"],
+      ["order is urgent", "is equal to"],
     ],
     rows: [
       ["20000", "false", "'Rail'", "true"],
@@ -77,7 +78,8 @@ export function createData() {
   for (const [Id, { attributes, links = {}, isResult }] of Object.entries(OBJECTS)) {
     add("DataObjects", { Id, VocabularyId: "purchasing", Name: Id, Usage: isResult ? "RESULT" : "DBCTX" });
     const named = (Name) => ({ Id: `${Id}.${Name}`, DataObjectId: Id, Name });
-    for (const [name, type] of Object.entries(attributes)) add("Attributes", { ...named(name), BusinessDataType: type });
+    for (const [name, type] of Object.entries(attributes))
+      add("Attributes", { ...named(name), BusinessDataType: type });
     for (const [name, [TargetDataObjectId, Cardinality]] of Object.entries(links)) {
       add("Associations", { ...named(name), TargetDataObjectId, Cardinality });
     }

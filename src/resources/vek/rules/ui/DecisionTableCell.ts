@@ -126,7 +126,7 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
       return editor.addDelegate({
         onfocusout: ({ relatedTarget }: ControlEvent) => {
           // The editor is being drawn anew, has opened a dialog, or the whole window has lost the focus.
-          if (!editor.codeMirror || editor.oSelectDialog || editor.codeMirror.hasFocus()) return;
+          if (!editor.codeMirror || editor._oPicker.isOpen || editor.codeMirror.hasFocus()) return;
           if (Utils.msieversion() && (relatedTarget as Element | null)?.id === "content") return;
           this.onFocusOut();
         },

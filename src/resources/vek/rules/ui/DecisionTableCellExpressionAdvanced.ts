@@ -61,6 +61,11 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
       const next = cell.nextElementSibling as HTMLElement | null;
       node.style.width = `${next ? own + 0.75 * next.offsetWidth : 0.95 * own}px`;
       const row = cell.parentElement as HTMLTableRowElement;
+      const room =
+        (cell.closest(".vekUiTablePort")?.clientWidth ?? 0) -
+        (row.querySelector(".vekUiTableRowHdr")?.clientWidth ?? 0);
+      // On a phone the grid is narrower than that.
+      if (room > own) node.style.maxWidth = `${room - 4}px`;
       const isLow = row.sectionRowIndex > (row.parentElement?.childElementCount ?? 0) / 2;
       node.classList.toggle("vekRULDecisionTableSCellLow", isLow);
       node.scrollIntoView({ block: "nearest", inline: "nearest" });

@@ -3,7 +3,6 @@ import Column from "vek/m/Column";
 import ColumnListItem from "vek/m/ColumnListItem";
 import HBox from "vek/m/HBox";
 import Label from "vek/m/Label";
-import Link from "vek/m/Link";
 import MessageStrip from "vek/m/MessageStrip";
 import Select from "vek/m/Select";
 import Table from "vek/m/Table";
@@ -11,6 +10,7 @@ import Text from "vek/m/Text";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
+import Device from "vek/ui/Device";
 import GridContainerData from "vek/ui/layout/form/GridContainerData";
 import SimpleForm from "vek/ui/layout/form/SimpleForm";
 import VerticalLayout from "vek/ui/layout/VerticalLayout";
@@ -21,6 +21,7 @@ import askLanguage from "./askLanguage";
 import ExpressionAdvanced from "./ExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
+import ErrorsText from "./table/ErrorsText";
 import newRecords from "./table/newRecords";
 import RuleSession from "./table/RuleSession";
 
@@ -115,7 +116,11 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
       const session = this._oSession as RuleSession;
       const name = session.context.getProperty("ResultDataObjectName");
       const result = askLanguage(this, (language) => language.getResultInfo(name));
-      newRecords.createTable(session, this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch, result?.requiredParams ?? []);
+      newRecords.createTable(
+        session,
+        this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch,
+        result?.requiredParams ?? [],
+      );
     },
 
     async _addConditionWorkaround(colId: number): Promise<void> {
@@ -157,13 +162,10 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         showCloseButton: true,
         visible: !this.getNewDecisionTable(),
       });
-      const readAgain = () => this._oSession?.read();
-      const failure = new MessageStrip({
-        type: "Error",
+      const failure = new ErrorsText({
         text: "{settingsModel>/failure}",
-        showIcon: true,
-        visible: { path: "settingsModel>/failure", formatter: Boolean },
-        link: new Link({ text: getText("readAgain"), visible: "{settingsModel>/needsRead}", press: readAgain }),
+        offersRetry: "{settingsModel>/needsRead}",
+        retry: () => this._oSession?.read(),
       });
       const hitPolicy = createSelect("/hitPolicy/hitPolicyEnumration", "text", "DecisionTable/HitPolicy");
       const form = new SimpleForm({
@@ -182,12 +184,13 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
           new Text({ width: "25%", text: "{ResultDataObjectName}" }),
         ],
       });
-      const strips = [warning, failure].map((strip) => strip.addStyleClass("vekUiTinyMargin"));
-      return new VerticalLayout({ width: "100%", content: [...strips, form] });
+      return new VerticalLayout({ width: "100%", content: [failure, warning.addStyleClass("vekUiTinyMargin"), form] });
     },
 
     _createTable(): Table {
-      const header = (textKey: string, suffix: string) => createLabel(textKey, `${this.getId()}-${suffix}`).setDesign("Bold");
+      const header = (textKey: string, suffix: string) =>
+        createLabel(textKey, `${this.getId()}-${suffix}`).setDesign("Bold");
+      const isNarrow = Device.media.matches(0, 599);
       const onPhoneBelow = { minScreenWidth: "Tablet", demandPopin: true, popinDisplay: "Block" } as const;
       this.conditionsTable = new Table({
         backgroundDesign: "Translucent",
@@ -197,9 +200,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         showNoData: false,
         layoutData: new GridContainerData({ halfGrid: false }),
         columns: [
-          new Column({ width: "50%", header: header("colOfDecisionTable", "expression") }),
+          new Column({ width: isNarrow ? "auto" : "50%", header: header("colOfDecisionTable", "expression") }),
           new Column({ width: "30%", header: header("fixedOperator", "operator"), ...onPhoneBelow }),
-          new Column({ width: "20%", hAlign: "End" }),
+          new Column({ width: isNarrow ? "7rem" : "20%", hAlign: "End" }),
         ],
       });
       this.conditionsTable.addStyleClass("vekRULTDecisionTableSettings vekThemeHighlight-asBackgroundColor");
@@ -270,7 +273,8 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
 
 const including = (offered: string[], held?: string | null) => [...new Set(held ? [...offered, held] : offered)];
 
-const createLabel = (textKey: string, id?: string) => new Label({ id, text: getText(textKey), tooltip: getText(textKey) });
+const createLabel = (textKey: string, id?: string) =>
+  new Label({ id, text: getText(textKey), tooltip: getText(textKey) });
 
 /** Writes the rule only when the user chooses: a select settles on a key by itself while its items come and go. */
 function createSelect(listPath: string, textName: string, keyPath: string): Select {
@@ -278,7 +282,10 @@ function createSelect(listPath: string, textName: string, keyPath: string): Sele
   const select: Select = new Select({
     items: { path: `settingsModel>${listPath}`, template },
     selectedKey: { path: keyPath, mode: "OneWay" },
-    change: () => select.getModel<RuleSession["model"]>()?.setProperty(keyPath, select.getSelectedKey(), select.getBindingContext()),
+    change: () =>
+      select
+        .getModel<RuleSession["model"]>()
+        ?.setProperty(keyPath, select.getSelectedKey(), select.getBindingContext()),
   });
   return select;
 }

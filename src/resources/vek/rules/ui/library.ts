@@ -95,6 +95,11 @@ declare global {
 }
 
 export default defineLibrary(
-  { name: "vek.rules.ui", version: "1.42.1", dependencies: ["vek.ui.core", "vek.m", "vek.ui.layout", "vek.ui.unified", "vek.ui.table"], types },
+  {
+    name: "vek.rules.ui",
+    version: "1.42.1",
+    dependencies: ["vek.ui.core", "vek.m", "vek.ui.layout", "vek.ui.unified", "vek.ui.table"],
+    types,
+  },
   library,
 );

@@ -1,4 +1,5 @@
 import Popup from "vek/ui/core/Popup";
+import RenderLoop from "vek/ui/core/RenderLoop";
 import CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
 import dom from "vek.util.dom";
@@ -6,12 +7,6 @@ import getText from "../getText";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import places from "./places";
 import quibHint from "./quib-hint";
-
-interface Listener {
-  onOpen(): void;
-  /** Answers true if it has dealt with the pick itself. */
-  onPick(entry: Suggestion): boolean;
-}
 
 /** The list opens when the user pauses for so many milliseconds. */
 const PAUSE = 500;
@@ -37,7 +32,7 @@ export default class HintList {
   constructor(
     private readonly editor: CodeMirror.Editor,
     private readonly lifetime: Lifetime,
-    private readonly listener: Listener,
+    private readonly onOpen: () => void,
   ) {
     this.popup.restoreFocus = false;
     // The focus stays in the field.
@@ -90,6 +85,8 @@ export default class HintList {
     if (!found) return void this.hide();
     const typed = this.editor.getLine(found.to.line).slice(0, found.to.ch);
     const hints = { ...found, list: found.list.slice(0, MOST_SHOWN).map((entry) => this.describe(entry, typed)) };
+    // The add-on measures its container.
+    if (!this.holder.isConnected) RenderLoop.getStaticAreaRef().append(this.holder);
     CodeMirror.on(hints, "shown", () => this.show(found.list.length - hints.list.length));
     CodeMirror.on(hints, "select", () => {
       for (const row of this.holder.querySelectorAll(".vekRULHint")) {
@@ -110,7 +107,6 @@ export default class HintList {
       },
       // The begun words take the entry's spelling, since the vocabulary's case counts.
       hint: (editor, { to }) => {
-        if (this.listener.onPick(entry)) return;
         const from = CodeMirror.Pos(to.line, to.ch - begun);
         editor.replaceRange(begun ? entry.text : entry.completion, from, to, "complete");
       },
@@ -125,7 +121,7 @@ export default class HintList {
     list.removeAttribute("aria-expanded");
     holder.dataset.more = hiddenCount ? getText("moreSuggestions", [hiddenCount]) : "";
     dom.syncStyleClass("vekUiSizeCompact", field, holder);
-    this.listener.onOpen();
+    this.onOpen();
     this.popup.close(0);
     this.popup.setContent(holder).open(0, Popup.Dock.BeginTop, Popup.Dock.BeginBottom, field, "0 4", "fit flip", true);
   }

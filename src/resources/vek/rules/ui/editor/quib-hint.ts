@@ -32,7 +32,10 @@ declare module "codemirror" {
 }
 
 /** What may follow at the cursor. Where the language has no answer, the former one is narrowed down. */
-export default function quibHint(editor: CodeMirror.Editor, options: { completeSingle?: boolean } = {}): Hints | undefined {
+export default function quibHint(
+  editor: CodeMirror.Editor,
+  options: { completeSingle?: boolean } = {},
+): Hints | undefined {
   options.completeSingle = false;
   const to = editor.getCursor();
   const [header, operator] = [editor.getOption("headerValue"), editor.getOption("fixedOperator")];

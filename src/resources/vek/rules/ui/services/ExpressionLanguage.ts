@@ -5,6 +5,7 @@ import parsingBackendMediator, {
   type Flags,
   type ParseOutput,
 } from "../parser/businessLanguage/lib/parsingBackendMediator";
+import literals from "../parser/businessLanguage/services/literals";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import responseCollector, {
   type ResponseCollectorOutput,
@@ -149,7 +150,8 @@ const ExpressionLanguage = defineClass("vek.rules.ui.services.ExpressionLanguage
       if (!this._isDataExist()) return [];
       this._init();
       const descriptions = this._runtimeService?.getValueListDescriptions(this._vocabularyName as string, listName);
-      return descriptions?.map((description) => `'${description.replaceAll("'", "\\'")}'`) ?? [];
+      // They come escaped for double quotes.
+      return descriptions?.map((description) => literals.quote(description.replace(/\\(.)/g, "$1"))) ?? [];
     },
 
     _isDataExist(): boolean {

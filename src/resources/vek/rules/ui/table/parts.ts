@@ -4,7 +4,6 @@ import Dialog from "vek/m/Dialog";
 import FlexBox from "vek/m/FlexBox";
 import Label from "vek/m/Label";
 import Link from "vek/m/Link";
-import MessageStrip from "vek/m/MessageStrip";
 import Text from "vek/m/Text";
 import Title from "vek/m/Title";
 import Toolbar from "vek/m/Toolbar";
@@ -42,13 +41,6 @@ const parts = {
         button("action-settings", "tableSettings", maySetUp(), openSettings),
       ],
     });
-  },
-
-  /** Hidden until it is told something. */
-  createErrorsText(readAgain: () => void): MessageStrip {
-    const link = new Link({ text: getText("readAgain"), visible: allOf("!isRead"), press: readAgain });
-    const strip = new MessageStrip({ type: "Error", showIcon: true, visible: false, link });
-    return strip.addStyleClass("vekRULDecisionTableErrors");
   },
 
   createBlankContent(openSettings: () => void): FlexBox {

@@ -1,0 +1,255 @@
+import type ColumnListItem from "vek/m/ColumnListItem";
+import type Select from "vek/m/Select";
+import type DecisionTable from "vek/rules/ui/DecisionTable";
+import DecisionTableConfiguration from "vek/rules/ui/DecisionTableConfiguration";
+import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
+import RuleBuilder from "vek/rules/ui/RuleBuilder";
+import ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
+import newRecords from "vek/rules/ui/table/newRecords";
+import type RuleSession from "vek/rules/ui/table/RuleSession";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
+
+const REFUSAL = { status: 400, body: JSON.stringify({ error: { message: { value: "It is locked." } } }) };
+const pathOf = (rule: string) => `/Rules(Id='${rule}',Version='1')`;
+const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
+const cells = (row: number) => all(`[data-vek-ui-rowindex="${row}"] .vekRULDecisionTableSCell`);
+const column = (at: number) =>
+  all(".vekUiTableTr:not([inert])").map((_, row) => cells(row)[at]?.querySelector("input")?.value);
+const headers = () => all(".vekUiTableCol:not(.vekUiTableRowHdr)").map((node) => node.textContent);
+const errors = () => all(".vekRULDecisionTableErrors")[0]?.textContent;
+const press = (name: string, at = 0) => page.getByRole("button", { name }).nth(at).click();
+const select = (row: number) => userEvent.click(all(".vekUiTableCell.vekUiTableRowHdr")[row]);
+
+async function create(rule = "shipping", settings = {}, rig?: string) {
+  await page.viewport(1100, 800);
+  const service = startService("rules");
+  const query = "$expand=DataObjects/Attributes,DataObjects/Associations";
+  const language = own(new ExpressionLanguage());
+  language.setData((await (await fetch(`${service.url}Vocabularies('purchasing')?${query}`)).json()).d);
+  if (rig) await service.call("rig", rig, REFUSAL);
+  const model = own(new ODataModel(service.url));
+  const builder = show(new RuleBuilder({ types: ["DT"], expressionLanguage: language, ...settings }));
+  builder.setModel(model).setBindingContextPath(pathOf(rule)).setModelName("rules").setModel(model, "rules");
+  builder.setModel(null);
+  const table = builder._getRule() as DecisionTable;
+  const settled = async () => {
+    await expect.poll(() => table._oSession?.isBusy).toBe(false);
+    draw();
+  };
+  const stored = async (set: string, name: string, where = {}) => {
+    const wanted = Object.entries({ RuleId: rule, ...where });
+    const records: Record<string, number>[] = await service.call("stored", set);
+    const own = records.filter((record) => wanted.every(([key, value]) => record[key] === (value as unknown)));
+    return own.sort((a, b) => (a.RowId ?? a.Id) - (b.RowId ?? b.Id)).map((record) => record[name]);
+  };
+  await settled();
+  return { service, model, builder, table, settled, stored };
+}
+
+async function edit(row: number, at: number, text: string) {
+  await userEvent.click(cells(row)[at]);
+  await userEvent.keyboard(`{Control>}a{/Control}${text}`);
+}
+
+async function insert(entry: string) {
+  await press("Insert row");
+  await page.getByText(entry).click();
+}
+
+test("A rule is read once, shown with its wrong cell, and not written; so is the next.", async () => {
+  const { service, model, builder, settled } = await create("approval");
+  expect(headers().slice(0, 4)).toEqual(["If", "Then", "category of the order is equal to", "value of the order "]);
+  expect(all("[aria-invalid=true]")).toEqual([cells(2)[1].querySelector("input")]);
+  expect(errors()).toBeUndefined();
+  await userEvent.click(cells(0)[0]);
+  builder.setBindingContextPath(pathOf("shipping"));
+  await expect.poll(() => column(0)).toEqual(["20000", "500", "500", "0"]);
+  await settled();
+  expect([errors(), all("[aria-invalid=true], .CodeMirror"), model.hasPendingChanges()]).toEqual([
+    undefined,
+    [],
+    false,
+  ]);
+  expect(
+    (await service.requests())
+      .flat()
+      .join("\n")
+      .match(/GET (Rules|Decision)/g),
+  ).toHaveLength(2);
+});
+
+test("Cells are edited by keyboard as the rest of their header, and wait for the app to submit them.", async () => {
+  const { model, stored } = await create();
+  await edit(0, 0, "x");
+  await userEvent.keyboard("{Tab}");
+  await expect.poll(() => cells(0)[0].querySelector("input")?.ariaInvalid).toBe("true");
+  expect(cells(0)[1].contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  await expect.poll(() => all(".vekRULErrorMark").map((node) => node.textContent)).toEqual(["x"]);
+  await userEvent.keyboard("we");
+  await expect.poll(() => all(".vekRULHint")).toHaveLength(1);
+  await userEvent.keyboard("{Escape}");
+  expect(cells(0)[0].contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard("{Backspace}{Backspace}2{Escape}{ArrowDown}{Enter}1{Escape}");
+  await expect.poll(() => column(0)).toEqual(["2", "5001", "500", "0"]);
+  expect(all("[aria-invalid=true]")).toEqual([]);
+
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["20000", "500", "500", "0"]);
+  await model.submitChanges().completed;
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["2", "5001", "500", "0"]);
+});
+
+test("Edits stay with their rows while others come and go.", async () => {
+  const { model, stored, settled } = await create();
+  await edit(1, 0, "11");
+  await insert("Insert as first row");
+  await expect.poll(() => column(0)).toEqual(["", "20000", "11", "500", "0"]);
+  await select(1);
+  await insert("Insert after selected row");
+  await expect.poll(() => column(0)).toEqual(["", "20000", "", "11", "500", "0"]);
+  expect(document.activeElement).toBe(cells(2)[0].closest("td"));
+
+  await edit(5, 0, "55");
+  for (const row of [0, 2, 4]) await select(row);
+  await press("Delete selected rows");
+  await expect.poll(() => column(0)).toEqual(["20000", "11", "55"]);
+  await settled();
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["20000", "11", "55"]);
+  expect([await stored("DecisionTableRows", "Id"), model.hasPendingChanges()]).toEqual([[1, 2, 3], false]);
+});
+
+test.each([
+  ["POST DecisionTableRows", "The change could not be saved. It is locked.", "11", false],
+  ["MERGE", "Your edits were refused and have been undone. It is locked.", "20000", false],
+  ["$batch", "Your edits could not be sent, so the table stays as it is. It is locked.", "11", true],
+])("a failing %s is told, and no row comes", async (request, text, first, isPending) => {
+  const { service, model } = await create();
+  await edit(0, 0, "11");
+  await service.call("rig", request, REFUSAL);
+  await insert("Insert as first row");
+  await expect.poll(errors).toBe(text);
+  expect([column(0), model.hasPendingChanges()]).toEqual([[first, "500", "500", "0"], isPending]);
+});
+
+test.each(["GET Rules", "$metadata"])("after a failing %s the rule can be read again", async (request) => {
+  const { table } = await create("shipping", {}, request);
+  expect([errors(), table.getBusy()]).toEqual([expect.stringContaining("The rule could not be loaded."), false]);
+  await page.getByText("Try again").click();
+  await expect.poll(() => column(0)).toHaveLength(4);
+  expect(errors()).toBeUndefined();
+});
+
+test("A row that was asked for is not given to the rule that is shown next.", async () => {
+  const { service, model, builder, stored } = await create();
+  await edit(0, 0, "11");
+  await service.hold("MERGE");
+  await insert("Insert as first row");
+  await expect.poll(() => stored("DecisionTableRowCells", "Content", { ColId: 1 })).toContain("11");
+  builder.setBindingContextPath(pathOf("approval"));
+  await expect.poll(() => column(0)).toHaveLength(7);
+  await service.release();
+  await expect.poll(() => model.hasPendingChanges()).toBe(false);
+  expect(await service.call("stored", "DecisionTableRows")).toHaveLength(11);
+});
+
+test("The settings show what the rule holds, and add and remove conditions.", async () => {
+  const decisionTableConfiguration = new DecisionTableConfiguration({ hitPolicies: ["AM"] });
+  const { model, table, stored, settled } = await create("shipping", { decisionTableConfiguration });
+  await press("Table settings");
+  const settings = table._oDialog?.getContent()[0] as DecisionTableSettings;
+  const selects = () => all(".vekMDialog .vekMSlt").map((node) => ElementRegistry.byId(node.id) as Select);
+  const editorOf = (at: number) => (settings.conditionsTable?.getItems()[at] as ColumnListItem)?.getCells()[0];
+  expect(selects().map((each) => each.getSelectedItem()?.getText())).toEqual(["First match", ">", "is equal to"]);
+  expect(model.hasPendingChanges()).toBe(false);
+
+  await press("Add condition after this one");
+  await expect.poll(() => editorOf(1) && document.activeElement === editorOf(1).getFocusDomRef()).toBe(true);
+  await userEvent.keyboard("category of the order{Tab}");
+  await userEvent.click(selects()[2].getDomRef() as Element);
+  await page.getByRole("option", { name: "starts with", exact: true }).click();
+  editorOf(2).focus();
+  await userEvent.keyboard("{Control>}a{/Control}{Backspace}{Tab}");
+  await press("Remove condition");
+  await settled();
+  expect(await stored("DecisionTableColumnConditions", "FixedOperator")).toEqual(["starts with", ""]);
+  await press("Done");
+  await expect.poll(() => all(".vekMDialog")).toEqual([]);
+  expect(headers().slice(2)).toEqual(["category of the order starts with", " ", "Carrier", "Insured"]);
+  expect(cells(0).map((cell) => cell.querySelector("input")?.value)).toEqual(["", "false", "'Rail'", "true"]);
+});
+
+test("A new rule gets its table once, also after a first try has failed.", async () => {
+  const { service, model, stored } = await create("discount", {}, "POST DecisionTableRows");
+  for (const outcome of [
+    () => expect.poll(errors).toContain("locked"),
+    () => expect.poll(headers).toContain("Reason"),
+  ]) {
+    await page.getByText("Set it up").click();
+    await outcome();
+    await press("Done");
+    await expect.poll(() => all(".vekMDialog")).toEqual([]);
+    expect(model.hasPendingChanges()).toBe(false);
+  }
+  expect(await stored("DecisionTables", "HitPolicy")).toEqual(["FM"]);
+  expect(await stored("DecisionTableColumnResults", "DataObjectAttributeId")).toEqual([
+    "Discount.Percent",
+    "Discount.Reason",
+  ]);
+  expect(await stored("DecisionTableRowCells", "ColId")).toEqual([1, 2, 3]);
+  expect(await service.call("stored", "Rules")).toContainEqual(expect.objectContaining({ Id: "discount", Type: "DT" }));
+});
+
+test("A read-only table cannot be selected or changed, and follows the builder without its drawing.", async () => {
+  const { builder, model } = await create();
+  const node = builder.getDomRef();
+  builder.setEditable(false);
+  draw();
+  await edit(0, 0, "11");
+  expect([all(".vekUiTableRowHdr"), all(".vekMTB button:enabled"), model.hasPendingChanges()]).toEqual([[], [], false]);
+  expect(builder.getDomRef()).toBe(node);
+});
+
+test("With several types the chosen one is drawn, and a replaced one ends.", async () => {
+  const builder = show(new RuleBuilder());
+  const choose = async (text: string) => {
+    await userEvent.fill(all("input")[0], text);
+    await userEvent.keyboard("{Enter}");
+    draw();
+    return builder._getRule();
+  };
+  const table = await choose("Decision table");
+  expect(table?.getDomRef()).toBeTruthy();
+  expect([await choose(""), table?.bIsDestroyed]).toEqual([null, true]);
+});
+
+test("Scrolled cells take their new row's text and error, and the editor stays behind with its own.", async () => {
+  const { model, table, settled } = await create();
+  const session = table._oSession as RuleSession;
+  await session.change(() => {
+    for (let row = 5; row <= 30; row++) newRecords.createRow(session, row, [1, 2, 3, 4]);
+  });
+  await settled();
+  await edit(0, 0, "x");
+  table._oGrid.setFirstVisibleRow(20);
+  await expect.poll(() => column(0)).toEqual(Array(10).fill(""));
+  expect(all(".CodeMirror, .vekRULHints, [aria-invalid=true]")).toEqual([]);
+  expect(Object.keys(model.mChangedEntities)).toEqual([expect.stringContaining("RowId=1,ColId=1")]);
+  table._oGrid.setFirstVisibleRow(0);
+  await expect.poll(() => cells(0)[0].querySelector("input")).toMatchObject({ value: "x", ariaInvalid: "true" });
+});
+
+test("A table whose numbers have moved is not shown until it has been read again.", async () => {
+  const { service } = await create();
+  await service.call("rig", "GET Rules", REFUSAL);
+  await select(0);
+  await press("Delete selected rows");
+  await expect.poll(errors).toContain("could not be loaded");
+  expect([column(0), all(".vekMTB button:enabled")]).toEqual([[], []]);
+  await page.getByText("Try again").click();
+  await expect.poll(() => column(0)).toEqual(["500", "500", "0"]);
+});
