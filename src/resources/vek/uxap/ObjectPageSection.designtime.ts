@@ -6,7 +6,7 @@ export default {
       changeType: "stashControl",
       getState: (control: ObjectPageSection) => ({ control, visible: control.getVisible() }),
       restoreState(section: ObjectPageSection, state: { visible: boolean }): void {
-        section.setVisible(state.visible);
+        section.setVisible(state.visible).setProperty("stashed", false);
       },
     },
   },

@@ -36,6 +36,7 @@ const componentClass = defineClass("vek.ui.core.UIComponent").extends(
         this.setAggregation("rootControl", root);
         this._oRouter?.getTargets()?._setRootViewId(root.getId());
       });
+      UIComponent._fnContentCreated?.(this);
     },
 
     /** By default the view that the descriptor names as "rootView". */
@@ -103,6 +104,9 @@ const componentClass = defineClass("vek.ui.core.UIComponent").extends(
 
 /** A component with a user interface: a root control, and a router if its descriptor has routes. */
 const UIComponent = Object.assign(componentClass, {
+  /** Installed by the library that applies the changes of key users. */
+  _fnContentCreated: undefined as ((component: VekTypes["vek.ui.core.UIComponent"]) => void) | undefined,
+
   /** @param owned A view, its controller, or any other object that a component owns. */
   getRouterFor(owned: object): Router | undefined {
     const view = (owned as { getView?(): object }).getView?.() ?? owned;

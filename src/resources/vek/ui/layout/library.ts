@@ -30,6 +30,23 @@ declare global {
 }
 
 export default defineLibrary(
-  { name: "vek.ui.layout", dependencies: ["vek.ui.core"] },
+  {
+    name: "vek.ui.layout",
+    dependencies: ["vek.ui.core"],
+    extensions: {
+      flChangeHandlers: {
+        "vek.ui.layout.form.SimpleForm": {
+          addSimpleFormGroup: "vek/ui/layout/changeHandler/AddSimpleFormGroup",
+          hideSimpleFormField: "vek/ui/layout/changeHandler/HideSimpleForm",
+          removeSimpleFormGroup: "vek/ui/layout/changeHandler/HideSimpleForm",
+          unhideSimpleFormField: "vek/ui/layout/changeHandler/UnhideSimpleForm",
+          moveSimpleFormField: "vek/ui/layout/changeHandler/MoveSimpleForm",
+          moveSimpleFormGroup: "vek/ui/layout/changeHandler/MoveSimpleForm",
+          renameLabel: "vek/ui/layout/changeHandler/RenameSimpleForm",
+          renameTitle: "vek/ui/layout/changeHandler/RenameSimpleForm",
+        },
+      },
+    },
+  },
   { ...types, form: { ...formTypes, FormHelper } },
 );

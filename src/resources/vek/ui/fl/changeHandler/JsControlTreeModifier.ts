@@ -1,7 +1,9 @@
 import family from "vek/ui/base/managed/family";
-import type Element from "vek/ui/core/Element";
+import bindingInfo from "vek/ui/base/bindingInfo";
+import Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type UIComponent from "vek/ui/core/UIComponent";
+import releasedBindings from "./releasedBindings";
 
 /** Names a control. A local id holds for every start of the app, whichever id its component gets. */
 export interface Selector {
@@ -16,7 +18,7 @@ function aggregationOf(parent: Element, name: string) {
 }
 
 function propertyOf(control: Element, name: string) {
-  const info = control.getMetadata().getProperty(name);
+  const info = control.getMetadata().getPropertyLikeSetting(name);
   if (!info) throw new Error(`Property "${name}" does not exist in ${control}`);
   return info;
 }
@@ -39,7 +41,35 @@ const JsControlTreeModifier = {
   getProperty: (control: Element, name: string): unknown => family.call(control, propertyOf(control, name)._sGetter),
 
   setProperty(control: Element, name: string, value: unknown): void {
-    family.call(control, propertyOf(control, name)._sMutator, value);
+    const { _sMutator } = propertyOf(control, name);
+    releasedBindings.release(control, name);
+    family.call(control, _sMutator, value);
+  },
+
+  /** What spells no binding is set as the value. */
+  setPropertyBinding(control: Element, name: string, binding: unknown): void {
+    const info = typeof binding === "string" ? control.extractBindingInfo(binding) : undefined;
+    if (typeof info !== "object") {
+      JsControlTreeModifier.setProperty(control, name, binding);
+      return;
+    }
+    releasedBindings.release(control, name);
+    control.bindProperty(name, info);
+  },
+
+  /** Also hides or shows it. @returns The control, which is another object where a placeholder was unstashed. */
+  setStashed(given: Element, stashed: boolean): Element {
+    const control: Element = family.call(given, propertyOf(given, "stashed")._sMutator, stashed);
+    JsControlTreeModifier.setVisible(control, !stashed);
+    return control;
+  },
+
+  /** The control belongs to the component, as if its view had declared it. */
+  createControl(className: string, appComponent: UIComponent | undefined, selector: Selector): Element {
+    const Class = bindingInfo.findClass(className);
+    if (!(Class?.prototype instanceof Element)) throw new Error(`"${className}" is no class of controls`);
+    if (!selector.idIsLocal || !appComponent) return new Class(selector.id);
+    return appComponent.runAsOwner(() => new Class(appComponent.createId(selector.id)));
   },
 
   setVisible(control: Element, visible: boolean): void {

@@ -1,5 +1,6 @@
 import type Element from "vek/ui/core/Element";
 import type { PropertyBag } from "vek/ui/fl/changeHandler/Base";
+import log from "vek.util.log";
 
 const HEADINGS = ["vek.ui.core.Title", "vek.m.Toolbar", "vek.m.OverflowToolbar"];
 
@@ -8,6 +9,8 @@ export default class FlatContent {
   /** The classes that begin a group, and those that begin a group or a row. */
   static readonly HEADINGS = HEADINGS;
   static readonly ROW_STARTS = [...HEADINGS, "vek.m.Label"];
+  /** The classes at which the removal of a group stops. */
+  static readonly GROUP_ENDS = [...HEADINGS, "vek.m.Title"];
 
   readonly entries: Element[];
 
@@ -27,11 +30,24 @@ export default class FlatContent {
     return index in this.entries && types.includes(this.bag.modifier.getControlType(this.entries[index]));
   }
 
+  /** A change whose control has gone does nothing, but not in silence. */
+  find(selector: Parameters<FlatContent["indexOf"]>[0]): number {
+    const index = this.indexOf(selector);
+    if (index < 0) log.error(`${this.form} has no entry ${JSON.stringify(selector)}; the change was skipped`);
+    return index;
+  }
+
   /** The entry at the index and those after it, up to the next of one of the types. */
   stretch(index: number, stopTypes: string[]): Element[] {
     if (index < 0) return [];
     const end = this.entries.findIndex((_, later) => later > index && this.is(later, stopTypes));
     return this.entries.slice(index, end < 0 ? undefined : end);
+  }
+
+  /** Where a group goes to become the one of that number. What stands before the first heading stays first. */
+  positionOfGroup(groupIndex: number, leavingHeading = -1): number {
+    const headings = [...this.entries.keys()].filter((index) => index !== leavingHeading && this.is(index, HEADINGS));
+    return headings[this.is(0, HEADINGS) ? groupIndex : Math.max(groupIndex - 1, 0)] ?? this.entries.length;
   }
 
   setRowVisible(index: number, visible: boolean): void {

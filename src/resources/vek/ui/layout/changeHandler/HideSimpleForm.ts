@@ -11,10 +11,10 @@ export default {
   applyChange(change: Change, form: Element, bag: PropertyBag): boolean {
     const { changeType, content } = change.getDefinition();
     const list = new FlatContent(form, bag);
-    const index = list.indexOf(content.elementSelector ?? content.sHideId);
+    const index = list.find(content.elementSelector ?? content.sHideId);
     if (changeType === "hideSimpleFormField") list.setRowVisible(index, false);
     else if (changeType === "removeSimpleFormGroup" && index >= 0) {
-      const [heading, ...members] = list.stretch(index, [...FlatContent.HEADINGS, "vek.m.Title"]);
+      const [heading, ...members] = list.stretch(index, FlatContent.GROUP_ENDS);
       for (const member of members) bag.modifier.setVisible(member, false);
       // The hidden members join the next group, so that the form does not begin with an empty one.
       const nextHeading = index === 0 && list.entries[members.length + 1];
@@ -23,6 +23,8 @@ export default {
         list.insert(nextHeading, 0);
       }
       list.remove(heading);
+      // It has to end with the form, or its id would still be taken when the view is made again.
+      bag.modifier.insertAggregation(form, "dependents", heading, 0, bag.view);
     }
     return true;
   },

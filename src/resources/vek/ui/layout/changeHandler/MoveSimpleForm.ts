@@ -71,26 +71,29 @@ export default {
         : { element: selector, source: endOf(source, sourceIndex), target: endOf(target, targetIndex) };
     const targetSelector = selectorOf(info.source.publicParent, bag);
     Object.assign(change.getDefinition().content, { targetSelector, movedElements: [entry] });
+    // The record names the group that the row leaves, and that has another id at the next start.
+    change.getDefinition().selector = targetSelector;
   },
 
   buildStableChangeInfo: <Info>(info: Info): Info => info,
 };
 
-function moveField(list: FlatContent, { elementSelector, element, source, target }: Move): void {
-  const [from, to] = [source, target].map((end) => list.indexOf(end.groupSelector ?? end.groupId));
+/** Both count the others only, so they also hold for a list that a drag has put in order already. */
+function moveField(list: FlatContent, { elementSelector, element, target }: Move): void {
+  const from = list.find(elementSelector ?? element);
+  const to = list.indexOf(target.groupSelector ?? target.groupId);
   if (!list.is(to, HEADINGS)) {
     log.error("Illegal argument. iIndex has to point to a Label.");
     return;
   }
-  // The heading is passed first; further down in its own group, the row still counts itself.
-  const rowsBefore = target.fieldIndex + (from === to && source.fieldIndex < target.fieldIndex ? 1 : 0);
-  let position = to;
-  for (let passed = 0; passed <= rowsBefore; passed++) position += list.stretch(position, ROW_STARTS).length;
-  list.move(list.stretch(list.indexOf(elementSelector ?? element), ROW_STARTS), position);
+  const end = to + list.stretch(to, HEADINGS).length;
+  const rows = [...list.entries.keys()].filter(
+    (index) => index > to && index < end && index !== from && (index === to + 1 || list.is(index, ROW_STARTS)),
+  );
+  list.move(list.stretch(from, ROW_STARTS), rows[target.fieldIndex] ?? end);
 }
 
-function moveGroup(list: FlatContent, { elementSelector, element, source, target }: Move): void {
-  const headings = [...list.entries.keys()].filter((index) => list.is(index, HEADINGS));
-  const next = target.groupIndex + (source.groupIndex < target.groupIndex ? 1 : 0);
-  list.move(list.stretch(list.indexOf(elementSelector ?? element), HEADINGS), headings[next] ?? list.entries.length);
+function moveGroup(list: FlatContent, { elementSelector, element, target }: Move): void {
+  const from = list.find(elementSelector ?? element);
+  list.move(list.stretch(from, HEADINGS), list.positionOfGroup(target.groupIndex, from));
 }

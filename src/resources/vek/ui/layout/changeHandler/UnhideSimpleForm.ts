@@ -11,7 +11,7 @@ export default {
     const { changeType, content } = change.getDefinition();
     const list = new FlatContent(form, bag);
     if (changeType === "unhideSimpleFormField")
-      list.setRowVisible(list.indexOf(content.elementSelector ?? content.sUnhideId), true);
+      list.setRowVisible(list.find(content.elementSelector ?? content.sUnhideId), true);
     return true;
   },
 

@@ -1,0 +1,9 @@
+import designActions from "./designActions";
+import type GroupElement from "./GroupElement";
+
+const labelNodeOf = (row: GroupElement) => row.getLabelControl()?.getDomRef();
+
+export default {
+  actions: { rename: designActions.rename("renameField", labelNodeOf), remove: designActions.remove },
+  aggregations: { elements: { ignore: true } },
+};

@@ -1,0 +1,6 @@
+import Base, { type ChangeHandler } from "./Base";
+
+export default {
+  ...Base,
+  applyChange: (_change, control, { modifier }) => modifier.setStashed(control, true),
+} satisfies ChangeHandler;

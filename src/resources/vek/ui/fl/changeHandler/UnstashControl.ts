@@ -1,0 +1,16 @@
+import type Element from "vek/ui/core/Element";
+import Base, { type ChangeHandler } from "./Base";
+
+/** Shows a stashed control, and puts it at an index if the change names an aggregation. */
+export default {
+  ...Base,
+
+  applyChange(change, stashed, { modifier }): void {
+    const { parentAggregationName, index } = change.getContent();
+    const control = modifier.setStashed(stashed, false);
+    const parent = control.getParent() as Element | null;
+    if (!parent || !parentAggregationName) return;
+    modifier.removeAggregation(parent, parentAggregationName, control);
+    modifier.insertAggregation(parent, parentAggregationName, control, index);
+  },
+} satisfies ChangeHandler;

@@ -1,0 +1,59 @@
+import type { Holding } from "vek/ui/base/classMetadata";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type FormContainer from "vek/ui/layout/form/FormContainer";
+import type FormElement from "vek/ui/layout/form/FormElement";
+import type { ElementRecord } from "../controlAnalyzer/Base";
+import Utils from "../Utils";
+import type BaseCommand from "./BaseCommand";
+import CommandFactory from "./CommandFactory";
+import RegroupCommand from "./RegroupCommand";
+
+interface Group extends Declared<typeof Group> {}
+
+const LIST = { type: "any[]" } as const;
+
+/** Hides several rows of a smart form, and shows their fields in one. */
+const Group = defineClass("vek.ui.rta.command.Group").extends(
+  RegroupCommand,
+  {
+    library: "vek.ui.rta",
+    properties: {
+      /** The row in whose group the new one stands, at `index`. */
+      source: { type: "object" as Holding<FormElement> },
+      index: { type: "int" },
+      groupFields: { type: "any[]" as Holding<FormElement[]> },
+      labels: LIST,
+      jsTypes: LIST,
+      fieldValues: LIST,
+      valuePropertys: LIST,
+    },
+  },
+  {
+    async _createCommands(shown: Record<string, ElementRecord>): Promise<BaseCommand[]> {
+      const group = this.getSource().getParent() as FormContainer;
+      const fields = this.getGroupFields().flatMap((row) => this._describeFields(row, shown));
+      const labels = fields.map(({ record }) => record.fieldLabel ?? "");
+      const hiding = this.getGroupFields().flatMap((row) => CommandFactory.getCommandFor(row, "Hide") ?? []);
+      const id = Utils.createNewSmartFormGroupElementId(this.getSmartForm(), fields.map(({ path }) => path));
+      const merged = ElementRegistry.byId(id) as FormElement | undefined;
+      if (!merged) return [...hiding, this._createRow(group, this.getIndex(), fields, labels)];
+
+      const renaming = { renamedElement: merged, newValue: labels.join("/") };
+      return [
+        hiding,
+        CommandFactory.getCommandFor(merged, "Rename", renaming, await this._loadMetadata(merged)) ?? [],
+        (!merged.getVisible() && CommandFactory.getCommandFor(merged, "Unhide")) || [],
+        await this._createMove(merged, group, this.getIndex()),
+      ].flat();
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.rta.command.Group": Group;
+  }
+}
+
+export default Group;

@@ -1,0 +1,98 @@
+import type { Holding } from "vek/ui/base/classMetadata";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type FormContainer from "vek/ui/layout/form/FormContainer";
+import type FormElement from "vek/ui/layout/form/FormElement";
+import type Element from "vek/ui/core/Element";
+import ElementDesignTimeMetadata from "vek/ui/dt/ElementDesignTimeMetadata";
+import ElementUtil from "vek/ui/dt/ElementUtil";
+import type { ElementRecord } from "../controlAnalyzer/Base";
+import ControlAnalyzerFactory from "../controlAnalyzer/ControlAnalyzerFactory";
+import Utils from "../Utils";
+import BaseCommand from "./BaseCommand";
+import moveRow from "./moveRow";
+import runAll from "./runAll";
+
+/** A field of a row, with all that is needed to make it again. */
+export interface RowField {
+  jsType: string;
+  path: string;
+  valueProperty: string;
+  record: ElementRecord;
+}
+
+interface RegroupCommand extends Declared<typeof RegroupCommand> {
+  _aCommands: BaseCommand[] | undefined;
+  /** Stands for an execution that still waits for the metadata. */
+  _oRun: object | undefined;
+  _bHasRun: boolean | undefined;
+  /** The shown fields by binding path. */
+  _createCommands(shown: Record<string, ElementRecord>): Promise<BaseCommand[]>;
+}
+
+/** Spreads the fields of a smart form over other rows, by commands that are stored one by one. */
+const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
+  BaseCommand,
+  { abstract: true, library: "vek.ui.rta", properties: { smartForm: { type: "object" as Holding<Element> } } },
+  {
+    /** The first execution makes the commands. */
+    async execute(): Promise<void> {
+      const run = {};
+      this._oRun = run;
+      const commands = await (this._aCommands ?? this._analyze());
+      if (this._oRun !== run) return;
+      this._aCommands = runAll(commands);
+      this._bHasRun = true;
+    },
+
+    async _analyze(): Promise<BaseCommand[]> {
+      const analyzer = ControlAnalyzerFactory.getControlAnalyzerFor(this.getSmartForm());
+      await analyzer.prepare();
+      return this._createCommands(analyzer.getHiddenElements());
+    },
+
+    undo(): void {
+      if (this._bHasRun) for (const command of this.getCommands().toReversed()) command.undo();
+      this._oRun = this._bHasRun = undefined;
+    },
+
+    getCommands(): BaseCommand[] {
+      return this._aCommands ?? [];
+    },
+
+    serialize(): object {
+      return this.getCommands().map((command) => command.serialize());
+    },
+
+    /** A field that the metadata doesn't offer is known by its path alone. One without a binding would be lost. */
+    _describeFields(row: FormElement, shown: Record<string, ElementRecord>): RowField[] {
+      return row.getFields().map((field) => {
+        const paths = Utils.getElementBindingPaths(field);
+        const path = Utils.findFieldBindingPathInFieldsArray(paths, shown) ?? Object.keys(paths)[0];
+        if (!path) throw new Error(`${field} is not bound to the form's model`);
+        const record = shown[path] ?? { fieldLabel: path, "vek:label": path };
+        return { jsType: field.getMetadata().getName(), path, valueProperty: paths[path].valueProperty, record };
+      });
+    },
+
+    _createRow(group: Element, index: number, fields: RowField[], labels: string[]): BaseCommand {
+      const [jsTypes, properties, paths] = (["jsType", "valueProperty", "path"] as const).map((key) => fields.map((field) => field[key]));
+      return Utils.createNewAddFieldsCommand(this.getSmartForm(), group, index, jsTypes, labels, properties, paths);
+    },
+
+    async _loadMetadata(element: Element): Promise<ElementDesignTimeMetadata> {
+      return new ElementDesignTimeMetadata().setData(await ElementUtil.loadDesignTimeMetadata(element));
+    },
+
+    async _createMove(row: FormElement, group: FormContainer, index: number): Promise<BaseCommand[]> {
+      return [moveRow(row, group, index, await this._loadMetadata(group)) ?? []].flat();
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.rta.command.RegroupCommand": RegroupCommand;
+  }
+}
+
+export default RegroupCommand;

@@ -1,0 +1,133 @@
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import ManagedObject from "vek/ui/base/ManagedObject";
+import log from "vek.util.log";
+import "./BaseCommand";
+import type BaseCommand from "./BaseCommand";
+
+interface Stack extends Declared<typeof Stack> {
+  /** The index of the command that runs next. Those above it have run. */
+  _iNext: number;
+  _bUndone: boolean;
+}
+
+const leavesOf = (command: BaseCommand): BaseCommand[] => command.getCommands?.().flatMap(leavesOf) ?? [command];
+
+/** The commands of one session, newest first. */
+const Stack = defineClass("vek.ui.rta.command.Stack").extends(
+  ManagedObject,
+  {
+    library: "vek.ui.rta",
+    aggregations: { commands: { type: "vek.ui.rta.command.BaseCommand" } },
+    events: { modified: {} },
+  },
+  {
+    init() {
+      this._iNext = -1;
+      this._bUndone = false;
+    },
+
+    /** After an undo, what could have been redone is dropped. */
+    push(command: BaseCommand, isExecuted?: boolean): void {
+      if (!command) throw new Error("There is no command to push.");
+      while (this._bUndone && this._iNext > -1) this.pop();
+      this._bUndone = false;
+      this.insertAggregation("commands", command, isExecuted ? this._iNext + 1 : 0);
+      if (!isExecuted) this._iNext++;
+      this.fireModified();
+    },
+
+    pushExecutedCommand(command: BaseCommand): void {
+      this.push(command, true);
+    },
+
+    pushAndExecute(command: BaseCommand): void {
+      this.push(command);
+      this.execute();
+    },
+
+    top(): BaseCommand | undefined {
+      return this.getCommands()[0];
+    },
+
+    pop(): BaseCommand | null {
+      return this.isEmpty() ? null : this.removeCommand(0);
+    },
+
+    removeCommand(which?: BaseCommand | string | number | null, suppress?: boolean): BaseCommand | null {
+      const index = this.getCommands().findIndex((own, position) => [own, own.getId(), position].includes(which ?? -1));
+      if (index < 0) return null;
+      if (index <= this._iNext) this._iNext--;
+      const removed = this.removeAggregation<BaseCommand>("commands", index, suppress);
+      this.fireModified();
+      return removed;
+    },
+
+    removeAllCommands(suppress?: boolean): BaseCommand[] {
+      const removed = this.removeAllAggregation<BaseCommand>("commands", suppress);
+      this._iNext = -1;
+      this.fireModified();
+      return removed;
+    },
+
+    isEmpty(): boolean {
+      return this.getCommands().length === 0;
+    },
+
+    /** A command that fails leaves the stack, also one that fails later. */
+    execute(): void {
+      const command = this.getCommands()[this._iNext];
+      if (!command) return;
+      try {
+        Promise.resolve(command.execute()).catch((error) => {
+          log.error(`The command ${command.getName()} has failed`, String(error));
+          this.removeCommand(command);
+        });
+      } catch (error) {
+        this.removeCommand(command);
+        throw error;
+      }
+      this._iNext--;
+      this.fireModified();
+    },
+
+    undo(): void {
+      if (!this.canUndo()) return;
+      this.getCommands()[this._iNext + 1].undo();
+      this._bUndone = true;
+      this._iNext++;
+      this.fireModified();
+    },
+
+    redo(): void {
+      this.execute();
+    },
+
+    canUndo(): boolean {
+      return this._iNext + 1 < this.getCommands().length;
+    },
+
+    canRedo(): boolean {
+      return this._iNext > -1;
+    },
+
+    /** Those that have run, oldest first, and each part of a composite by itself. */
+    getSerializableCommands(): BaseCommand[] {
+      return this.getCommands()
+        .slice(this._iNext + 1)
+        .reverse()
+        .flatMap(leavesOf);
+    },
+
+    serialize(): (object | undefined)[] {
+      return this.getSerializableCommands().flatMap((command) => command.serialize());
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.ui.rta.command.Stack": Stack;
+  }
+}
+
+export default Stack;
