@@ -182,7 +182,7 @@ describe("adaptation", () => {
     expect(drawnOf(form)).toBe("T1 L1 F1 F2 B2");
     apply(Rename, form, "renameLabel", { renamedElement: { id: rowOf("L1").getId() }, value: "" });
     expect(byId<Label>("L1").getText()).toBe("");
-    expect([actions.move(rowOf("F3")), actions.remove(rowOf("F3")).isEnabled]).toEqual([undefined, false]);
+    expect([actions.move(rowOf("F3")), actions.remove(rowOf("F3"))?.isEnabled]).toEqual([undefined, false]);
   });
 
   test.each([
@@ -193,11 +193,11 @@ describe("adaptation", () => {
     const group = groupOf(id);
     const action = actions.remove(group);
     byId<Toolbar>("B2").addContent(new Button());
-    expect(Boolean(action.getConfirmationText(group))).toBe(id === "B2");
-    const state = action.getState.call(form, group);
-    apply(Hide, form, action.changeType, { removedElement: { id: group.getId() } });
+    expect(Boolean(action?.getConfirmationText(group))).toBe(id === "B2");
+    const state = action?.getState.call(form, group);
+    apply(Hide, form, action?.changeType, { removedElement: { id: group.getId() } });
     expect(drawnOf(form)).toBe(expected);
-    action.restoreState.call(form, group, state);
+    action?.restoreState.call(form, group, state);
     expect(structureOf(form)).toBe("T1(L1 F1) B2(L2 F2)");
     expect(drawnOf(form)).toBe("T1 L1 F1 B2 L2 F2");
   });

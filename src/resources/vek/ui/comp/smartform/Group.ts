@@ -11,6 +11,7 @@ const Group = defineClass("vek.ui.comp.smartform.Group").extends(
   FormContainer,
   {
     library: "vek.ui.comp",
+    designTime: true,
     properties: {
       /** The heading, where there is no `title`. */
       label: { type: "string" },

@@ -12,6 +12,7 @@ const SmartForm = defineClass("vek.ui.comp.smartform.SmartForm").extends(
   Form,
   {
     library: "vek.ui.comp",
+    designTime: true,
     properties: {
       /** The entity types whose properties a key user may add as fields, separated by commas. */
       entityType: { type: "string" },

@@ -6,7 +6,7 @@ import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import stableElement from "../changeHandler/stableElement";
 import getText from "../getText";
 import FormContainer from "./FormContainer";
-import type FormElement from "./FormElement";
+import FormElement from "./FormElement";
 import type SimpleForm from "./SimpleForm";
 
 type Part = FormContainer | FormElement;
@@ -19,6 +19,9 @@ const CAPTIONS = ["vek.ui.core.Label", "vek.ui.core.Title", "vek.m.Title"];
 
 const isGroup = (part: Part): part is FormContainer => part instanceof FormContainer;
 
+/** The inner form, the labels and the fields lie in the same hidden aggregation. */
+const isPart = (element: Element) => element instanceof FormContainer || element instanceof FormElement;
+
 /** The group's title or the row's label. */
 const captionOf = (part: Part) => (isGroup(part) ? part.getTitle() : part.getLabelControl()) as Label | null;
 
@@ -29,6 +32,7 @@ function move(part: Element): string | undefined {
 }
 
 function rename(part: Part) {
+  if (!isPart(part)) return undefined;
   return {
     changeType: isGroup(part) ? "renameTitle" : "renameLabel",
     isEnabled: Boolean(captionOf(part)) && !(isGroup(part) && part.getToolbar()),
@@ -44,6 +48,7 @@ function rename(part: Part) {
 }
 
 function remove(part: Part) {
+  if (!isPart(part)) return undefined;
   // Removing a group dissolves it, so what it was has to be known from before.
   const removesGroup = isGroup(part);
   return {

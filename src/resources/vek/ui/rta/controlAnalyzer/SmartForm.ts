@@ -49,7 +49,7 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
     },
 
     _getFormFields(): FormFields {
-      this._oFormFields ??= this.findVisibleAndBoundFieldsAndLabelNames(this._getForm());
+      this._oFormFields ??= this.findVisibleAndBoundFieldsAndLabelNames(this._getForm()) as FormFields;
       return this._oFormFields;
     },
 
@@ -92,7 +92,7 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
         fieldsAndBoundPropertyName: byPath(),
         boundFieldsId: byPath(),
       };
-      for (const row of this.getControlsFieldCollection(formOf(control))) {
+      for (const row of this.getControlsFieldCollection(formOf(control)) as GroupElement[]) {
         const isShown = row.getVisible() && Utils.isVisible(row.getParent() as Element);
         const fields = row.getFields();
         for (const [path, { valueProperty }] of fields.flatMap((field) => Object.entries(Utils.getElementBindingPaths(field)).slice(0, 1))) {

@@ -1,0 +1,106 @@
+import type Element from "vek/ui/core/Element";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import Change, { type ChangeRecord } from "vek/ui/fl/Change";
+import type FlexController from "vek/ui/fl/FlexController";
+import FlexControllerFactory from "vek/ui/fl/FlexControllerFactory";
+import Settings from "vek/ui/fl/registry/Settings";
+import TransportSelection from "vek/ui/fl/transport/TransportSelection";
+import Transports from "vek/ui/fl/transport/Transports";
+import FlexUtils from "vek/ui/fl/Utils";
+import log from "vek.util.log";
+import FlexCommand from "../command/FlexCommand";
+import type Stack from "../command/Stack";
+import messages from "./messages";
+
+const APPLY_ERROR = ["HEADER_TRANSPORT_APPLYSAVE_ERROR", "MSG_TRANSPORT_APPLYSAVE_ERROR"] as const;
+
+/** Saves, transports and discards the changes of an app, and tells the user of each failure. */
+export default class ChangeKeeper {
+  /** Found while the app lives: its last changes are saved when it has ended. */
+  private readonly controller: FlexController;
+
+  constructor(private readonly root: Element) {
+    this.controller = FlexControllerFactory.createForControl(root);
+  }
+
+  /** The saved commands leave the stack. @returns False after a failure, which keeps them for another try. */
+  async save(stack: Stack): Promise<boolean> {
+    const held = stack.getCommands();
+    try {
+      for (const command of stack.getSerializableCommands()) {
+        const data = command instanceof FlexCommand ? command.getPreparedActionData() : undefined;
+        if (data) this.controller.addPreparedChange(FlexCommand.changeOf(data), command.getElement());
+        else this.controller.addChange(command.serialize() as ChangeRecord, command._getElement() as Element);
+      }
+      await this.controller.saveAll();
+    } catch (error) {
+      log.error("Failed to transfer runtime adaptation changes to layered repository", messages.reasonOf(error));
+      void messages.showError("HEADER_SAVE_ERROR", "MSG_LAYREP_TRANSFER_ERROR", error);
+      return false;
+    }
+    log.info("Runtime adaptation successfully transfered changes to layered repository");
+    // What the user has done meanwhile is still to be saved.
+    for (const command of held) stack.removeCommand(command);
+    return true;
+  }
+
+  async transport(stack: Stack): Promise<void> {
+    if (!(await this.save(stack))) return;
+    let changes: Change[];
+    try {
+      changes = await this.controller.getComponentChanges();
+    } catch (error) {
+      log.error(`Changes could not be applied or saved: ${error}`);
+      await messages.showError(...APPLY_ERROR, error);
+      return;
+    }
+    await this.catchUp(changes);
+    try {
+      if (changes.length === 0 || (await this.handOn(changes))) messages.showToast("MSG_TRANSPORT_SUCCESS");
+    } catch (error) {
+      log.error(`transport error${error}`);
+      await messages.showError("HEADER_TRANSPORT_ERROR", "MSG_TRANSPORT_ERROR", error);
+    }
+  }
+
+  /** The user is to see all that is handed on, also what another window has stored since the app's start. */
+  private async catchUp(changes: Change[]): Promise<void> {
+    try {
+      for (const change of changes) {
+        const control = ElementRegistry.byId(change.selector?.id);
+        if (control) this.controller.createAndApplyChange(change, control);
+      }
+    } catch (error) {
+      log.error(`Create and apply error: ${error}`);
+      log.error(`Create and apply and/or save error: ${error}`);
+      await messages.showError(...APPLY_ERROR, error);
+    }
+  }
+
+  /** @returns False where the user keeps the changes local. */
+  private async handOn(changes: Change[]): Promise<boolean> {
+    const choice = await new TransportSelection().openTransportSelection(null, this.root);
+    if (!choice?.transport || choice.packageName === Change.LOCAL_PACKAGE) return false;
+    const transports = new Transports();
+    const changeIds = transports._convertToChangeTransportData(changes);
+    await transports.makeChangesTransportable({ transportId: choice.transport, changeIds });
+    for (const change of changes.filter((other) => other.getPackage() === Change.LOCAL_PACKAGE)) {
+      change.setResponse({ ...change.getDefinition(), packageName: "" });
+    }
+    return true;
+  }
+
+  /** @returns Whether all stored changes are gone. */
+  async discard(): Promise<boolean> {
+    try {
+      const changes = await this.controller.getComponentChanges();
+      const settings = await Settings.getInstance(FlexUtils.getComponentClassName(this.root));
+      if (settings.allowsTransports()) await new TransportSelection().setTransports(changes, this.root);
+      await this.controller.discardChanges(changes);
+      return true;
+    } catch (error) {
+      await messages.showError("HEADER_RESTORE_FAILED", "MSG_RESTORE_FAILED", error);
+      return false;
+    }
+  }
+}
