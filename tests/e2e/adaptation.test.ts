@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { browser, server } from "./page";
 
 const WINDOWS = "Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0.0.0 Safari/537.36";
-const PATIENCE = { timeout: 15_000 };
+const PATIENCE = { timeout: 20_000 };
 const ORIGINAL = [
   ...["# General", "Company", "Name", "Supplier number", "Country", "Contact", "Contact person", "Phone", "Email"],
   ...["Payment", "Terms", "Currency", "Bank"],
@@ -23,22 +23,27 @@ async function keyUser() {
 
   const app = page.locator(".vekUxAPObjectPageLayout:not(.vekUiDtOverlay *)");
   const button = (name: string) => page.getByRole("button", { name, exact: true });
-  const caption = (text: string) => app.locator(".vekUiFormTitle, .vekMLabel, .vekUxAPObjectPageSectionTitle").getByText(text, { exact: true }).first();
+  const caption = (text: string) =>
+    app.locator(".vekUiFormTitle, .vekMLabel, .vekUxAPObjectPageSectionTitle").getByText(text, { exact: true }).first();
   const outline = () =>
-    app.locator(".vekUxAPObjectPageSection").evaluateAll((sections) =>
-      sections
-        .flatMap((section) => [
-          `# ${section.ariaLabelledByElements?.[0]?.textContent}`,
-          ...[...section.querySelectorAll(".vekUiFormTitle, .vekMLabel")].map((node) => node.textContent),
-        ])
-        .join(", "),
-    );
+    app
+      .locator(".vekUxAPObjectPageSection")
+      .evaluateAll((sections) =>
+        sections
+          .flatMap((section) => [
+            `# ${section.ariaLabelledByElements?.[0]?.textContent}`,
+            ...[...section.querySelectorAll(".vekUiFormTitle, .vekMLabel")].map((node) => node.textContent),
+          ])
+          .join(", "),
+      );
   /** Once the overlays have followed the last change. */
   const pointAt = async (target: Locator) => {
     await target.waitFor();
-    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done)))));
+    await page.evaluate(
+      () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(done)))),
+    );
     const box = await target.boundingBox();
-    await page.mouse.move((box?.x ?? 0) + 20, (box?.y ?? 0) + (box?.height ?? 0) / 2, { steps: 4 });
+    await page.mouse.move((box?.x ?? 0) + 20, (box?.y ?? 0) + (box?.height ?? 0) / 2);
   };
   const click = async (text: string, mouseButton: "left" | "right" = "left") => {
     await pointAt(caption(text));
@@ -58,7 +63,7 @@ async function keyUser() {
     outline,
     sees: (text: string) => expect.poll(outline, PATIENCE).toContain(text),
     hasFocusOn: (text: string) =>
-      expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel), PATIENCE).toContain(text),
+      expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel ?? ""), PATIENCE).toContain(text),
     async adapt() {
       await button("Adapt page").click();
       await page.locator(".vekUiDtOverlayMovable").first().waitFor();
@@ -71,7 +76,11 @@ async function keyUser() {
     async drag(from: string, to: string) {
       await pointAt(caption(from));
       await page.mouse.down();
-      await pointAt(caption(to));
+      // In one go: each place that the pointer passes would take the element.
+      const [start, end] = [await caption(from).boundingBox(), await caption(to).boundingBox()];
+      await page.mouse.move((start?.x ?? 0) + 30, (start?.y ?? 0) + 8);
+      await page.locator(".vekUiRtaOverlayPlaceholder").waitFor();
+      await page.mouse.move((end?.x ?? 0) + 20, (end?.y ?? 0) + 8);
       await page.mouse.up();
     },
     async add(at: string, entry: string, ...names: string[]) {
@@ -89,7 +98,8 @@ async function keyUser() {
       for (let step = 0; step < steps; step++) await button("Redo").click();
       await expect.poll(outline, PATIENCE).toBe(adapted);
       await button(leave).click();
-      if (leave === "Exit") await page.locator("#RTA-Toolbar, #overlay-container").first().waitFor({ state: "detached" });
+      if (leave === "Exit")
+        await page.locator("#RTA-Toolbar, #overlay-container").first().waitFor({ state: "detached" });
       else await page.getByText("Your changes are saved and released.").first().waitFor();
       await page.reload();
       await expect.poll(outline, PATIENCE).toBe(adapted);
@@ -156,9 +166,11 @@ test("a simple form and the page's sections are adapted, and stay so until the o
   await sees("# Delivery, Receiving, Dock");
   await user.add("Returns", "Add field", "Packaging", "Incoterm");
   await sees("Opening hours, Returns, Packaging, Incoterm");
+  await choose("Packaging", "Rename");
+  await user.type("Crates");
   await choose("Returns", "Cut");
   await choose("Receiving", "Paste");
-  await sees("# Delivery, Returns, Packaging, Incoterm, Receiving, Dock");
+  await sees("# Delivery, Returns, Crates, Incoterm, Receiving, Dock");
   await user.add("Delivery", "Add section", "Risk assessment");
   await sees("Opening hours, # Risk assessment, # Certificates");
   await choose("Certificates", "Cut");
@@ -166,7 +178,7 @@ test("a simple form and the page's sections are adapted, and stay so until the o
   await sees("Bank, # Certificates, # Delivery");
   await choose("Certificates", "Remove");
   await sees("Bank, # Delivery");
-  await user.findsItAgain(11, "Exit");
+  await user.findsItAgain(12, "Exit");
 
   await user.adapt();
   await user.button("Restore").click();

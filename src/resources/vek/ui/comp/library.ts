@@ -14,8 +14,16 @@ export default defineLibrary(
     description: "Vek Pelto library of controls that follow a service's metadata",
     extensions: {
       flChangeHandlers: {
-        "vek.ui.comp.smartform.SmartForm": { moveElements: "default", addGroup: "vek/ui/comp/smartform/changeHandler/AddGroup", renameField: "vek/ui/comp/smartform/changeHandler/Rename" },
-        "vek.ui.comp.smartform.Group": { moveElements: "default", addFields: "vek/ui/comp/smartform/changeHandler/AddFields", renameGroup: "vek/ui/comp/smartform/changeHandler/Rename" },
+        "vek.ui.comp.smartform.SmartForm": {
+          moveElements: "default",
+          addGroup: "vek/ui/comp/smartform/changeHandler/AddGroup",
+          renameField: "vek/ui/comp/smartform/changeHandler/Rename",
+        },
+        "vek.ui.comp.smartform.Group": {
+          moveElements: "default",
+          addFields: "vek/ui/comp/smartform/changeHandler/AddFields",
+          renameGroup: "vek/ui/comp/smartform/changeHandler/Rename",
+        },
         "vek.ui.comp.smartform.GroupElement": { renameField: "vek/ui/comp/smartform/changeHandler/Rename" },
       },
     },

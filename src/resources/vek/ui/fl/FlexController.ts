@@ -60,7 +60,9 @@ export default class FlexController {
     const stored = await this.getComponentChanges();
     let position = stored.at(-1)?.getDefinition().position ?? 0;
     const fresh = queued.filter((change) => !stored.some((other) => other.getId() === change.getId()));
-    await connection.get().create(fresh.map((change) => Object.assign(change.getDefinition(), { position: ++position })));
+    await connection
+      .get()
+      .create(fresh.map((change) => Object.assign(change.getDefinition(), { position: ++position })));
   }
 
   /** The stored changes, oldest first. */

@@ -93,7 +93,9 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       const bench = new Workbench(root, this.getCommandStack(), lifetime);
       for (const item of menuItems(bench, () => this.getShowSettingsDialog())) bench.menu.addMenuItem(item);
       const { designTime } = bench;
-      designTime.attachSelectionChange((event) => this.fireSelectionChange({ selection: event.getParameter("selection") }));
+      designTime.attachSelectionChange((event) =>
+        this.fireSelectionChange({ selection: event.getParameter("selection") }),
+      );
       designTime.attachEventOnce("syncFailed", () => this.fireFailed());
       designTime.attachEventOnce("synced", () => {
         measure.end(MEASUREMENT);
@@ -160,7 +162,8 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
     },
 
     async _restore(keeper: ChangeKeeper): Promise<void> {
-      if (!(await messages.confirm("FORM_PERS_RESET_TITLE", "FORM_PERS_RESET_MESSAGE")) || !(await keeper.discard())) return;
+      if (!(await messages.confirm("FORM_PERS_RESET_TITLE", "FORM_PERS_RESET_MESSAGE")) || !(await keeper.discard()))
+        return;
       this.getCommandStack().removeAllCommands();
       RuntimeAuthoring.enableRestart();
       this._reloadPage();

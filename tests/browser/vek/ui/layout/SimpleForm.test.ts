@@ -191,13 +191,13 @@ describe("adaptation", () => {
   ])("removing the group %s can be undone", (id, expected) => {
     const form = formOf("T1 L1 F1 B2 L2 F2");
     const group = groupOf(id);
-    const action = actions.remove(group);
+    const action = actions.remove(group) as NonNullable<ReturnType<typeof actions.remove>>;
     byId<Toolbar>("B2").addContent(new Button());
-    expect(Boolean(action?.getConfirmationText(group))).toBe(id === "B2");
-    const state = action?.getState.call(form, group);
-    apply(Hide, form, action?.changeType, { removedElement: { id: group.getId() } });
+    expect(Boolean(action.getConfirmationText(group))).toBe(id === "B2");
+    const state = action.getState.call(form, group);
+    apply(Hide, form, action.changeType, { removedElement: { id: group.getId() } });
     expect(drawnOf(form)).toBe(expected);
-    action?.restoreState.call(form, group, state);
+    action.restoreState.call(form, group, state);
     expect(structureOf(form)).toBe("T1(L1 F1) B2(L2 F2)");
     expect(drawnOf(form)).toBe("T1 L1 F1 B2 L2 F2");
   });

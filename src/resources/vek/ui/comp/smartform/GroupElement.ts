@@ -12,8 +12,11 @@ interface GroupElement extends Declared<typeof GroupElement> {
 /** A row of a smart form. Its `elements` are its `fields`; without a label it shows that of its first field. */
 const GroupElement = defineClass("vek.ui.comp.smartform.GroupElement").extends(
   FormElement,
-  { library: "vek.ui.comp",
-    designTime: true, aggregations: { elements: { type: "vek.ui.core.Control", singularName: "element" } } },
+  {
+    library: "vek.ui.comp",
+    designTime: true,
+    aggregations: { elements: { type: "vek.ui.core.Control", singularName: "element" } },
+  },
   {
     getLabelControl(): RowLabel | null {
       const given = FormElement.prototype.getLabelControl.call(this);

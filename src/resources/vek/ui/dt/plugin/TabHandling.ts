@@ -1,6 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import setAttribute from "vek/ui/core/util/setAttribute";
 import dom from "vek.util.dom";
 import type DesignTime from "../DesignTime";
+import DOMUtil from "../DOMUtil";
 import type ElementOverlay from "../ElementOverlay";
 import ElementUtil from "../ElementUtil";
 import type MutationObserver from "../MutationObserver";
@@ -52,9 +54,16 @@ const TabHandling = defineClass("vek.ui.dt.plugin.TabHandling").extends(
 
     _removeTabStops(): void {
       for (const id of this.getDesignTime()?.getRootElements() ?? []) {
-        for (const node of dom.tabbables(ElementUtil.getDomRef(ElementUtil.getElementInstance(id)))) {
+        const root = ElementUtil.getDomRef(ElementUtil.getElementInstance(id));
+        for (const node of dom.tabbables(root)) {
           if (OverlayUtil.isInOverlayContainer(node)) continue;
           node.setAttribute(FORMER_INDEX, String(node.tabIndex));
+          node.tabIndex = -1;
+        }
+        // Browsers make a tab stop of what scrolls and has none inside.
+        for (const node of root?.querySelectorAll<HTMLElement>(":not([tabindex])") ?? []) {
+          if (!DOMUtil.hasScrollBar(node)) continue;
+          node.setAttribute(FORMER_INDEX, "");
           node.tabIndex = -1;
         }
       }
@@ -64,7 +73,7 @@ const TabHandling = defineClass("vek.ui.dt.plugin.TabHandling").extends(
 
 function restoreTabOrder(): void {
   for (const node of document.querySelectorAll<HTMLElement>(`[${FORMER_INDEX}]`)) {
-    node.tabIndex = Number(node.getAttribute(FORMER_INDEX));
+    setAttribute(node, "tabindex", node.getAttribute(FORMER_INDEX) || null);
     node.removeAttribute(FORMER_INDEX);
   }
 }

@@ -1,5 +1,5 @@
-import family from "vek/ui/base/managed/family";
 import bindingInfo from "vek/ui/base/bindingInfo";
+import family from "vek/ui/base/managed/family";
 import Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type UIComponent from "vek/ui/core/UIComponent";

@@ -8,6 +8,7 @@ import ContextMenu from "vek/ui/dt/plugin/ContextMenu";
 import CutPaste from "vek/ui/dt/plugin/CutPaste";
 import TabHandling from "vek/ui/dt/plugin/TabHandling";
 import FlexUtils from "vek/ui/fl/Utils";
+import type FormElement from "vek/ui/layout/form/FormElement";
 import type Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import script from "vek.util.script";
@@ -33,7 +34,14 @@ const FORM = "vek.ui.comp.smartform.SmartForm";
 const GROUP = "vek.ui.comp.smartform.Group";
 const ROW = "vek.ui.comp.smartform.GroupElement";
 const SECTION = "vek.uxap.ObjectPageSection";
-const MOVABLE_TYPES = [GROUP, ROW, "vek.ui.table.Column", SECTION, "vek.ui.layout.form.FormElement", "vek.ui.layout.form.FormContainer"];
+const MOVABLE_TYPES = [
+  GROUP,
+  ROW,
+  "vek.ui.table.Column",
+  SECTION,
+  "vek.ui.layout.form.FormElement",
+  "vek.ui.layout.form.FormContainer",
+];
 const SUPPORTED_BLOCKS = [GROUP, SECTION, "vek.uxap.ObjectPageLayout"];
 
 /** The design time over an app with its plugins and dialogs: all that turns the user's gestures into commands. */
@@ -83,8 +91,13 @@ export default class Workbench {
 
   /** The command may take the focused element away, and a user of the keyboard would have to start from the top. */
   private keepFocusNear(focused: ElementOverlay): void {
-    const near = [focused, Utils.getNextFocusableSiblingOverlay(focused), Utils.getPreviousFocusableSiblingOverlay(focused)];
-    for (let outer = focused.getParentElementOverlay(); outer; outer = outer.getParentElementOverlay()) near.push(outer);
+    const near = [
+      focused,
+      Utils.getNextFocusableSiblingOverlay(focused),
+      Utils.getPreviousFocusableSiblingOverlay(focused),
+    ];
+    for (let outer = focused.getParentElementOverlay(); outer; outer = outer.getParentElementOverlay())
+      near.push(outer);
     const finders = near.flatMap((overlay) => (overlay ? simpleForms.follow(overlay.getElementInstance()) : []));
     whenDrawn(this.designTime, this.lifetime, () => {
       if (document.activeElement !== document.body && Utils.getFocusedOverlay()?.isSelectable() !== false) return;
@@ -116,17 +129,21 @@ export default class Workbench {
     const command = CommandFactory.getCommandFor(analyzer.getClosestType(selected) as Element, "Add", settings);
     this.run(command);
     whenDrawn(this.designTime, this.lifetime, () => {
-      const overlay = OverlayRegistry.getOverlay((command as Partial<AddSimple>)._getParentElementId?.() ?? newControlId);
+      const overlay = OverlayRegistry.getOverlay(
+        (command as Partial<AddSimple>)._getParentElementId?.() ?? newControlId,
+      );
       if (overlay) this.rename.startEdit(overlay.setSelected(true));
     });
   }
 
   groupFields(rows: Element[]): void {
     this.settle();
-    const source = this.menu.getContextElement() as Element;
-    const index = Utils.getClosestTypeForControl(source, GROUP)?.getFormElements().findIndex((row) => row === source);
+    const source = this.menu.getContextElement() as FormElement;
+    const index = Utils.getClosestTypeForControl(source, GROUP)?.indexOfFormElement(source);
     const settings = { source, index, groupFields: rows, smartForm: Utils.getClosestTypeForControl(source, FORM) };
-    this.run(CommandFactory.getCommandFor(Utils.findSupportedBlock(source, SUPPORTED_BLOCKS) as Element, "Group", settings));
+    this.run(
+      CommandFactory.getCommandFor(Utils.findSupportedBlock(source, SUPPORTED_BLOCKS) as Element, "Group", settings),
+    );
   }
 
   ungroupFields(row: Element): void {
@@ -136,6 +153,9 @@ export default class Workbench {
 
   openSettings(element: Element): void {
     this.settle();
-    this.lifetime.renew("dialog").own(new SettingsDialog({ commandStack: this.stack })).open(element);
+    this.lifetime
+      .renew("dialog")
+      .own(new SettingsDialog({ commandStack: this.stack }))
+      .open(element);
   }
 }

@@ -17,7 +17,11 @@ const AddSmart = defineClass("vek.ui.rta.command.AddSmart").extends(
   },
   {
     _getSpecificChangeInfo(): ChangeRecord {
-      const lists = { jsTypes: this.getJsTypes(), fieldValues: this.getFieldValues(), valueProperty: this.getValuePropertys() };
+      const lists = {
+        jsTypes: this.getJsTypes(),
+        fieldValues: this.getFieldValues(),
+        valueProperty: this.getValuePropertys(),
+      };
       return this._createRecord(Object.fromEntries(Object.entries(lists).filter(([, list]) => list?.length)));
     },
   },

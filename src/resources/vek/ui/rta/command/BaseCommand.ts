@@ -1,7 +1,6 @@
 import "../library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Element from "vek/ui/core/Element";
-import ElementRegistry from "vek/ui/core/ElementRegistry";
 import DesignTimeCommand from "vek/ui/dt/command/BaseCommand";
 
 interface BaseCommand extends Declared<typeof commandClass> {

@@ -91,8 +91,13 @@ function configureByAnalyzer(command: FlexCommand, element: Element): boolean {
   const analyzer = ControlAnalyzerFactory.getControlAnalyzerFor(element);
   const configured = command.getElement() as Element;
   const changeType = analyzer.getFlexChangeType(command.getName(), element);
-  if (!changeType) log.warning(`No ${command.getName()} change type registered for ${configured.getMetadata().getName()}`);
-  else if (setHandler(command, changeType) && element !== configured && command.getMetadata().hasProperty("originalElement")) {
+  if (!changeType)
+    log.warning(`No ${command.getName()} change type registered for ${configured.getMetadata().getName()}`);
+  else if (
+    setHandler(command, changeType) &&
+    element !== configured &&
+    command.getMetadata().hasProperty("originalElement")
+  ) {
     command.setProperty("originalElement", analyzer._getStableElementForCommand(element));
   }
   return true;

@@ -35,7 +35,10 @@ const Group = defineClass("vek.ui.rta.command.Group").extends(
       const fields = this.getGroupFields().flatMap((row) => this._describeFields(row, shown));
       const labels = fields.map(({ record }) => record.fieldLabel ?? "");
       const hiding = this.getGroupFields().flatMap((row) => CommandFactory.getCommandFor(row, "Hide") ?? []);
-      const id = Utils.createNewSmartFormGroupElementId(this.getSmartForm(), fields.map(({ path }) => path));
+      const id = Utils.createNewSmartFormGroupElementId(
+        this.getSmartForm(),
+        fields.map(({ path }) => path),
+      );
       const merged = ElementRegistry.byId(id) as FormElement | undefined;
       if (!merged) return [...hiding, this._createRow(group, this.getIndex(), fields, labels)];
 

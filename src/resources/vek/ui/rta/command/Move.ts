@@ -44,7 +44,13 @@ const Move = defineClass("vek.ui.rta.command.Move").extends(
         const [sourceIndex, targetIndex] = inOrder(moved.sourceIndex, moved.targetIndex);
         return { id: moved.id ?? moved.element?.getId(), sourceIndex, targetIndex };
       });
-      return this._makeStable({ changeType: this.getChangeType(), selector: { id: source.id }, source, target, movedElements });
+      return this._makeStable({
+        changeType: this.getChangeType(),
+        selector: { id: source.id },
+        source,
+        target,
+        movedElements,
+      });
     },
 
     _getBackwardActionData(): unknown {

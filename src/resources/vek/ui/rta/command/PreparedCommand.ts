@@ -9,7 +9,9 @@ const PreparedCommand = defineClass("vek.ui.rta.command.PreparedCommand").extend
   { abstract: true, library: "vek.ui.rta" },
   {
     _getFlexChange(direction: boolean): ActionData {
-      return this.getPreparedActionData(direction) ?? this._completeChangeContent(this._getSpecificChangeInfo(direction));
+      return (
+        this.getPreparedActionData(direction) ?? this._completeChangeContent(this._getSpecificChangeInfo(direction))
+      );
     },
   },
 );

@@ -1,10 +1,10 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type FormContainer from "vek/ui/layout/form/FormContainer";
-import type FormElement from "vek/ui/layout/form/FormElement";
 import type Element from "vek/ui/core/Element";
 import ElementDesignTimeMetadata from "vek/ui/dt/ElementDesignTimeMetadata";
 import ElementUtil from "vek/ui/dt/ElementUtil";
+import type FormContainer from "vek/ui/layout/form/FormContainer";
+import type FormElement from "vek/ui/layout/form/FormElement";
 import type { ElementRecord } from "../controlAnalyzer/Base";
 import ControlAnalyzerFactory from "../controlAnalyzer/ControlAnalyzerFactory";
 import Utils from "../Utils";
@@ -75,7 +75,9 @@ const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
     },
 
     _createRow(group: Element, index: number, fields: RowField[], labels: string[]): BaseCommand {
-      const [jsTypes, properties, paths] = (["jsType", "valueProperty", "path"] as const).map((key) => fields.map((field) => field[key]));
+      const [jsTypes, properties, paths] = (["jsType", "valueProperty", "path"] as const).map((key) =>
+        fields.map((field) => field[key]),
+      );
       return Utils.createNewAddFieldsCommand(this.getSmartForm(), group, index, jsTypes, labels, properties, paths);
     },
 

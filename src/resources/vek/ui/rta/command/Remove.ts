@@ -24,7 +24,10 @@ const Remove = defineClass("vek.ui.rta.command.Remove").extends(
   },
   {
     _getSpecificChangeInfo(): ChangeRecord {
-      return this._makeStable({ changeType: this.getChangeType(), removedElement: { id: this.getRemovedElement().getId() } });
+      return this._makeStable({
+        changeType: this.getChangeType(),
+        removedElement: { id: this.getRemovedElement().getId() },
+      });
     },
 
     _findRemoved(): Element {

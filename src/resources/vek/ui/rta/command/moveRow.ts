@@ -25,6 +25,10 @@ export default function moveRow(
     publicAggregation: form ? "form" : "formElements",
     ...(form && { publicParent: form }),
   });
-  const settings = { movedElements: [{ element: row, sourceIndex, targetIndex }], source: sideOf(former), target: sideOf(group) };
+  const settings = {
+    movedElements: [{ element: row, sourceIndex, targetIndex }],
+    source: sideOf(former),
+    target: sideOf(group),
+  };
   return CommandFactory.getCommandFor(form ?? former, "Move", settings, metadata);
 }

@@ -59,7 +59,12 @@ const VENDOR_TYPES = [
   "vek.uxap.ObjectPageHeaderActionButton",
   "vek.ui.table.Column",
 ];
-const COMMANDS: Record<string, string | undefined> = { Rename: "Rename", Hide: "Hide", Unhide: "Unhide", Add: "AddSmart" };
+const COMMANDS: Record<string, string | undefined> = {
+  Rename: "Rename",
+  Hide: "Hide",
+  Unhide: "Unhide",
+  Add: "AddSmart",
+};
 
 /** Knows what a key user may do with a kind of control, and by which commands. */
 const Base = defineClass("vek.ui.rta.controlAnalyzer.Base").extends(

@@ -10,7 +10,10 @@ function getControlAnalyzerFor(control: Element): Base;
 function getControlAnalyzerFor(control?: Element | null): Base | null;
 function getControlAnalyzerFor(control?: Element | null): Base | null {
   if (!control) return null;
-  const Analyzer = ControlAnalyzerFactory.findControlAnalyzerByName(ControlAnalyzerFactory, control.getMetadata().getName());
+  const Analyzer = ControlAnalyzerFactory.findControlAnalyzerByName(
+    ControlAnalyzerFactory,
+    control.getMetadata().getName(),
+  );
   return new Analyzer({ control });
 }
 

@@ -52,7 +52,8 @@ const Form = defineClass("vek.ui.rta.controlAnalyzer.Form").extends(
       return FlexUtils.checkControlId(isGroup(parent) ? captionOf(parent) : parent);
     },
 
-    checkTargetZone: (parent: Element, _aggregation: string, moved: Element): boolean => formOf(parent) === formOf(moved),
+    checkTargetZone: (parent: Element, _aggregation: string, moved: Element): boolean =>
+      formOf(parent) === formOf(moved),
 
     getClosestType: (control: Element): Element | undefined => formOf(control),
 

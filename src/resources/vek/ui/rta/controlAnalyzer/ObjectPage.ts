@@ -11,7 +11,8 @@ interface ObjectPage extends Declared<typeof ObjectPage> {}
 
 type Section = Element & { getTitle?(): string; getStashed?(): boolean; stashedAlias?: string | null };
 
-const layoutOf = (control?: Element | null) => controlTree.getClosestTypeForControl(control, "vek.uxap.ObjectPageLayout");
+const layoutOf = (control?: Element | null) =>
+  controlTree.getClosestTypeForControl(control, "vek.uxap.ObjectPageLayout");
 const isSection = (element: Element) => ElementUtil.isInstanceOf(element, "vek.uxap.ObjectPageSection");
 
 /** The sections of an object page can be moved, removed and added again. They are listed by their ids. */
@@ -20,7 +21,9 @@ const ObjectPage = defineClass("vek.ui.rta.controlAnalyzer.ObjectPage").extends(
   { library: "vek.ui.rta" },
   {
     setControl<This>(this: This, control?: Element | null): This {
-      (this as ObjectPage).setProperty("control", layoutOf(control), true).setProperty("selectedControl", control, true);
+      (this as ObjectPage)
+        .setProperty("control", layoutOf(control), true)
+        .setProperty("selectedControl", control, true);
       return this;
     },
 
@@ -37,7 +40,12 @@ const ObjectPage = defineClass("vek.ui.rta.controlAnalyzer.ObjectPage").extends(
       this.setPrepared(true);
     },
 
-    async createChangeData(item: ListItem, block: Element | undefined, hide: boolean, selected: Element): Promise<ChangeData> {
+    async createChangeData(
+      item: ListItem,
+      block: Element | undefined,
+      hide: boolean,
+      selected: Element,
+    ): Promise<ChangeData> {
       const record = item.getBindingContext()?.getObject();
       const section = ElementRegistry.byId(record?.controlId ?? record?.fieldLabel);
       if (!section || !block) return {};

@@ -38,7 +38,8 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
     init() {
       Base.prototype.init.call(this);
       this._mRules = {
-        [RULES.EXCLUDEVISIBLERULE]: (field) => Boolean(this._getFormFields().visibleAndBoundFields[getBindingPath(field)]),
+        [RULES.EXCLUDEVISIBLERULE]: (field) =>
+          Boolean(this._getFormFields().visibleAndBoundFields[getBindingPath(field)]),
         [RULES.EXCLUDEIGNOREDFIELDS]: (field) =>
           namesIn(this._getForm().getIgnoredFields()).includes(getBindingPath(field).replaceAll("/", ".")),
       };
@@ -95,7 +96,9 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
       for (const row of this.getControlsFieldCollection(formOf(control)) as GroupElement[]) {
         const isShown = row.getVisible() && Utils.isVisible(row.getParent() as Element);
         const fields = row.getFields();
-        for (const [path, { valueProperty }] of fields.flatMap((field) => Object.entries(Utils.getElementBindingPaths(field)).slice(0, 1))) {
+        for (const [path, { valueProperty }] of fields.flatMap((field) =>
+          Object.entries(Utils.getElementBindingPaths(field)).slice(0, 1),
+        )) {
           found.fieldsAndBoundPropertyName[path] = valueProperty;
           if (fields.length === 1) found.fieldsAndLabelNames[path] = row.getLabelText();
           if (isShown) found.visibleAndBoundFields[path] = row.getId();
@@ -112,7 +115,12 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
       return (group ? [group] : formOf(control).getGroups()).flatMap((own) => own.getGroupElements());
     },
 
-    async createChangeData(item: ListItem, block: Element | undefined, hide: boolean, selected: Element): Promise<ChangeData | null> {
+    async createChangeData(
+      item: ListItem,
+      block: Element | undefined,
+      hide: boolean,
+      selected: Element,
+    ): Promise<ChangeData | null> {
       const field = item.getBindingContext()?.getObject() as Field & ElementRecord;
       const fieldValue = getBindingPath(field);
       const id = field.controlId ?? `${block?.getId()}_${field.entityName}_${Utils.toIdPart(fieldValue)}`;
@@ -138,7 +146,11 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
 
     async getCustomizeControlModel(control: Element, onlyUnchecked?: boolean): Promise<ElementRecord[]> {
       const form = formOf(control);
-      const fields = await ModelConverter.getConvertedModelWithBoundAndRenamedLabels(form, namesIn(form.getEntityType()), this);
+      const fields = await ModelConverter.getConvertedModelWithBoundAndRenamedLabels(
+        form,
+        namesIn(form.getEntityType()),
+        this,
+      );
       return fields.filter((field) => !(onlyUnchecked && field.checked));
     },
 

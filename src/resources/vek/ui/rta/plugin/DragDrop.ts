@@ -68,6 +68,7 @@ const DragDrop = defineClass("vek.ui.rta.plugin.DragDrop").extends(
 
     onDragStart(overlay: ElementOverlay, event?: ControlEvent): void {
       this.fireDragStarted();
+      this._hover(undefined);
       ControlDragDrop.prototype.onDragStart.call(this, overlay, event);
       for (const selected of this.getDesignTime()?.getSelection() ?? []) selected.setSelected(false);
       overlay.getDomRef()?.classList.add(PLACEHOLDER);

@@ -28,7 +28,12 @@ export default class LabelEditor {
     this.oldText = this.read();
     if (!this.oldText) label.append(filler);
 
-    Object.assign(field, { contentEditable: "true", role: "textbox", ariaLabel: getText("RENAME_LABEL"), enterKeyHint: "done" });
+    Object.assign(field, {
+      contentEditable: "true",
+      role: "textbox",
+      ariaLabel: getText("RENAME_LABEL"),
+      enterKeyHint: "done",
+    });
     const style = getComputedStyle(label);
     for (const name of TYPOGRAPHY) field.style.setProperty(name, style.getPropertyValue(name));
     wrapper.append(field);

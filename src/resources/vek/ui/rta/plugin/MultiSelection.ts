@@ -46,7 +46,9 @@ const MultiSelection = defineClass("vek.ui.rta.plugin.MultiSelection").extends(
       const selection: ElementOverlay[] = event.getParameter("selection");
       if (this.getDesignTime()?.getSelectionMode() !== "Multi" || selection.length < 2) return;
       const fits = (overlay: ElementOverlay) =>
-        (this.getMultiSelectionTypes() ?? []).every((type) => ElementUtil.isInstanceOf(overlay.getElementInstance(), type));
+        (this.getMultiSelectionTypes() ?? []).every((type) =>
+          ElementUtil.isInstanceOf(overlay.getElementInstance(), type),
+        );
       if (!selection.every(fits)) selection.at(-1)?.setSelected(false);
     },
 

@@ -42,16 +42,25 @@ const Remove = defineClass("vek.ui.rta.plugin.Remove").extends(
         if (this.bIsDestroyed || overlay.bIsDestroyed) return;
         const settings = { removedElement: overlay.getElementInstance() };
         const factory = this.getCommandFactory() as Factory;
-        const command = factory.getCommandFor(actions.commandElementOf(overlay), "Remove", settings, actions.metadataOf(overlay));
+        const command = factory.getCommandFor(
+          actions.commandElementOf(overlay),
+          "Remove",
+          settings,
+          actions.metadataOf(overlay),
+        );
         if (command) composite.addCommand(command as BaseCommand);
       };
       const report = () => composite.getCommands().length > 0 && this.fireElementModified({ command: composite });
 
       const answers: Promise<unknown>[] = [];
-      for (const overlay of (overlays ?? this.getDesignTime()?.getSelection() ?? []).filter(this.isRemoveEnabled, this)) {
+      for (const overlay of (overlays ?? this.getDesignTime()?.getSelection() ?? []).filter(
+        this.isRemoveEnabled,
+        this,
+      )) {
         const element = overlay.getElementInstance();
         const question = actions.find(overlay, "remove")?.getConfirmationText?.(element);
-        if (question) answers.push(Utils.openRemoveConfirmationDialog(element, question).then((yes) => yes && add(overlay)));
+        if (question)
+          answers.push(Utils.openRemoveConfirmationDialog(element, question).then((yes) => yes && add(overlay)));
         else add(overlay);
       }
       if (answers.length > 0) void Promise.all(answers).then(report);

@@ -1,6 +1,11 @@
 import type { VekEvent } from "vek/ui/base/Event";
+import type ElementOverlay from "vek/ui/dt/ElementOverlay";
 
-/** Whether an overlay's `elementModified` tells that the element was shown or hidden, or has got or lost its caption. */
+/** Whether, by an overlay's `elementModified`, the element may have been shown or hidden, or got or lost its caption. */
 export default function changesEditability(event: VekEvent): boolean {
-  return ["visible", "label", "title", "toolbar"].includes(event.getParameter("name"));
+  const { type, name } = event.getParameters();
+  const element = (event.getSource() as ElementOverlay).getElementInstance();
+  if (!element || element._bIsBeingDestroyed) return false;
+  // A changed property comes without a type.
+  return !type || ["label", "title", "toolbar"].includes(name);
 }

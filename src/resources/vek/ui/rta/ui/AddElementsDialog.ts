@@ -58,7 +58,7 @@ const AddElementsDialog = defineClass("vek.ui.rta.ui.AddElementsDialog").extends
         new Dialog({
           stretch: Device.system.phone,
           contentWidth: "26rem",
-          contentHeight: "22rem",
+          contentHeight: "24rem",
           subHeader: this._oList.header,
           content: [this._oList.content],
           initialFocus: this._oList.search,

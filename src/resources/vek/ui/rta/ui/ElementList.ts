@@ -25,10 +25,24 @@ export default class ElementList {
   private isDescending = false;
 
   constructor(onTick: (item: ListItemBase) => void, onCustomField: () => void) {
-    this.search = new SearchField({ width: "100%", liveChange: (event) => this.filter(event.getParameter("newValue")) });
-    this.customField = new Button({ icon: "vek-icon://add", tooltip: getText("BTN_FREP_CCF"), enabled: false, press: onCustomField });
-    const sort = new Button({ icon: "vek-icon://sort", tooltip: getText("BTN_FREP_SORT"), press: () => this.sort(!this.isDescending) });
-    this.header = new Toolbar({ content: [this.search.addStyleClass("resourceListIF"), sort, new ToolbarSpacer(), this.customField] });
+    this.search = new SearchField({
+      width: "100%",
+      liveChange: (event) => this.filter(event.getParameter("newValue")),
+    });
+    this.customField = new Button({
+      icon: "vek-icon://add",
+      tooltip: getText("BTN_FREP_CCF"),
+      enabled: false,
+      press: onCustomField,
+    });
+    const sort = new Button({
+      icon: "vek-icon://sort",
+      tooltip: getText("BTN_FREP_SORT"),
+      press: () => this.sort(!this.isDescending),
+    });
+    this.header = new Toolbar({
+      content: [this.search.addStyleClass("resourceListIF"), sort, new ToolbarSpacer(), this.customField],
+    });
 
     const label = new Label({
       design: "Bold",
@@ -40,7 +54,11 @@ export default class ElementList {
       includeItemInSelection: true,
       noDataText: getText("MSG_NOTHING_TO_ADD"),
       select: (event) => onTick(event.getParameter("listItem")),
-      items: { path: "/modelData", template: new CustomListItem({ type: "Active", selected: "{checked}", content: [label] }), templateShareable: false },
+      items: {
+        path: "/modelData",
+        template: new CustomListItem({ type: "Active", selected: "{checked}", content: [label] }),
+        templateShareable: false,
+      },
     }).setModel(this.model);
     this.content = new ScrollContainer({ vertical: true, horizontal: false, content: [this.list] });
     this.content.addStyleClass("vekUIRtaCCDialogScrollContainer");

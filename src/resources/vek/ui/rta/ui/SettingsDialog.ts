@@ -59,14 +59,21 @@ const SettingsDialog = defineClass("vek.ui.rta.ui.SettingsDialog").extends(
       const content = Object.values(control.getMetadata().getAllProperties()).flatMap(
         ({ name, type }) => this._createEditor(control, name, type) ?? [],
       );
-      this._oDialog.destroyContent().addContent(new VerticalLayout({ width: "100%", content })).open();
+      this._oDialog
+        .destroyContent()
+        .addContent(new VerticalLayout({ width: "100%", content }))
+        .open();
     },
 
     _createEditor(control: Element, name: string, type: string): Control | undefined {
       const value = Utils.getPropertyValue(control, name);
       const edit = (newValue: unknown) => this._executePropertyChangeCommand(control, name, newValue, value);
       if (type === "boolean") {
-        return new CheckBox({ text: name, selected: Boolean(value), select: (event) => edit(event.getParameter("selected")) });
+        return new CheckBox({
+          text: name,
+          selected: Boolean(value),
+          select: (event) => edit(event.getParameter("selected")),
+        });
       }
       const editor =
         type === "string" || type === "vek.ui.core.CSSSize"
@@ -83,7 +90,11 @@ const SettingsDialog = defineClass("vek.ui.rta.ui.SettingsDialog").extends(
         this._mCommands.delete(propertyName);
         return;
       }
-      const command = CommandFactory.getCommandFor(control, "Property", { propertyName, newValue, oldValue }) as BaseCommand;
+      const command = CommandFactory.getCommandFor(control, "Property", {
+        propertyName,
+        newValue,
+        oldValue,
+      }) as BaseCommand;
       command.execute();
       this._mCommands.set(propertyName, command);
     },

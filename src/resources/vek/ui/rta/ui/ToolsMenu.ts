@@ -105,7 +105,9 @@ const ToolsMenu = defineClass("vek.ui.rta.ui.ToolsMenu").extends(
     adaptUndoRedoEnablement(canUndo: boolean, canRedo: boolean): void {
       if (!this._oParts) return;
       const { bar, undo, redo } = this._oParts;
-      const losesFocus = [canUndo || undo, canRedo || redo].some((off) => off !== true && off.getDomRef() === document.activeElement);
+      const losesFocus = [canUndo || undo, canRedo || redo].some(
+        (off) => off !== true && off.getDomRef() === document.activeElement,
+      );
       undo.setEnabled(canUndo);
       redo.setEnabled(canRedo);
       if (losesFocus) bar.focus();
@@ -120,7 +122,9 @@ const ToolsMenu = defineClass("vek.ui.rta.ui.ToolsMenu").extends(
     hide(): void {
       const hiding = this.lifetime.renew("hiding");
       const animations = this._oParts?.bar.addStyleClass(INVISIBLE).getDomRef()?.getAnimations() ?? [];
-      void Promise.allSettled(animations.map(({ finished }) => finished)).then(() => hiding.hasEnded || this.fireClose());
+      void Promise.allSettled(animations.map(({ finished }) => finished)).then(
+        () => hiding.hasEnded || this.fireClose(),
+      );
     },
 
     close(): void {

@@ -53,5 +53,10 @@ function moveBehind(row: FormElement, selected: Element, block: Element): BaseCo
   if (!simpleForms.isGroup(group) || !hasName(group) || !hasName(row.getParent() as Element)) return undefined;
   const rows: Element[] = group.getFormElements();
   const index = group === selected ? rows.length : rows.indexOf(selected) + 1;
-  return moveRow(row, group, index, OverlayRegistry.getOverlay(block)?.getDesignTimeMetadata() as ElementDesignTimeMetadata);
+  return moveRow(
+    row,
+    group,
+    index,
+    OverlayRegistry.getOverlay(block)?.getDesignTimeMetadata() as ElementDesignTimeMetadata,
+  );
 }

@@ -98,7 +98,9 @@ function createComponent(viewContent: string): UIComponent {
     createContent(this: UIComponent) {
       return new XMLView({ id: this.createId("view"), viewContent });
     },
-  }) as new (id: string) => UIComponent;
+  }) as new (
+    id: string,
+  ) => UIComponent;
   return new Class("comp");
 }
 

@@ -1,6 +1,5 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type Element from "vek/ui/core/Element";
-import ElementUtil from "vek/ui/dt/ElementUtil";
 import type FormElement from "vek/ui/layout/form/FormElement";
 
 type BindingPaths = Record<string, { valueProperty: string }>;
@@ -11,7 +10,9 @@ const ODATA_MODELS = ["vek.ui.model.odata.ODataModel", "vek.ui.model.odata.v2.OD
 const fieldBindings = {
   _isElementBound: (control: Element): boolean =>
     Object.values(control.mBindingInfos).some((info) =>
-      info?.parts?.some((part) => ODATA_MODELS.some((name) => control.getModel(part.model)?.getMetadata().isKindOf(name))),
+      info?.parts?.some((part) =>
+        ODATA_MODELS.some((name) => control.getModel(part.model)?.getMetadata().isKindOf(name)),
+      ),
     ),
 
   hasGroupElementUnBoundFields: (row: FormElement): boolean => !row.getFields().every(fieldBindings._isElementBound),

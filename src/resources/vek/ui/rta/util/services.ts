@@ -24,7 +24,8 @@ const services = {
   /** Where the service has got new fields since it was loaded, the app is asked to reload. */
   async isServiceUpToDate(control: Element): Promise<boolean> {
     const url = modelOf(control)?.sServiceUrl;
-    if (!(await services.isExtensibilityEnabledInSystem(control)) || !url || !Access.isServiceOutdated(url)) return true;
+    if (!(await services.isExtensibilityEnabledInSystem(control)) || !url || !Access.isServiceOutdated(url))
+      return true;
     Access.setServiceValid(url);
     coreEventBus.publish("vek.ui.core.UnrecoverableClientStateCorruption", "RequestReload", {});
     return false;
@@ -72,7 +73,8 @@ const services = {
     const analyzer = await services.loadMetadataAnalyzer(model).catch(() => undefined);
     if (!analyzer) return undefined;
     const preprocessor = new ElementPreprocessor(analyzer);
-    const offeredOf = (name: string) => preprocessor._updateAndFilterFields(analyzer.getFieldsByEntityTypeName(name) ?? []);
+    const offeredOf = (name: string) =>
+      preprocessor._updateAndFilterFields(analyzer.getFieldsByEntityTypeName(name) ?? []);
     return Object.fromEntries(analyzer.getAllEntityTypeNames().map((name) => [name, offeredOf(name)]));
   },
 };

@@ -16,7 +16,8 @@ const simpleForms = {
   /** The simple form that the element is, or whose inner form, group or row it is. */
   formOf(element: Element | null | undefined): SimpleForm | undefined {
     if (is(element, "SimpleForm")) return element as SimpleForm;
-    const isInner = ["Form", "FormContainer", "FormElement"].some((name) => is(element, name));
+    // Not their subclasses: a smart form may be one of a simple form's fields.
+    const isInner = /^vek\.ui\.layout\.form\.Form(Container|Element)?$/.test(element?.getMetadata().getName() ?? "");
     return isInner ? simpleForms.formOf(element?.getParent() as Element | null) : undefined;
   },
 

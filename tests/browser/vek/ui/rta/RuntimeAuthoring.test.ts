@@ -1,0 +1,189 @@
+import type Button from "vek/m/Button";
+import type Element from "vek/ui/core/Element";
+import Device from "vek/ui/Device";
+import connection from "vek/ui/fl/connection";
+import LocalConnector from "vek/ui/fl/local/LocalConnector";
+import LocalStore from "vek/ui/fl/local/LocalStore";
+import type BaseCommand from "vek/ui/rta/command/BaseCommand";
+import CommandFactory from "vek/ui/rta/command/CommandFactory";
+import Stack from "vek/ui/rta/command/Stack";
+import RuntimeAuthoring from "vek/ui/rta/RuntimeAuthoring";
+import SettingsDialog from "vek/ui/rta/ui/SettingsDialog";
+import log from "vek.util.log";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { draw, own } from "../../../show";
+import { nodeOf, overlayOf, synced } from "../dt/designTime";
+import { startApp } from "./app";
+
+const PATIENCE = { timeout: 10_000 };
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const isRunning = () => Boolean(document.querySelector("#RTA-Toolbar, #overlay-container"));
+
+async function adapt() {
+  const app = await startApp();
+  const authoring = own(new RuntimeAuthoring({ rootControl: app.view.getId() }));
+  authoring.start();
+  authoring.start();
+  const { bench } = authoring._oSession as NonNullable<RuntimeAuthoring["_oSession"]>;
+  await synced(bench.designTime);
+  const stack = authoring.getCommandStack();
+  const setText = (newValue: string) =>
+    stack.pushAndExecute(
+      CommandFactory.getCommandFor(app.byId("button"), "Property", { propertyName: "text", newValue }) as BaseCommand,
+    );
+  return { ...app, authoring, bench, stack, setText };
+}
+
+async function dismiss(text: string, answer = "Close") {
+  await expect.element(page.getByText(text), PATIENCE).toBeVisible();
+  await button(answer).click();
+  await expect.poll(() => document.querySelector(".vekMMessageBox"), PATIENCE).toBeNull();
+}
+
+test("nothing goes on after a failed save, and the next one stores what is wanted by then, once", async () => {
+  vi.spyOn(log, "error").mockReturnThis();
+  const former = () => {};
+  window.onbeforeunload = former;
+  onTestFinished(() => void Object.assign(window, { onbeforeunload: null }));
+  const { stack, setText } = await adapt();
+  const create = vi.spyOn(LocalConnector, "create").mockRejectedValue({ status: "Gateway timeout" });
+  setText("One");
+  setText("Two");
+  for (const name of ["Publish", "Exit"]) {
+    await button(name).click();
+    await dismiss("Reason: Gateway timeout");
+  }
+  expect([isRunning(), stack.canUndo(), Boolean(window.onbeforeunload?.({} as never))]).toEqual([true, true, true]);
+  create.mockRestore();
+  await button("Undo").click();
+  await button("Exit").click();
+  await expect.poll(isRunning, PATIENCE).toBe(false);
+  expect(LocalStore.getChanges().map(({ content }) => content.newValue)).toEqual(["One"]);
+  expect(window.onbeforeunload).toBe(former);
+});
+
+test("what is done during a slow save stays to be saved, and leaving the app saves it", async () => {
+  const { authoring, container, stack, setText } = await adapt();
+  const { create } = LocalConnector;
+  let release = () => {};
+  const slow = vi.spyOn(LocalConnector, "create").mockImplementationOnce(async (definitions) => {
+    await new Promise<void>((resolve) => (release = resolve));
+    return create(definitions);
+  });
+  connection.set({
+    ...LocalConnector,
+    loadChanges: async (name) => ({
+      componentClassName: name,
+      changes: { changes: LocalStore.getChanges(), settings: {} },
+    }),
+  });
+  setText("One");
+  await button("Publish").click();
+  await expect.poll(() => slow.mock.calls.length).toBe(1);
+  await button("Undo").click();
+  setText("Two");
+  release();
+  await expect.poll(() => authoring._oSession?.errand).toBeUndefined();
+  expect([LocalStore.getNumChanges(), stack.getCommands().length]).toEqual([1, 1]);
+  container.destroy();
+  await expect.poll(isRunning, PATIENCE).toBe(false);
+  expect(LocalStore.getChanges().map(({ packageName }) => packageName)).toEqual(["$TMP", "$TMP"]);
+});
+
+test("a restore that fails keeps the stack and the page", async () => {
+  const { authoring, stack, setText, view } = await adapt();
+  const reload = vi.spyOn(authoring, "_reloadPage").mockImplementation(() => {});
+  setText("Stored");
+  await authoring._save();
+  setText("Unsaved");
+  vi.spyOn(LocalConnector, "deleteChange").mockRejectedValueOnce(new Error("Locked"));
+  await button("Restore").click();
+  await button("OK").click();
+  await dismiss("Reason: Locked");
+  expect([stack.isEmpty(), reload.mock.calls.length, RuntimeAuthoring.needsRestart(), view.bIsDestroyed]).toEqual([
+    false,
+    0,
+    false,
+    undefined,
+  ]);
+});
+
+test("only what has a stable name can be selected; Ctrl adds rows of smart forms, until the window loses the focus", async () => {
+  const { byId, partOf, bench } = await adapt();
+  const nameless = (partOf("T2") as VekTypes["vek.ui.layout.form.FormContainer"]).getFormElements()[1];
+  expect([partOf("L3"), partOf("T2"), nameless, byId("button")].map((part) => overlayOf(part).isSelectable())).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  const { name } = Device.os;
+  onTestFinished(() => void Object.assign(Device.os, { name }));
+  Object.assign(Device.os, { name: "win" });
+  const select = (...parts: Element[]) => {
+    for (const part of parts) nodeOf(part).click();
+    return bench.designTime.getSelection().map((overlay) => overlay.getElementInstance());
+  };
+  window.dispatchEvent(new KeyboardEvent("keydown", { keyCode: 17 }));
+  expect(select(byId("name"), partOf("L3"), byId("city"))).toEqual([byId("name"), byId("city")]);
+  window.dispatchEvent(new Event("blur"));
+  expect(select(byId("pair"))).toEqual([byId("pair")]);
+});
+
+test("on iOS a held finger opens the menu, whose dialog searches, and adds only what is ticked at OK", async () => {
+  const { ios } = Device.os;
+  onTestFinished(() => void Object.assign(Device.os, { ios }));
+  Object.assign(Device.os, { ios: true });
+  const { partOf, outline, stack } = await adapt();
+  for (const id of ["L1", "L2"]) stack.pushAndExecute(CommandFactory.getCommandFor(partOf(id), "Hide") as BaseCommand);
+  nodeOf(partOf("L3")).dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, clientX: 50, clientY: 99 }));
+  await page.getByRole("menuitem", { name: "Add field" }).click();
+  const entry = (text: string) => page.getByRole("dialog").getByText(text, { exact: true });
+  for (const text of ["L1", "L2", "L1"]) await entry(text).click();
+  await page.getByRole("searchbox").fill("l1");
+  await expect.element(entry("L2")).not.toBeInTheDocument();
+  await expect.element(entry("L1")).toBeVisible();
+  await button("OK").click();
+  expect(outline("simple")).toBe("T1 T2 L3 L2 Nameless");
+  stack.undo();
+  expect(outline("simple")).toBe("T1 T2 L3 Nameless");
+});
+
+test.each([
+  ["x{Delete}{Escape}", "L2", 0],
+  ["{Enter}", "L2", 0],
+  ["{Backspace}{Enter}", "", 1],
+  ["Ne{ArrowLeft}{Delete}ow{Tab}", "Now", 1],
+])("typing %s into a label makes it %j", async (keys, text, commands) => {
+  const { byId, partOf, bench, stack } = await adapt();
+  bench.rename.startEdit(overlayOf(partOf("L2")).setSelected(true));
+  await userEvent.keyboard(keys);
+  draw();
+  const label = byId("L2").getDomRef() as HTMLElement;
+  expect([label.textContent, label.style.visibility, stack.getCommands().length]).toEqual([text, "", commands]);
+  expect(document.querySelector(".vekUiRtaEditableField")).toBeNull();
+});
+
+test("in the settings the last value wins, a refused one changes nothing, and Escape takes all back", async () => {
+  const control = (await startApp()).byId<Button>("button");
+  const stack = new Stack();
+  const dialog = own(new SettingsDialog({ commandStack: stack }));
+  const enter = async (name: string, text: string) => {
+    await page.getByRole("textbox", { name, exact: true }).fill(text);
+    await userEvent.keyboard("{Tab}");
+  };
+  const closed = () => expect.poll(() => dialog._oDialog.isOpen(), PATIENCE).toBe(false);
+  dialog.open(control);
+  await enter("text", "First");
+  await enter("text", "Second");
+  await enter("width", "wide");
+  await button("OK").click();
+  await closed();
+  expect([control.getText(), stack.serialize().length]).toEqual(["Second", 1]);
+  dialog.open(control);
+  await enter("text", "Third");
+  await userEvent.keyboard("{Escape}");
+  await closed();
+  expect([control.getText(), stack.serialize().length]).toEqual(["Second", 1]);
+});

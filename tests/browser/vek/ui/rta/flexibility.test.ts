@@ -1,0 +1,74 @@
+import type Button from "vek/m/Button";
+import connection from "vek/ui/fl/connection";
+import FlexControllerFactory from "vek/ui/fl/FlexControllerFactory";
+import FlexUtils from "vek/ui/fl/Utils";
+import Connector from "vek/ui/rta/util/FakeLayrepConnectorLocalStorage";
+import Store from "vek/ui/rta/util/FakeLayrepLocalStorage";
+import log from "vek.util.log";
+import { expect, test, vi } from "vitest";
+import { startApp } from "./app";
+
+const setText = (newValue: string) => ({ changeType: "propertyChange", content: { property: "text", newValue } });
+
+async function store(...texts: string[]) {
+  const app = await startApp();
+  const controller = FlexControllerFactory.createForControl(app.view);
+  for (const text of texts) controller.createAndApplyChange(setText(text), app.byId("button"));
+  await controller.saveAll();
+  app.container.destroy();
+}
+
+test.each([false, true])(
+  "changes come back in their order, and leave the model alone (async view: %s)",
+  async (async) => {
+    await store(..."abcdefghijk");
+    await store("{last}");
+    const app = await startApp({ async });
+    expect([app.byId<Button>("button").getText(), app.model.getProperty("/text")]).toEqual(["{last}", "Go"]);
+    expect([app.byId("button"), app.partOf("L1")].map(FlexUtils.checkControlId)).toEqual([true, false]);
+  },
+);
+
+test("a change that is unreadable, incomplete, or without its control or handler is logged and skipped", async () => {
+  await store("Kept");
+  const [good] = Store.getChanges();
+  const bad = { ...good, position: 0 };
+  Store.saveChange("lost", { ...bad, fileName: "lost", selector: { id: "view--gone", idIsLocal: true } });
+  Store.saveChange("odd", { ...bad, fileName: "odd", changeType: "constructor" });
+  Store.saveChange("foreign", { ...good, ...setText("Foreign"), fileName: "foreign", position: 9, reference: "other" });
+  localStorage.setItem("vek.ui.rta.change.null", "null");
+  localStorage.setItem("vek.ui.rta.change.cut", '{"changeTy');
+  const error = vi.spyOn(log, "error").mockReturnThis();
+  expect((await startApp()).byId<Button>("button").getText()).toBe("Kept");
+  const logged = error.mock.calls.join();
+  for (const word of ["lost", "odd", "incomplete", "change.cut"]) expect(logged).toContain(word);
+  expect(() => Store.getChanges()).toThrow();
+});
+
+test("the app starts where the changes can't be loaded", async () => {
+  vi.spyOn(log, "error").mockReturnThis();
+  connection.set({ ...Connector, sInitialComponentJsonPath: "data:,no JSON" } as typeof Connector);
+  expect((await startApp({ async: true })).outline("simple")).toContain("T1 L1");
+});
+
+test("the connector puts the stored changes into its document, and stores all of a list or none", async () => {
+  const connector = {
+    ...Connector,
+    sInitialComponentJsonPath: 'data:,{"changes":[1],"settings":{"isProductiveSystem":true}}',
+  };
+  const definitions = ["a", "b"].map((fileName) => ({ fileName, changeType: "x", content: {} }));
+  const write = Storage.prototype.setItem;
+  const spy = vi.spyOn(Storage.prototype, "setItem").mockImplementation((key, value) => {
+    if (key.endsWith(".b")) throw new Error("Full");
+    write.call(localStorage, key, value);
+  });
+  await expect(connector.create(definitions)).rejects.toThrow("Full");
+  expect(Store.getNumChanges()).toBe(0);
+  spy.mockRestore();
+  await connector.create(definitions);
+  await connector.deleteChange({ sChangeName: "a" });
+  expect(await connector.loadChanges("app")).toEqual({
+    changes: { changes: [definitions[1]], settings: { isProductiveSystem: true } },
+    componentClassName: "app",
+  });
+});
