@@ -16,8 +16,14 @@ function open(): Promise<IDBPDatabase> {
   return database;
 }
 
-export async function clearAppData(): Promise<void> {
-  await Promise.all(APP_TABLES.map((name) => new Table(name).clear()));
+/** In one step, so that no start finds a part of the data. */
+export async function clearAppData(keptPreferences: object): Promise<void> {
+  const transaction = (await open()).transaction([...APP_TABLES], "readwrite");
+  await Promise.all([
+    ...APP_TABLES.map((name) => transaction.objectStore(name).clear()),
+    ...Object.entries(keptPreferences).map(([key, value]) => transaction.objectStore("preferences").put(value, key)),
+    transaction.done,
+  ]);
 }
 
 /** Lasting values by key. Operations take effect in the order in which they were asked for, awaited or not. */

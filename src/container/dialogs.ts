@@ -1,7 +1,8 @@
+import { curtain, curtainEvents, layerClass } from "./curtain";
 import { element, showLayer } from "./ui/element";
 
-/** Dialogs wait for each other, so that one is on show at a time. */
-let queue: Promise<unknown> = Promise.resolve();
+/** Dialogs wait for each other, so that one is on show at a time; but none waits for one behind the curtain. */
+const queues: Record<string, Promise<unknown> | undefined> = {};
 
 export const dialogs = {
   alert(message: string, closed?: (() => void) | null, title?: string | null, button?: string | null): void {
@@ -22,12 +23,21 @@ export const dialogs = {
 
 /** Shows a dialog in its turn. `fields` stand between the message and the buttons. */
 export function ask(message: string, title: string, labels: string[], ...fields: HTMLElement[]): Promise<number> {
-  const answer = queue.then(() => show(message, title, labels, fields));
-  queue = Promise.allSettled([answer]);
+  const side = layerClass();
+  const dialog = create(message, title, labels, fields);
+  if (side) dialog.classList.add(side);
+  const answer = Promise.resolve(queues[side])
+    .then(() => (side ? undefined : whenLifted()))
+    .then(() => show(dialog));
+  queues[side] = Promise.allSettled([answer]);
   return answer;
 }
 
-function show(message: string, title: string, labels: string[], fields: HTMLElement[]): Promise<number> {
+async function whenLifted(): Promise<void> {
+  while (curtain.isDrawn) await new Promise((moved) => curtainEvents.addEventListener("move", moved, { once: true }));
+}
+
+function create(message: string, title: string, labels: string[], fields: HTMLElement[]): HTMLDialogElement {
   const buttons = labels.map((label, index) =>
     element("button", { id: `dialog-button-${index + 1}`, className: "vekNativeButton", value: `${index + 1}` }, label),
   );
@@ -45,10 +55,21 @@ function show(message: string, title: string, labels: string[], fields: HTMLElem
   );
   dialog.setAttribute("aria-labelledby", "dialog-title");
   dialog.setAttribute("aria-describedby", "dialog-message");
+  return dialog;
+}
+
+function show(dialog: HTMLDialogElement): Promise<number> {
   showLayer(dialog);
+  // The focus comes back from a frame beneath the dialog, whose scripts can take it although the frame is inert.
+  const regainFocus = () =>
+    setTimeout(() => {
+      if (dialog.matches(":modal:not(:focus-within)")) dialog.querySelector<HTMLElement>("input, button")?.focus();
+    });
+  addEventListener("blur", regainFocus);
   dialog.showModal();
   return new Promise((resolve) => {
     dialog.addEventListener("close", () => {
+      removeEventListener("blur", regainFocus);
       dialog.remove();
       resolve(Number(dialog.returnValue));
     });

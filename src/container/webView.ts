@@ -1,8 +1,10 @@
 // The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
 import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
+import { depart } from "./departure";
 import { NetworkFailure, relay } from "./http/relay";
 import { handOver, run, takeOver } from "./run";
 
+const START_PAGE = `${webRoot}index.html`;
 const PROBE_SECONDS = 15;
 /** Without the Navigation API nothing tells that a navigation was stopped; after this time it is taken to be. */
 const DEPARTURE_SECONDS = 10;
@@ -29,7 +31,7 @@ export const isLeaving = (): boolean => destination !== undefined;
 
 export function isStartPage(address = location.href): boolean {
   const url = URL.canParse(address) && new URL(address);
-  return url && [webRoot, `${webRoot}index.html`].includes(`${url.protocol}//${url.host}${url.pathname}`);
+  return url && [webRoot, START_PAGE].includes(`${url.protocol}//${url.host}${url.pathname}`);
 }
 
 export function watchNavigations(): void {
@@ -48,12 +50,20 @@ function stay(): void {
   destination = undefined;
 }
 
-/** Loads another page in place of this one. Browsers without the Navigation API keep the run on this way only. */
+/**
+ * Loads another page in place of this one, once the work that must not be cut short has ended. Browsers without the
+ * Navigation API keep the run on this way only.
+ */
 export function navigate(address: string, how: HistoryUse = "replace"): void {
+  const isSameDocument = makeAbsolute(address).startsWith(`${location.href.split("#")[0]}#`);
+  if (isSameDocument) location[how](address);
+  else depart(() => load(address, how));
+}
+
+function load(address: string, how: HistoryUse): void {
   if (window === top && !globalThis.navigation) {
     const url = makeAbsolute(address);
-    const isSameDocument = url.startsWith(`${location.href.split("#")[0]}#`);
-    if (!isSameDocument && isWebAddress(url)) {
+    if (isWebAddress(url)) {
       if (!haveSameOrigin(url, location.href) && url !== reachableAddress) return void leaveFor(url, how);
       destination = url === reachableAddress ? "elsewhere" : "ownOrigin";
       setTimeout(stay, DEPARTURE_SECONDS * 1000);
@@ -63,13 +73,13 @@ export function navigate(address: string, how: HistoryUse = "replace"): void {
 }
 
 export function loadStartPage(): void {
-  navigate(`${webRoot}index.html`);
+  navigate(START_PAGE);
 }
 
 /** Ends the run, which locks the vault, and starts anew. */
 export function restartApp(): void {
   restarting = true;
-  loadStartPage();
+  load(START_PAGE, "replace");
 }
 
 export function goHome(): void {
@@ -81,7 +91,7 @@ export function goHome(): void {
 export function refresh(): void {
   const failing = new URLSearchParams(location.search).get("failingUrl");
   if (failing && isWebAddress(failing) && container.isOwnPage(location.href)) navigate(failing);
-  else location.reload();
+  else depart(() => location.reload());
 }
 
 function onNavigate(event: NavigateEvent): void {
@@ -100,13 +110,13 @@ async function leaveFor(url: string, how: HistoryUse): Promise<void> {
   const failure = await probe(url);
   if (!failure) {
     reachableAddress = url;
-    navigate(url, how);
+    load(url, how);
     return;
   }
   const [page, errorType] = ERROR_PAGES[failure.kind];
   const query = Object.entries({ failingUrl: url, errorType, errorMessage: failure.message });
   const search = query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&");
-  navigate(`${webRoot}${page}?${search}`, how);
+  load(`${webRoot}${page}?${search}`, how);
 }
 
 /** Asks the host only: the address itself may be good for one request. */

@@ -121,8 +121,11 @@ test("a note is recorded, kept encrypted, and after a restart played, renamed, e
   expect(await exportAs("memo.wav")).toEqual({ value: "/data/memo.wav" });
   expect(await app.inspect("/data/memo.wav")).toMatchObject({ start: "RIFF", isSilent: false });
 
+  const underOwnName = encrypted.replace(".encr", "");
+  await exportAs(underOwnName.replace("/data/", ""));
+  await app.list();
   await app.page.evaluate(() => begin((...ends) => note.destroy(...ends)));
-  expect([await app.list(), await app.files()]).toEqual([[], ["/data/memo.wav"]]);
+  expect([await app.list(), await app.files()]).toEqual([[], ["/data/memo.wav", underOwnName]]);
 }, 120_000);
 
 test("cancelling a continued note keeps the original, even across a suspension; saving makes it longer", async () => {
@@ -169,6 +172,34 @@ test("on Windows a suspension waits for the recorder, and an interrupted note is
   await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
   expect([await app.end(), await app.files()]).toEqual(["interrupted", [expect.stringMatching(/\.mp4\.encr$/)]]);
 }, 120_000);
+
+test.each(["android", "windows"])(
+  "on %s leaving the page waits for the recorder, and the app's end leaves no note in the clear",
+  async (platform) => {
+    const app = await openApp(platform);
+    await app.capture();
+    await app.press("Tap to record");
+    await app.sees("00:00:01");
+    await Promise.all([app.page.waitForEvent("load"), app.page.evaluate(() => container.navigate("/index.html?next"))]);
+    const files = await app.files();
+    expect(files).toEqual([expect.stringMatching(/\.encr$/)]);
+
+    await app.restart();
+    const [before] = await app.list();
+    await app.capture({ continues: true });
+    await app.record("Tap to continue", "00:00:03");
+    if (platform === "windows") {
+      await app.page.evaluate(
+        () =>
+          new Promise((done) => container.appEvents.oncheckpoint?.({ defer: (work) => work(done, done, () => {}) })),
+      );
+    }
+    await app.restart();
+    expect((await app.list())[0].duration).toBeGreaterThan(before.duration);
+    expect(await app.files()).toEqual(files);
+  },
+  120_000,
+);
 
 test("when the dialog's controls cannot be fetched the app is told, and its notes stay in reach", async () => {
   const app = await openApp();

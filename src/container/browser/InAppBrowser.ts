@@ -1,4 +1,5 @@
 import { isOwnPage, isWebAddress, makeAbsolute } from "../addresses";
+import { curtain, curtainEvents, FRONT, layerClass } from "../curtain";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
 import { button, element, showLayer } from "../ui/element";
@@ -40,7 +41,7 @@ export function openBrowser(url?: string | URL | null, target?: string, options?
 }
 
 /** Gives the device's back key to the window on top. */
-export const pressBackKey = (): void => openWindows.at(-1)?.back();
+export const pressBackKey = (): void => openWindows.findLast(({ isReachable }) => isReachable)?.back();
 
 export class InAppBrowser extends Emitter<BrowserEvent> {
   private readonly frame = new PageFrame((report) => this.onReport(report));
@@ -50,6 +51,10 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private url = "";
   /** Scripts wait here while a page loads. */
   private waiting?: (() => void)[] = [];
+
+  static {
+    curtainEvents.addEventListener("move", InAppBrowser.coverWithTopmost);
+  }
 
   constructor(private readonly options: Map<string, string>) {
     super();
@@ -63,6 +68,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     }
     this.layer.append(this.frame.element);
     this.layer.hidden = this.options.get("hidden") === "yes";
+    this.layer.className += ` ${layerClass()}`;
     showLayer(this.layer);
     openWindows.push(this);
     InAppBrowser.coverWithTopmost();
@@ -100,8 +106,13 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     } else this.close();
   }
 
+  /** False while it waits behind the curtain. */
+  get isReachable(): boolean {
+    return !curtain.isDrawn || this.layer.classList.contains(FRONT);
+  }
+
   private static coverWithTopmost(): void {
-    coverPage(openWindows.findLast(({ layer }) => !layer.hidden)?.layer);
+    coverPage(openWindows.findLast(({ layer, isReachable }) => isReachable && !layer.hidden)?.layer);
   }
 
   private get isOpen(): boolean {

@@ -1,4 +1,4 @@
-import { haveSameOrigin, isWebAddress } from "../addresses";
+import { haveSameOrigin, isOwnPage, isWebAddress } from "../addresses";
 import { askLocalServer } from "../http/relay";
 import { element } from "../ui/element";
 import { type FormFields, type PageReport, runScript, watchPage } from "./watchPage";
@@ -76,6 +76,11 @@ export class PageFrame {
 
   private onLoad(): void {
     if (!this.element.contentDocument) {
+      // Only the browser's error page is out of reach under an address of the app.
+      if (isOwnPage(this.requested)) {
+        this.report({ kind: "failed", url: this.requested, message: "The page could not be loaded" });
+        return;
+      }
       this.unannounced++;
       setTimeout(() => this.reportSilentPage(), AGENT_DELAY);
       return;

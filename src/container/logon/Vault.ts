@@ -16,6 +16,7 @@ import { withLock } from "../withLock";
 import { VaultError } from "./errors";
 import { keepOpen, lock, openVault } from "./lock";
 import { findViolation, type Policy } from "./policy";
+import { announceRemoval, clearCookies } from "./removal";
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -129,6 +130,7 @@ export class Vault {
     if (this.isOpen) lock();
     await headers.delete(this.header.id);
     await sections.delete(...(await sections.keys()).filter((key) => key.startsWith(this.keyOf(""))));
+    announceRemoval({ appId: this.header.appId, userId: this.header.userId });
   }
 
   private async open(secret: string): Promise<void> {
@@ -144,10 +146,12 @@ export class Vault {
     }
     const limit = policy.retryLimit || Number.POSITIVE_INFINITY;
     if (failedAttempts >= limit) return this.giveUp();
+    // No passcode is empty, so this is no guess.
+    if (!passcode) throw new VaultError("wrongPasscode");
     // Counted before the check: ending the app as soon as a guess turns out wrong must not win a try.
     await this.save({ failedAttempts: failedAttempts + 1 });
     try {
-      const secret = await unseal<string>(await keyFromPasscode(passcode ?? "", derivation), sealedSecret);
+      const secret = await unseal<string>(await keyFromPasscode(passcode, derivation), sealedSecret);
       await this.save({ failedAttempts: 0 });
       return secret;
     } catch (error) {
@@ -158,6 +162,8 @@ export class Vault {
   }
 
   private async giveUp(): Promise<never> {
+    // First: once the vault is gone, anyone can set a new passcode.
+    await clearCookies();
     await this.remove();
     throw new VaultError("deleted");
   }

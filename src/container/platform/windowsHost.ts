@@ -1,3 +1,4 @@
+import { depart } from "../departure";
 import { exclusively } from "../logon/Vault";
 import { goHome, navigate, refresh, restartApp } from "../webView";
 import { printer } from "./display";
@@ -9,7 +10,7 @@ const HOST_EVENTS: Record<string, (data: { url: string }) => void> = {
   resetSettings: () => void exclusively(restartApp),
   home_btn_clicked: goHome,
   refresh_btn_clicked: refresh,
-  back_btn_clicked: () => history.back(),
+  back_btn_clicked: () => depart(() => history.back()),
   print_btn_clicked: () => printer.print(),
   view_log_btn_clicked: showLog,
 };

@@ -3,14 +3,13 @@ import type { CoreAnswer } from "../calls";
 import { deviceKey, seal, unseal } from "../cipher";
 import { clearAppData, Table } from "../database";
 import { platformId } from "../device";
-import { askLocalServer } from "../http/relay";
 import { coreError, logonError, serviceError, VaultError } from "../logon/errors";
 import { LogonSession } from "../logon/LogonSession";
 import { enterBackground, leaveBackground, lock } from "../logon/lock";
 import { readPolicy } from "../logon/policy";
 import { Registration, type RegistrationData } from "../logon/Registration";
+import { announceRemoval, clearCookies } from "../logon/removal";
 import { exclusively, Vault } from "../logon/Vault";
-import { preferenceTable } from "../preferences";
 import { run } from "../run";
 import type { Service } from "../Service";
 import { loadStartPage, restartApp } from "../webView";
@@ -22,6 +21,8 @@ const PASSING_FIELDS = ["busy", "policyContext", "passcode", "unlockPasscode", "
 const session = new LogonSession();
 const keychain = new Table<Bytes>("keychain");
 let registering: AbortController | undefined;
+/** The page answers for the vault and never asks to unlock it, but other services still need it. */
+let opensByItself = false;
 
 export const logonCore: Service<"ZundLogonCorePluginJS"> = {
   describe: ({ message }) => logonError("ZundSecureStoreManagerErrorDomain", 0, message),
@@ -30,11 +31,8 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     initWithSecureStoreId: (appId, _provider, policy, _passcode, context) => start(appId, true, policy, context),
     async initWithLocalStorage(appId, _provider, policy, _passcode, context, vaultOnly) {
       await start(appId, Boolean(vaultOnly), policy, context);
-      // The page answers for the vault from now on and never asks to unlock it, but other services still need it.
-      await exclusively(async () => {
-        const vault = await Vault.current();
-        if (vault?.usesDefaultPasscode && vault.header.policy.defaultAllowed) await vault.unlock(null);
-      });
+      opensByItself = true;
+      await exclusively(openWithoutPasscode);
       return false;
     },
     getState: () => exclusively(() => session.state()),
@@ -114,7 +112,7 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     onEvent(event) {
       if (event === "PAUSE") enterBackground();
       else leaveBackground();
-      return run.app && step(() => {});
+      return run.app && step(() => opensByItself && event !== "PAUSE" && openWithoutPasscode());
     },
     loadStartPage: () => exclusively(() => loadStartPage()),
     reset: (kept, options) =>
@@ -161,8 +159,17 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
 
 /** Answers whether a client certificate is set. */
 async function start(appId: string, vaultOnly: boolean, policy: unknown, context: unknown): Promise<boolean> {
-  await exclusively(() => session.start(appId, vaultOnly, policy, context));
+  await exclusively(async () => {
+    session.start(appId, vaultOnly, policy, context);
+    // Who registers next must not inherit the sessions that a user of an earlier run has left.
+    if (session.app.multiUser && !run.userId) await clearCookies();
+  });
   return false;
+}
+
+async function openWithoutPasscode(): Promise<void> {
+  const vault = await Vault.current();
+  if (vault?.usesDefaultPasscode && vault.header.policy.defaultAllowed) await vault.unlock(null);
 }
 
 /** Does something to the initialised core and tells where it stands afterwards. */
@@ -218,14 +225,15 @@ async function applyServerPolicy(): Promise<boolean> {
 }
 
 async function remove(...vaults: (Vault | undefined)[]): Promise<void> {
-  for (const vault of vaults) {
-    await (await Registration.of(vault))?.withdraw();
-    await vault?.remove();
+  // A registration that cannot be read any more is no reason to keep its vault.
+  await Promise.allSettled(vaults.map(async (vault) => (await Registration.of(vault))?.withdraw()));
+  const active = await Vault.current();
+  // Removing another user leaves the active one signed on. Else the sessions go while the vault still guards them.
+  if (!active || vaults.some((vault) => vault?.header.id === active.header.id)) {
+    await keychain.clear();
+    await signOut();
   }
-  // Removing another user leaves the active one signed on.
-  if (await Vault.current()) return;
-  await keychain.clear();
-  await signOut();
+  for (const vault of vaults) await vault?.remove();
 }
 
 async function signOut(): Promise<void> {
@@ -245,16 +253,12 @@ async function forgetCredentials(): Promise<void> {
 
 async function forgetEverything(keptPreferences: object): Promise<void> {
   await signOut();
-  await clearAppData();
-  await preferenceTable.putAll(Object.entries(keptPreferences));
   localStorage.clear();
   sessionStorage.clear();
+  // Last: as long as the preferences are there, the next start can tell that the reset has not ended.
+  await clearAppData(keptPreferences);
+  announceRemoval();
   restartApp();
-}
-
-/** A local server that cannot be reached has lost its cookies with its memory. */
-async function clearCookies(): Promise<void> {
-  await Promise.allSettled([askLocalServer("cookies/clear")]);
 }
 
 function lacks(code: number, what: string): never {

@@ -9,10 +9,11 @@ interface Device {
   platform?: string;
   builtIn?: AppConfig;
   saved?: AppConfig;
+  hasVault?: boolean;
 }
 
 /** Starts the client with preferences in memory. Texts are their keys. */
-async function start({ platform, builtIn, saved = {} }: Device) {
+async function start({ platform, builtIn, saved = {}, hasVault = true }: Device) {
   const app = await openApp(["nuvraclient", "logon", "logger", "authproxy", "toolbar"], platform);
   const { vek, page } = app;
   const stored: AppConfig = { ...saved };
@@ -32,6 +33,8 @@ async function start({ platform, builtIn, saved = {} }: Device) {
   } satisfies typeof vek.AppPreferences);
   vi.spyOn(vek.AuthProxy, "setAutoSelectCertificateConfig").mockImplementation((done) => (done as () => void)());
   vi.spyOn(page.container, "isStartPage").mockImplementation((address) => !address && Boolean(builtIn));
+  for (const name of ["isRegistered", "hasSecureStore"] as const)
+    vi.spyOn(vek.logon.Core, name).mockImplementation((answer: (exists: boolean) => void) => answer(hasVault));
   const load = vi.spyOn(vek.Logon, "loadConfiguration");
   Object.assign(page, { nuvra_client_appConfig: builtIn });
   app.take("getMessages").succeed({});
@@ -74,6 +77,21 @@ test.each([
   expect(context.operation.currentConfigState === "complete").toBe(!resets);
 });
 
+test.each([
+  [{}, true],
+  [{ nuvraURLIsKorv: false }, true],
+  [{ multiUser: true }, false],
+])("a saved configuration with %j whose vault is gone finishes the reset: %s", async (change, resets) => {
+  const { sent } = await start({ platform: "ios", saved: { ...SAVED, ...change }, hasVault: false });
+  expect(sent("deleteRegistration")).toHaveLength(Number(resets));
+});
+
+test("a later registration uses the saved server and sign-on settings", async () => {
+  const auth = [{ type: "saml2.web.post" }];
+  const { context } = await start({ saved: { ...SAVED, telvarroute: "/saml", farmId: "f", auth } });
+  expect(context.korvConfig).toMatchObject({ resourcePath: "/saml", farmId: "f", auth });
+});
+
 test("a saved demo is passed over, and leaves no demo mode to the configuration that follows", async () => {
   const { context, isComplete } = await start({ builtIn: SAVED, saved: { ...SAVED, appID: "demo", demoMode: true } });
   await isComplete();
@@ -114,6 +132,7 @@ test.each([
 test.each([
   ["android", {}, "ManagePasscode LogLevel+ClearLog ClearBrowserCache ResetSettings ClearCertificateSelections"],
   ["ios", {}, "ManagePasscode LogLevel ClearLog ClearBrowserCache ResetSettings deleteClientCertificates"],
+  ["ios", { useLocalStorage: true }, "LogLevel ClearLog ClearBrowserCache ResetSettings deleteClientCertificates"],
   ["windows", { multiUser: true }, "ManagePasscode LogLevel+ClearLog ResetSettings User Logout DeleteUser"],
 ])("the settings on %s", async (platform, config, keys) => {
   const { next, take, settings } = await start({ platform, saved: { ...SAVED, ...config } });

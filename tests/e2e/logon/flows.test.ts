@@ -50,6 +50,19 @@ test("a first start registers, lets mistakes be corrected, and later starts unlo
   expect(await device.untaken()).toEqual(["onVekLogonSuccess"]);
 });
 
+test("an unlock that finds no saved context saves the provided one, and signs on by it", async () => {
+  const device = await openRegistered();
+  await device.core("setSecureStoreObject", "%%providedContext", "null");
+  await device.page.reload();
+  await device.start({ auth: [{ type: "saml2.web.post" }], refreshSAMLSessionOnResume: "skip" });
+  await device.page.evaluate(() => {
+    vek.AuthProxy.SAML2.enable = bench.hear("SAML2");
+  });
+  await device.answer("SCR_UNLOCK", { unlockPasscode: PASSCODE });
+  await device.hears("SAML2");
+  expect(await device.core("getSecureStoreObject", "%%providedContext")).toContain("saml2.web.post");
+});
+
 test("a vault without a server keeps its passcode out of the event, and the last wrong attempt resets the app", async () => {
   const device = await openDevice();
   const appConfig = { passcodePolicy: { defaultAllowed: "false", retryLimit: "2" } };

@@ -22,7 +22,9 @@ const SPURIOUS_IOS_CODES: unknown[] = [-999, 102];
 
 /** Shows a server's login page until it begins to load the finish address, fails to load or is closed by the user. */
 export default function openFlowWindow({ url, logName, isFinish, closed }: FlowWindow): InAppBrowser {
-  const browser = container.openBrowser(url, "_blank", "location=no,toolbar=yes,hardwareback=no");
+  const browser = container.curtain.inFront(() =>
+    container.openBrowser(url, "_blank", "location=no,toolbar=yes,hardwareback=no"),
+  );
   const outcome: FlowOutcome = {};
   let hasExited = false;
   const exit = () => {

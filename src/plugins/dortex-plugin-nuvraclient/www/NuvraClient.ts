@@ -1,8 +1,9 @@
 import { onSubmitScreen } from "./configuration/entry";
 import { onGetAppConfig } from "./configuration/sources";
 import { handleOpenURL } from "./deepLinks";
-import { onRegistrationSuccess, whenConfigurationIsStored } from "./logon/completion";
-import { logonErrorCallback } from "./logon/failure";
+import { guardConfiguration, onRegistrationSuccess } from "./logon/completion";
+import { logonErrorCallback, onUnlockFailed } from "./logon/failure";
+import { guardPage, onVaultOpen } from "./logon/lockedPage";
 import { showLogFile } from "./menu/logViewer";
 import { goToNuvraURL, setNuvraURL } from "./navigation";
 import { getIdpLogonURL, getNuvraURL, retrieveAppID, retrieveNuvraURLIsKorv } from "./preferences";
@@ -14,7 +15,8 @@ const nuvraClient = {
   onSubmitScreen,
   onGetAppConfig,
   onRegistrationSuccess,
-  whenConfigurationIsStored,
+  onVaultOpen,
+  onUnlockFailed,
   onRegistrationError: logonErrorCallback,
   retrieveAppID,
   retrieveNuvraURLIsKorv,
@@ -37,6 +39,8 @@ declare global {
 }
 
 vek.NuvraClient = nuvraClient;
+guardPage();
+guardConfiguration();
 document.addEventListener("deviceready", onDeviceReady);
 
 export default nuvraClient;

@@ -3,7 +3,7 @@ import { client, loadTranslations, tell } from "./client";
 import { percentDecode, splitAt } from "./formats";
 import log from "./log";
 import { addBusterToURL, goToNuvraURL, setNuvraURL } from "./navigation";
-import { isAndroid, isWindows, navigateWindowsHost } from "./platform";
+import { isWindows, navigateWindowsHost } from "./platform";
 import { getIdpLogonURL, getNuvraURL } from "./preferences";
 
 const CREDENTIAL_KEYS = ["username_paramname", "username_paramvalue", "passcode_paramname", "passcode_paramvalue"];
@@ -24,7 +24,14 @@ export function handleOpenURL(_error: unknown, address: string): boolean {
   }
   const target = percentDecode(encoded, 2);
   if (target === undefined || !URL.canParse(target, location.href)) resumeStart();
-  else getNuvraURL((launchpadUrl) => launchpadUrl && openDeepLink(launchpadUrl, new URL(target, location.href)));
+  else {
+    getNuvraURL((launchpadUrl) => {
+      if (!launchpadUrl) return;
+      // The step that follows the logon hands the address in again.
+      if (container.isStartPage() && !client.context.korvRegContext) globalThis.nuvraPendingOpenURL = address;
+      else openDeepLink(launchpadUrl, new URL(target, location.href));
+    });
+  }
   return true;
 }
 
@@ -59,16 +66,15 @@ function sendToIdentityProvider(credential: string): void {
     const [page, fragment] = splitAt(url, "#");
     container.navigate(`${page}${page.includes("?") ? "&" : "?"}${credential}${fragment}`);
   };
-  vek.Logon.unlock(
-    () => {
-      console.log("handleopenurl unlock called");
-      getIdpLogonURL(send);
-    },
-    () => {
-      client.skipGotoNuvraUrl = false;
-      log.error("fail to unlock the application");
-    },
-  );
+  vek.Logon.unlock(() => {
+    console.log("handleopenurl unlock called");
+    getIdpLogonURL(send);
+  }, onUnlockFailure);
+}
+
+function onUnlockFailure(): void {
+  client.skipGotoNuvraUrl = false;
+  log.error("fail to unlock the application");
 }
 
 function openDeepLink(launchpadUrl: string, target: URL): void {
@@ -90,10 +96,7 @@ function openAtColdStart(launchpadUrl: string, target: string): void {
   // The launchpad's home must load with the plugins when the user goes there later.
   setNuvraURL(launchpadUrl);
   client.skipGotoNuvraUrl = true;
-  const open = () => container.navigate(target, "assign");
-  // An address that has waited for the logon would wait for its event in vain.
-  if (!isAndroid() || globalThis.nuvraPendingOpenURL) open();
-  else for (const type of ["onVekResumeSuccess", "onVekLogonSuccess"]) document.addEventListener(type, open);
+  vek.Logon.unlock(() => container.navigate(target, "assign"), onUnlockFailure);
 }
 
 /** The start page was waiting for an address that has led nowhere. */

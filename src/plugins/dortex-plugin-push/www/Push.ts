@@ -25,7 +25,16 @@ type Callback = Parameters<typeof container.exec>[0];
 const SERVICE = "KorvPushPlugin";
 const TAG = "KORV_PUSH_JS";
 const NATIVE_TAG = "PUSHJS";
+/** In the vault: true from the device's registration until the server has its token, or wants none. */
+const TOKEN_DUE = "pushTokenIsDue";
 
+/** The latest registration for notifications, to its end. */
+let registering: Promise<unknown> | undefined;
+
+const setTokenDue = (isDue: boolean) =>
+  ask((done) =>
+    "NuvraClient" in vek ? vek.logon.Core.setSecureStoreObject(done, done, TOKEN_DUE, isDue) : done(null),
+  );
 const debug = (text: string) => vek.Logger.debug(text, TAG);
 const isWindowsDevice = () => device.platform === "windows";
 
@@ -66,11 +75,7 @@ const Push = {
 
   /** The first processor stays the only one. Without a version the device is registered too. */
   initPush(processor: Processor, version?: number): void {
-    if (version === undefined && (isAndroidDevice() || ["ios", "windows"].includes(container.platformId))) {
-      const { SOUNDS, ALERT, BADGE } = Push.notificationType;
-      const failed = () => vek.Logger.error("Push Registration Failed", TAG);
-      Push.registerForNotificationTypes(SOUNDS | ALERT | BADGE, ignore, failed);
-    }
+    if (version === undefined) registerDevice();
     if (Push.pushHandlerInstalled) return;
     Push.pushHandlerInstalled = true;
     listen<PushNotification>("pusharrived", ({ detail }) => deliver(detail?.args as PushNotification, processor));
@@ -85,14 +90,25 @@ const Push = {
     listener?: Processor | null,
     senderId?: string | null,
   ): void {
+    let end: (isSettled: boolean) => void;
+    registering = ask<boolean>((resolve) => {
+      end = resolve;
+    }).then((isSettled) => isSettled && setTokenDue(false));
+    const succeed: Success = (result) => {
+      end(true);
+      registerSuccess?.(result);
+    };
+    const fail: Failure = (reason) => {
+      end(false);
+      registerFailure?.(reason);
+    };
     const read = (name: string, reason: string, then: Success<string>) =>
-      vek.Settings.getConfigProperty(then, () => registerFailure(`Push Registration Failed: ${reason}`), name);
-    const register = (id?: string | null) =>
-      Push.registerForNotification(types, registerSuccess, registerFailure, listener, id);
+      vek.Settings.getConfigProperty(then, () => fail(`Push Registration Failed: ${reason}`), name);
+    const register = (id?: string | null) => Push.registerForNotification(types, succeed, fail, listener, id);
     const switchName = isIOSDevice() ? "ApnsPushEnable" : isAndroidDevice() ? "AndroidGcmPushEnabled" : "WnsPushEnable";
     read(switchName, "Cannot access the server", (enabled) => {
-      if (!isOn(enabled)) return;
-      if (isAndroidDevice() && senderId == null)
+      if (!isOn(enabled)) end(true);
+      else if (isAndroidDevice() && senderId == null)
         read("AndroidGcmSenderId", "Server Push Configuration is not set", register);
       else register(senderId);
     });
@@ -217,6 +233,23 @@ const Push = {
   },
 };
 
+function registerDevice(): void {
+  if (!isAndroidDevice() && !["ios", "windows"].includes(container.platformId)) return;
+  const { SOUNDS, ALERT, BADGE } = Push.notificationType;
+  const failed = () => vek.Logger.error("Push Registration Failed", TAG);
+  Push.registerForNotificationTypes(SOUNDS | ALERT | BADGE, ignore, failed);
+}
+
+/** The client's start page catches up on a registration that has failed, or that the app's end has cut short. */
+function finishRegistration(): void {
+  if (registering || !globalThis.nuvra_client_appConfig) return;
+  registering = ask((read) => vek.logon.Core.getSecureStoreObject(read, () => read(false), TOKEN_DUE)).then((isDue) => {
+    if (!isDue) return;
+    registerDevice();
+    return registering;
+  });
+}
+
 function deliver(notification: PushNotification, processor: Processor): void {
   const id = notification?.additionalData?.notificationId;
   if (id) {
@@ -248,7 +281,12 @@ function writeCapabilities(results: Capability[], logFailure: (text: string) => 
 }
 
 listen("deviceready", () => Push.initPlugin());
-listen("vekLogonRegistered", () => Push.initPushSettings());
+listen("vekLogonRegistered", () => {
+  void setTokenDue(true);
+  Push.initPushSettings();
+});
+listen("onVekLogonSuccess", finishRegistration);
+container.beforeLeaving(() => registering);
 
 declare global {
   interface Vek {

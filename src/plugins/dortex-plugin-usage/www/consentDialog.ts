@@ -9,6 +9,12 @@ const OWNER = "usagePermission";
 const say = (text: string) => console.log(`[Usage][usage] ${text}`);
 const close = (onClosed?: () => void) => vek.logon.LogonJsView.close(onClosed, true, OWNER);
 
+/** Shows the question again that has not been answered yet. */
+let showOpenQuestion: (() => void) | undefined;
+
+// The unlock screen has taken the question's place, and then closed the window.
+listen("onVekResumeSuccess", () => vek.logon?.LogonJsView?.isClosed() && showOpenQuestion?.());
+
 /** Asks the user, stores the answer and calls back; a cancelled dialog changes nothing. */
 export async function showConsentDialog(usage: Usage, done?: () => void): Promise<void> {
   const [, stored] = await Promise.all([
@@ -30,11 +36,15 @@ export async function showConsentDialog(usage: Usage, done?: () => void): Promis
       "SCR_ASK_USAGE_COLLECTION_PERMISSION",
       {
         onsubmit(answer) {
+          showOpenQuestion = undefined;
           close();
           usage.setUserConsent(answer.isPermissionGranted === true, done);
           if (isWindows()) (globalThis as { fireEvent?(name: string): void }).fireEvent?.("consentpagefinished");
         },
-        oncancel: () => close(done),
+        oncancel() {
+          showOpenQuestion = undefined;
+          close(done);
+        },
         onlearnmore(position) {
           const chosen = data.privacyPolicies[position ?? -1];
           if (!chosen) say("Learn more came without a policy number.");
@@ -44,6 +54,7 @@ export async function showConsentDialog(usage: Usage, done?: () => void): Promis
       data,
       OWNER,
     );
+  showOpenQuestion = show;
   show();
 }
 

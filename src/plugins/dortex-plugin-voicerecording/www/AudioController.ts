@@ -12,11 +12,13 @@ const PROGRESS_INTERVAL = 50;
 const { screen } = audioScreen;
 
 let session: Session | undefined;
+let outcome: Promise<unknown> | undefined;
 
 screen.setActionButtonListener(() => session?.actionButtonListener());
 screen.setSeekBarChangedListener((position) => session?.seekBarChangedListener(position));
 screen.setSaveButtonListener(() => session?.save());
 screen.setCancelButtonListener(() => session?.cancel());
+container.beforeLeaving(() => session?.interruptInTurn().then((isEnding) => isEnding && outcome));
 
 /** Opens the dialog, and passes on to its session what happens to the app. */
 const AudioController = {
@@ -35,7 +37,8 @@ const AudioController = {
         .catch(faultWithCause("error"))
         .then(() => {
           session = new Session(task);
-          return session.run() as Promise<Recording>;
+          outcome = session.run();
+          return outcome as Promise<Recording>;
         })
         .finally(() => {
           session = undefined;

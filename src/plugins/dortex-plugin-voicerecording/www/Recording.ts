@@ -4,7 +4,7 @@ import AudioController from "./AudioController";
 import { Fault, faultWithCause, type OnError, perform } from "./operation";
 import RecordingStorage, { type Entry, idOf, type MetaData } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE } from "./states";
-import utils, { baseName, decryptFile, deleteFile, renameFile } from "./utils";
+import utils, { baseName, decryptFile, deleteFile, markExported, renameFile } from "./utils";
 
 const VAULT_LOCKED = 4;
 
@@ -65,7 +65,10 @@ export default class Recording {
       );
       if (!state.secureStoreOpen) throw new Fault("encrypted_storage_error", VAULT_LOCKED);
       const copy = await decryptFile(this.#path, key ?? "").catch(faultWithCause("encrypted_storage_error"));
-      if (baseName(copy) === this.getFileName()) return copy;
+      if (baseName(copy) === this.getFileName()) {
+        await markExported(this.#path).catch(faultWithCause("encrypted_storage_error"));
+        return copy;
+      }
       return renameFile(copy, this.getFileName()).catch(async (cause) => {
         // The app never learns the copy's path, so it could not delete it.
         await Promise.allSettled([deleteFile(copy)]);

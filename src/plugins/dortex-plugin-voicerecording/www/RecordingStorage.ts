@@ -1,7 +1,8 @@
 import { ask } from "../../common/callbacks";
+import { isWindows } from "../../common/platform";
 import recorders from "./createAudioRecorder";
 import { Fault, faultOf } from "./operation";
-import utils, { baseName, deleteFile, ENCRYPTED_ENDING } from "./utils";
+import utils, { baseName, deleteFile, ENCRYPTED_ENDING, isExported, unmarkExported } from "./utils";
 
 export interface MetaData {
   /** Milliseconds; 0 until the final length is stored. */
@@ -16,7 +17,7 @@ export interface Entry {
   metaData: MetaData;
 }
 
-/** The native side begins every file's name with it. The store's other key is that of the files. */
+/** The native side begins every file's name with it. The store's other keys are those of `utils`. */
 const ID_PREFIX = "recording-";
 const STORE_ERROR = "encrypted_storage_error";
 
@@ -35,7 +36,10 @@ const RecordingStorage = {
 
   update: (entry: Entry): Promise<void> => updateStore(entry, "present"),
 
-  remove: (id: string): Promise<unknown> => ask((success, error) => store().removeItem(id, success, error)),
+  async remove(id: string): Promise<void> {
+    await ask((success, error) => store().removeItem(id, success, error));
+    await unmarkExported(id + ENCRYPTED_ENDING);
+  },
 
   async get(id: string): Promise<Entry> {
     const entry = parse(await read(id));
@@ -48,11 +52,14 @@ const RecordingStorage = {
     const count = await ask<number>((success, error) => store().length(success, error)).catch(faultOf(STORE_ERROR));
     const entries: Entry[] = [];
     const errors: unknown[] = [];
-    for (let index = count - 1; index >= 0; index--) {
+    // All keys first: completing an entry may take one out of the store.
+    const keys = Array.from({ length: count }, (_, index) =>
+      ask<string | null>((success, error) => store().key(index, success, error)),
+    );
+    await Promise.allSettled(keys);
+    for (const key of keys.reverse()) {
       try {
-        const id = await ask<string | null>((success, error) => store().key(index, success, error)).catch(
-          faultOf(STORE_ERROR),
-        );
+        const id = await key.catch(faultOf(STORE_ERROR));
         const entry = id?.startsWith(ID_PREFIX) ? parse(await read(id)) : undefined;
         if (entry) entries.push(await complete(entry));
       } catch (failure) {
@@ -98,8 +105,22 @@ function parse(text: string | null): Entry | undefined {
 
 async function complete(entry: Entry): Promise<Entry> {
   if (device.platform.toLowerCase() === "ios") entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
-  if (entry.metaData.duration === 0) await measure(entry);
+  if ((await hasLeftover(entry.encryptedFilePath)) || entry.metaData.duration === 0) await measure(entry);
   return entry;
+}
+
+/**
+ * Whether the app has ended while the recording was open. Its working file is then the newer one, and takes the place
+ * of the encrypted file; the next recorder removes it, as it does the file of a suspension on Windows.
+ */
+async function hasLeftover(encryptedPath: string): Promise<boolean> {
+  const path = encryptedPath.slice(0, -ENCRYPTED_ENDING.length);
+  const exists = (file: string) => container.files.exists(utils.pathForNative(file));
+  if (isWindows() && path.endsWith(".mp4") && (await exists(path.replace(/mp4$/, "wav")))) return true;
+  if (!(await exists(path)) || (await isExported(encryptedPath))) return false;
+  const key = await ask<string | null>(utils.getEncryptionKey);
+  await ask((success, error) => store().encryptFile(path, key ?? "", success, error));
+  return true;
 }
 
 /** iOS gives the app's folder a new name with each update. */

@@ -131,6 +131,14 @@ export default class Session {
     });
   }
 
+  /** Interrupts once the steps under way are done. Answers false where no recorder is left to report it. */
+  async interruptInTurn(): Promise<boolean> {
+    await this.#steps;
+    const hasRecorder = Boolean(this.#audioRecorder);
+    if (hasRecorder) this.interrupt();
+    return hasRecorder;
+  }
+
   /** A step that fails ends the session. */
   #step(work: () => Promise<unknown>): Promise<unknown> {
     this.#waitingSteps++;

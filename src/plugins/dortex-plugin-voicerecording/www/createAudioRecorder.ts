@@ -2,7 +2,7 @@ import type { RecorderEvent, RecorderReport } from "../../../container/calls";
 import { ask, type Failure } from "../../common/callbacks";
 import { isWindows } from "../../common/platform";
 import AudioRecorder from "./AudioRecorder";
-import utils, { decryptFile, ENCRYPTED_ENDING } from "./utils";
+import utils, { decryptFile, ENCRYPTED_ENDING, unmarkExported } from "./utils";
 
 export interface RecordingOptions {
   /** Of an existing recording's encrypted file. It is taken out when there is no such file. */
@@ -81,6 +81,7 @@ async function prepareWorkingFile(options: RecordingOptions): Promise<{ path: st
         (await ask<string | null>(utils.getEncryptionKey).catch(logAs("utils.getEncryptionKey error: "))) ?? "";
       if (isEncrypted) {
         say("File already exists, decrypting...");
+        await unmarkExported(options.path);
         await decryptFile(options.path, key).catch(logAs("store.decryptFile error: "));
       }
       return { path, key };

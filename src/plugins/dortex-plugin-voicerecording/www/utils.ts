@@ -148,6 +148,18 @@ export async function renameFile(path: string, newName: string): Promise<string>
   return to;
 }
 
+/** An exported copy under the recording's own name looks like a working file; a mark in the store tells them apart. */
+const exportMark = (path: string) => `exported-${baseName(path)}`;
+
+export const isExported = (path: string): Promise<unknown> =>
+  ask((success, error) => utils.getEncryptedStorage().getItem(exportMark(path), success, error));
+
+export const markExported = (path: string): Promise<unknown> =>
+  ask((success, error) => utils.getEncryptedStorage().setItem(exportMark(path), "true", success, error));
+
+export const unmarkExported = (path: string): Promise<unknown> =>
+  ask((success, error) => utils.getEncryptedStorage().removeItem(exportMark(path), success, error));
+
 /** Writes the copy beside the file, and gives its path. */
 export const decryptFile = (path: string, key: string): Promise<string> =>
   ask((success, error) => utils.getEncryptedStorage().decryptFile(path, key, success, error));

@@ -46,12 +46,25 @@ defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_h
     screen.later(1, () => iab.busy.open());
   }
 
-  const submit = () => screen.send("SUBMIT", { unlockPasscode: needsPasscode() ? passcode.value : null });
+  // Nothing tells whether the vault of the time before several users has a passcode.
+  const mayBeEmpty = data.multiUserInfo?.shouldMigrateToMultiUserMode && !data.currentSelectedUser;
+  const submit = () => {
+    if (needsPasscode() && !passcode.value && !mayBeEmpty) screen.refuse(passcode, text("SCR_ENTER_PASSCODE_EMPTY"));
+    else screen.send("SUBMIT", { unlockPasscode: needsPasscode() ? passcode.value : null });
+  };
   const ok = okButton(submit);
   screen.onEnter(submit);
   screen.focusWhenShown(() => ok, FOCUS_DELAY);
-  iab.setErrorText = () =>
-    screen.later(ERROR_DELAY, () => screen.refuse(passcode, text("SCR_ENTER_PASSCODE_INCORRECT_PASSCODE")));
+  iab.setErrorText = () => {
+    const refused = passcode.value;
+    // The next try takes its place. One that has begun meanwhile is left alone.
+    const select = () => passcode.value === refused && passcode.input.selectText(0, refused.length);
+    select();
+    screen.later(ERROR_DELAY, () => {
+      screen.refuse(passcode, text("SCR_ENTER_PASSCODE_INCORRECT_PASSCODE"));
+      select();
+    });
+  };
 
   const heading = title("unlock_title", text("SCR_ENTER_PASSCODE_TITLE"));
   const controls = [

@@ -6,7 +6,8 @@ export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv is
   proxyExceptionList idpLogonURL appName proxyID proxyURL noBridgewhitelist multiUser privacyPolicies backgroundImage
   styleSheet hideLogoCopyright copyrightLogo copyrightMsg disablePasscode theme prefetch refreshSAMLSessionOnResume
   refreshOAUTHSessionOnResume useLocalStorage usebrowserinstead enableCacheManager allowSavingFormCredentials
-  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster`.split(/\s+/);
+  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster
+  auth telvarroute resourcePath farmId communicatorId registrationServiceVersion`.split(/\s+/);
 
 /** Brings a saved configuration in step with the built-in one. Answers whether it has to be stored again. */
 export function adaptSavedConfig(saved: AppConfig): boolean {
@@ -15,6 +16,7 @@ export function adaptSavedConfig(saved: AppConfig): boolean {
     if (lines) saved.copyrightMsg = lines;
     else console.log("Property copyrightMsg not a valid JSON string");
   }
+  if (saved.auth) saved.auth = toList(saved.auth) as AppConfig["auth"];
   const builtIn = builtInConfig();
   return builtIn ? [adoptCertificate(saved, builtIn), adoptPolicies(saved, builtIn)].includes(true) : false;
 }

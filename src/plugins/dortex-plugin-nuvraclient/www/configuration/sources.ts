@@ -33,7 +33,7 @@ function useSaved(context: StartContext, next: Continuation): void {
     } catch (error) {
       log.error(String(error));
       log.error("Failed to load the built-in configuration.");
-      container.dialogs.alert(String(error), null, "Error");
+      container.curtain.inFront(() => container.dialogs.alert(String(error), null, "Error"));
     }
   };
   vek.AppPreferences.getPreferenceValues(SAVED_KEYS, validate, () => passOver(context, next));

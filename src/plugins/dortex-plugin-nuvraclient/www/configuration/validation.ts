@@ -40,8 +40,19 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
     checkValues(config);
     Object.assign(context.appConfig, config);
     if (source !== "saved") context.operation.mustWriteToAppPreferences = true;
-    selectCertificates(config, () => onConfigurationValidated(context, next));
+    const goOn = () => selectCertificates(config, () => onConfigurationValidated(context, next));
+    if (source === "saved" && !config.multiUser) requireVault(config, goOn);
+    else goOn();
   }
+}
+
+/**
+ * A configuration is saved after its vault is made. Without that vault, the app has ended in the middle of a reset or
+ * after too many wrong passcodes, and whoever holds the device now must not get what is left.
+ */
+function requireVault({ appID, nuvraURLIsKorv }: AppConfig, goOn: () => void): void {
+  const answered = (exists: boolean) => (exists ? goOn() : resetSettings());
+  vek.logon.Core[nuvraURLIsKorv ? "isRegistered" : "hasSecureStore"](answered, goOn, appID);
 }
 
 export function passOver(context: StartContext, next: Continuation): void {
@@ -86,7 +97,7 @@ function onConfigurationValidated(context: StartContext, next: Continuation): vo
   const { proxyID, proxyURL, proxyExceptionList } = context.appConfig;
   const goOn = () => initClient(context, next);
   const fail = ({ errorMessage }: { errorMessage: string }) =>
-    container.dialogs.alert(errorMessage, onDeviceReady, text("error_title"));
+    container.curtain.inFront(() => container.dialogs.alert(errorMessage, onDeviceReady, text("error_title")));
   if (proxyID && proxyURL) vek.logon.Core.startProxy(goOn, fail, proxyID, proxyURL, proxyExceptionList);
   else goOn();
 }

@@ -1,4 +1,5 @@
 // The way from a successful logon to the launchpad.
+import { listen } from "../../../common/notices";
 import { originOf } from "../../../common/server";
 import type { LogonContext } from "../../../dortex-plugin-logon/www/common/modules/records";
 import { client } from "../client";
@@ -9,7 +10,9 @@ import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
 import { isErrorPage, isLocalPage, isWindows } from "../platform";
 import { readPreference } from "../preferences";
+import { forgetFailures } from "./failure";
 import { showFirstUseTips } from "./firstUseTips";
+import { isPageOfOtherUser, loadStartPage } from "./lockedPage";
 import { watchSamlSession } from "./samlTimeOut";
 
 const TIPS_DELAY = 1000;
@@ -22,6 +25,7 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
     console.log("Error: No registration object in 'completed' function.");
     return;
   }
+  forgetFailures();
   const { context } = client;
   const complete = () => {
     context.korvRegContext = connection;
@@ -60,9 +64,16 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
 }
 
 /** A new configuration is stored a moment after the logon is announced. Who leaves the page before that loses it. */
-export function whenConfigurationIsStored(goOn: () => void): void {
-  if (client.context.operation.mustWriteToAppPreferences) waitingForStorage.push(goOn);
-  else goOn();
+export function guardConfiguration(): void {
+  let hasLoggedOn = false;
+  listen("onVekLogonSuccess", () => {
+    hasLoggedOn = true;
+  });
+  container.beforeLeaving(() =>
+    hasLoggedOn && client.context.operation.mustWriteToAppPreferences
+      ? new Promise<void>((stored) => waitingForStorage.push(stored))
+      : undefined,
+  );
 }
 
 function applyBuiltInPolicy(connection: LogonContext): void {
@@ -90,6 +101,10 @@ function registerIdentityProvider(done: () => void): void {
 
 /** The logon runs again in the launchpad's page, where nothing navigates. */
 function logonCompletedCallback(isNewUser?: boolean): void {
+  if (isPageOfOtherUser()) {
+    loadStartPage();
+    return;
+  }
   if (client.context.appConfig.prepackaged) {
     goToNuvraURL();
     return;

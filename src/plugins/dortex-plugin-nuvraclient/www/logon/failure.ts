@@ -1,28 +1,76 @@
-import { client } from "../client";
+import { isStorageFailure } from "../../../dortex-plugin-logon/www/common/modules/controller/errors";
+import { client, text } from "../client";
 import log, { describe } from "../log";
 import { isLocalPage, isWindows, resetWindowsApp } from "../platform";
 import { readPreference } from "../preferences";
+import { resetSettings } from "../reset";
 import { onDeviceReady } from "../startUp";
+import { loadStartPage } from "./lockedPage";
 
 /** Lets the logon window close before the start opens it again. */
 const RESTART_DELAY = 200;
 const NEW_USER = /.?regnewuser=true.*/s;
+/** In the session storage, since on Windows a restart is a new page. */
+const HAS_FAILED = "nuvraLogonHasFailed";
 
-/** A logon that has failed or was cancelled starts the client anew. */
+/** All flows that were waiting fail together; one restart serves them. */
+let isRestartDue = false;
+
+/** A logon that has failed or was cancelled starts the client anew. After a second failure that waits for the user. */
 export function logonErrorCallback(error: unknown): void {
-  const { errorDomain, errorCode } = Object(error);
+  if (isRestartDue) return;
+  isRestartDue = true;
+  const { errorDomain, errorCode, errorKey } = Object(error);
   if (errorDomain === "ZundLogon" && ["0", "1"].includes(errorCode)) {
     restart();
     return;
   }
   readPreference("LogLevel", (level) => {
-    // A configuration that fails at every start would otherwise loop without ever showing why.
     if (level === "DEBUG") alert(describe(error));
     log.error(`Logon encountered an error. Details: ${describe(error)}`);
     if (isWindows() && isDiscoveryFailure(error)) {
+      isRestartDue = false;
       client.context.operation.logonView.showNotification("ERR_PLAZEO_CONFIG_NOT_RETRIEVED");
-    } else restart();
+    } else if (errorKey !== "ERR_USER_CANCELLED" && failsAgain()) askUser(error);
+    else restart();
   });
+}
+
+/** Whoever has asked for the unlock, a covered page has no other way on. */
+export function onUnlockFailed(error: unknown): void {
+  if (container.curtain.isDrawn) logonErrorCallback(error);
+}
+
+export const forgetFailures = (): void => sessionStorage.removeItem(HAS_FAILED);
+
+function failsAgain(): boolean {
+  if (sessionStorage.getItem(HAS_FAILED)) return true;
+  try {
+    sessionStorage.setItem(HAS_FAILED, "true");
+    return false;
+  } catch {
+    // A full storage cannot count.
+    return true;
+  }
+}
+
+function askUser(error: unknown): void {
+  const isVault = isStorageFailure(Object(error));
+  const message = text(isVault ? "vault_unreadable_message" : "logon_failed_message");
+  const buttons = [text("try_again"), ...(isVault ? [text("clear_all_app_settings")] : [])];
+  const answered = (button: number) => (button === 2 ? giveUpVault() : restart());
+  container.curtain.inFront(() => container.dialogs.confirm(message, answered, text("logon_failed_title"), buttons));
+}
+
+/** The device's other users keep their data. */
+function giveUpVault(): void {
+  const { Core } = vek.logon;
+  if (!client.context.appConfig.multiUser) resetSettings();
+  else
+    Core.getState(
+      ({ multiUser }) => Core.removeDeviceUser(loadStartPage, restart, multiUser?.currentUser ?? ""),
+      restart,
+    );
 }
 
 function isDiscoveryFailure(error: unknown): boolean {
@@ -34,5 +82,10 @@ function isDiscoveryFailure(error: unknown): boolean {
 function restart(): void {
   if (isWindows()) resetWindowsApp();
   else if (isLocalPage() && NEW_USER.test(location.href)) container.navigate(location.href.replace(NEW_USER, ""));
-  else setTimeout(onDeviceReady, RESTART_DELAY);
+  else {
+    setTimeout(() => {
+      isRestartDue = false;
+      onDeviceReady();
+    }, RESTART_DELAY);
+  }
 }

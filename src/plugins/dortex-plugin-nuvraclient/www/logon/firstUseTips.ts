@@ -17,6 +17,7 @@ export function showFirstUseTips(): void {
     goToNuvraURL();
   };
   tips.addEventListener("exit", end);
+  tips.addEventListener("loaderror", () => tips.close());
   // The unlock screen takes the window's place, and its events are lost.
   if (!isWindows()) document.addEventListener("onVekResumeSuccess", end);
   tips.addEventListener(isIOS() ? "loadstart" : "loadstop", ({ url }) => {

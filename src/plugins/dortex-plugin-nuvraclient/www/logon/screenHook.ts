@@ -2,6 +2,7 @@ import type { ScreenData, ScreenEvents } from "../../../dortex-plugin-logon/www/
 import { client } from "../client";
 import { lookOfScreens } from "../configuration/registrationContext";
 import { writePreference } from "../preferences";
+import { coverForLogon } from "./lockedPage";
 
 /** Gives every logon screen the company's look. Answers true for a screen that it has submitted in the user's place. */
 export function onShowScreen(screenId: string, events: ScreenEvents, screen: ScreenData = {}): boolean {
@@ -11,6 +12,10 @@ export function onShowScreen(screenId: string, events: ScreenEvents, screen: Scr
     return true;
   };
   screen.custom = lookOfScreens(appConfig);
+  if (["SCR_UNLOCK", "SCR_REGISTRATION"].includes(screenId))
+    coverForLogon(screen.registrationContext?.multiUserInfo as ScreenData["multiUserInfo"]);
+  // An app without a configuration has nothing to guard.
+  if (screenId === "chooseDemoMode") container.curtain.lift();
   if (screenId === "SCR_SET_PASSCODE_OPT_ON" && (appConfig.demoMode || korvConfig.useLocalStorage)) {
     return submit({ passcodeEnabled: false });
   }

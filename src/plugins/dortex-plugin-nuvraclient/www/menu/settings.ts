@@ -1,6 +1,7 @@
 // Opens the settings screen and acts on what it reports.
 import { client, text } from "../client";
 import log, { describe } from "../log";
+import { loadStartPage } from "../logon/lockedPage";
 import { goToNuvraURL } from "../navigation";
 import { isAndroid, isIOS, isUsageSupported, isWindows } from "../platform";
 import { readPreference } from "../preferences";
@@ -76,7 +77,7 @@ function onPasswordFailure(error: unknown): void {
 
 function letNextUserIn(): void {
   if (isWindows()) vek.Logon.unlock(() => goToNuvraURL(), errorCallback);
-  else vek.logon.Core.loadStartPage(null, (error) => log.error(`Failed to load the start page: ${describe(error)}`));
+  else loadStartPage();
 }
 
 function errorCallback(error: unknown): void {

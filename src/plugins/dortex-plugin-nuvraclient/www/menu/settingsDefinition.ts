@@ -58,8 +58,10 @@ function serverGroups(): SettingsGroup[] {
 function securityGroups({ UsageConsent }: Circumstances): SettingsGroup[] {
   const usageTitle = "usage_user_consent_allow_settings_title";
   const usage = button("ChangeUserConsentForDataCollection", usageTitle, UsageConsent ? "yes" : "no", REPORTS);
+  const passcode = button("ManagePasscode", "manage_passcode", "tap_to_manage_passcode_button", REPORTS);
   return [
-    ...group("manage_passcode", button("ManagePasscode", "manage_passcode", "tap_to_manage_passcode_button", REPORTS)),
+    // With the local storage in the vault's place, no start would ask for it.
+    ...(client.context.appConfig.useLocalStorage ? [] : group("manage_passcode", passcode)),
     ...(UsageConsent === undefined ? [] : group("usage_preference", usage)),
   ];
 }

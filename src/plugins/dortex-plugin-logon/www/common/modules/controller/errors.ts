@@ -58,6 +58,10 @@ export function getProviderErrorText(error: LogonFailure | undefined): string {
   return `${error?.errorDomain}@${error?.errorCode}`;
 }
 
+/** The vault could not be read or written, whatever the passcode was. */
+export const isStorageFailure = (error: LogonFailure | undefined): boolean =>
+  ["0", "2", "7"].includes(codeIn(VAULT_DOMAIN, error));
+
 /** The error's code; the empty text for an error of another domain. */
 export function codeIn(domain: string, error: LogonFailure | undefined): string {
   return (error?.errorDomain === domain && error.errorCode) || "";

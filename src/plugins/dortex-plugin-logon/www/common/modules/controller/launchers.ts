@@ -25,8 +25,15 @@ export function registerOrUnlock(success: OnContext, error?: OnFailure | null, f
     utils.logPerformanceMessageSince("registerOrUnlock finished", mark);
     success?.(...results);
   };
+  const onerror: OnFailure = (...reasons) => {
+    try {
+      error?.(...reasons);
+    } finally {
+      state.appDelegate?.onUnlockFailed?.(reasons[0]);
+    }
+  };
   const flow = state._bIsWebRegistration ? WebRegistrationFlow : RegistrationFlow;
-  enqueue(setup, flow, { onsuccess, onerror: error }, flowContext);
+  enqueue(setup, flow, { onsuccess, onerror }, flowContext);
 }
 
 /** Reads a value of the vault: null when there is none. */

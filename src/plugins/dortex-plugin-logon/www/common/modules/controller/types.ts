@@ -1,6 +1,6 @@
 // What the logon controller exchanges with the app that starts it.
 import type { LogonUtilsError } from "../LogonUtils";
-import type { LogonContext, LogonError, PasscodePolicy, RegistrationContext } from "../records";
+import type { LogonContext, LogonError, LogonState, PasscodePolicy, RegistrationContext } from "../records";
 import type { LogonView, ScreenData, ScreenEvents } from "../screens/types";
 
 /** The registration defaults and options that the app hands to `init`. */
@@ -106,5 +106,9 @@ export interface AppDelegate<Config extends LogonAppConfig = LogonAppConfig> {
   onRegistrationSuccess?(context: LogonContext, isNewUser?: boolean): void;
   /** Also handed to the other hooks, and then called without `this`. */
   onRegistrationError?(error: LogonFailure | string): void;
+  /** At each step of a flow that finds the vault open. True: the app leaves the page, and no flow runs in it any more. */
+  onVaultOpen?(state: LogonState): boolean;
+  /** After the caller of any registration or unlock has heard of its failure. */
+  onUnlockFailed?(error: LogonFailure): void;
   handleOpenURL?(onError: OnStartError | undefined, url: string): unknown;
 }

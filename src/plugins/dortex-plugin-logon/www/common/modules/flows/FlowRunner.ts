@@ -64,6 +64,10 @@ export default class FlowRunner {
   /** One matching pass. */
   private handleCoreResult(given: LogonContext | undefined, logonState: LogonState): void {
     if (this.view.hasEnded) return;
+    if (logonState.secureStoreOpen && state.appDelegate?.onVaultOpen?.(logonState)) {
+      this.view.abandon();
+      return;
+    }
     completeState(logonState, given);
     const rule = this.flow.stateTransitions.find((each) => matches(each, logonState, given));
     if (!rule) {

@@ -4,6 +4,7 @@ import {
   getProviderErrorText,
   getRegistrationErrorText,
   getSSOPasscodeSetErrorText,
+  isStorageFailure,
   logonError,
 } from "../controller/errors";
 import { announceLogon } from "../controller/events";
@@ -152,7 +153,9 @@ export default class RegistrationFlow extends VaultFlow {
   private onUnlockVaultWithDefaultPasscode(context: LogonContext): void {
     this.bUnlockPerformed = true;
     this.unlockWithDefaultPasscode(context, (error, data) =>
-      isTrue(data.custom?.disablePasscode) ? this.onFlowError(error) : this.onPasscodeChangeRequired(error, data),
+      isStorageFailure(error) || isTrue(data.custom?.disablePasscode)
+        ? this.onFlowError(error)
+        : this.onPasscodeChangeRequired(error, data),
     );
   }
 
@@ -232,16 +235,22 @@ export default class RegistrationFlow extends VaultFlow {
 
   private readonly onReadSavedContext: OnContext = (context, logonState) => {
     const goOn = () => this.onCoreResult(context, logonState);
-    const adopt = (saved: ProvidedContext | null) => {
+    const adopt = (saved: ProvidedContext) => {
       // The registration may be older than the device's second user.
-      if (saved && providedContext().multiUser) saved.multiUser = true;
-      if (saved) state._providedContext = saved;
-      const isRequired = saved && (hasWebSignOn(saved) || saved.isOtpActive);
+      if (providedContext().multiUser) saved.multiUser = true;
+      state._providedContext = saved;
+      const isRequired = hasWebSignOn(saved) || saved.isOtpActive;
       this.AuthState = isRequired ? "required" : "notRequired";
       if (!isRequired || state._authenticationConfigured) goOn();
       else configureAuthentication(saved, { isNewRegistration: false }, goOn, this.onFlowError);
     };
-    this.core.getSecureStoreObject(adopt, this.onFlowError, SAVED_CONTEXT);
+    // The app has ended between the vault's creation and the saving.
+    const saveNow = () => {
+      const provided = providedContext();
+      this.core.setSecureStoreObject(() => adopt(provided), this.onFlowError, SAVED_CONTEXT, provided);
+    };
+    const onRead = (saved: ProvidedContext | null) => (saved ? adopt(saved) : saveNow());
+    this.core.getSecureStoreObject(onRead, this.onFlowError, SAVED_CONTEXT);
   };
 
   private onFullRegistered(): void {

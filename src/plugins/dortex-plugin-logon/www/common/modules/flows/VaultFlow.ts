@@ -1,4 +1,4 @@
-import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, VAULT_DOMAIN } from "../controller/errors";
+import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, isStorageFailure, VAULT_DOMAIN } from "../controller/errors";
 import state from "../controller/state";
 import loadTexts from "../controller/texts";
 import type { LogonFailure, OnFailure } from "../controller/types";
@@ -117,6 +117,7 @@ export default abstract class VaultFlow extends PasscodeFlow {
     if (code === VAULT_CODES.deleted) this.onVaultDeleted(data);
     else if (code >= VAULT_CODES.expired && code <= VAULT_CODES.lastPolicyRule)
       this.onPasscodeChangeRequired(error, data);
+    else if (isStorageFailure(error)) this.notify(error, "ERR_STORAGE_FAILED");
     else if (error?.errorDomain === CORE_DOMAIN) this.onFingerprintError(error, FINGERPRINT_LOGIN_FAILED);
     else if (isTrue(data?.registrationContext?.custom?.disablePasscode)) this.askForPasscode(data);
     else this.notify(error, "ERR_UNLOCK_FAILED");
@@ -157,7 +158,9 @@ export default abstract class VaultFlow extends PasscodeFlow {
     loadTexts((text) => {
       const [message, title] = [text(`${TOO_MANY_ATTEMPTS}_MSG`), text(`${TOO_MANY_ATTEMPTS}_TITLE`)];
       if (isWindows() && this.view.showNotification("", message, title, TOO_MANY_ATTEMPTS)) return;
-      container.dialogs.confirm(message, () => this.onForgotAppPasscode(data), title, [text("BUTTON_OK")]);
+      container.curtain.inFront(() =>
+        container.dialogs.confirm(message, () => this.onForgotAppPasscode(data), title, [text("BUTTON_OK")]),
+      );
     });
   }
 

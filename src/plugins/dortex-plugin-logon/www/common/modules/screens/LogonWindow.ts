@@ -16,6 +16,8 @@ const OPTIONS =
   "location=no,toolbar=no,overridebackbutton=yes,allowfileaccessfromfile=yes,closebuttoncaption=Cancel,hidenavigation=yes,isFromLogon=true";
 const CANCEL_DELAY = 30;
 const POLL_INTERVAL = 100;
+/** A page that has loaded but is not ready after this time is a server's error page, or lacks its scripts. */
+const READY_TIME_LIMIT = 20_000;
 /** How iOS reports a load that a change of the fragment has overtaken. */
 const LOAD_CANCELLED = -999;
 
@@ -36,7 +38,7 @@ export default class LogonWindow {
     screen: Screen,
   ) {
     this.pending = { screen };
-    this.browser = container.openBrowser(address, "_blank", OPTIONS);
+    this.browser = container.curtain.inFront(() => container.openBrowser(address, "_blank", OPTIONS));
     this.browser.addEventListener("loadstart", (report) => this.onLoad(report));
     this.browser.addEventListener("loadstop", (report) => this.onLoad(report));
     this.browser.addEventListener("loaderror", (report) => this.onLoadError(report));
@@ -97,6 +99,8 @@ export default class LogonWindow {
       if (carriesEvents(report)) fetchEvent(this.browser, announcement, (event) => this.dispatch(event));
       else utils.log("invalid event");
     } else if (report.type === "loadstop") {
+      const giveUp = () => this.state === "INIT_IN_PROGRESS" && this.onLoadError({ ...report, type: "loaderror" });
+      if (this.state === "INIT_IN_PROGRESS") setTimeout(giveUp, READY_TIME_LIMIT);
       if (this.events.onevent) this.events.onevent(report);
       else utils.debug("no events to process");
     }

@@ -1,0 +1,69 @@
+import { openVault } from "./logon/lock";
+
+/** The class of the layers that stand in front of the curtain. */
+export const FRONT = "vekNativeFront";
+
+// Not in the container's style sheet, which may arrive after the first paint.
+const RULES = `body, body :not(.${FRONT}, .${FRONT} *) { visibility: hidden !important; transition: none !important }
+.${FRONT} { visibility: visible !important }`;
+
+const setAside = new Set<HTMLDialogElement>();
+const watcher = new MutationObserver(setDialogsAside);
+let sheet: CSSStyleSheet | undefined;
+let isOpeningInFront = false;
+
+/** Fires "move" when the curtain has been drawn or lifted. */
+export const curtainEvents = new EventTarget();
+
+/** The class for a layer that is being opened. */
+export const layerClass = (): string => (isOpeningInFront ? FRONT : "");
+
+/** Keeps a page whose vault is locked from being seen or reached, together with its windows and dialogs. */
+export const curtain = {
+  get isDrawn(): boolean {
+    return Boolean(sheet);
+  },
+
+  /** Does nothing while the vault is known to be open. */
+  draw(): void {
+    if (sheet || openVault()) return;
+    sheet = new CSSStyleSheet();
+    sheet.replaceSync(RULES);
+    document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
+    watcher.observe(document, { subtree: true, attributeFilter: ["open"] });
+    setDialogsAside();
+    curtainEvents.dispatchEvent(new Event("move"));
+  },
+
+  lift(): void {
+    if (!sheet) return;
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+    sheet = undefined;
+    watcher.disconnect();
+    curtainEvents.dispatchEvent(new Event("move"));
+    for (const dialog of setAside) {
+      if (!dialog.open || !dialog.isConnected) continue;
+      dialog.open = false;
+      dialog.showModal();
+    }
+    setAside.clear();
+  },
+
+  /** The window or dialog that `open` opens belongs to the logon, and does not wait behind the curtain. */
+  inFront<Result>(open: () => Result): Result {
+    isOpeningInFront = true;
+    try {
+      return open();
+    } finally {
+      isOpeningInFront = false;
+    }
+  },
+};
+
+/** Even unseen, a modal dialog would block the unlock screen. Inserted anew, it stays open but is modal no more. */
+function setDialogsAside(): void {
+  for (const dialog of document.querySelectorAll<HTMLDialogElement>(`dialog:modal:not(.${FRONT})`)) {
+    dialog.parentNode?.insertBefore(dialog, dialog.nextSibling);
+    setAside.add(dialog);
+  }
+}

@@ -1,0 +1,28 @@
+// What goes with a vault: the sessions that it has guarded, and the pages that it has open in other tabs.
+import { askLocalServer } from "../http/relay";
+import { run } from "../run";
+import { restartApp } from "../webView";
+
+type Owner = { appId: string; userId: string };
+
+const CHANNEL = "container-removals";
+
+let channel: BroadcastChannel | undefined;
+
+/** A local server that cannot be reached has lost its cookies with its memory. */
+export async function clearCookies(): Promise<void> {
+  await Promise.allSettled([askLocalServer("cookies/clear")]);
+}
+
+/** Without an owner, all vaults are gone. */
+export function announceRemoval(owner?: Owner): void {
+  channel?.postMessage(owner);
+}
+
+export function watchOtherTabs(): void {
+  if (window !== top) return;
+  channel = new BroadcastChannel(CHANNEL);
+  channel.onmessage = ({ data: owner }: MessageEvent<Owner | undefined>) => {
+    if (run.app && (!owner || (owner.appId === run.app.id && owner.userId === (run.userId ?? "")))) restartApp();
+  };
+}
