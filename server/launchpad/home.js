@@ -26,6 +26,12 @@ vek.ui.define(["./Tile"], (Tile) => {
       },
       notes: { icon: "lock", category: 4, caption: "Kept in this device's vault" },
     },
+    "Sales and production": {
+      "Sales-overview": { icon: "layout-dashboard", category: 1, caption: "Customers, orders and revenue at a glance" },
+      "Sales-dashboard": { icon: "layout-board", category: 9, caption: "The same cards, in sizes of your own" },
+      "Order-manage": { icon: "shopping-cart", category: 6, caption: "Change and approve orders" },
+      "Workshop-plan": { icon: "timeline", category: 3, caption: "Machines and their jobs in January" },
+    },
     Company: {
       deliveries: {
         icon: "truck",
@@ -79,11 +85,11 @@ vek.ui.define(["./Tile"], (Tile) => {
     }).addStyleClass("sampleWelcome vekContrast");
   }
 
-  return ({ isDemo, titles, open }) => {
+  return ({ isDemo, titleOf, open }) => {
     const toTile = ([name, { icon, ...settings }]) =>
       new Tile(`tile-${name}`, {
         ...settings,
-        title: titles.get(name),
+        title: titleOf(name),
         icon: `vek-icon://${icon}`,
         press: () => open(name),
       });
@@ -91,8 +97,8 @@ vek.ui.define(["./Tile"], (Tile) => {
       new Title({ text: title, level: "H2" }).addStyleClass("sampleHeading"),
       new FlexBox({ renderType: "Bare", items: Object.entries(tiles).map(toTile) }).addStyleClass("sampleTiles"),
     ]);
-    return new Page("home", { customHeader: header(), content: [welcome(isDemo), ...groups] }).addStyleClass(
-      "sampleHome",
-    );
+    const landmarkInfo = new vek.m.PageAccessibleLandmarkInfo({ rootRole: "None", headerRole: "Banner" });
+    const page = new Page("home", { customHeader: header(), content: [welcome(isDemo), ...groups], landmarkInfo });
+    return page.addStyleClass("sampleHome");
   };
 });

@@ -10,7 +10,7 @@ vek.ui.define(
     "./data",
     "./home",
   ],
-  (_Container, Shell, App, Page, HashChanger, JSONModel, data, createHome) => {
+  (Container, Shell, App, Page, HashChanger, JSONModel, data, createHome) => {
     /** Each has a module in `apps`, which loads when its tile is first pressed. */
     const TITLES = new Map([
       ["approvals", "Approvals"],
@@ -25,12 +25,16 @@ vek.ui.define(
     const APPLICATIONS = {
       "Sales-overview": { title: "Sales overview", component: "launchpad.apps.overview" },
       "Sales-dashboard": { title: "Sales dashboard", component: "launchpad.apps.overview.dashboard" },
+      "Order-manage": { title: "Purchasing", component: "launchpad.apps.purchasing" },
+      "Workshop-plan": { title: "Workshop", component: "launchpad.apps.plan" },
       "Sales-display": { title: "Sales", component: "launchpad.apps.selection" },
     };
 
+    const titleOf = (name) => TITLES.get(name) ?? APPLICATIONS[name].title;
+
     function show(options) {
       const model = new JSONModel(data);
-      const home = createHome({ ...options, titles: TITLES, open: (name) => hashes.setHash(name) });
+      const home = createHome({ ...options, titleOf, open: (name) => hashes.setHash(name) });
       const app = new App({ pages: [home] }).setModel(model).placeAt(document.body);
       const shell = new Shell(app, APPLICATIONS);
       const hashes = HashChanger.getInstance();
@@ -39,6 +43,7 @@ vek.ui.define(
         if (hashes.getHash() !== name) return;
         if (!app.getPage(name)) {
           const settings = { title: TITLES.get(name), showNavButton: true, content: createContent(model) };
+          settings.landmarkInfo = new vek.m.PageAccessibleLandmarkInfo({ rootRole: "None" });
           const page = new Page(name, { ...settings, navButtonPress: () => hashes.setHash("") });
           app.addPage(page.addStyleClass("sampleApp"));
         }
@@ -55,6 +60,11 @@ vek.ui.define(
     }
 
     return (options) => {
+      // People who share a device each have their own filters and arrangements.
+      document.addEventListener("onVekLogonSuccess", ({ detail }) => {
+        const user = detail.args?.[0]?.registrationContext?.user;
+        if (user) Container.setUserId(user);
+      });
       vek.ui.getCore().attachInit(() => show(options));
     };
   },

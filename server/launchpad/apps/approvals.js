@@ -6,9 +6,9 @@ vek.ui.define([], () => (model) => {
     const request = event.getSource().getBindingContext().getObject();
     MessageBox.show(`${request.from} asks for ${euros(request.amount)}. ${request.reason}`, {
       title: request.title,
-      actions: ["Reject", "Approve"],
+      actions: ["Approve", "Reject", MessageBox.Action.CANCEL],
       onClose(action) {
-        if (!action) return;
+        if (!action || action === MessageBox.Action.CANCEL) return;
         const others = model.getProperty("/approvals").filter((other) => other !== request);
         model.setProperty("/approvals", others);
         MessageToast.show(action === "Approve" ? "Approved" : "Rejected");

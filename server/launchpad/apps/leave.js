@@ -32,8 +32,11 @@ vek.ui.define([], () => (model) => {
         new Label({ text: "Kind of leave", labelFor: kind }),
         kind,
         new Label({ text: "Working days", labelFor: length }),
-        length,
-        new Button({ text: "Send request", type: "Emphasized", press: request }),
+        // Side by side: the field's message opens under it.
+        new vek.m.HBox({
+          renderType: "Bare",
+          items: [length, new Button({ text: "Send request", type: "Emphasized", press: request })],
+        }).addStyleClass("sampleRow"),
       ],
     }).addStyleClass("sampleForm"),
     new List({ headerText: "This year", items: { path: "/leave/requests", template } }),

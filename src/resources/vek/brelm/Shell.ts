@@ -1,6 +1,7 @@
 import MessagePage from "vek/m/MessagePage";
 import type NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
+import PageAccessibleLandmarkInfo from "vek/m/PageAccessibleLandmarkInfo";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import addressHash from "vek/ui/core/routing/addressHash";
 import HashChanger from "vek/ui/core/routing/HashChanger";
@@ -62,6 +63,7 @@ export default class Shell {
       title: application?.title,
       showNavButton: true,
       enableScrolling: false,
+      landmarkInfo: new PageAccessibleLandmarkInfo({ rootRole: "None" }),
       // Whoever came by a link has no page of ours to go back to.
       navButtonPress: () => (this.hasMoved ? history.back() : addressHash.set("")),
     });

@@ -1,0 +1,70 @@
+// A workshop's plan: which machine works on which order when. A job is moved by dragging it.
+vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
+  const DAY = 86_400_000;
+
+  const january = (day) => new Date(Date.UTC(2027, 0, day));
+
+  function createShapes() {
+    const shape = (key, kind, shapeDataName, level, properties) =>
+      new vek.gantt.config.Shape({ key, shapeClassName: `vek.gantt.shape.${kind}`, shapeDataName, level })
+        // Among the constructor's settings the braces would be read as bindings.
+        .setShapeProperties(properties);
+    const bar = { fill: "var(--vekSelected)", stroke: "var(--vekAccent)", strokeWidth: 1, rx: 4, ry: 4, height: 23 };
+    const label = { text: "{name}", fill: "var(--vekText)", fontSize: 12, transform: "translate(8 -2)" };
+    return [
+      shape("job", "Rectangle", "jobs", "5", { ...bar, title: "{name}", enableDnD: true }),
+      shape("label", "Text", "jobs", "1", label),
+      shape("link", "ext.rls.Relationship", "relationship", "10", {
+        ...{ type: 1, strokeWidth: 1, lShapeforTypeFS: false },
+        ...{ fromObjectPath: "{fromRow}", fromShapeId: "job", fromDataId: "{from}" },
+        ...{ toObjectPath: "{toRow}", toShapeId: "job", toDataId: "{to}" },
+      }),
+    ];
+  }
+
+  return UIComponent.extend("launchpad.apps.plan.Component", {
+    metadata: { manifest: "json" },
+
+    createContent() {
+      const { config, GanttChartContainer, GanttChartWithTable } = vek.gantt;
+      const isPhone = vek.ui.Device.system.phone;
+      const horizon = (from, to) => new config.TimeHorizon({ startTime: january(from), endTime: january(to) });
+      const chart = new GanttChartWithTable({
+        timeAxis: new config.TimeAxis({ planHorizon: horizon(-6, 45), initHorizon: horizon(3, isPhone ? 9 : 31) }),
+        hierarchies: new config.Hierarchy({
+          toolbarSchemeKey: config.EMPTY_TOOLBAR_SCHEME_KEY,
+          columns: new config.HierarchyColumn({ title: "Machine", attribute: "name" }),
+          expandedLevels: [["shop"]],
+        }),
+        shapeDataNames: ["jobs"],
+        shapes: createShapes(),
+        rows: { path: "/Resources", parameters: { expand: "jobs" } },
+        relationships: { path: "/Links" },
+        shapeDragEnd: [this.onDrop, this],
+      });
+      const layout = new config.ContainerLayout({ selectionPanelSize: isPhone ? "42%" : "14rem" });
+      const toolbar = new config.ToolbarScheme({
+        key: config.DEFAULT_CONTAINER_TOOLBAR_SCHEME_KEY,
+        timeZoom: new config.TimeZoomGroup({ position: "R1", showZoomSlider: !isPhone }),
+      });
+      return new GanttChartContainer({ containerLayouts: [layout], toolbarSchemes: [toolbar], ganttCharts: [chart] });
+    },
+
+    /** The chart only tells where jobs were dropped. They move by whole days, and stay on their machines. */
+    onDrop(event) {
+      const model = this.getModel();
+      const jobs = event.getParameter("sourceShapeData").map(({ shapeData }) => shapeData);
+      const days = Math.round((event.getParameter("targetData").mouseTimestamp.startTime - jobs[0].startTime) / DAY);
+      for (const job of days ? jobs : []) {
+        const path = `/${model.createKey("Jobs", job)}`;
+        for (const name of ["startTime", "endTime"])
+          model.setProperty(`${path}/${name}`, new Date(+job[name] + days * DAY));
+      }
+      const undo = () => {
+        model.resetChanges();
+        vek.m.MessageBox.error("The job could not be moved.");
+      };
+      model.submitChanges({ success: () => model.hasPendingChanges() && undo(), error: undo });
+    },
+  });
+});
