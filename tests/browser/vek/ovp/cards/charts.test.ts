@@ -179,6 +179,12 @@ test("an axis whose format would round its ticks away writes them exactly", asyn
   await expect.poll(() => all(".vekVizSvg text").map((text) => text.textContent)).toContain("1.5K");
 });
 
+test("without a length, a chart reads beyond the model's first hundred records", async () => {
+  const { model } = await startSales();
+  const { marks } = showChart(model, cards.byRegion, annotate(model, "Scatter", ["Month", "Country", "Category"], ["Revenue", "Margin"]));
+  await expect.poll(marks).toBe(12 * 7 * 5);
+});
+
 test("a forecast joins a single measure only", async () => {
   const { model } = await startSales();
   const one = showChart(model, cards.forecast);
