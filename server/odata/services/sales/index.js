@@ -1,9 +1,9 @@
-import { EntityStore } from "../../EntityStore.js";
+import { AggregatingStore } from "../../AggregatingStore.js";
 import { Refusal } from "../../Refusal.js";
 import { createData } from "./data.js";
 
 /** The sales of a maker of pumps and valves, for the overview page. */
-export default class Sales extends EntityStore {
+export default class Sales extends AggregatingStore {
   constructor(root, metadata) {
     super(root, metadata, createData(root));
   }
@@ -22,25 +22,9 @@ export default class Sales extends EntityStore {
     return super.carryOut(method, url.replace(/\bFunctionImport=[^&]*/, ""), ...rest);
   }
 
-  /** The figures are analytical: they are summed up over the dimensions that a request leaves out. */
-  query(set, entities, options) {
-    const found = super.query(set, entities, options);
-    if (set !== "Figures" || !options.$select) return found;
-    const withRole = (role) =>
-      [...this.schema.get(set).properties.values()]
-        .filter(({ attributes }) => attributes["vek:aggregation-role"] === role)
-        .map(({ name }) => name);
-    const dimensions = withRole("dimension").filter((name) => options.$select.split(",").includes(name));
-    const totals = new Map();
-    for (const figure of found) {
-      const group = Object.fromEntries(dimensions.map((name) => [name, figure[name]]));
-      // Totals under different filters are different entities.
-      const ID = Buffer.from(JSON.stringify([group, options.$filter])).toString("base64url");
-      if (!totals.has(ID)) totals.set(ID, { ID, ...group });
-      const total = totals.get(ID);
-      for (const name of withRole("measure")) total[name] = (total[name] ?? 0) + figure[name];
-    }
-    return [...totals.values()];
+  /** Cards share a model, to which totals under different filters must be different entities. */
+  keyOfTotal(group, { $filter }) {
+    return Buffer.from(JSON.stringify([group, $filter])).toString("base64url");
   }
 
   #decide(id, changes) {

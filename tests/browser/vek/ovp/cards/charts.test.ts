@@ -181,7 +181,11 @@ test("an axis whose format would round its ticks away writes them exactly", asyn
 
 test("without a length, a chart reads beyond the model's first hundred records", async () => {
   const { model } = await startSales();
-  const { marks } = showChart(model, cards.byRegion, annotate(model, "Scatter", ["Month", "Country", "Category"], ["Revenue", "Margin"]));
+  const { marks } = showChart(
+    model,
+    cards.byRegion,
+    annotate(model, "Column", ["Month", "Country", "Category"], ["Revenue"]),
+  );
   await expect.poll(marks).toBe(12 * 7 * 5);
 });
 
