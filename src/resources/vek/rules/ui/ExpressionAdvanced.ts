@@ -101,12 +101,14 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     _createEditor(): CodeMirror.Editor {
       const drawing = this.lifetime.renew("drawing");
       const area = this.oTextArea.getDomRef("inner") as HTMLTextAreaElement;
-      Object.assign(area, { value: this.getValue(), placeholder: this.getPlaceholder() });
+      area.placeholder = this.getPlaceholder();
       const field = new CodeField(area, this._getEditorOptions(), drawing, {
         onFocus: () => this._handleFocus(),
         onBlur: () => this._handleFocusLeave(),
         onEdit: (change) => this._handleChange(change),
       });
+      // The text area stays empty, or it would answer an Escape by taking its text back.
+      field.text = this.getValue();
       const hints = new HintList(field.editor, drawing, () => this._closePopUp());
       field.editor.addKeyMap({ "Ctrl-Space": () => hints.openAfter(0) }, true);
       drawing.listen(field.node, "click", ({ target }) => this._oPicker.followClick(target as Element));

@@ -49,7 +49,7 @@ export default class CodeField {
     });
     this.editor = editor;
     this.known = this.text;
-    editor.addKeyMap({ Tab: false, "Shift-Tab": false }, true);
+    editor.addKeyMap({ Tab: false, "Shift-Tab": false, Esc: false }, true);
     editor.on("focus", () => lifetime.hasEnded || listener.onFocus());
     editor.on("blur", () => lifetime.hasEnded || listener.onBlur());
     editor.on("changes", (_, [change]) => {
