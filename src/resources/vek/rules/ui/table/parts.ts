@@ -68,7 +68,7 @@ const parts = {
       beforeClose,
       afterClose: () => dialog.destroy(true),
     });
-    return dialog.addStyleClass("vekRULDecisionTableDialog");
+    return dialog;
   },
 };
 
