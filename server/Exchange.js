@@ -1,6 +1,8 @@
 import { createServer } from "node:http";
 
-const LOOPBACK = /^(127\.0\.0\.1|localhost)(:\d+)?$/;
+const LOOPBACK = ["127.0.0.1", "localhost"];
+/** What a frame can show. No PDF is among it: the in-app window's sandbox keeps the browser's viewer out. */
+const VIEWABLE = /^(text\/(html|plain|css|javascript)|image\/|audio\/|video\/|\w+\/([\w.-]+\+)?(json|xml)\s*(;|$)|$)/i;
 const LARGEST_BODY = 64 * 1024 * 1024;
 
 /** A request that cannot be served, with the status that says why. */
@@ -12,10 +14,10 @@ export class HttpError extends Error {
 }
 
 /** Listens on this machine only, and refuses the pages of sites whose name has been pointed at it. */
-export async function listen(port, answer) {
+export async function listen(port, answer, hostNames = LOOPBACK) {
   const server = createServer({ maxHeaderSize: 256 * 1024 }, async (request, response) => {
     try {
-      if (!LOOPBACK.test(request.headers.host ?? "")) throw new HttpError(403, "Unknown host");
+      if (!hostNames.includes(request.headers.host?.replace(/:\d+$/, ""))) throw new HttpError(403, "Unknown host");
       await answer(request, response);
     } catch (error) {
       const isMalformed = error instanceof SyntaxError || error instanceof URIError || error.code === "ERR_INVALID_URL";
@@ -37,6 +39,9 @@ export async function listen(port, answer) {
 
 /** One request and its answer. */
 export class Exchange {
+  /** Whether a frame was answered with a file, which the browser saves instead of showing it. */
+  isDownload = false;
+
   constructor(request, response) {
     this.request = request;
     this.response = response;
@@ -84,8 +89,17 @@ export class Exchange {
     this.response.appendHeader("set-cookie", `${name}=${value}; Path=/; HttpOnly; ${attributes}`);
   }
 
+  /** Gives the stream for the body. Header names are in lower case. */
+  begin(status, headers) {
+    const all = { "cache-control": "no-store", ...headers };
+    const { "content-type": type = "", "content-disposition": disposition = "inline" } = all;
+    this.isDownload = this.isFramed && status === 200 && (/^attachment/i.test(disposition) || !VIEWABLE.test(type));
+    if (this.isDownload) all["content-disposition"] = disposition.replace(/^inline/i, "attachment");
+    return this.response.writeHead(status, all);
+  }
+
   send(status, body, headers) {
-    this.response.writeHead(status, { "cache-control": "no-store", ...headers }).end(body);
+    this.begin(status, headers).end(body);
   }
 
   json(status, value, headers) {
@@ -99,7 +113,7 @@ export class Exchange {
   /** The in-app window would lose sight of a frame that leaves the origin, so it is handed the address instead. */
   redirect(location, appOrigin = this.origin) {
     const { origin, href } = new URL(location, this.url);
-    const leaves = this.isFramed && origin !== this.origin && origin !== appOrigin;
+    const leaves = this.isFramed && origin !== this.origin;
     this.send(302, "", { location: leaves ? `${appOrigin}/local/leave?to=${encodeURIComponent(href)}` : href });
   }
 }

@@ -20,8 +20,12 @@ export async function startServer({ port, webRoot }) {
       return exchange.redirect(exchange.url.href.replace("localhost", "127.0.0.1"));
     }
     if (exchange.path === "/container.js") aids.identify(exchange);
-    if ((await sendFile(exchange, webRoot, exchange.path)) || (await company.answer(exchange))) return;
-    if (!(await services.answer(exchange))) sendNotFound(exchange);
+    const isAnswered =
+      (await sendFile(exchange, webRoot, exchange.path)) ||
+      (await company.answer(exchange)) ||
+      (await services.answer(exchange));
+    if (!isAnswered) sendNotFound(exchange);
+    else if (exchange.isDownload) aids.noteDownload(exchange);
   });
   return {
     url: server.url,

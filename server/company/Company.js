@@ -24,8 +24,10 @@ export class Company {
     if (path.startsWith("/launchpad/")) return this.#launchpad(exchange, resourcePath, path.slice("/launchpad".length));
     const open = this.#findOpen(exchange, path);
     const guarded = this.platform.find(exchange, path, resourcePath);
+    // Behind OAuth2 each request brings its token; the session is for the launchpad's pages, which cannot send one.
+    const acceptsSession = resourcePath !== "/oauth";
     if (open) await open();
-    else if (guarded && this.#admit(exchange, resourcePath)) await guarded();
+    else if (guarded && this.#admit(exchange, resourcePath, { acceptsSession })) await guarded();
     return Boolean(open ?? guarded);
   }
 
@@ -42,7 +44,7 @@ export class Company {
   }
 
   /** Answers with the server's challenge unless the request is the user's. */
-  #admit(exchange, resourcePath) {
+  #admit(exchange, resourcePath, { acceptsSession }) {
     const { accounts } = this;
     if (resourcePath === "/saml") {
       if (accounts.hasSession(exchange, "saml")) return true;
@@ -53,7 +55,7 @@ export class Company {
     const way = resourcePath === "/oauth" ? "oauth" : "basic";
     const hasProof = way === "oauth" ? this.oauth.hasToken(exchange) : accounts.hasPassword(exchange);
     // Wrong credentials are refused even within a session.
-    if (exchange.headers.authorization ? hasProof : accounts.hasSession(exchange, way)) {
+    if (exchange.headers.authorization ? hasProof : acceptsSession && accounts.hasSession(exchange, way)) {
       accounts.startSession(exchange, way);
       return true;
     }
@@ -78,7 +80,7 @@ export class Company {
   /** Open to all at the root, as the demo and an app without platform server need it; guarded behind a sign-on server. */
   async #launchpad(exchange, resourcePath, name) {
     if (resourcePath === "/saml" && !(await this.#signOnWithSaml(exchange))) return true;
-    if (resourcePath === "/oauth" && !this.#admit(exchange, resourcePath)) return true;
+    if (resourcePath === "/oauth" && !this.#admit(exchange, resourcePath, { acceptsSession: true })) return true;
     if (exchange.method === "POST") {
       exchange.redirect(exchange.url.href);
       return true;

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { HttpError } from "../Exchange.js";
 import { CookieJar } from "./CookieJar.js";
-import { openMirror } from "./mirror.js";
+import { Mirror } from "./Mirror.js";
 import { relay } from "./relay.js";
 
 const MOST_MIRRORS = 32;
@@ -17,7 +17,8 @@ if (self !== top && !name.startsWith("vekInAppBrowser") && /^https?:/.test(to)) 
 
 /** What the container's stand-ins cannot do in a page, under /local. Only the app's own pages may ask for it. */
 export class LocalAids {
-  #jars = new Map();
+  /** What is kept for each browser: its cookie `jar`, and when a frame of it was last given a file to save. */
+  #browsers = new Map();
   #mirrors = new Map();
   #push;
 
@@ -34,7 +35,8 @@ export class LocalAids {
     const device = this.#deviceOf(exchange);
     if (name === "relay") return relay(exchange, device);
     const aids = {
-      mirror: ({ origin }) => this.#mirrorOf(new URL(origin), exchange.origin),
+      mirror: async ({ origin, sender }) => (await this.#mirrorOf(new URL(origin), exchange)).addressFor(sender),
+      downloaded: ({ since }) => this.#browserOf(exchange).downloadedAt >= since,
       push: ({ token }) => this.#push.take(token),
       "cookies/share": ({ url }) => device.share(new URL(url)),
       "cookies/clear": () => device.clear(),
@@ -53,14 +55,23 @@ export class LocalAids {
     return id;
   }
 
+  /** A page hears nothing when its frame is given a file, so the in-app window asks here. */
+  noteDownload(exchange) {
+    if (exchange.cookies.has(deviceCookie(exchange.origin))) this.#browserOf(exchange).downloadedAt = Date.now();
+  }
+
   close() {
-    for (const mirror of this.#mirrors.values()) mirror.then(({ close }) => close());
+    for (const opening of this.#mirrors.values()) opening.then((mirror) => mirror.close());
+  }
+
+  #browserOf(exchange) {
+    const id = this.identify(exchange);
+    if (!this.#browsers.has(id)) this.#browsers.set(id, { id, jar: new CookieJar(), downloadedAt: 0 });
+    return this.#browsers.get(id);
   }
 
   #deviceOf(exchange) {
-    const id = this.identify(exchange);
-    if (!this.#jars.has(id)) this.#jars.set(id, new CookieJar());
-    const jar = this.#jars.get(id);
+    const { jar } = this.#browserOf(exchange);
     const webView = [...exchange.cookies].filter(([name]) => !OWN_COOKIE.test(name));
     return {
       jar,
@@ -80,11 +91,11 @@ export class LocalAids {
     };
   }
 
-  async #mirrorOf({ origin, protocol }, appOrigin) {
+  async #mirrorOf({ origin, protocol }, exchange) {
     if (!["http:", "https:"].includes(protocol)) throw new HttpError(400, "No web address");
-    const key = `${appOrigin} ${origin}`;
-    const jarOf = (exchange) => this.#jars.get(exchange.cookies.get(deviceCookie(appOrigin)));
-    const mirror = this.#mirrors.get(key) ?? openMirror(origin, appOrigin, jarOf);
+    const browser = this.#browserOf(exchange);
+    const key = `${browser.id} ${origin}`;
+    const mirror = this.#mirrors.get(key) ?? new Mirror(origin, exchange.origin, browser).open();
     // The map's order is that of the last use.
     this.#mirrors.delete(key);
     this.#mirrors.set(key, mirror);
@@ -93,7 +104,6 @@ export class LocalAids {
       this.#mirrors.delete(oldestKey);
       (await oldest).close();
     }
-    // Under the app's host name, or the browser would keep the device's cookie back.
-    return `http://${new URL(appOrigin).hostname}:${new URL((await mirror).url).port}`;
+    return mirror;
   }
 }

@@ -1,3 +1,4 @@
+import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
 import { contentOf, describeFailure, isRedirect, sendUpstream, without } from "./upstream.js";
 
@@ -6,25 +7,39 @@ const MOST_REDIRECTS = 10;
 /**
  * Makes the request that the header X-Relay describes, and describes the answer in the same header. The bodies pass
  * as they are. `device` has the cookies: its `jar`, those of its `webView`, and `share` to put the first into the second.
+ * The time-out limits each silence of the server. Only a body that comes whole can be reported as broken off, so it is
+ * passed on piece by piece only where the order says `streams`.
  */
 export async function relay(exchange, device) {
-  const { method, url, headers, timeout, shareCookies } = JSON.parse(decodeURIComponent(exchange.headers["x-relay"]));
+  const order = JSON.parse(decodeURIComponent(exchange.headers["x-relay"]));
+  const { method, url, headers, timeout, shareCookies, streams } = order;
   const body = await exchange.body();
   const ended = new AbortController();
   const timer = timeout > 0 ? setTimeout(() => ended.abort(), timeout * 1000) : undefined;
-  exchange.response.on("close", () => ended.abort());
+  exchange.response.on("close", () => {
+    clearTimeout(timer);
+    ended.abort();
+  });
+  async function* watched(pieces) {
+    timer?.refresh();
+    for await (const piece of pieces) {
+      timer?.refresh();
+      yield piece;
+    }
+  }
   const tell = (facts) => ({
     "x-relay": encodeURIComponent(JSON.stringify(facts)),
     "content-type": "application/octet-stream",
   });
 
   let result;
+  let content;
   try {
     result = await follow({ method, url: new URL(url), headers: headers ?? {}, body, signal: ended.signal }, device);
+    content = watched(contentOf(result.answer, result.request.method));
+    if (!streams) content = [await buffer(content)];
   } catch (error) {
-    return exchange.send(200, "", tell(describeFailure(error)));
-  } finally {
-    clearTimeout(timer);
+    return exchange.send(200, "", tell(describeFailure(ended.signal.aborted ? { code: "ETIMEDOUT" } : error)));
   }
   const { answer, request } = result;
   if (shareCookies || (request.url.origin === exchange.origin && device.webView.length)) {
@@ -34,7 +49,7 @@ export async function relay(exchange, device) {
     200,
     tell({ status: answer.statusCode, headers: headersOf(answer), url: request.url.href }),
   );
-  await pipeline(contentOf(answer, request.method), exchange.response);
+  await pipeline(content, exchange.response);
 }
 
 async function follow(first, device) {

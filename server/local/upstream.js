@@ -39,8 +39,11 @@ export function sendUpstream({ method, url, headers, body, signal }, jar, moreCo
     const client = url.protocol === "https:" ? https : http;
     const request = client.request(url, { method, headers: sent, signal, agent: false }, (answer) => {
       jar.store(url, answer.headers["set-cookie"]);
-      resolve(answer);
+      if (answer.statusCode === 101) request.destroy();
+      else resolve(answer);
     });
+    // A server that switches to another protocol ends the request with neither answer nor error.
+    request.on("close", () => reject(new Error("The server gave no HTTP answer")));
     request.on("error", reject).end(body);
   });
 }

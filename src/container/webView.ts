@@ -26,6 +26,8 @@ type HistoryUse = "replace" | "assign";
 let destination: "ownOrigin" | "elsewhere" | undefined;
 let restarting = false;
 let reachableAddress: string | undefined;
+/** For each address that carries a credential, the one that an error page may show, store and try again. */
+const withoutCredential = new Map<string, string>();
 
 export const isLeaving = (): boolean => destination !== undefined;
 
@@ -72,6 +74,14 @@ function load(address: string, how: HistoryUse): void {
   location[how](address);
 }
 
+/** Leaves for an address with a credential, in the form of a query, added to it. */
+export function navigateWithCredential(address: string, credential: string): void {
+  const url = new URL(address);
+  url.search += `${url.search && "&"}${credential}`;
+  withoutCredential.set(url.href, address);
+  container.navigate(url.href);
+}
+
 export function loadStartPage(): void {
   navigate(START_PAGE);
 }
@@ -114,7 +124,8 @@ async function leaveFor(url: string, how: HistoryUse): Promise<void> {
     return;
   }
   const [page, errorType] = ERROR_PAGES[failure.kind];
-  const query = Object.entries({ failingUrl: url, errorType, errorMessage: failure.message });
+  const failingUrl = withoutCredential.get(url) ?? url;
+  const query = Object.entries({ failingUrl, errorType, errorMessage: failure.message });
   const search = query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&");
   load(`${webRoot}${page}?${search}`, how);
 }

@@ -23,8 +23,11 @@ const ESCAPES = { "&": "&amp;", ">": "&gt;", "<": "&lt;", "'": "&#x27;", '"': "&
 export const getHTMLEscapedUrl = (text: string): string =>
   text.replace(/[&><'"/]/g, (mark) => ESCAPES[mark as keyof typeof ESCAPES]);
 
+/** The key that the client adds against caches is nothing that the user has typed, or could correct. */
+const withoutBuster = (url: string) => url.replace(/\?korvhomebuster=[^&#]*(&?)/, (_, more) => (more ? "?" : ""));
+
 export function updatePageUrl(): void {
-  byId("pageUrl").innerHTML = getHTMLEscapedUrl(getPageUrl() ?? "");
+  byId("pageUrl").innerHTML = getHTMLEscapedUrl(withoutBuster(getPageUrl() ?? ""));
   byId("addressLine").hidden = !getPageUrl();
 }
 

@@ -213,8 +213,12 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   await app.capture({ maxLength: 1000 });
   await app.press("Tap to record");
   await app.sees("Maximum length reached");
+  await app.press("Cancel");
+  const question = app.page.getByText("Discard the recording?");
+  await question.waitFor();
   await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
   expect(await app.end()).toBe("interrupted");
+  await question.waitFor({ state: "hidden" });
   expect(await app.list()).toMatchObject([{ duration: 1000 }]);
 
   await app.capture();

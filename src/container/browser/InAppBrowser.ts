@@ -129,6 +129,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
 
   private onReport(report: PageReport): void {
     if (report.kind === "back") this.back();
+    else if (report.kind === "downloaded") this.close();
     else if (report.kind === "leaving") this.navigate(report.url, false, report.fields);
     else if (report.kind === "failed") this.fail(ERROR_CODES.notConnected, report.message);
     else if (report.kind === "started") this.arrive(report.url);

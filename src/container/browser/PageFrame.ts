@@ -9,6 +9,11 @@ const LEAVING_PATH = "/local/leave";
 /** An agent's first message may come after its frame's load event. */
 const AGENT_DELAY = 1000;
 
+const DOWNLOAD_INTERVAL = 500;
+
+/** All that a sign-on page needs, but never the navigation of the top window, where it could pose as the app. */
+const SANDBOX = "allow-downloads allow-forms allow-modals allow-popups allow-same-origin allow-scripts";
+
 let frameCount = 0;
 
 const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
@@ -27,15 +32,22 @@ export class PageFrame {
   private agentOrigin?: string;
   /** Pages of mirrors that have loaded, less those that an agent has announced. */
   private unannounced = 0;
+  /** The origin of the foreign page whose link or form is being followed. */
+  private sender?: string;
+  /** Until the first page comes: the timer that asks whether a file has come instead. */
+  private downloadWatch?: number;
 
   constructor(private readonly report: (report: PageReport) => void) {
     const { signal } = this.listening;
+    this.element.sandbox.value = SANDBOX;
     this.element.addEventListener("load", () => this.onLoad(), { signal });
     addEventListener("message", (event) => this.onMessage(event), { signal });
   }
 
   /** With `fields` the page is asked for by a form. */
   async load(url: string, fields?: FormFields): Promise<void> {
+    const isScreen = isOwnPage(url) && url.includes(".html");
+    if (!this.requested && isWebAddress(url) && !isScreen) this.watchForDownload();
     this.requested = url;
     const address = isForeign(url) ? await this.mirrorOf(url) : url;
     const page = this.element.contentWindow;
@@ -64,12 +76,22 @@ export class PageFrame {
 
   dispose(): void {
     this.listening.abort();
+    clearInterval(this.downloadWatch);
     this.element.remove();
+  }
+
+  /** The browser saves a file that it cannot show, and tells the page nothing. */
+  private watchForDownload(): void {
+    const since = Date.now();
+    this.downloadWatch = setInterval(async () => {
+      // A server that is away has sent no file.
+      if (await askLocalServer("downloaded", { since }).catch(() => false)) this.report({ kind: "downloaded" });
+    }, DOWNLOAD_INTERVAL);
   }
 
   private async mirrorOf(url: string): Promise<string> {
     const { origin, pathname, search, hash } = new URL(url);
-    const mirror = await askLocalServer<string>("mirror", { origin });
+    const mirror = await askLocalServer<string>("mirror", { origin, sender: this.sender });
     this.mirrors.set(mirror, origin);
     return mirror + pathname + search + hash;
   }
@@ -81,6 +103,7 @@ export class PageFrame {
         this.report({ kind: "failed", url: this.requested, message: "The page could not be loaded" });
         return;
       }
+      clearInterval(this.downloadWatch);
       this.unannounced++;
       setTimeout(() => this.reportSilentPage(), AGENT_DELAY);
       return;
@@ -92,6 +115,8 @@ export class PageFrame {
       this.report({ kind: "leaving", url: new URLSearchParams(search).get("to") ?? "" });
       return;
     }
+    clearInterval(this.downloadWatch);
+    this.sender = undefined;
     watchPage(page, this.report);
     this.report({ kind: "started", url: href });
     this.report({ kind: "loaded", url: href });
@@ -107,9 +132,11 @@ export class PageFrame {
   private onMessage({ source, origin, data }: MessageEvent<PageReport>): void {
     const original = this.mirrors.get(origin);
     if (source !== this.element.contentWindow || !original) return;
+    clearInterval(this.downloadWatch);
+    this.sender = original;
     if (data?.kind === "back" || data?.kind === "leaving") this.report(data);
     // A page may speak only for its own origin: saved credentials are filled in by address.
-    else if (data?.url && haveSameOrigin(data.url, original)) {
+    else if (data?.kind !== "downloaded" && data?.url && haveSameOrigin(data.url, original)) {
       this.agentOrigin = origin;
       if (data.kind === "started") this.unannounced--;
       // In its full form: what is appended to a bare host name would make it another's.

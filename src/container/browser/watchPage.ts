@@ -8,6 +8,8 @@ export type PageReport =
   /** The page wanted to go to another origin, and was held back so that the window can take it there. */
   | { kind: "leaving"; url: string; fields?: FormFields }
   | { kind: "failed"; url: string; message: string }
+  /** The window was opened for a file, which the browser has saved. */
+  | { kind: "downloaded" }
   | { kind: "back" };
 
 export function watchPage(page: typeof window, report: (report: PageReport) => void): void {

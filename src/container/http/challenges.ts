@@ -1,5 +1,6 @@
 // The native side's own requests. When one meets a challenge, the page is asked to run the flow that passes it.
 import { haveSameOrigin } from "../addresses";
+import { platformId } from "../device";
 import { type Answer, headerOf, type Request, relay } from "./relay";
 
 export type Flow = "oauth2" | "saml2" | "otp";
@@ -19,6 +20,12 @@ const IS_CHALLENGE: Record<Flow, (answer: Answer, settings: FlowSettings) => boo
     headerOf(answer, challengeHeaderName) === challengeHeaderValue,
 };
 
+/** On Windows the page tells the native side nothing of OAuth2: both run in one script context, and share the flow. */
+function sharedOAuth2(url: string): Vek["AuthProxy"]["OAuth2"] | undefined {
+  const flow = platformId === "windows" ? vek.AuthProxy?.OAuth2 : undefined;
+  return flow?.isProtectedEndpoint(url) ? flow : undefined;
+}
+
 class Challenges {
   readonly enabled = new Map<Flow, FlowSettings>();
   accessToken: string | null = null;
@@ -30,16 +37,20 @@ class Challenges {
     const tried = new Set<Flow>();
     for (;;) {
       const answer = await relay(this.withToken(request));
-      const flow = [...this.enabled].find(([name, settings]) => IS_CHALLENGE[name](answer, settings))?.[0];
-      if (!flow || tried.has(flow) || !(await this.runFlow(flow, answer.url))) return answer;
+      const flows = sharedOAuth2(request.url) ? new Map(this.enabled).set("oauth2", {}) : this.enabled;
+      const flow = [...flows].find(([name, settings]) => IS_CHALLENGE[name](answer, settings))?.[0];
+      if (!flow || tried.has(flow) || !(await this.runFlow(flow, request, answer))) return answer;
       tried.add(flow);
     }
   }
 
   withToken(request: Request): Request {
     const endpoint = this.enabled.get("oauth2")?.protectedEndpointURL ?? "";
-    if (!this.accessToken || !haveSameOrigin(endpoint, request.url)) return request;
-    return { ...request, headers: { ...request.headers, Authorization: `Bearer ${this.accessToken}` } };
+    let token = haveSameOrigin(endpoint, request.url) ? this.accessToken : undefined;
+    sharedOAuth2(request.url)?.getToken((shared) => {
+      token = shared?.access_token;
+    });
+    return token ? { ...request, headers: { ...request.headers, Authorization: `Bearer ${token}` } } : request;
   }
 
   finish(flow: Flow, passed: boolean): void {
@@ -47,7 +58,15 @@ class Challenges {
     this.waiting.delete(flow);
   }
 
-  private async runFlow(type: Flow, url: string): Promise<boolean> {
+  private async runFlow(type: Flow, request: Request, { url }: Answer): Promise<boolean> {
+    const shared = type === "oauth2" && sharedOAuth2(request.url);
+    if (shared)
+      return new Promise((resume) =>
+        shared.authenticate(
+          () => resume(true),
+          () => resume(false),
+        ),
+      );
     if (!this.askPage) return false;
     return new Promise((resume) => {
       this.waiting.set(type, [...(this.waiting.get(type) ?? []), resume]);

@@ -9,6 +9,8 @@ export interface Request {
   /** Seconds; 0 means no limit. */
   timeout?: number | null;
   signal?: AbortSignal;
+  /** Answers before the body has come. A body that breaks off then fails where it is read. */
+  streams?: boolean;
 }
 
 export interface Answer {
@@ -32,10 +34,10 @@ export class NetworkFailure extends Error {
 
 const DEFAULT_TIMEOUT = 60;
 
-export async function relay({ method, url, headers, body, timeout, signal }: Request): Promise<Answer> {
+export async function relay({ method, url, headers, body, timeout, signal, streams }: Request): Promise<Answer> {
   // Only Android keeps the cookies of native requests apart from those of the web view.
   const shareCookies = platformId !== "android";
-  const order = { method, url, headers, timeout: timeout ?? DEFAULT_TIMEOUT, shareCookies };
+  const order = { method, url, headers, timeout: timeout ?? DEFAULT_TIMEOUT, shareCookies, streams };
   const content = await post("relay", {
     headers: { "X-Relay": encodeURIComponent(JSON.stringify(order)) },
     body,

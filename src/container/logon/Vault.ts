@@ -56,6 +56,10 @@ export class Vault {
     return (await headers.values()).filter((header) => header.appId === appId).map((header) => new Vault(header));
   }
 
+  static ids(): Promise<string[]> {
+    return headers.keys();
+  }
+
   /** The vault of the running app's active user. */
   static async current(): Promise<Vault | undefined> {
     if (!run.app) return;

@@ -28,17 +28,18 @@ export function readPolicy(source: unknown): Policy {
   return Object.fromEntries(entries);
 }
 
+/** Characters are sorted and counted as the passcode screens do it, or a passcode that they tick off would be refused. */
 const NEEDED_CHARACTERS = [
-  ["hasDigits", /\p{Nd}/u, "needsDigit"],
-  ["hasLowerCaseLetters", /\p{Ll}/u, "needsLowerCase"],
-  ["hasSpecialLetters", /[^\p{L}\p{Nd}]/u, "needsSpecial"],
-  ["hasUpperCaseLetters", /\p{Lu}/u, "needsUpperCase"],
+  ["hasDigits", /\d/, "needsDigit"],
+  ["hasLowerCaseLetters", /[a-z]/, "needsLowerCase"],
+  ["hasSpecialLetters", /[^a-zA-Z\d]/, "needsSpecial"],
+  ["hasUpperCaseLetters", /[A-Z]/, "needsUpperCase"],
 ] as const;
 
 /** The first rule that a passcode breaks. Null stands for the default passcode. */
 export function findViolation(passcode: string | null, policy: Policy): VaultProblem | undefined {
   if (passcode === null) return policy.defaultAllowed ? undefined : "required";
-  if ([...passcode].length < Math.max(policy.minLength, 1)) return "tooShort";
-  if (new Set(passcode).size < policy.minUniqueChars) return "tooUniform";
+  if (passcode.length < Math.max(policy.minLength, 1)) return "tooShort";
+  if (new Set(passcode.split("")).size < policy.minUniqueChars) return "tooUniform";
   return NEEDED_CHARACTERS.find(([rule, pattern]) => policy[rule] && !pattern.test(passcode))?.[2];
 }

@@ -82,7 +82,7 @@ export class AppUpdate extends Emitter<UpdateEvent> {
     const revision = (await contents.get("content"))?.revision;
     const url = `${registration.baseUrl}/bundles/${encodeURIComponent(registration.data.appId)}`;
     const headers = { Accept: "text/html", ...(revision && { "If-None-Match": revision }) };
-    const answer = await registration.send({ method: "GET", url, headers, signal });
+    const answer = await registration.send({ method: "GET", url, headers, signal, streams: true });
     if ([304, 404].includes(answer.status)) return { type: "noupdate" };
     // What came by a redirect, or without a revision, is some other page: a sign-on form, for instance.
     const offered = answer.url === new URL(url).href ? headerOf(answer, "etag") : undefined;

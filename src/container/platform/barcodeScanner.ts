@@ -1,4 +1,6 @@
 import { webRoot } from "../addresses";
+import { dialogs } from "../dialogs";
+import { labels } from "../labels";
 import { button, element, showLayer } from "../ui/element";
 
 export interface ScanResult {
@@ -18,7 +20,11 @@ export const barcodeScanner = {
 
 async function scan(): Promise<ScanResult> {
   const { default: reader }: typeof import("./barcodeReader") = await import(`${webRoot}container/barcodeReader.js`);
-  const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } });
+  const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode: "environment" } }).catch((error) => {
+    // As a device's scanner does; its callers only log the failure.
+    dialogs.alert("", null, labels.noCamera, labels.ok);
+    throw error;
+  });
   const video = element("video", { srcObject: stream, muted: true, playsInline: true });
   const dialog = element("dialog", { className: "vekNativeScanner", ariaLabel: "Scan a code" }, video);
   dialog.append(button("Cancel", () => dialog.close()));

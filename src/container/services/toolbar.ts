@@ -1,5 +1,6 @@
 import type { NativeCalls } from "../calls";
 import { platformId } from "../device";
+import { labels } from "../labels";
 import { KEEP_OPEN, type Service } from "../Service";
 import { element, icon, showLayer } from "../ui/element";
 import { goHome, refresh } from "../webView";
@@ -11,9 +12,9 @@ interface Item {
   press(): void;
 }
 
-const OWN_ITEMS: Item[] = [
-  { id: "home", label: "Home", press: goHome },
-  { id: "refresh", label: "Refresh", press: refresh },
+const ownItems = (): Item[] => [
+  { id: "home", label: labels.home, press: goHome },
+  { id: "refresh", label: labels.refresh, press: refresh },
 ];
 
 let pageItems: Item[] = [];
@@ -74,7 +75,7 @@ function hide(): void {
 }
 
 function draw(): void {
-  const own = OWN_ITEMS.filter(({ id }) => !pageItems.some((item) => item.id === id));
+  const own = ownItems().filter(({ id }) => !pageItems.some((item) => item.id === id));
   sheet?.replaceChildren(...[...own, ...pageItems].filter(({ hidden }) => hidden !== "true").map(toButton));
 }
 

@@ -5,50 +5,51 @@ import { Table } from "../database";
 import { device } from "../device";
 import { isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
+import { Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
 import { withLock } from "../withLock";
 
 /** How long a record waits for others to be uploaded with. */
 const UPLOAD_DELAY = 30_000;
 
-const records = new Table<Bytes>("usage");
+/** Each user of the device has a database of their own. Its owner is the id of their vault, which holds its key. */
+const records = new Table<{ owner: string; sealed: Bytes }>("usage");
 /** Holds a text under the database's key: the sign that the database exists, and the test of a key. */
 const marks = new Table<Bytes>("app");
-const MARK = "usageDatabase";
+const MARK = "usageDatabase:";
 
 const timers = new Map<string, { key: string; startedAt: number }>();
-let database: { endpoint: string; key: CryptoKey } | undefined;
+let database: { owner: string; endpoint: string; key: CryptoKey } | undefined;
 let uploadTimer: number | undefined;
 
 export const usage: Service<"Usage"> = {
   describe: (error) => (error instanceof WrongKey ? "wrong_key" : error.message),
   actions: {
     init: (endpoint, secret) =>
-      inTurn(async () => {
+      inTurn(async (owner) => {
         if (database) throw new Refusal("already_initialized");
         if (!endpoint) throw new Refusal("invalid_parameter");
-        const key = await checkedKey(secret);
-        await marks.put(MARK, await seal(key, MARK));
-        database = { endpoint, key };
-        if ((await records.keys()).length) uploadLater(0);
+        const key = await checkedKey(owner, secret);
+        await marks.put(MARK + owner, await seal(key, MARK));
+        database = { owner, endpoint, key };
+        const present = [owner, ...(await Vault.ids())];
+        await removeDatabases((other) => !present.includes(other));
+        if ((await recordsOf(owner)).length) uploadLater(0);
       }),
     isInitialized: () => inTurn(async () => Boolean(database)),
-    checkExistence: () => inTurn(async () => Boolean(await marks.get(MARK))),
+    checkExistence: () => inTurn(async (owner) => Boolean(await marks.get(MARK + owner))),
     destroy: () =>
-      inTurn(async () => {
-        database = undefined;
-        timers.clear();
-        await Promise.all([records.clear(), marks.delete(MARK)]);
+      inTurn((owner) => {
+        close();
+        return removeDatabases((other) => other === owner);
       }),
     changeEncryptionKey: (old, changed) =>
-      inTurn(async () => {
-        const [from, to] = [await checkedKey(old), await keyOf(changed)];
-        const reseal = async ([id, sealed]: [string, Bytes]): Promise<[string, Bytes]> => [
-          id,
-          await seal(to, await unseal(from, sealed)),
-        ];
-        await records.putAll(await Promise.all((await records.entries()).map(reseal)));
-        await marks.put(MARK, await seal(to, MARK));
+      inTurn(async (owner) => {
+        const [from, to] = [await checkedKey(owner, old), await keyOf(changed)];
+        const entries = await recordsOf(owner);
+        for (const [, record] of entries) record.sealed = await seal(to, await unseal(from, record.sealed));
+        await records.putAll(entries);
+        await marks.put(MARK + owner, await seal(to, MARK));
         if (database) database.key = to;
       }),
     getRandomBytes: newSecret,
@@ -70,8 +71,25 @@ export const usage: Service<"Usage"> = {
   },
 };
 
-function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  return withLock("container-usage", work);
+function inTurn<Result>(work: (owner: string) => Promise<Result>): Promise<Result> {
+  return withLock("container-usage", async () => {
+    const owner = (await Vault.current())?.header.id ?? "";
+    // The next user has not agreed by the consent of the one before.
+    if (database && database.owner !== owner) close();
+    return work(owner);
+  });
+}
+
+function close(): void {
+  database = undefined;
+  timers.clear();
+}
+
+const recordsOf = async (owner: string) => (await records.entries()).filter(([, record]) => record.owner === owner);
+
+async function removeDatabases(isMeant: (owner: string) => boolean): Promise<void> {
+  await records.delete(...(await records.entries()).filter(([, { owner }]) => isMeant(owner)).map(([id]) => id));
+  await marks.delete(...(await marks.keys()).filter((key) => key.startsWith(MARK) && isMeant(key.slice(MARK.length))));
 }
 
 /** Nothing is collected before `init`, which is where the user's consent is checked. */
@@ -82,8 +100,8 @@ function opened() {
 
 const keyOf = (secret: string | null) => (secret ? keyFromSecret(secret) : deviceKey());
 
-async function checkedKey(secret: string | null): Promise<CryptoKey> {
-  const [key, mark] = [await keyOf(secret), await marks.get(MARK)];
+async function checkedKey(owner: string, secret: string | null): Promise<CryptoKey> {
+  const [key, mark] = [await keyOf(secret), await marks.get(MARK + owner)];
   if (mark) await unseal(key, mark);
   return key;
 }
@@ -99,15 +117,16 @@ async function recordTimer(id: string, info: object, type: string): Promise<"OK"
 }
 
 async function record(entry: object): Promise<"OK"> {
-  await inTurn(async () => records.add(await seal(opened().key, { ...entry, time: new Date().toISOString() })));
+  const timed = { ...entry, time: new Date().toISOString() };
+  await inTurn(async (owner) => records.add({ owner, sealed: await seal(opened().key, timed) }));
   uploadLater(UPLOAD_DELAY);
   return "OK";
 }
 
 async function readReport(): Promise<{ ids: string[]; json: string }> {
-  const { key } = opened();
-  const entries = await records.entries();
-  const list = await Promise.all(entries.map(([, sealed]) => unseal(key, sealed)));
+  const { owner, key } = opened();
+  const entries = await recordsOf(owner);
+  const list = await Promise.all(entries.map(([, { sealed }]) => unseal(key, sealed)));
   return { ids: entries.map(([id]) => id), json: JSON.stringify({ platform: device.platform, records: list }) };
 }
 

@@ -10,12 +10,15 @@ interface Device {
   builtIn?: AppConfig;
   saved?: AppConfig;
   hasVault?: boolean;
+  plugins?: string[];
+  version?: string;
 }
 
 /** Starts the client with preferences in memory. Texts are their keys. */
-async function start({ platform, builtIn, saved = {}, hasVault = true }: Device) {
-  const app = await openApp(["nuvraclient", "logon", "logger", "authproxy", "toolbar"], platform);
+async function start({ platform, builtIn, saved = {}, hasVault = true, plugins = [], version }: Device) {
+  const app = await openApp(["nuvraclient", "logon", "logger", "authproxy", "toolbar", ...plugins], platform);
   const { vek, page } = app;
+  if (version) page.device.version = version;
   const stored: AppConfig = { ...saved };
   const settings = {} as { definition: ScreenDefinition; report(result: string): void };
   Object.assign(vek.AppPreferences, {
@@ -149,6 +152,39 @@ test.each([
   if (!("multiUser" in config)) return;
   settings.report("deleteUser");
   expect(take("removeDeviceUser").args).toEqual(["7"]);
+});
+
+test("the permissions screen shows the consents, and writes back only what was changed", async () => {
+  const { vek, take, calls, settings, stored } = await start({ saved: SAVED, plugins: ["consent"], version: "5.1" });
+  vi.spyOn(vek.Consent, "listConsents").mockImplementation((done) =>
+    done({ Location: "unset", Contacts: "allow", Calendar: "deny" }),
+  );
+  const setConsent = vi.spyOn(vek.Consent, "setConsentValue").mockReturnValue();
+  take("clear").succeed();
+  calls.find(({ action, args }) => action === "add" && Object(args[0]).id === "permissions")?.succeed();
+  const boxes = settings.definition.preferences[0].permissions;
+  expect(boxes.map(({ title, key }) => `${title} ${stored[key]}`)).toEqual([
+    "Calendar false",
+    "Contacts true",
+    "Location false",
+  ]);
+  Object.assign(stored, { permissionScreenCalendar: true, permissionScreenContacts: false });
+  settings.report("closed");
+  expect(setConsent.mock.calls.map((call) => call.slice(0, 2).join())).toEqual(["Calendar,allow", "Contacts,deny"]);
+});
+
+test.each([
+  [{}, 1],
+  [{ isMDMConfig: true }, 0],
+  [{ nuvraURLIsKorv: true }, 0],
+])("with %j the built-in passcode policy replaces another %i times", async (change, times) => {
+  const config = { ...SAVED, nuvraURLIsKorv: false, ...change };
+  const passcodePolicy = { minLength: "12" };
+  const { client, next, sent, isComplete } = await start({ builtIn: { ...config, passcodePolicy }, saved: config });
+  await isComplete();
+  client.onRegistrationSuccess({ policyContext: { minLength: 8 } });
+  (await next("getMDMConfiguration")).succeed(null);
+  expect(sent("applyLocalPasscodePolicy")).toEqual(Array(times).fill([{ passcodePolicy }]));
 });
 
 test("a launchpad shell that loads later gets the client's logout", async () => {

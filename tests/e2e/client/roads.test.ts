@@ -143,10 +143,14 @@ const OAUTH = {
   "oauth2.redirectURL": `${server.url}/oauth2/callback`,
 };
 
-test.each(["saml", "oauth"])("single sign-on by %s, at the first start and after a restart", async (way) => {
+test.each([
+  ["saml", "android"],
+  ["oauth", "android"],
+  ["oauth", "windows"],
+])("single sign-on by %s on %s, at the first start and after a restart", async (way, platform) => {
   const nuvraURL = `${server.url}/${way}/launchpad/index.html`;
   const builtIn = { nuvraURL, nuvraURLIsKorv: true, resourcePath: "/oauth", auth: [{ type: "oauth2", config: OAUTH }] };
-  const user = await newUser({ config: way === "oauth" ? builtIn : {} });
+  const user = await newUser({ platform, config: way === "oauth" ? builtIn : {} });
   if (way === "saml") await user.signInWith(`${nuvraURL}?telvarroute=/saml&authtype=saml2.web.post`);
   await user.press("sign-in");
   await user.finishSetUp(nuvraURL);
@@ -210,7 +214,7 @@ test("a server that does not answer is told at the entry, and by the error page"
   await user.setPasscode();
   await user.press("continue");
   await page.getByRole("heading", { name: "Server unavailable" }).waitFor();
-  expect(await page.innerText("#pageUrl")).toMatch(/^http:\/\/127.0.0.1:2\/launchpad\?korvhomebuster=.*&a=1&b=2$/);
+  expect(await page.innerText("#pageUrl")).toBe(address);
   await page.locator("#toolbar-settings").waitFor();
 });
 
@@ -264,9 +268,19 @@ test("links from other apps open only the launchpad's server, and credentials go
   await page.click("#dialog-button-1");
   await deepLink(`${LAUNCHPAD}#tasks`);
   await page.getByPlaceholder("New task").waitFor();
-  await page.waitForFunction(() => vek.logon.Core.isInitialized());
-  await page.evaluate(() => vek.AppPreferences.setPreferenceValue("idpLogonURL", "https://idp.test/logon?a=1"));
-  await open(credential);
+  const sendTo = async (provider: string) => {
+    await page.waitForFunction(() => vek.logon.Core.isInitialized());
+    await page.evaluate((url) => vek.AppPreferences.setPreferenceValue("idpLogonURL", url), provider);
+    await open(credential);
+  };
+  const absent = "https://127.0.0.1:2/logon?a=1#b";
+  await sendTo(absent);
+  await page.getByRole("heading", { name: "Server unavailable" }).waitFor();
+  expect([new URL(page.url()).searchParams.get("failingUrl"), await user.preference("failingUrl")]).toEqual([
+    absent,
+    absent,
+  ]);
+  await sendTo("https://idp.test/logon?a=1");
   await page.waitForURL("https://idp.test/logon?a=1&u=o%27n%26e&p=12%2334");
 });
 

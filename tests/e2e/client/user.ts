@@ -11,13 +11,14 @@ interface App {
   /** Changes to the built-in configuration. */
   config?: AppConfig;
   platform?: string;
+  locale?: string;
   /** Globals that the browser lacks. */
   lacks?: string[];
 }
 
 /** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
-export async function newUser({ config, platform, lacks = [] }: App = {}) {
-  const page = await newPage();
+export async function newUser({ config, platform, locale, lacks = [] }: App = {}) {
+  const page = await newPage(locale);
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error.stack)));
   onTestFinished(async () => {

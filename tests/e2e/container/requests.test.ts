@@ -13,6 +13,8 @@ test("requests follow redirects with cookies of their own, and credentials stay 
   const other = await otherServer(({ url, headers }, response) => {
     if (url === "/start") response.writeHead(302, { Location: "/in/end", "Set-Cookie": "a=1; Path=/in" }).end();
     else if (url === "/away") response.writeHead(302, { Location: echo }).end();
+    else if (url === "/stalled") response.writeHead(200).write("a");
+    else if (url === "/switch") response.writeHead(101, { Connection: "Upgrade", Upgrade: "other" }).flushHeaders();
     else if (url === "/picture") response.writeHead(200, { "Content-Type": "image/png" }).end("abc");
     else if (url === "/in/end") {
       response.writeHead(404, { "X-Mixed": "Case", "Content-Encoding": "gzip" });
@@ -34,17 +36,20 @@ test("requests follow redirects with cookies of their own, and credentials stay 
   expect((await get(page, echo, logon)).responseText).toBe("undefined undefined");
   expect((await get(page, `${other}/picture`)).responseBase64).toBe("YWJj");
   expect((await get(page, `${other}/silent`, null, 0.05)).error.errorCode).toBe(-120);
+  expect((await get(page, `${other}/stalled`, null, 0.5)).error.errorCode).toBe(-120);
+  expect((await get(page, `${other}/switch`)).error.errorCode).toBe(-110);
   expect((await get(page, "http://127.0.0.1:1/")).error.errorCode).toBe(-110);
   expect((await service(page, "AuthProxy")("constructor")).error.errorCode).toBe(-100);
 });
 
 test.each([
-  { resourcePath: "/saml", flow: "SAML2" },
-  { resourcePath: "/oauth", flow: "OAuth2" },
+  { resourcePath: "/saml", flow: "SAML2", platform: "android" },
+  { resourcePath: "/oauth", flow: "OAuth2", platform: "android" },
+  { resourcePath: "/oauth", flow: "OAuth2", platform: "windows" },
 ] as const)(
-  "a registration passes a $flow challenge, and its session opens the launchpad",
-  async ({ resourcePath, flow }) => {
-    const { page, core } = await openContainer({ plugins: ["dortex-plugin-authproxy"] });
+  "on $platform a registration passes a $flow challenge, and its session opens the launchpad",
+  async ({ resourcePath, flow, platform }) => {
+    const { page, core } = await openContainer({ platform, plugins: ["dortex-plugin-authproxy"] });
     const settings = {
       SAML2: {
         authorizationEndpointURL: `${server.url}/saml/SAMLAuthLauncher`,
@@ -136,6 +141,50 @@ test("identity pages of other origins are shown under their own addresses, and c
 
   await openWindow(page, "http://127.0.0.1:1/");
   await expect.poll(heard(page), { timeout: 10_000 }).toContain("loaderror http://127.0.0.1:1/");
+});
+
+test("a foreign page gets neither the app's window nor its cookies, and its forms bear its own origin", async () => {
+  const { page } = await openContainer();
+  const identity = await otherServer(({ method, url, headers }, response) => {
+    if (url === "/back") return response.writeHead(302, { Location: `${server.url}/saml/launchpad/index.html` }).end();
+    const takeOver = `try { top.location = '${server.url}/CannotReachHost.html' } catch (error) { this.innerText = error.name }`;
+    const form = `<form method="post" action="http://${headers.host}/login"><button>Send</button></form>`;
+    response.writeHead(200, { "Content-Type": "text/html" });
+    response.end(
+      method === "POST" ? `From ${headers.origin} <a href="/back">Back</a>` : `<p onclick="${takeOver}">Go</p>${form}`,
+    );
+  });
+  await page.goto("/launchpad/index.html");
+  await page.request.post("/saml/launchpad/index.html", { form: { user: "demo", password: "Demo-4711!" } });
+  await page.evaluate("document.cookie = 'own=1; Path=/'");
+  await openWindow(page, identity);
+  const frame = page.frameLocator("iframe");
+  await frame.getByText("Go").click();
+  await frame.getByText("SecurityError").waitFor();
+  const [seen] = (await runInWindow(page, "document.cookie = 'foreign=1; Path=/'; document.cookie")) as string[];
+  expect(seen).not.toContain("own");
+  expect(await page.evaluate("document.cookie")).toBe("own=1");
+
+  await frame.getByText("Send").click();
+  await frame.getByText(`From ${identity} `).waitFor();
+  // A server of the app's origin still gets its session when the foreign one redirects to it.
+  await frame.getByText("Back").click();
+  await frame.locator("#tile-approvals").waitFor();
+});
+
+test.each([
+  { "Content-Type": "application/pdf" },
+  { "Content-Type": "text/html", "Content-Disposition": "attachment" },
+  "/resources/vek/ui/core/themes/base/fonts/inter-greek.woff2",
+])("a window that is opened for a file saves it and closes: %j", async (file) => {
+  const { page } = await openContainer();
+  const url =
+    typeof file === "string" ? file : await otherServer((_, response) => response.writeHead(200, file).end("abc"));
+  await page.goto("/launchpad/index.html");
+  const download = page.waitForEvent("download");
+  await openWindow(page, url);
+  await page.locator(".vekNativeWindow").waitFor({ state: "detached" });
+  expect(await (await download).failure()).toBeNull();
 });
 
 test("a launchpad that cannot be reached leads to the app's error page", async () => {

@@ -6,9 +6,9 @@ import { openDevice } from "./device";
 
 const WAIT = { timeout: 20_000 };
 
-async function register(resourcePath: string, ...plugins: string[]) {
+async function register(resourcePath: string, plugins: string[] = [], platform = "android") {
   const device = await openDevice(
-    "android",
+    platform,
     ["logger", "settings", ...plugins].map((name) => `dortex-plugin-${name}`),
   );
   await device.page.evaluate(() => {
@@ -26,7 +26,7 @@ async function register(resourcePath: string, ...plugins: string[]) {
   return { ...device, connection: server.company.platform.connections.get(applicationConnectionId) };
 }
 
-test("the server's settings arrive after a logon and each resume, and its policy disables features", async () => {
+test("the server's settings arrive after a logon and each resume, and set the log level and disable features", async () => {
   const device = await register("");
   const enabled = () =>
     device.page.evaluate(() =>
@@ -34,22 +34,27 @@ test("the server's settings arrive after a logon and each resume, and its policy
     );
   expect(await enabled()).toEqual([true, true, true]);
 
+  const applied = () => device.page.evaluate(() => [typeof Reflect.get(navigator, "contacts"), vek.Logger.logLevel]);
+  expect((await applied())[0]).toBe("object");
+
   Object.assign(device.connection, {
+    ConnectionLogLevel: "DEBUG",
     FeatureVectorPolicyAllEnabled: false,
     FeatureVectorPolicy: {
       results: [
         { PluginName: "p", JSModule: "x,b" },
-        { PluginName: "p", JSModule: "c" },
+        { PluginName: "p", JSModule: "c,navigator.contacts" },
       ],
     },
   });
   await device.page.evaluate(() => container.fireDocumentEvent("onVekResumeSuccess"));
   await device.hears("settingsDone");
   await expect.poll(enabled, WAIT).toEqual([true, false, false]);
+  await expect.poll(applied, WAIT).toEqual(["undefined", "DEBUG"]);
 });
 
 test("push registers the device, delivers a notification and reports that it was received", async () => {
-  const device = await register("", "push");
+  const device = await register("", ["push"]);
   await expect.poll(() => device.connection.FormFactor, WAIT).toMatch(/phone|tablet/);
   await device.page.evaluate(() =>
     vek.Push.registerForNotificationTypes(7, bench.hear("registered"), bench.hear("refused"), bench.hear("push")),
@@ -66,8 +71,26 @@ test("push registers the device, delivers a notification and reports that it was
     .toBe("received");
 });
 
+test("on iOS push keeps a badge, and a device that unregisters loses its token", async () => {
+  const { page, connection } = await register("", ["push"], "ios");
+  const call = (name: string, ...args: unknown[]) =>
+    page.evaluate((call) => new Promise((done) => Reflect.get(vek.Push, call.name)(...call.args, done)), {
+      name,
+      args,
+    });
+  await call("setBadgeNumber", 3);
+  expect(await call("getBadgeNumber")).toEqual({ badgecount: 3 });
+  await call("resetBadge");
+  expect(await call("getBadgeNumber")).toEqual({ badgecount: 0 });
+
+  await call("updateWithDeviceToken", "token");
+  expect(connection.ApnsDeviceToken).toBe("token");
+  await call("unregisterForNotificationTypes");
+  expect(connection.ApnsDeviceToken).toBe("");
+});
+
 test("usage starts only with consent, which a new policy ends; declining deletes the records", async () => {
-  const device = await register("/usage", "usage");
+  const device = await register("/usage", ["usage"]);
   const { page } = device;
   const CONSENT = "SCR_ASK_USAGE_COLLECTION_PERMISSION";
   const exists = () => page.evaluate(() => new Promise((done) => vek.Usage.checkExistence(done)));
@@ -76,6 +99,26 @@ test("usage starts only with consent, which a new policy ends; declining deletes
   await device.answer(CONSENT, { isPermissionGranted: true });
   expect(await device.hears("onUsageInitialized")).toEqual([true]);
   await expect.poll(exists, WAIT).toBe(true);
+
+  const report = await page.evaluate(async () => {
+    let now = 0;
+    const { now: clock } = Date;
+    Date.now = () => clock() + now;
+    const timer = await new Promise<string>((done) => vek.Usage.makeTimer("by id", done));
+    now += 100_000;
+    await new Promise((done) => vek.Usage.timeStart("by key", done));
+    now += 100_000;
+    await new Promise((done) => vek.Usage.timeEnd("by key", null, "timed", done));
+    await new Promise((done) => vek.Usage.stopTimer(timer, null, "timed", done));
+    Date.now = clock;
+    return new Promise<string>((done) => vek.Usage.getReports(done));
+  });
+  const records: { key: string; type: string; duration: number }[] = JSON.parse(report).records;
+  const timed = records.filter(({ type }) => type === "timed");
+  expect(timed.map(({ key, duration }) => [key, Math.floor(duration / 100_000)])).toEqual([
+    ["by key", 1],
+    ["by id", 2],
+  ]);
 
   await page.evaluate(() => {
     vek.Usage.setAdditionalPrivacyPolicies([new vek.Usage.PrivacyPolicy("own", "Own", "https://example.org", "1")]);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { findViolation, readPolicy } from "../../../src/container/logon/policy";
 import isLaunchpadOrEmail from "../../../src/korv/logon/ui/isLaunchpadOrEmail";
 import { changeInstruction, creationInstruction, rulesOf } from "../../../src/korv/logon/ui/passcode/policy";
 import parseProperties from "../../../src/plugins/dortex-plugin-i18n/www/parseProperties";
@@ -14,6 +15,17 @@ test.each([
 ])("the policy %j judges %j rule by rule", (policy, passcode, marks) => {
   expect(rulesOf(policy).map((rule) => rule.isMet(passcode))).toEqual(marks);
 });
+
+test.each(["hasSpecialLetters", "hasUpperCaseLetters", "hasLowerCaseLetters", "hasDigits", "minUniqueChars"])(
+  "the screens and the core agree on %s",
+  (name) => {
+    const policy = { minLength: 2, [name]: name === "minUniqueChars" ? 2 : true };
+    const passcodes = ["öö", "ÖÖ", "٣٣", "😀", "aa", "A1", "a "];
+    expect(passcodes.filter((passcode) => !findViolation(passcode, readPolicy(policy)))).toEqual(
+      passcodes.filter((passcode) => rulesOf(policy).every((rule) => rule.isMet(passcode))),
+    );
+  },
+);
 
 const builtIn = {
   minLength: "8",
@@ -36,9 +48,17 @@ test.each([
 
 test("only web addresses without markup and plain e-mail addresses lead to a launchpad", () => {
   vi.spyOn(console, "log").mockReturnValue();
-  const good = ["HTTPS://a", "http://a/b c?d=%20", "first.last@mail.example.co.uk"];
+  const good = [
+    "HTTPS://a",
+    "http://a/b c?d=%20",
+    "first.last@mail.example.co.uk",
+    "ana@firm.group",
+    "ana+work@firm.com",
+    "o'neil@firm.com",
+    "a@xn--bcher-kva.de",
+  ];
   const addresses = ["", "https://", "https:// a", "ftp://a", "https://a/%3Cb", "https://a/100%", '{"a":1}'];
-  const emails = ["a+b@c.de", "a..b@c.de", "-a@c.de", "a@cde", "a@c.d", "a@c.defgh"];
+  const emails = ["a b@c.de", "a..b@c.de", "-a@c.de", "a@cde", "a@c.d", "a@c..de", "a@b@c.de"];
   expect([...good, ...addresses, ...emails].filter(isLaunchpadOrEmail)).toEqual(good);
 });
 

@@ -31,6 +31,24 @@ test.each([
   expect(await statusOf(server.url, { method, path, headers })).toBe(status);
 });
 
+test("behind OAuth2 the session opens the launchpad, and no service", async () => {
+  server.company.oauth.accessTokens.set("good", Number.POSITIVE_INFINITY);
+  const path = "/oauth/odata/applications/v1/app";
+  const signedOn = await fetch(server.url + path, { headers: { authorization: "Bearer good" } });
+  const headers = { cookie: signedOn.headers.get("set-cookie")?.split(";")[0] };
+  const statuses = [path, "/oauth/launchpad/index.html"].map((path) => statusOf(server.url, { path, headers }));
+  expect(await Promise.all(statuses)).toEqual([401, 200]);
+});
+
+test("a mirror answers only under its own host name", async () => {
+  const order = { method: "POST", headers: { origin: server.url }, body: JSON.stringify({ origin: server.url }) };
+  const { host, port } = new URL(await (await fetch(`${server.url}/local/mirror`, order)).json());
+  const statuses = [host, `localhost:${port}`].map((host) =>
+    statusOf(`http://127.0.0.1:${port}`, { headers: { host } }),
+  );
+  expect(await Promise.all(statuses)).toEqual([200, 403]);
+});
+
 test.each([
   ["a=1", "https://id.example.org/in/other", true],
   ["a=1", "https://id.example.org/inside", false],

@@ -14,6 +14,8 @@ export const client = {
 export function loadTranslations(loaded: () => void): void {
   i18n.load({ path: "plugins/dortex-plugin-nuvraclient/www" }, (bundle) => {
     client.bundle = bundle;
+    const noCamera = text("camera_access_restricted_title");
+    Object.assign(container.labels, { home: text("home"), refresh: text("refresh"), ok: text("ok"), noCamera });
     loaded();
   });
 }

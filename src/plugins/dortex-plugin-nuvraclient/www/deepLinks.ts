@@ -62,9 +62,8 @@ function sendToIdentityProvider(credential: string): void {
     resumeStart();
   };
   const send = (url = "") => {
-    if (!/^https:\/\//i.test(url)) return drop();
-    const [page, fragment] = splitAt(url, "#");
-    container.navigate(`${page}${page.includes("?") ? "&" : "?"}${credential}${fragment}`);
+    if (!/^https:\/\//i.test(url) || !URL.canParse(url)) return drop();
+    container.navigateWithCredential(url, credential);
   };
   vek.Logon.unlock(() => {
     console.log("handleopenurl unlock called");

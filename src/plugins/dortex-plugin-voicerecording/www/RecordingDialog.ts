@@ -6,6 +6,7 @@ import MessageBox from "vek/m/MessageBox";
 import Slider from "vek/m/Slider";
 import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
+import Core from "vek/ui/core/Core";
 import Device from "vek/ui/Device";
 import { isWindows } from "../../common/platform";
 import CanvasButton from "./CanvasButton";
@@ -66,6 +67,8 @@ export default class RecordingDialog {
   #duration = 0;
   #isSeeking = false;
   #busyTimer?: number;
+  /** Of the last message box, which must not outlast the dialog. */
+  #messageId = "";
 
   constructor(text: (key: string) => string, listeners: ScreenListeners) {
     this.#text = text;
@@ -134,6 +137,7 @@ export default class RecordingDialog {
 
   close(): void {
     this.#options = undefined;
+    (Core.byId(this.#messageId) as Dialog | undefined)?.close();
     this.#dialog.close();
   }
 
@@ -170,7 +174,9 @@ export default class RecordingDialog {
   }
 
   confirmCancel(onConfirm: () => void): void {
+    this.#messageId = vek.util.uid();
     MessageBox.confirm(this.#text("CNF_CANCEL"), {
+      id: this.#messageId,
       title: this.#text("CNF_CANCEL_TITLE"),
       initialFocus: MessageBox.Action.CANCEL,
       onClose: (action) => action === MessageBox.Action.OK && onConfirm(),
@@ -178,7 +184,12 @@ export default class RecordingDialog {
   }
 
   tellMuted(onClose: () => void): void {
-    MessageBox.alert(this.#text("ERR_MICROPHONE_MUTED"), { title: this.#text("ERR_TITLE"), onClose });
+    this.#messageId = vek.util.uid();
+    MessageBox.alert(this.#text("ERR_MICROPHONE_MUTED"), {
+      id: this.#messageId,
+      title: this.#text("ERR_TITLE"),
+      onClose,
+    });
   }
 
   /** On a Windows phone the host's bar lies over the bottom of the page. */

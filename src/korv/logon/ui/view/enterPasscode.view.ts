@@ -102,7 +102,7 @@ function userChoice({ data }: Screen, onChange: () => void): Control[] {
 function forgotButton(screen: Screen): Button {
   const key = "SCR_ENTER_PASSCODE_FORGOT_PASSCODE";
   const warning = new Text().setText(text(`${key}_CONFIRM`, screen.appName));
-  const confirm = new Button({ type: "Reject" }).setText(text("BUTTON_OK"));
+  const confirm = new Button({ type: "Reject" }).setText(text(`${key}_DELETE`));
   const cancel = new Button().setText(text("BUTTON_CANCEL"));
   const dialog = question(screen.view, nextId("confirm_forgot_passcode"), text(key), warning, [confirm, cancel]);
   confirm.attachPress(() => screen.send("FORGOT"));

@@ -1,3 +1,4 @@
+import { client } from "../client";
 import log from "../log";
 import { goToNuvraURL } from "../navigation";
 import { isIOS, isWindows } from "../platform";
@@ -9,7 +10,9 @@ const WINDOW_OPTIONS = "location=no,EnableViewPortScale=yes,toolbar=no,allowfile
 export function showFirstUseTips(): void {
   writePreference("skipShowFirstUseTips", true);
   log.info("Showing first use tips dialog.");
-  const tips = container.openBrowser(`${container.webRoot}FirstUseTips.html`, "_blank", WINDOW_OPTIONS);
+  const { theme } = client.context.appConfig;
+  const query = theme ? `?vek-theme=${encodeURIComponent(String(theme))}` : "";
+  const tips = container.openBrowser(`${container.webRoot}FirstUseTips.html${query}`, "_blank", WINDOW_OPTIONS);
   let hasEnded = false;
   const end = () => {
     if (hasEnded) return;

@@ -117,7 +117,8 @@ function submitWithoutPasscode(viewID: string, events: ScreenEvents, context: Sc
 
 function openWindow(screen: Screen): void {
   const isLocal = container.platformId === "android" && webRoot.toLowerCase() === LOCAL_FILES.webView;
-  const theme = current.context?.registrationContext?.custom?.theme;
+  // The screens before the registration have no registration context yet.
+  const theme = current.context?.registrationContext?.custom?.theme ?? current.context?.custom?.theme;
   // The page has no bridge to ask for the platform, and sends its events in another form on Windows.
   const query = [theme && `vek-theme=${encodeURIComponent(theme)}`, isWindows() && "platform=windows"].filter(Boolean);
   const address = (isLocal ? LOCAL_FILES.browser : webRoot) + PAGE + (query.length ? `?${query.join("&")}` : "");

@@ -1,8 +1,7 @@
-// Shows the pages of one other origin in the in-app window. A mirror has a port, and so an origin, of its own: the
-// addresses in its pages work unchanged, and their scripts cannot reach the app.
+import { randomUUID } from "node:crypto";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
-import { Exchange, HttpError, listen } from "../Exchange.js";
+import { Exchange, listen } from "../Exchange.js";
 import { escapeMarkup, insertAtTop, messagePage } from "../pages.js";
 import { contentOf, describeFailure, isRedirect, sendUpstream, without } from "./upstream.js";
 
@@ -21,20 +20,53 @@ const DROPPED = [
   "x-frame-options",
 ];
 
-/** `jarOf` gives the cookie jar of the device that a request comes from, and nothing for a stranger. */
-export function openMirror(origin, appOrigin, jarOf) {
-  return listen(0, async (request, response) => {
-    const exchange = new Exchange(request, response);
-    const jar = jarOf(exchange);
-    if (!jar) throw new HttpError(403, "Only for the app");
+/**
+ * Shows the pages of one other origin in one browser's in-app window. It has an origin of its own: the addresses in its
+ * pages work unchanged, and their scripts cannot reach the app.
+ */
+export class Mirror {
+  /** Cookies ignore ports, so only a host name keeps the app's apart. Nobody can guess it, which keeps strangers out. */
+  #hostName = `${randomUUID()}.localhost`;
+  #origin;
+  #appOrigin;
+  #browser;
+  #server;
+  #sender;
+
+  constructor(origin, appOrigin, browser) {
+    this.#origin = origin;
+    this.#appOrigin = appOrigin;
+    this.#browser = browser;
+  }
+
+  async open() {
+    this.#server = await listen(0, (...message) => this.#answer(new Exchange(...message)), [this.#hostName]);
+    return this;
+  }
+
+  /** The app follows the links and sends the forms of other pages; `sender` is the origin that it now acts for, if any. */
+  addressFor(sender) {
+    this.#sender = sender;
+    return `http://${this.#hostName}:${new URL(this.#server.url).port}`;
+  }
+
+  close() {
+    this.#server.close();
+  }
+
+  async #answer(exchange) {
+    const [origin, appOrigin] = [this.#origin, this.#appOrigin];
     const url = new URL(origin + exchange.url.pathname + exchange.url.search);
-    const headers = headersFor(exchange, origin);
+    const headers = this.#headersFor(exchange);
     const agent = (more = "") =>
       `<script src="${appOrigin}/container/agent.js" data-origin="${escapeMarkup(origin)}"${more}></script>`;
 
     let answer;
     try {
-      answer = await sendUpstream({ method: exchange.method, url, headers, body: await exchange.body() }, jar);
+      answer = await sendUpstream(
+        { method: exchange.method, url, headers, body: await exchange.body() },
+        this.#browser.jar,
+      );
     } catch (error) {
       const { message } = describeFailure(error);
       const page = messagePage(`${url.host} cannot be reached`, message, appOrigin);
@@ -57,24 +89,31 @@ export function openMirror(origin, appOrigin, jarOf) {
       passed["content-type"] = `text/html; ${charset}`;
       return exchange.send(answer.statusCode, Buffer.from(shown, "latin1"), passed);
     }
-    if (!exchange.isFramed || !passed["content-type"]?.includes("html")) {
-      return pipeline(content, response.writeHead(answer.statusCode, passed));
+    if (!exchange.isFramed || !passed["content-type"]?.includes("html") || isAttachment(answer)) {
+      await pipeline(content, exchange.begin(answer.statusCode, passed));
+      if (exchange.isDownload) this.#browser.downloadedAt = Date.now();
+      return;
     }
     // Read byte for byte, so that the page keeps whatever encoding it has.
     const page = (await buffer(content)).toString("latin1").replace(/<meta[^>]+content-security-policy[^>]*>/gi, "");
     exchange.send(answer.statusCode, Buffer.from(insertAtTop(page, agent()), "latin1"), passed);
-  });
+  }
+
+  #headersFor(exchange) {
+    const headers = { ...without(exchange.headers, ["cookie", "accept-encoding"]), "accept-encoding": "gzip, br" };
+    const originals = { [exchange.origin]: this.#origin, [this.#appOrigin]: this.#sender };
+    for (const name of ["origin", "referer"].filter((name) => headers[name])) {
+      headers[name] = headers[name].replace(/^http:\/\/[^/]+/, (origin) => originals[origin] ?? origin);
+    }
+    // To the browser a form that the app sends comes from another site.
+    if (headers.origin === this.#origin) headers["sec-fetch-site"] = "same-origin";
+    return headers;
+  }
 }
+
+const isAttachment = ({ headers }) => /^attachment/i.test(headers["content-disposition"]);
 
 function isBareText({ headers }) {
-  if (/^attachment/i.test(headers["content-disposition"])) return false;
+  if (isAttachment({ headers })) return false;
   return headers["content-length"] === "0" || /^(text\/plain|application\/json)/i.test(headers["content-type"]);
-}
-
-function headersFor(exchange, origin) {
-  const headers = { ...without(exchange.headers, ["cookie", "accept-encoding"]), "accept-encoding": "gzip, br" };
-  for (const name of ["origin", "referer"]) {
-    if (headers[name]?.startsWith(exchange.origin)) headers[name] = headers[name].replace(exchange.origin, origin);
-  }
-  return headers;
 }

@@ -1,0 +1,2 @@
+/** The stand-ins' own words that stand among the app's. The app puts them into the user's language. */
+export const labels = { home: "Home", refresh: "Refresh", ok: "OK", noCamera: "No access to the camera" };

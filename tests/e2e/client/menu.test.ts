@@ -1,0 +1,50 @@
+import { expect, test, vi } from "vitest";
+import { LAUNCHPAD, newUser, WAIT } from "./user";
+
+vi.setConfig({ testTimeout: 180_000 });
+
+const DARK = "vekUiTheme-vek_glassmere";
+
+test("in a dark, German app the toolbar leads to the log, and the settings clear log and cache", async () => {
+  const user = await newUser({ platform: "ios", locale: "de", config: { theme: "vek_glassmere" } });
+  const { page, screen } = user;
+  await page.setViewportSize({ width: 390, height: 800 });
+  await screen.locator(`html.${DARK} #button_log_in`).waitFor();
+  await user.signInWith(LAUNCHPAD);
+  await user.setPasscode();
+  await screen.locator(`html.${DARK} #continue`).click();
+  await user.arrives();
+
+  await page.evaluate(() => {
+    vek.ui.getCore().applyTheme("vek_glassmere");
+    vek.Logger.error("<b>Pump 4</b>");
+    vek.Toolbar.show();
+  });
+  await page.getByRole("button", { name: "Aktualisieren" }).waitFor();
+  const tops = await page
+    .getByRole("toolbar", { name: "App" })
+    .getByRole("button")
+    .evaluateAll((all) => all.map((each) => each.getBoundingClientRect().top));
+  expect(new Set(tops).size).toBe(1);
+  await page.click("#toolbar-view_log");
+  await screen.locator(`html.${DARK}[lang=de]`).getByRole("cell", { name: "<b>Pump 4</b>" }).waitFor();
+  const mail = page.waitForEvent("download");
+  await screen.getByRole("button").click();
+  expect((await mail).suggestedFilename()).toBe("log.txt");
+
+  const log = () => page.evaluate(() => new Promise((done) => vek.Logger.getFormattedLog(done)));
+  await user.pressSetting("ClearLog");
+  await page.click("#dialog-button-1");
+  await expect.poll(log, WAIT).not.toContain("Pump 4");
+
+  await page.evaluate(`{
+    const { exec } = container;
+    globalThis.actions = [];
+    container.exec = (...call) => actions.push(call[3]) && exec(...call);
+  }`);
+  await page.click("#setting-ClearBrowserCache");
+  await page.click("#dialog-button-1");
+  await page.getByRole("alertdialog", { name: "Cache geleert" }).waitFor();
+  expect(await page.evaluate("actions")).toContain("clearCache");
+  expect([await user.preference("ClearLog"), await user.preference("ClearBrowserCache")]).toEqual([false, false]);
+});
