@@ -86,9 +86,13 @@ test("a file uploader checks the choice, and posts a form with its parameters", 
 });
 
 test("instant uploads are listed while they run, and each ends by itself", async () => {
-  const { page, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", { multiple: true });
+  const { page, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", {
+    multiple: true,
+    headerParameters: [{ name: "X-Token", value: "t1" }],
+  });
   await choose(["報告.txt", "stopped.txt", "refused.txt"]);
   const [good, stopped, refused] = [await postOf("報告"), await postOf("stopped"), await postOf("refused")];
+  expect([good, stopped, refused].map(({ headers }) => headers["x-token"])).toEqual(["t1", "t1", "t1"]);
   await expect.poll(() => page.locator(".vekMUCProgress").first().textContent(), WAIT).toBe("Uploading: 100 %");
   await page.locator("[id$=-terminateButton]").nth(1).click();
   await confirm();

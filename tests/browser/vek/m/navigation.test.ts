@@ -73,6 +73,14 @@ describe("a navigation container", () => {
     expect(inView(container)).toBe("a");
   });
 
+  test("goes back to the top in one step, and forgets the way", () => {
+    const container = create();
+    const [, b, c] = container.getPages();
+    container.to(b, "show").to(c, "show").backToTop();
+    expect(inView(container)).toBe("a");
+    expect(inView(container.back())).toBe("a");
+  });
+
   test("stays where a listener objects, and falls back when the present page goes", () => {
     const container = create();
     const [, b, c] = container.getPages();
@@ -140,6 +148,16 @@ describe("a split container", () => {
     show(new VBox({ height: "300px", renderType: "Bare", items: split }));
     return split;
   }
+
+  test("goes there and back in each area by itself", () => {
+    const split = create("ShowHideMode", { landscape: true }).addMasterPage(page("n"));
+    draw();
+    split.toMaster(split.getMasterPages()[1], "show");
+    expect(inView(split)).toBe("nd");
+    split.toDetail(split.getDetailPages()[1], "show");
+    expect(inView(split.backMaster())).toBe("me");
+    expect(inView(split.backDetail())).toBe("md");
+  });
 
   test("on a phone starts with the master, and tells its pages apart in one area", () => {
     const split = create("ShowHideMode", { phone: true });

@@ -51,6 +51,17 @@ describe("a switch", () => {
     expect(events).toEqual(states.map((state) => `change ${state}`));
     expect((nodeOf(control, "input") as HTMLInputElement).checked).toBe(states.at(-1) ?? false);
   });
+
+  test("that is disabled takes no click, drag or key, even from a script", () => {
+    const control = show(new Switch({ enabled: false }));
+    const node = nodeOf(control);
+    const press = (type: string) =>
+      node.dispatchEvent(new KeyboardEvent(type, { key: " ", keyCode: 32, bubbles: true }));
+    for (const act of [() => node.click(), () => drag(node, 20), () => ["keydown", "keyup"].map(press)]) {
+      act();
+      expect(control.getState()).toBe(false);
+    }
+  });
 });
 
 describe("radio buttons", () => {
