@@ -34,6 +34,12 @@ class Model {
     return set && type && new QueryResult(this, set, type, this.parameterizationOf(type));
   }
 
+  /** @param name The qualified name of the results' entity type, by which a query is known at the end of any path. */
+  findQueryResultByType(name: string | undefined): QueryResult | undefined {
+    const set = this.index.entitySets().find(({ entityType }) => this.index.find<EntityType>("entityType", entityType)?.entityType === name);
+    return set && this.findQueryResultByName(set.name);
+  }
+
   /** A query's parameters are the key of another entity set, from which a navigation property leads to it. */
   private parameterizationOf(result: EntityType): Parameterization | undefined {
     for (const set of this.index.entitySets()) {
@@ -55,6 +61,24 @@ interface Parameterization {
   entitySet: string;
   parameters: Property[];
   navigation: string;
+}
+
+/** A dimension or a measure. */
+class Field {
+  constructor(private readonly property: Property) {}
+
+  getName(): string {
+    return this.property.name;
+  }
+
+  getType(): string {
+    return this.property.type;
+  }
+
+  /** @param name Of a `vek:` attribute, without the prefix. */
+  getAttribute(name: string): string | undefined {
+    return attributeOf(this.property, name);
+  }
 }
 
 class QueryResult {
@@ -81,17 +105,21 @@ class QueryResult {
     return this.parameterization;
   }
 
-  getAllDimensions(): Record<string, { getName(): string }> {
+  getAllDimensions(): Record<string, Field> {
     return this.withRole("dimension");
   }
 
-  getAllMeasures(): Record<string, { getName(): string }> {
+  getAllMeasures(): Record<string, Field> {
     return this.withRole("measure");
   }
 
-  private withRole(role: string): Record<string, { getName(): string }> {
+  getSortablePropertyNames(): string[] {
+    return this.type.property.flatMap((property) => (attributeOf(property, "sortable") === "false" ? [] : property.name));
+  }
+
+  private withRole(role: string): Record<string, Field> {
     const found = this.type.property.filter((property) => attributeOf(property, "aggregation-role") === role);
-    return Object.fromEntries(found.map(({ name }) => [name, { getName: () => name }]));
+    return Object.fromEntries(found.map((property) => [property.name, new Field(property)]));
   }
 }
 
@@ -143,7 +171,7 @@ class QueryResultRequest {
   }
 }
 
-export type { QueryResult };
+export type { Field, Model as QueryModel, QueryResult };
 
 /** Finds the analytical queries of an OData V2 service, and writes the paths to their results. */
 export default { Model, ParameterizationRequest, QueryResultRequest };

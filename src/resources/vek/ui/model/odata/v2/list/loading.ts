@@ -73,6 +73,21 @@ const loading = {
     return this.sOperationMode === OperationMode.Auto && !this.bThresholdRejected;
   },
 
+  /** The keys under which the model holds the records that were read from a position on. */
+  _keysOfResults(this: ODataListBinding, records: Values[], _start: number): string[] {
+    return records.map((record) => this._getModel()._getKey(record) as string);
+  },
+
+_takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
+  if (this.bFaultTolerant) {
+    Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
+    this.bNeedsUpdate = true;
+  } else if (statusCode !== 0) {
+    this._takeAllKeys([]);
+    this._fireChange({ reason: ChangeReason.Change });
+  }
+},
+
   _countsByRequest(this: ODataListBinding): boolean {
     return this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
   },
@@ -148,7 +163,7 @@ function read(
       // These entries were read without the filter, for nothing.
       if (wasUndecided && binding.bThresholdRejected) return;
     }
-    const keys = [...earlierKeys, ...(data?.results ?? []).map((entry: Values) => model._getKey(entry))];
+    const keys = [...earlierKeys, ...binding._keysOfResults(data?.results ?? [], start)];
     if (binding.bClientOperation && data?.__next && keys.length > earlierKeys.length) {
       // Sorting and filtering in the page needs all the pages that the service makes of the list.
       const others = options.filter((option) => !option.startsWith("$skip="));
@@ -162,7 +177,7 @@ function read(
     model.callAfterUpdate(() => binding.fireDataReceived({ data }));
   };
   const error = (failure: RequestError) => {
-    if (settle()) takeFailure(binding, failure);
+    if (settle()) binding._takeFailure(failure);
     binding.fireDataReceived();
   };
 
@@ -209,16 +224,6 @@ function renewExpandedList(binding: ODataListBinding): void {
   if (!Array.isArray(expanded) || binding.sFilterParams || binding.mParameters?.custom) return;
   const keys = aAllKeys ?? aKeys.filter(Boolean);
   if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) expanded.splice(0, Infinity, ...keys);
-}
-
-function takeFailure(binding: ODataListBinding, { statusCode }: RequestError): void {
-  if (binding.bFaultTolerant) {
-    Object.assign(binding, { iLength: binding.aKeys.length, bLengthFinal: true, bDataAvailable: true });
-    binding.bNeedsUpdate = true;
-  } else if (statusCode !== 0) {
-    binding._takeAllKeys([]);
-    binding._fireChange({ reason: ChangeReason.Change });
-  }
 }
 
 function simulateRead(binding: ODataListBinding, path: string, options: string[]): void {

@@ -1,0 +1,270 @@
+import Chart from "vek/chart/Chart";
+import ChartType from "vek/chart/ChartType";
+import TimeDimension from "vek/chart/data/TimeDimension";
+import type AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
+import { describe, expect, test, vi } from "vitest";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
+
+const ROWS = [
+  ["DE", "Germany", 2016, "Bonn", "20160301"],
+  ["DE", "Germany", 2017, "Kiel", "20170301"],
+  ["FR", "<b>{France}</b>", 2016, "Lyon", "20160302"],
+  ["DE", "Germany", 2018, "Ulm", "20180301"],
+].map(([Country, Name, Year, City, Day], index) => ({ Country, Name, Year, City, Day, Revenue: index + 1, Cost: 0.5 }));
+const REFUSAL = { status: 500, body: "Down" };
+const PATIENT = { timeout: 15_000 };
+
+const all = (chart: Chart, selector: string) => [...(chart.getDomRef()?.querySelectorAll<HTMLElement>(selector) ?? [])];
+const texts = (chart: Chart, selector: string) => all(chart, selector).map((node) => node.textContent);
+const axisOf = (chart: Chart) => texts(chart, ".vekVizOnAxis");
+const bindingOf = (chart: Chart) => chart.getBinding("data") as AnalyticalBinding;
+
+function drawn(chart: Chart) {
+  return new Promise((resolve) => chart.attachEventOnce("renderComplete", resolve));
+}
+
+function showJson(settings: object = {}, rows: object[] = ROWS) {
+  const chart = new Chart({
+    width: "600px",
+    data: { path: "/" },
+    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }],
+    measures: [{ name: "Revenue" }, { name: "Cost" }, { name: "Quantity" }],
+    visibleDimensions: ["Country", "Year"],
+    visibleMeasures: ["Revenue", "Cost"],
+    ...settings,
+  });
+  return show(chart.setModel(new JSONModel(structuredClone(rows))));
+}
+
+function createQuery(settings: object = {}) {
+  const service = startService("analytics");
+  const chart = new Chart({
+    width: "600px",
+    data: { path: "sales>/Sales" },
+    visibleDimensions: ["Region"],
+    visibleMeasures: ["Revenue"],
+    ...settings,
+  });
+  const start = () => show(chart.setModel(own(new ODataModel(service.url)), "sales"));
+  const reads = async () =>
+    (await service.requests()).flat().flatMap((line) => decodeURIComponent(String(line)).split("Sales?")[1] ?? []);
+  return { chart, service, start, reads };
+}
+
+async function showQuery(settings: object = {}) {
+  const query = createQuery(settings);
+  await drawn(query.start());
+  return query;
+}
+
+test.each(["a list in memory", "an analytical service"])("every type draws 1,500 records of %s", { timeout: 60_000 }, async (source) => {
+  const settings = { visibleDimensions: ["Customer"], visibleMeasures: ["Revenue", "Cost", "Quantity"], enablePagination: true };
+  const rows = Array.from({ length: 1500 }, (_, row) => ({ Customer: `C${row}`, Revenue: row, Cost: row % 7, Quantity: 3 }));
+  const chart = source.includes("memory")
+    ? showJson({ ...settings, dimensions: [{ name: "Customer" }] }, rows)
+    : (await showQuery(settings)).chart;
+  expect(texts(chart, ".vekVizLegend li")).toHaveLength(3);
+  for (const type of Object.values(ChartType).reverse()) {
+    await drawn(chart.setChartType(type));
+    const markup = all(chart, ".vekVizSvg")[0]?.innerHTML;
+    expect([type, chart._oFrame.getVizType(), /<path/.test(markup), /NaN/.test(markup)]).toEqual([type, type, true, false]);
+  }
+});
+
+describe("selection", () => {
+  test("data points are set, added, removed and read by their records", () => {
+    const chart = showJson({ visibleDimensions: ["Country"], selectionBehavior: "dataPoint" });
+    const heard = vi.fn();
+    chart.attachSelectData(heard);
+    chart.setSelectedDataPoints([{ index: 3, measures: ["Revenue", "Quantity"] }, { index: 9, measures: ["Cost"] }]);
+    chart.addSelectedDataPoints([1, 3].map((index) => ({ index, measures: ["Cost"] })));
+    const { count, dataPoints } = chart.getSelectedDataPoints();
+    expect([count, heard.mock.calls.length]).toEqual([3, 2]);
+    expect(dataPoints.map(({ context, measures }) => `${context?.getProperty("City")} ${measures}`)).toEqual(["Kiel Cost", "Ulm Revenue,Cost"]);
+    chart.removeSelectedDataPoints([{ index: 3, measures: ["Cost"] }]);
+    chart.setSelectionMode("none").setSelectionMode("nonsense").setSelectedDataPoints([]);
+    expect([chart.getSelectionMode(), chart.getSelectedDataPoints().count]).toEqual(["NONE", 2]);
+    expect(chart.setSelectionBehavior("SERIES").getSelectedDataPoints()).toEqual({ count: 0, dataPoints: [] });
+  });
+
+  test("categories and series are selected whole", () => {
+    const chart = showJson({ selectionBehavior: "CATEGORY" });
+    chart.getDimensionByName("Year")?.setRole("series");
+    chart.setSelectedCategories([{ dimensions: { Country: "DE" } }]);
+    expect(chart.getSelectedCategories()).toEqual({ count: 1, categories: [{ dimensions: { Country: "DE" } }] });
+    chart.setSelectionBehavior("SERIES").setSelectedSeries([{ measures: "Cost", dimensions: { Year: [2016, 2017] } }]);
+    chart.removeSelectedSeries([{ dimensions: { Year: 2017 } }]);
+    expect(chart.getSelectedSeries().series).toEqual([{ measures: "Cost", dimensions: { Year: 2016 } }]);
+  });
+});
+
+describe("drilling", () => {
+  test("narrows to the selection, drops what that has settled, and leads back", () => {
+    const chart = showJson();
+    const events: string[] = [];
+    chart.attachDrilledDown((event) => events.push(`+${event.getParameter("dimensions")}`));
+    chart.attachDrilledUp((event) => events.push(`-${event.getParameter("dimensions")}`));
+    const errors = vi.spyOn(log, "error").mockImplementation(() => log);
+    chart.setSelectedDataPoints([0, 1].map((index) => ({ index, measures: ["Revenue"] })));
+    for (const name of ["Nothing", "Year", "City", "Country"]) chart.drillDown(name);
+    draw();
+    expect(errors.mock.calls.map(([text]) => /already (.*)!/.exec(String(text))?.[1])).toEqual(["drilled down", "filtered"]);
+    expect([chart._getVisibleDimensions(), chart._getVisibleMeasures()]).toEqual([["Year", "City"], ["Revenue"]]);
+    expect(axisOf(chart)).toEqual(expect.arrayContaining(["Bonn", "Kiel"]));
+    expect(all(chart, ".vekVizBar")).toHaveLength(2);
+
+    for (const index of [1, 5, undefined, undefined]) chart.drillUp(index);
+    draw();
+    expect(events).toEqual(["+City", "-City"]);
+    expect(all(chart, ".vekVizBar")).toHaveLength(8);
+    expect(chart.getDomRef()?.textContent).toContain("<b>{France}</b>");
+  });
+
+  test("tells points apart whose values read alike when joined", () => {
+    const rows = [{ Country: "a;Year=b", Year: "c" }, { Country: "a", Year: "b;Year=c" }, { Country: "x", Year: "" }];
+    const chart = showJson({}, rows.map((row) => ({ ...row, City: "Z", Revenue: 1 })));
+    chart.setSelectedDataPoints([0, 1].map((index) => ({ index, measures: ["Revenue"] }))).drillDown("City");
+    draw();
+    expect(bindingOf(chart).getLength()).toBe(2);
+  });
+
+  test("from a time axis filters by the day as it is stored", () => {
+    const dimensions = [new TimeDimension({ name: "Day", timeUnit: "yearmonthday" }), { name: "City" }];
+    const chart = showJson({ chartType: "column", dimensions, visibleDimensions: ["Day"] });
+    expect(chart._oFrame.getVizType()).toBe("timeseries_column");
+    chart.setSelectedDataPoints([{ index: 2, measures: ["Revenue"] }]).drillDown("City");
+    draw();
+    expect([chart._oFrame.getVizType(), axisOf(chart)]).toEqual(["column", ["Lyon"]]);
+  });
+
+  test("asks a service once for each level, and ignores the late answer for an earlier one", async () => {
+    const { chart, service, reads } = await showQuery({ chartType: "column", visibleDimensions: ["Month"] });
+    expect([chart.getIsAnalytical(), chart.getDimensionByName("Category")?.getLabel()]).toEqual([true, "Product category"]);
+    chart.setSelectedDataPoints([{ index: 0, measures: ["Revenue"] }]);
+    const month = bindingOf(chart).getContextByIndex(0)?.getProperty("Month").toISOString().slice(0, 19);
+    await service.hold("CountryName");
+    chart.drillDown("Country");
+    await expect.poll(reads, PATIENT).toHaveLength(2);
+    expect(chart.getBusy()).toBe(true);
+    chart.drillUp();
+    chart.drillDown("Quarter");
+    await drawn(chart);
+    await service.release();
+    expect(await reads()).toEqual([
+      "$select=Month,Revenue&$inlinecount=allpages",
+      `$filter=(Month eq datetime'${month}')&$select=Country,CountryName,Revenue&$inlinecount=allpages`,
+      "$select=Month,Quarter,Revenue&$inlinecount=allpages",
+    ]);
+    expect([chart.getBusy(), all(chart, ".vekVizBar").length]).toEqual([false, 12]);
+  });
+});
+
+describe("paging", () => {
+  const PAGED = { visibleDimensions: ["Customer"], enablePagination: true };
+  const isLoading = (chart: Chart) => all(chart, ".loading-text")[0].checkVisibility();
+  const scaleOf = (chart: Chart) => texts(chart, ".vekVizSvg text:not(.vekVizOnAxis, .vekVizValue)");
+  function scroll(chart: Chart, position: number) {
+    chart._oFrame._states({ plot: { transform: { translate: { position } } } });
+    chart._oFrame.fireEvent("_scroll", { position });
+  }
+
+  test("reads two pages and the ranges, then the page that is scrolled to, under an indicator", async () => {
+    const { chart, service, reads } = await showQuery(PAGED);
+    const scale = scaleOf(chart);
+    expect(await reads()).toEqual([
+      "$skip=0&$top=1000&$orderby=Customer asc&$select=Customer,CustomerName,Revenue&$inlinecount=allpages",
+      "$select=Customer,Revenue&$top=1&$orderby=Revenue asc",
+      "$select=Customer,Revenue&$top=1&$orderby=Revenue desc",
+    ]);
+    chart.setSelectedDataPoints([{ index: 1, measures: ["Revenue"] }]);
+    await service.hold("skip=1000");
+    scroll(chart, 1);
+    await expect.poll(() => isLoading(chart), PATIENT).toBe(true);
+    const [veil, plot] = ["[role=status]:has(.loading-text)", ".v-plot-bound"].map((one) => all(chart, one)[0].getBoundingClientRect());
+    expect([veil.left, veil.top + 1, veil.width - 1]).toEqual([plot.left, plot.top, plot.width].map((one) => expect.closeTo(one, 0)));
+    scroll(chart, 0);
+    expect(isLoading(chart)).toBe(false);
+
+    scroll(chart, 1);
+    await service.release();
+    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles");
+    expect([isLoading(chart), scaleOf(chart)]).toEqual([false, scale]);
+    expect(chart.getSelectedDataPoints().dataPoints[0].context?.getProperty("Customer")).toBe("C10002");
+  });
+
+  test("a page that fails leaves the picture, and is asked for again", async () => {
+    const { chart, service, reads } = await showQuery(PAGED);
+    await service.call("rig", "skip=1000", REFUSAL);
+    const failed = new Promise((resolve) => bindingOf(chart).attachEventOnce("dataReceived", resolve));
+    scroll(chart, 1);
+    await failed;
+    draw();
+    expect([isLoading(chart), chart.getBusy(), axisOf(chart).length > 0]).toEqual([false, false, true]);
+    scroll(chart, 1);
+    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles");
+    expect(await reads()).toHaveLength(5);
+  });
+
+  test("an app's filter starts over, and narrows the ranges too", async () => {
+    const { chart, reads } = await showQuery(PAGED);
+    bindingOf(chart).filter(new Filter("Quarter", "EQ", "Q1"), "Application");
+    await drawn(chart);
+    expect((await reads()).slice(3).map((line) => line.includes("Quarter eq 'Q1'"))).toEqual([true, true, true]);
+    bindingOf(chart).filter(new Filter("Country", "EQ", "NO"), "Application");
+    await drawn(chart);
+    expect(await reads()).toHaveLength(7);
+  });
+
+  test.each([
+    ["$metadata", REFUSAL, ["No data"]],
+    ["skip=0", REFUSAL, ["No data"]],
+    ["skip=0", { status: 200, headers: { "Content-Type": "application/json" }, body: "{" }, ["No data"]],
+    ["desc", REFUSAL, []],
+  ])("a failed read of %s does not leave it busy", async (text, answer, message) => {
+    const { chart, service, start } = createQuery(PAGED);
+    await service.call("rig", text, answer);
+    await drawn(start());
+    expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, message]);
+  });
+
+  test("a type that needs all records shows none if the rest fails", async () => {
+    const { chart, service } = await showQuery(PAGED);
+    await service.call("rig", "skip=1000", REFUSAL);
+    await drawn(chart.setChartType("pie"));
+    expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, ["No data"]]);
+  });
+});
+
+test("follows another model, a lost one and changed elements, and can end in mid-request", async () => {
+  const { chart, service, reads } = await showQuery();
+  chart.setModel(new JSONModel({ Sales: [{ Region: "Moon", Revenue: 1 }] }), "sales");
+  draw();
+  expect([chart.getIsAnalytical(), axisOf(chart)]).toEqual([false, ["Moon"]]);
+  chart.getDimensionByName("Region")?.setTextFormatter((name: string) => `The ${name}`);
+  draw();
+  expect(axisOf(chart)).toEqual(["The Moon"]);
+  chart.setModel(null, "sales");
+  draw();
+  expect(texts(chart, ".vekVizMessage b")).toEqual(["No data"]);
+
+  await service.hold("Region");
+  chart.setModel(own(new ODataModel(service.url)), "sales");
+  await expect.poll(reads, PATIENT).toHaveLength(2);
+  chart.destroy();
+  await service.release();
+});
+
+test("viz properties have defaults for the type, name their rules, and hide what the chart hosts", async () => {
+  const rules = [{ dataContext: { Country: { equal: "SE" } }, properties: { color: "red" } }];
+  const { chart } = await showQuery({ visibleDimensions: ["Country"], vizProperties: { "plotArea.dataPointStyle.rules": rules } });
+  expect(texts(chart, ".vekVizLegend li")).toContain("Sweden");
+  chart.setVizProperties({ legend: { formatString: "0.0" } }).setChartType("100_stacked_bar");
+  const { tooltip, legend, interaction } = chart.getVizProperties();
+  expect([tooltip, legend, interaction]).toEqual([{ formatString: "" }, { formatString: "0.0" }, { extraEventInfo: true }]);
+  expect(chart.getAvailableChartTypes().unavailable).toContainEqual({ chart: "bubble", error: { Measure: 2 } });
+});
