@@ -1,4 +1,5 @@
-import resources, { type ResourceBundle } from "vek.util.resources";
+import type ResourceBundle from "vek.util.ResourceBundle";
+import resources from "vek.util.resources";
 
 const bundles = new Map<string, ResourceBundle>();
 

@@ -1,5 +1,7 @@
 import Chart from "vek/chart/Chart";
 import ChartType from "vek/chart/ChartType";
+import Dimension from "vek/chart/data/Dimension";
+import Measure from "vek/chart/data/Measure";
 import TimeDimension from "vek/chart/data/TimeDimension";
 import type AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
 import Filter from "vek/ui/model/Filter";
@@ -32,8 +34,8 @@ function showJson(settings: object = {}, rows: object[] = ROWS) {
   const chart = new Chart({
     width: "600px",
     data: { path: "/" },
-    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }],
-    measures: [{ name: "Revenue" }, { name: "Cost" }, { name: "Quantity" }],
+    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }].map((one) => new Dimension(one)),
+    measures: ["Revenue", "Cost", "Quantity"].map((name) => new Measure({ name })),
     visibleDimensions: ["Country", "Year"],
     visibleMeasures: ["Revenue", "Cost"],
     ...settings,
@@ -115,7 +117,7 @@ describe("drilling", () => {
     draw();
     expect(errors.mock.calls.map(([text]) => /already (.*)!/.exec(String(text))?.[1])).toEqual(["drilled down", "filtered"]);
     expect([chart._getVisibleDimensions(), chart._getVisibleMeasures()]).toEqual([["Year", "City"], ["Revenue"]]);
-    expect(axisOf(chart)).toEqual(expect.arrayContaining(["Bonn", "Kiel"]));
+    expect(axisOf(chart)).toEqual(["2016 / Bonn", "2017 / Kiel"]);
     expect(all(chart, ".vekVizBar")).toHaveLength(2);
 
     for (const index of [1, 5, undefined, undefined]) chart.drillUp(index);

@@ -196,18 +196,15 @@ describe("the dimension and measure panel", () => {
 
   test("asks the chart library about the fields in use", () => {
     const panel = own(createPanel());
-    const getChartTypeLayout = vi.fn(() => ({ errors: [] as string[] }));
-    const load = vi.spyOn(vek.ui.getCore(), "loadLibrary").mockReturnValue(undefined as never);
+    // A measure alone makes bars, but no slices.
+    expect(panel.onBeforeNavigationFrom()).toBe(true);
+    expect(panel.setChartTypeKey("pie").onBeforeNavigationFrom()).toBe(false);
+    const load = vi.spyOn(vek.ui.getCore(), "loadLibrary");
     const { chart } = vek as { chart?: unknown };
-    Object.assign(vek, { chart: { api: { getChartTypeLayout } } });
     onTestFinished(() => {
       load.mockRestore();
       Object.assign(vek, { chart });
     });
-    expect(panel.onBeforeNavigationFrom()).toBe(true);
-    expect(getChartTypeLayout).toHaveBeenCalledWith("bar", [], [{ name: "Sum" }]);
-    getChartTypeLayout.mockReturnValue({ errors: ["missing"] });
-    expect(panel.onBeforeNavigationFrom()).toBe(false);
     // Without the library there is nothing to object to.
     Object.assign(vek, { chart: undefined });
     load.mockThrow(new Error("not found"));

@@ -84,8 +84,7 @@ export default class ChartData {
   request(filter: Filter | undefined, order: string[]): void {
     const { binding, analyticalBinding: query, pagedBinding } = this;
     if (!binding) return;
-    this.isArranging = true;
-    try {
+    this.arrange(() => {
       // A query without properties reads nothing, so all changes go out as one request.
       query?.updateAnalyticalInfo([]);
       // Paging may have come into force since the data was bound.
@@ -96,10 +95,7 @@ export default class ChartData {
       if (sorters.length) binding.sort(sorters);
       this.paging.reset(pagedBinding);
       query?.updateAnalyticalInfo(analytics.describe(this.chart._getFields()));
-    } finally {
-      this.isArranging = false;
-    }
-    this.wait(this.isReading);
+    });
   }
 
   /** The records stay, but the new type may take them in pages where the former did not, or the other way round. */
@@ -135,8 +131,11 @@ export default class ChartData {
   /** The app has filtered, sorted or refreshed, or the context is another. */
   private onRefresh(): void {
     if (this.isArranging) return;
-    this.paging.reset(this.pagedBinding);
-    this.wait(this.isReading);
+    this.arrange(() => {
+      // The dataset has just asked for the window that it had of the former results.
+      this.pagedBinding?.abortPendingRequest();
+      this.paging.reset(this.pagedBinding);
+    });
   }
 
   private onChange(): void {
@@ -150,6 +149,17 @@ export default class ChartData {
     if (this.isArranging || this.isReading) return;
     this.paging.readFailed();
     this.wait(false);
+  }
+
+  /** Changes what the binding is to hold, and waits for that. */
+  private arrange(change: () => void): void {
+    this.isArranging = true;
+    try {
+      change();
+    } finally {
+      this.isArranging = false;
+    }
+    this.wait(this.isReading);
   }
 
   private wait(awaitsRecords: boolean): void {

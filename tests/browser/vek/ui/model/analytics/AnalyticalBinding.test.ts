@@ -13,7 +13,7 @@ const either = (path: string, ...values: string[]) => new Filter(values.map((val
 async function start() {
   const service = startService("analytics");
   const model = own(new ODataModel(service.url));
-  await model.metadataLoaded();
+  await model.oMetadata.loaded();
   ODataModelAdapter.apply(model);
   const bind = (names: string[], filter?: Filter) => {
     const parameters = { analyticalInfo: columns(...names), noPaging: true };
