@@ -19,9 +19,15 @@ export default (): Sample[] => {
       height: "36rem",
       controls: [sampleApp("Revenue", "launchpad.apps.revenue")],
     },
-    { title: "1,500 customers, page by page", controls: [chart("column", ["Customer"], ["Revenue"], { enablePagination: true })] },
-    { title: "A time dimension gets a time axis", controls: [chart("combination", ["Month"], ["Revenue", "Plan"])] },
-    { title: "A dimension as series", controls: [chart("stacked_bar", ["Quarter", "Category"], ["Revenue"], bySeries())] },
-    { title: "Measures find their axes", controls: [chart("bubble", ["Country"], ["Revenue", "Cost", "Quantity"])] },
+    {
+      title: "1,500 customers, page by page",
+      layout: "column", controls: [chart("column", ["Customer"], ["Revenue"], { enablePagination: true })],
+    },
+    { title: "A time dimension gets a time axis", layout: "column", controls: [chart("combination", ["Month"], ["Revenue", "Plan"])] },
+    {
+      title: "A dimension as series",
+      layout: "column", controls: [chart("stacked_bar", ["Quarter", "Category"], ["Revenue"], bySeries())],
+    },
+    { title: "Measures find their axes", layout: "column", controls: [chart("bubble", ["Country"], ["Revenue", "Cost", "Quantity"])] },
   ];
 };

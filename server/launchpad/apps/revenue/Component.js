@@ -2,7 +2,7 @@
 vek.ui.define(
   ["vek/chart/Chart", "vek/chart/library", "vek/m/library", "vek/ui/core/Item", "vek/ui/core/UIComponent"],
   (Chart, { api }, _library, Item, UIComponent) => {
-    const { ActionSheet, Breadcrumbs, Button, FlexItemData, Link, Page, Select, Toolbar, ToolbarSpacer, VBox } = vek.m;
+    const { ActionSheet, Breadcrumbs, Button, FlexItemData, Link, Page, Select, Toolbar, ToolbarLayoutData, ToolbarSpacer, VBox } = vek.m;
 
     const TYPES = ["column", "bar", "line", "combination", "bullet", "donut", "scatter"];
     const DIMENSIONS = [
@@ -41,28 +41,33 @@ vek.ui.define(
         const names = api.getChartTypes();
         this.types = new Select({
           tooltip: "Type of chart",
+          layoutData: new ToolbarLayoutData({ shrinkable: true }),
           items: TYPES.map((key) => new Item({ key, text: names[key] })),
           change: () => this.chart.setChartType(this.types.getSelectedKey()),
         });
-        this.menu = new ActionSheet({ title: "Drill down by", placement: "Bottom", buttons: DIMENSIONS.map((one) => new Button({ text: one.label, press: () => this.drillDown(one) })) });
+        this.menu = new ActionSheet({
+          title: "Drill down by",
+          placement: "Bottom",
+          buttons: DIMENSIONS.map((one) => new Button({ text: one.label, press: () => this.drillDown(one) })),
+        });
         this.down = new Button({ text: "Drill down", type: "Emphasized", press: () => this.menu.openBy(this.down) });
         this.down.addDependent(this.menu);
         this.up = new Button({
-          icon: "vek-icon://navigation-up-arrow",
+          icon: "vek-icon://arrow-up",
           tooltip: "Drill up",
           press: () => this.drillUp(this.levels.length - 2),
         });
         this.path = new Breadcrumbs().addStyleClass("vekUiTinyMarginBottom");
         this.showLevel();
 
-        const body = new VBox({ height: "100%", renderType: "Bare", items: [this.path, this.chart] });
+        const body = new VBox({ height: "calc(100% - 2rem)", renderType: "Bare", items: [this.path, this.chart] });
         return new Page({
           showHeader: false,
           backgroundDesign: "List",
           enableScrolling: false,
           subHeader: new Toolbar({ content: [this.types, new ToolbarSpacer(), this.up, this.down] }),
-          content: [body],
-        }).addStyleClass("vekUiContentPadding");
+          content: [body.addStyleClass("vekUiSmallMargin")],
+        });
       },
 
       noteSelection(points, action) {
@@ -102,7 +107,8 @@ vek.ui.define(
 
         const open = DIMENSIONS.filter((one) => !this.levels.some(({ dimension }) => dimension === one));
         this.down.setEnabled(open.length > 0);
-        for (const [index, button] of this.menu.getButtons().entries()) button.setVisible(open.includes(DIMENSIONS[index]));
+        for (const [index, button] of this.menu.getButtons().entries())
+          button.setVisible(open.includes(DIMENSIONS[index]));
 
         // A drill from a donut leaves the plan behind, which some types cannot do without.
         const available = this.chart.getAvailableChartTypes().available.map(({ chart }) => chart);

@@ -34,7 +34,9 @@ export function createOrders() {
     return seed / 2_147_483_647;
   };
   const below = (count) => Math.floor(random() * count);
-  const names = BEGINNINGS.flatMap((start) => ENDINGS.flatMap((end) => TRADES.map((trade) => `${start}${end} ${trade}`)));
+  const names = BEGINNINGS.flatMap((start) =>
+    ENDINGS.flatMap((end) => TRADES.map((trade) => `${start}${end} ${trade}`)),
+  );
 
   return names.flatMap((CustomerName, index) => {
     const [Country, CountryName, Region] = COUNTRIES[below(COUNTRIES.length)];

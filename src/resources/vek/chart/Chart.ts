@@ -70,7 +70,13 @@ const Chart = defineClass("vek.chart.Chart").extends(
       dimensions: { type: "vek.chart.data.Dimension", multiple: true, singularName: "dimension" },
       measures: { type: "vek.chart.data.Measure", multiple: true, singularName: "measure" },
       /** Only ever bound, and without a template. */
-      data: { type: "vek.ui.core.Element", multiple: true, singularName: "data", bindable: "bindable", _doesNotRequireFactory: true },
+      data: {
+        type: "vek.ui.core.Element",
+        multiple: true,
+        singularName: "data",
+        bindable: "bindable",
+        _doesNotRequireFactory: true,
+      },
       _vizFrame: { type: "vek.viz.pelto.controls.VizFrame", multiple: false, visibility: "hidden" },
     },
     events: {
@@ -120,8 +126,10 @@ const Chart = defineClass("vek.chart.Chart").extends(
       const before = chart.getProperty(name);
       base.setProperty.call(chart, name, value, suppressInvalidate);
       if (script.equal(before, chart.getProperty(name))) return this;
-      if (LEVEL_PROPERTIES.includes(name)) chart._oDrillStack.reset(chart.getVisibleDimensions(), chart.getVisibleMeasures());
-      if (LEVEL_PROPERTIES.includes(name) || name === "enablePagination") Object.assign(chart._mUpdates, { binding: true, vizFrame: true });
+      if (LEVEL_PROPERTIES.includes(name))
+        chart._oDrillStack.reset(chart.getVisibleDimensions(), chart.getVisibleMeasures());
+      if (LEVEL_PROPERTIES.includes(name) || name === "enablePagination")
+        Object.assign(chart._mUpdates, { binding: true, vizFrame: true });
       if (name === "chartType") Object.assign(chart._mUpdates, { type: true, vizFrame: true });
       return this;
     },
@@ -165,7 +173,9 @@ const Chart = defineClass("vek.chart.Chart").extends(
       const unavailable: { chart: string; error: Record<string, number> }[] = [];
       for (const chart of ChartUtils.CONFIG.chartTypes) {
         const missing = RoleFitter.compatible(chart, dimensions, measures).error?.missing;
-        const counts = Object.entries(missing ? { Dimension: missing.dim, DateTimeDimension: missing.time, Measure: missing.msr } : {});
+        const counts = Object.entries(
+          missing ? { Dimension: missing.dim, DateTimeDimension: missing.time, Measure: missing.msr } : {},
+        );
         if (missing) unavailable.push({ chart, error: Object.fromEntries(counts.filter(([, count]) => count)) });
         else available.push({ chart });
       }
@@ -198,7 +208,9 @@ const Chart = defineClass("vek.chart.Chart").extends(
 
     setSelectedCategories: selecting((selection, list: Group[]) => selection.changeGroups("set", "CATEGORY", list)),
     addSelectedCategories: selecting((selection, list: Group[]) => selection.changeGroups("add", "CATEGORY", list)),
-    removeSelectedCategories: selecting((selection, list: Group[]) => selection.changeGroups("remove", "CATEGORY", list)),
+    removeSelectedCategories: selecting((selection, list: Group[]) =>
+      selection.changeGroups("remove", "CATEGORY", list),
+    ),
 
     getSelectedCategories(): { count: number; categories: Group[] } {
       const categories = this._oSelection.readGroups("CATEGORY");
@@ -276,7 +288,8 @@ const Chart = defineClass("vek.chart.Chart").extends(
       if ("keys" in change) Object.assign(updates, change.keys);
       else if (Object.values(this._getFields()).flat().includes(change.source)) {
         const { source, property } = change;
-        const changesText = source instanceof Dimension && source.getDisplayText() && ["textProperty", "displayText"].includes(property);
+        const changesText =
+          source instanceof Dimension && source.getDisplayText() && ["textProperty", "displayText"].includes(property);
         updates.vizFrame = true;
         updates.binding ||= changesText || property === "unitBinding";
       }
@@ -304,7 +317,12 @@ const Chart = defineClass("vek.chart.Chart").extends(
       const layers = [chartProperties.defaultsFor(type), this.getProperty("vizProperties") ?? {}, ...hosted];
       const properties = layers.reduce(vizProperties.merge, { title: { visible: false } });
       const binding = this._oData.analyticalBinding;
-      if (binding) chartProperties.nameRules(properties, elementsFor(this.getVisibleDimensions(), this.getDimensions(), Dimension), binding);
+      if (binding)
+        chartProperties.nameRules(
+          properties,
+          elementsFor(this.getVisibleDimensions(), this.getDimensions(), Dimension),
+          binding,
+        );
       this._oFrame.setVizProperties(properties);
     },
 
@@ -323,7 +341,11 @@ function selecting<Entry>(change: (selection: ChartSelection, list: Entry[]) => 
 }
 
 /** The chart's own elements for a list of names or elements, each once. */
-function elementsFor<Field extends Dimension | Measure>(entries: unknown[], own: Field[], Class: typeof Dimension | typeof Measure): Field[] {
+function elementsFor<Field extends Dimension | Measure>(
+  entries: unknown[],
+  own: Field[],
+  Class: typeof Dimension | typeof Measure,
+): Field[] {
   const names = new Set(entries.map((entry) => (entry instanceof Class ? entry.getName() : entry)));
   return [...names].flatMap((name) => own.find((element) => element.getName() === name) ?? []);
 }

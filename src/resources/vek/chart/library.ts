@@ -38,7 +38,9 @@ const api = {
 function toFields(entries: NamedField[] | null | undefined, kind: string, defaultRole: string): Field[] {
   return (entries ?? []).map((entry, index) => {
     if (!entry?.name) {
-      throw new Error(`Invalid ${kind} at [${index}]: ${entry}. ${kind} should be an object of the format{name:'name'}.`);
+      throw new Error(
+        `Invalid ${kind} at [${index}]: ${entry}. ${kind} should be an object of the format{name:'name'}.`,
+      );
     }
     return { getName: () => entry.name, getRole: () => entry.role || defaultRole };
   });

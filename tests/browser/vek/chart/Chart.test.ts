@@ -34,7 +34,9 @@ function showJson(settings: object = {}, rows: object[] = ROWS) {
   const chart = new Chart({
     width: "600px",
     data: { path: "/" },
-    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }].map((one) => new Dimension(one)),
+    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }].map(
+      (one) => own(new Dimension(one)),
+    ),
     measures: ["Revenue", "Cost", "Quantity"].map((name) => new Measure({ name })),
     visibleDimensions: ["Country", "Year"],
     visibleMeasures: ["Revenue", "Cost"],
@@ -64,30 +66,54 @@ async function showQuery(settings: object = {}) {
   return query;
 }
 
-test.each(["a list in memory", "an analytical service"])("every type draws 1,500 records of %s", { timeout: 60_000 }, async (source) => {
-  const settings = { visibleDimensions: ["Customer"], visibleMeasures: ["Revenue", "Cost", "Quantity"], enablePagination: true };
-  const rows = Array.from({ length: 1500 }, (_, row) => ({ Customer: `C${row}`, Revenue: row, Cost: row % 7, Quantity: 3 }));
-  const chart = source.includes("memory")
-    ? showJson({ ...settings, dimensions: [{ name: "Customer" }] }, rows)
-    : (await showQuery(settings)).chart;
-  expect(texts(chart, ".vekVizLegend li")).toHaveLength(3);
-  for (const type of Object.values(ChartType).reverse()) {
-    await drawn(chart.setChartType(type));
-    const markup = all(chart, ".vekVizSvg")[0]?.innerHTML;
-    expect([type, chart._oFrame.getVizType(), /<path/.test(markup), /NaN/.test(markup)]).toEqual([type, type, true, false]);
-  }
-});
+test.each(["a list in memory", "an analytical service"])(
+  "every type draws 1,500 records of %s",
+  { timeout: 60_000 },
+  async (source) => {
+    const settings = {
+      visibleDimensions: ["Customer"],
+      visibleMeasures: ["Revenue", "Cost", "Quantity"],
+      enablePagination: true,
+    };
+    const rows = Array.from({ length: 1500 }, (_, row) => ({
+      Customer: `C${row}`,
+      Revenue: row,
+      Cost: row % 7,
+      Quantity: 3,
+    }));
+    const chart = source.includes("memory")
+      ? showJson({ ...settings, dimensions: [{ name: "Customer" }] }, rows)
+      : (await showQuery(settings)).chart;
+    expect(texts(chart, ".vekVizLegend li")).toHaveLength(3);
+    for (const type of Object.values(ChartType).reverse()) {
+      await drawn(chart.setChartType(type));
+      const markup = all(chart, ".vekVizSvg")[0]?.innerHTML;
+      expect([type, chart._oFrame.getVizType(), /<path/.test(markup), /NaN/.test(markup)]).toEqual([
+        type,
+        type,
+        true,
+        false,
+      ]);
+    }
+  },
+);
 
 describe("selection", () => {
   test("data points are set, added, removed and read by their records", () => {
     const chart = showJson({ visibleDimensions: ["Country"], selectionBehavior: "dataPoint" });
     const heard = vi.fn();
     chart.attachSelectData(heard);
-    chart.setSelectedDataPoints([{ index: 3, measures: ["Revenue", "Quantity"] }, { index: 9, measures: ["Cost"] }]);
+    chart.setSelectedDataPoints([
+      { index: 3, measures: ["Revenue", "Quantity"] },
+      { index: 9, measures: ["Cost"] },
+    ]);
     chart.addSelectedDataPoints([1, 3].map((index) => ({ index, measures: ["Cost"] })));
     const { count, dataPoints } = chart.getSelectedDataPoints();
     expect([count, heard.mock.calls.length]).toEqual([3, 2]);
-    expect(dataPoints.map(({ context, measures }) => `${context?.getProperty("City")} ${measures}`)).toEqual(["Kiel Cost", "Ulm Revenue,Cost"]);
+    expect(dataPoints.map(({ context, measures }) => `${context?.getProperty("City")} ${measures}`)).toEqual([
+      "Kiel Cost",
+      "Ulm Revenue,Cost",
+    ]);
     chart.removeSelectedDataPoints([{ index: 3, measures: ["Cost"] }]);
     chart.setSelectionMode("none").setSelectionMode("nonsense").setSelectedDataPoints([]);
     expect([chart.getSelectionMode(), chart.getSelectedDataPoints().count]).toEqual(["NONE", 2]);
@@ -115,7 +141,10 @@ describe("drilling", () => {
     chart.setSelectedDataPoints([0, 1].map((index) => ({ index, measures: ["Revenue"] })));
     for (const name of ["Nothing", "Year", "City", "Country"]) chart.drillDown(name);
     draw();
-    expect(errors.mock.calls.map(([text]) => /already (.*)!/.exec(String(text))?.[1])).toEqual(["drilled down", "filtered"]);
+    expect(errors.mock.calls.map(([text]) => /already (.*)!/.exec(String(text))?.[1])).toEqual([
+      "drilled down",
+      "filtered",
+    ]);
     expect([chart._getVisibleDimensions(), chart._getVisibleMeasures()]).toEqual([["Year", "City"], ["Revenue"]]);
     expect(axisOf(chart)).toEqual(["2016 / Bonn", "2017 / Kiel"]);
     expect(all(chart, ".vekVizBar")).toHaveLength(2);
@@ -128,8 +157,15 @@ describe("drilling", () => {
   });
 
   test("tells points apart whose values read alike when joined", () => {
-    const rows = [{ Country: "a;Year=b", Year: "c" }, { Country: "a", Year: "b;Year=c" }, { Country: "x", Year: "" }];
-    const chart = showJson({}, rows.map((row) => ({ ...row, City: "Z", Revenue: 1 })));
+    const rows = [
+      { Country: "a;Year=b", Year: "c" },
+      { Country: "a", Year: "b;Year=c" },
+      { Country: "x", Year: "" },
+    ];
+    const chart = showJson(
+      {},
+      rows.map((row) => ({ ...row, City: "Z", Revenue: 1 })),
+    );
     chart.setSelectedDataPoints([0, 1].map((index) => ({ index, measures: ["Revenue"] }))).drillDown("City");
     draw();
     expect(bindingOf(chart).getLength()).toBe(2);
@@ -146,7 +182,10 @@ describe("drilling", () => {
 
   test("asks a service once for each level, and ignores the late answer for an earlier one", async () => {
     const { chart, service, reads } = await showQuery({ chartType: "column", visibleDimensions: ["Month"] });
-    expect([chart.getIsAnalytical(), chart.getDimensionByName("Category")?.getLabel()]).toEqual([true, "Product category"]);
+    expect([chart.getIsAnalytical(), chart.getDimensionByName("Category")?.getLabel()]).toEqual([
+      true,
+      "Product category",
+    ]);
     chart.setSelectedDataPoints([{ index: 0, measures: ["Revenue"] }]);
     const month = bindingOf(chart).getContextByIndex(0)?.getProperty("Month").toISOString().slice(0, 19);
     await service.hold("CountryName");
@@ -187,8 +226,12 @@ describe("paging", () => {
     await service.hold("skip=1000");
     scroll(chart, 1);
     await expect.poll(() => isLoading(chart), PATIENT).toBe(true);
-    const [veil, plot] = ["[role=status]:has(.loading-text)", ".v-plot-bound"].map((one) => all(chart, one)[0].getBoundingClientRect());
-    expect([veil.left, veil.top + 1, veil.width - 1]).toEqual([plot.left, plot.top, plot.width].map((one) => expect.closeTo(one, 0)));
+    const [veil, plot] = ["[role=status]:has(.loading-text)", ".v-plot-bound"].map((one) =>
+      all(chart, one)[0].getBoundingClientRect(),
+    );
+    expect([veil.left, veil.top + 1, veil.width - 1]).toEqual(
+      [plot.left, plot.top, plot.width].map((one) => expect.closeTo(one, 0)),
+    );
     scroll(chart, 0);
     expect(isLoading(chart)).toBe(false);
 
@@ -263,10 +306,17 @@ test("follows another model, a lost one and changed elements, and can end in mid
 
 test("viz properties have defaults for the type, name their rules, and hide what the chart hosts", async () => {
   const rules = [{ dataContext: { Country: { equal: "SE" } }, properties: { color: "red" } }];
-  const { chart } = await showQuery({ visibleDimensions: ["Country"], vizProperties: { "plotArea.dataPointStyle.rules": rules } });
+  const { chart } = await showQuery({
+    visibleDimensions: ["Country"],
+    vizProperties: { "plotArea.dataPointStyle.rules": rules },
+  });
   expect(texts(chart, ".vekVizLegend li")).toContain("Sweden");
   chart.setVizProperties({ legend: { formatString: "0.0" } }).setChartType("100_stacked_bar");
   const { tooltip, legend, interaction } = chart.getVizProperties();
-  expect([tooltip, legend, interaction]).toEqual([{ formatString: "" }, { formatString: "0.0" }, { extraEventInfo: true }]);
+  expect([tooltip, legend, interaction]).toEqual([
+    { formatString: "" },
+    { formatString: "0.0" },
+    { extraEventInfo: true },
+  ]);
   expect(chart.getAvailableChartTypes().unavailable).toContainEqual({ chart: "bubble", error: { Measure: 2 } });
 });

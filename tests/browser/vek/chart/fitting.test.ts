@@ -11,7 +11,8 @@ const { getChartTypeLayout, getChartTypes } = library.api;
 /** "A B:series" are two fields, of which the second has a role. "T" is a time dimension. */
 const settings = (text: string) =>
   (text.match(/\S+/g) ?? []).map((word) => word.split(":")).map(([name, role]) => ({ name, role }));
-const dimensions = (text: string) => settings(text).map((one) => own(one.name === "T" ? new TimeDimension(one) : new Dimension(one)));
+const dimensions = (text: string) =>
+  settings(text).map((one) => own(one.name === "T" ? new TimeDimension(one) : new Dimension(one)));
 
 test.each([
   ["column", "A B:series", "x y:axis2", "R", "categoryAxis=A,R color=B valueAxis=x,y"],
@@ -25,7 +26,12 @@ test.each([
   ["timeseries_line", "A T", "x", "R", "timeAxis=T color=R valueAxis=x context=A"],
   ["timeseries_line", "A T:series", "x", "R", "color=T valueAxis=x context=A invalid"],
 ])("%s of %s and %s", (type, shown, measures, inResult, expected) => {
-  const feeds = RoleFitter.fit(type, dimensions(shown), settings(measures).map((one) => own(new Measure(one))), dimensions(inResult));
+  const feeds = RoleFitter.fit(
+    type,
+    dimensions(shown),
+    settings(measures).map((one) => own(new Measure(one))),
+    dimensions(inResult),
+  );
   for (const element of [...feeds, ...feeds._def.dim, ...feeds._def.msr]) own(element);
   const words = [
     ...feeds.map((feed) => `${feed.getUid()}=${feed.getValues()}`),
@@ -37,7 +43,11 @@ test.each([
 });
 
 test("a layout names the fields in use, or what is missing", () => {
-  expect(getChartTypeLayout("pie", settings("A"), settings("x y"))).toEqual({ dimensions: ["A"], measures: ["x"], errors: [] });
+  expect(getChartTypeLayout("pie", settings("A"), settings("x y"))).toEqual({
+    dimensions: ["A"],
+    measures: ["x"],
+    errors: [],
+  });
   const missing = (type: string) => getChartTypeLayout(type, null, settings("x")).errors;
   expect(missing("bar")).toEqual([]);
   expect(missing("heatmap")).toEqual([{ cause: "missing", detail: { dim: 1, msr: 0, time: 0 } }]);

@@ -119,7 +119,11 @@ export default class ChartData {
 
   private prepareFor(query: QueryResult, model: AnalyticalModel, info: StoredBindingInfo): void {
     const { chart } = this;
-    info.parameters = { ...analytics.PARAMETERS, ...info.parameters, ...(chart._isEnablePaging() && { noPaging: false }) };
+    info.parameters = {
+      ...analytics.PARAMETERS,
+      ...info.parameters,
+      ...(chart._isEnablePaging() && { noPaging: false }),
+    };
     ODataModelAdapter.apply(model);
     model.setAnalyticalExtensions(query.getModel());
     if (chart.getDimensions().length || chart.getMeasures().length) return;

@@ -36,7 +36,8 @@ export default class LoadingIndicator {
 
   /** Records that come quickly are not announced. */
   showSoon(): void {
-    if (!this.isShown && !this.lifetime.isPending("loading")) this.lifetime.start("loading", DELAY, () => this.toggle(true));
+    if (!this.isShown && !this.lifetime.isPending("loading"))
+      this.lifetime.start("loading", DELAY, () => this.toggle(true));
   }
 
   hide(): void {
@@ -52,7 +53,12 @@ export default class LoadingIndicator {
     const plot = root.querySelector(".v-plot-bound")?.getBoundingClientRect();
     const round = /^bar$|horizontal/.test(this.getType()) ? Math.ceil : Math.floor;
     const box = plot
-      ? { top: plot.top - outer.top - 1, left: plot.left - outer.left, width: plot.width + 1, height: round(plot.height + 1) }
+      ? {
+          top: plot.top - outer.top - 1,
+          left: plot.left - outer.left,
+          width: plot.width + 1,
+          height: round(plot.height + 1),
+        }
       : { top: 0, left: 0, width: outer.width, height: outer.height };
     for (const [name, pixels] of Object.entries(box)) node.style.setProperty(name, `${pixels}px`);
     (node.firstElementChild as HTMLElement).style.top = `${box.height / 2}px`;

@@ -50,7 +50,9 @@ export default class Paging {
     this.ranges = new Map();
     this.applyRanges();
     this.forgetColors();
-    this.dataset.setPagingOption(binding ? { bEnabled: false, iStartIndex: 0, iLength: 2 * PAGE_SIZE, iPageNo: 0 } : null);
+    this.dataset.setPagingOption(
+      binding ? { bEnabled: false, iStartIndex: 0, iLength: 2 * PAGE_SIZE, iPageNo: 0 } : null,
+    );
   }
 
   /** Shows the same results from their start, as another type of chart. */
@@ -107,7 +109,14 @@ export default class Paging {
     this.stopMoving();
     this.dataset.setPagingOption(
       this.isPaging
-        ? { bEnabled: true, iStartIndex: 0, iLength: PAGE_SIZE, sMode: "reset", thumbRatio: PAGE_SIZE / total, iPageNo: 0 }
+        ? {
+            bEnabled: true,
+            iStartIndex: 0,
+            iLength: PAGE_SIZE,
+            sMode: "reset",
+            thumbRatio: PAGE_SIZE / total,
+            iPageNo: 0,
+          }
         : { bEnabled: false, iStartIndex: 0, iLength: total },
     );
   }

@@ -28,16 +28,25 @@ const analytics = {
   },
 
   /** The query that a binding names by its parameter `entitySet`, or else by its path. */
-  findQuery(model: ODataModel, { path, parameters }: StoredBindingInfo, context: MaybeContext): QueryResult | undefined {
+  findQuery(
+    model: ODataModel,
+    { path, parameters }: StoredBindingInfo,
+    context: MaybeContext,
+  ): QueryResult | undefined {
     const queries = new odata4analytics.Model(new odata4analytics.Model.ReferenceByModel(model));
     if (parameters?.entitySet) return queries.findQueryResultByName(parameters.entitySet);
-    return queries.findQueryResultByType(model.oMetadata._getEntityTypeByPath(model.resolve(path, context))?.entityType);
+    return queries.findQueryResultByType(
+      model.oMetadata._getEntityTypeByPath(model.resolve(path, context))?.entityType,
+    );
   },
 
   /** @param model The name of the model, in which the labels are looked up. */
   createElements(query: QueryResult, model?: string): { dimensions: Dimension[]; measures: Measure[] } {
     const type = query.getEntityType().getQName().split(".").at(-1);
-    const bound = (field: Field, attribute: string) => ({ model, path: `/#${type}/${field.getName()}/@vek:${attribute}` });
+    const bound = (field: Field, attribute: string) => ({
+      model,
+      path: `/#${type}/${field.getName()}/@vek:${attribute}`,
+    });
     const settingsOf = (field: Field) => ({ name: field.getName(), label: bound(field, "label") });
     return {
       dimensions: Object.values(query.getAllDimensions()).map((field) => {

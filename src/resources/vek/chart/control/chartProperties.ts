@@ -47,14 +47,17 @@ const chartProperties = {
       }
       return rule;
     };
-    chartProperties.modify(properties, "plotArea.dataPointStyle.rules", (rules) => (Array.isArray(rules) ? rules.map(named) : rules));
+    chartProperties.modify(properties, "plotArea.dataPointStyle.rules", (rules) =>
+      Array.isArray(rules) ? rules.map(named) : rules,
+    );
   },
 
   /** A copy without the hosted properties, whose format strings have no units. */
   sanitize(properties: Properties): Properties {
     const copy = vizProperties.merge(properties, {});
     for (const path of Object.values(chartProperties.HOSTED)) remove(copy, path.split("."));
-    for (const owner of ["plotArea.dataLabel", "tooltip"]) chartProperties.modify(copy, `${owner}.formatString`, stripUnits);
+    for (const owner of ["plotArea.dataLabel", "tooltip"])
+      chartProperties.modify(copy, `${owner}.formatString`, stripUnits);
     return copy;
   },
 

@@ -31,7 +31,11 @@ export default async function queryRanges(
       lifetime.own(() => read.abort());
     });
 
-  const ends = await Promise.all(measures.map((name) => Promise.all([readFirst(name, "asc"), readFirst(name, "desc")])));
-  const known = measures.flatMap((name, index) => (ends[index].every(Number.isFinite) ? [[name, ends[index]] as const] : []));
+  const ends = await Promise.all(
+    measures.map((name) => Promise.all([readFirst(name, "asc"), readFirst(name, "desc")])),
+  );
+  const known = measures.flatMap((name, index) =>
+    ends[index].every(Number.isFinite) ? [[name, ends[index]] as const] : [],
+  );
   if (!lifetime.hasEnded) done(new Map(known));
 }

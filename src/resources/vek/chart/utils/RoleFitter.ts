@@ -35,7 +35,13 @@ const namesIn = (feeds: Assignment["feeds"], member: "role" | "type", wanted: st
 
 /** Turns dimensions and measures with roles into what a viz frame needs for one type of chart. */
 const RoleFitter = {
-  fit(type: string, dimensions: Dimension[], measures: Measure[], inResult: Dimension[] = [], seriesFeed = "color"): FittedFeeds {
+  fit(
+    type: string,
+    dimensions: Dimension[],
+    measures: Measure[],
+    inResult: Dimension[] = [],
+    seriesFeed = "color",
+  ): FittedFeeds {
     const { feeds, contexts, missing } = assignFeeds(bindingsOf(type), dimensions, measures, seriesFeed);
     const further = missing ? [] : inResult.filter((dimension) => !dimensions.includes(dimension));
     const host = [...feeds].find(([binding]) => binding.type === "Dimension" && binding.id !== "timeAxis");
@@ -62,13 +68,22 @@ const RoleFitter = {
     const { feeds, needFix, missing } = assignFeeds(bindingsOf(type), dimensions, measures, "color");
     if (missing) return { compatible: false, used: {}, error: { missing }, needFix };
     const usedAs = (kind: string) => namesIn(feeds, "type", kind).filter((name) => name !== assignFeeds.MEASURE_NAMES);
-    return { compatible: true, used: { Dimension: usedAs("Dimension"), Measure: usedAs("Measure") }, error: null, needFix };
+    return {
+      compatible: true,
+      used: { Dimension: usedAs("Dimension"), Measure: usedAs("Measure") },
+      error: null,
+      needFix,
+    };
   },
 };
 
 // Names and labels go through the setters, since braces in a setting would be read as a binding.
 function defineDimension(dimension: Dimension, type: string): DimensionDefinition {
-  const [name, textProperty, formatter] = [dimension.getName(), dimension.getTextProperty(), dimension.getTextFormatter()];
+  const [name, textProperty, formatter] = [
+    dimension.getName(),
+    dimension.getTextProperty(),
+    dimension.getTextFormatter(),
+  ];
   const definition = new DimensionDefinition();
   definition.setIdentity(name).setName(dimension.getLabel() || name);
   if (formatter) {

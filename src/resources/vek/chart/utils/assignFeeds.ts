@@ -23,7 +23,9 @@ const MEASURE_NAMES = "MND";
 /** Feeds the fields to a type's bindings by their roles and, where that gives no chart, by their order. */
 function assignFeeds(bindings: Binding[], dimensions: Field[], measures: Field[], seriesFeed: string): Assignment {
   const feeds = new Map(bindings.map((binding): [Binding, string[]] => [binding, []]));
-  const [forDimensions, forMeasures] = ["Dimension", "Measure"].map((kind) => bindings.filter(({ type }) => type === kind));
+  const [forDimensions, forMeasures] = ["Dimension", "Measure"].map((kind) =>
+    bindings.filter(({ type }) => type === kind),
+  );
   const contexts: string[] = [];
 
   const mappers = mappersFor(forDimensions, seriesFeed);
@@ -43,7 +45,8 @@ function assignFeeds(bindings: Binding[], dimensions: Field[], measures: Field[]
   for (const binding of forDimensions) {
     if (binding.allowMND && countOf(binding) === binding.min - 1) feeds.get(binding)?.push(MEASURE_NAMES);
   }
-  const namesOf = (fields: Field[]) => fields.map((field) => field.getName()).filter((name) => !contexts.includes(name));
+  const namesOf = (fields: Field[]) =>
+    fields.map((field) => field.getName()).filter((name) => !contexts.includes(name));
   // A time axis takes no dimension that its role has not sent there.
   const open = forDimensions.filter(({ id }) => id !== "timeAxis");
   if (open.some(isBroken)) fillInOrder(feeds, open, namesOf(dimensions));

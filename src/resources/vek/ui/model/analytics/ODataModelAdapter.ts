@@ -24,7 +24,8 @@ export default function ODataModelAdapter(this: ODataModel): void {
         : bindPlainList.call(this, path, context, sorters, filters, parameters),
 
     getAnalyticalExtensions: () => {
-      if (this.oMetadata.isLoaded()) queries ??= new odata4analytics.Model(new odata4analytics.Model.ReferenceByModel(this));
+      if (this.oMetadata.isLoaded())
+        queries ??= new odata4analytics.Model(new odata4analytics.Model.ReferenceByModel(this));
       return queries;
     },
 

@@ -36,7 +36,9 @@ class Model {
 
   /** @param name The qualified name of the results' entity type, by which a query is known at the end of any path. */
   findQueryResultByType(name: string | undefined): QueryResult | undefined {
-    const set = this.index.entitySets().find(({ entityType }) => this.index.find<EntityType>("entityType", entityType)?.entityType === name);
+    const set = this.index
+      .entitySets()
+      .find(({ entityType }) => this.index.find<EntityType>("entityType", entityType)?.entityType === name);
     return set && this.findQueryResultByName(set.name);
   }
 
@@ -114,7 +116,9 @@ class QueryResult {
   }
 
   getSortablePropertyNames(): string[] {
-    return this.type.property.flatMap((property) => (attributeOf(property, "sortable") === "false" ? [] : property.name));
+    return this.type.property.flatMap((property) =>
+      attributeOf(property, "sortable") === "false" ? [] : property.name,
+    );
   }
 
   private withRole(role: string): Record<string, Field> {

@@ -8,7 +8,11 @@ import { startService } from "../../../../../odata/client";
 import { own } from "../../../../show";
 
 const columns = (...names: string[]) => names.map((name) => ({ name, visible: true }));
-const either = (path: string, ...values: string[]) => new Filter(values.map((value) => new Filter(path, "EQ", value)), false);
+const either = (path: string, ...values: string[]) =>
+  new Filter(
+    values.map((value) => new Filter(path, "EQ", value)),
+    false,
+  );
 
 async function start() {
   const service = startService("analytics");

@@ -78,15 +78,15 @@ const loading = {
     return records.map((record) => this._getModel()._getKey(record) as string);
   },
 
-_takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
-  if (this.bFaultTolerant) {
-    Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
-    this.bNeedsUpdate = true;
-  } else if (statusCode !== 0) {
-    this._takeAllKeys([]);
-    this._fireChange({ reason: ChangeReason.Change });
-  }
-},
+  _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
+    if (this.bFaultTolerant) {
+      Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
+      this.bNeedsUpdate = true;
+    } else if (statusCode !== 0) {
+      this._takeAllKeys([]);
+      this._fireChange({ reason: ChangeReason.Change });
+    }
+  },
 
   _countsByRequest(this: ODataListBinding): boolean {
     return this.sCountMode === CountMode.Request || this.sCountMode === CountMode.Both;
