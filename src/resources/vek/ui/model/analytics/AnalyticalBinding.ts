@@ -116,12 +116,14 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
     _takeExpandedKeys: (_keys: string[]): boolean => false,
 
     /** Under another filter the same key stands for other sums, so each binding has records of its own. */
-    _keyOfResult(record: Values, position: number): string {
+    _keysOfResults(records: Values[], start: number): string[] {
       if (!this.aKeys.length) this._dropOwnRecords();
-      const key = `${base._keyOfResult.call(this, record, position) ?? ""}~${this._sOwnSuffix}.${position}`;
-      this._getModel().oData[key] = { ...record };
-      this._aOwnKeys.push(key);
-      return key;
+      return base._keysOfResults.call(this, records, start).map((shared, index) => {
+        const key = `${shared ?? ""}~${this._sOwnSuffix}.${start + index}`;
+        this._getModel().oData[key] = { ...records[index] };
+        this._aOwnKeys.push(key);
+        return key;
+      });
     },
 
     /** The results that have come stay good, and the others can be asked for again. */
