@@ -25,6 +25,7 @@ vek.ui.define(
     const APPLICATIONS = {
       "Sales-overview": { title: "Sales overview", component: "launchpad.apps.overview" },
       "Sales-dashboard": { title: "Sales dashboard", component: "launchpad.apps.overview.dashboard" },
+      "Revenue-analyze": { title: "Revenue", component: "launchpad.apps.revenue" },
       "Order-manage": { title: "Purchasing", component: "launchpad.apps.purchasing" },
       "Workshop-plan": { title: "Workshop", component: "launchpad.apps.plan" },
       "Sales-display": { title: "Sales", component: "launchpad.apps.selection" },

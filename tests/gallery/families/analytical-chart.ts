@@ -21,13 +21,23 @@ export default (): Sample[] => {
     },
     {
       title: "1,500 customers, page by page",
-      layout: "column", controls: [chart("column", ["Customer"], ["Revenue"], { enablePagination: true })],
+      layout: "column",
+      controls: [chart("column", ["Customer"], ["Revenue"], { enablePagination: true })],
     },
-    { title: "A time dimension gets a time axis", layout: "column", controls: [chart("combination", ["Month"], ["Revenue", "Plan"])] },
+    {
+      title: "A time dimension gets a time axis",
+      layout: "column",
+      controls: [chart("combination", ["Month"], ["Revenue", "Plan"])],
+    },
     {
       title: "A dimension as series",
-      layout: "column", controls: [chart("stacked_bar", ["Quarter", "Category"], ["Revenue"], bySeries())],
+      layout: "column",
+      controls: [chart("stacked_bar", ["Quarter", "Category"], ["Revenue"], bySeries())],
     },
-    { title: "Measures find their axes", layout: "column", controls: [chart("bubble", ["Country"], ["Revenue", "Cost", "Quantity"])] },
+    {
+      title: "Measures find their axes",
+      layout: "column",
+      controls: [chart("bubble", ["Country"], ["Revenue", "Cost", "Quantity"])],
+    },
   ];
 };

@@ -2,7 +2,19 @@
 vek.ui.define(
   ["vek/chart/Chart", "vek/chart/library", "vek/m/library", "vek/ui/core/Item", "vek/ui/core/UIComponent"],
   (Chart, { api }, _library, Item, UIComponent) => {
-    const { ActionSheet, Breadcrumbs, Button, FlexItemData, Link, Page, Select, Toolbar, ToolbarLayoutData, ToolbarSpacer, VBox } = vek.m;
+    const {
+      ActionSheet,
+      Breadcrumbs,
+      Button,
+      FlexItemData,
+      Link,
+      Page,
+      Select,
+      Toolbar,
+      ToolbarLayoutData,
+      ToolbarSpacer,
+      VBox,
+    } = vek.m;
 
     const TYPES = ["column", "bar", "line", "combination", "bullet", "donut", "scatter"];
     const DIMENSIONS = [

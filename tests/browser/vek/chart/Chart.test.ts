@@ -34,8 +34,8 @@ function showJson(settings: object = {}, rows: object[] = ROWS) {
   const chart = new Chart({
     width: "600px",
     data: { path: "/" },
-    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }].map(
-      (one) => own(new Dimension(one)),
+    dimensions: [{ name: "Country", textProperty: "Name" }, { name: "Year" }, { name: "City" }].map((one) =>
+      own(new Dimension(one)),
     ),
     measures: ["Revenue", "Cost", "Quantity"].map((name) => new Measure({ name })),
     visibleDimensions: ["Country", "Year"],
