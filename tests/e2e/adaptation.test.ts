@@ -5,7 +5,18 @@ import { browser, server } from "./page";
 const WINDOWS = "Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0.0.0 Safari/537.36";
 const PATIENCE = { timeout: 20_000 };
 const ORIGINAL = [
-  ...["# General", "Company", "Name", "Supplier number", "Country", "Contact", "Contact person", "Phone", "Email"],
+  ...[
+    "# General",
+    "Master data",
+    "Company",
+    "Name",
+    "Supplier number",
+    "Country",
+    "Contact",
+    "Contact person",
+    "Phone",
+    "Email",
+  ],
   ...["Payment", "Terms", "Currency", "Bank"],
   ...["# Delivery", "Shipping", "Incoterm", "Carrier", "Lead time", "Receiving", "Dock", "Opening hours"],
   "# Certificates",
@@ -139,7 +150,10 @@ test("a smart form is renamed, rearranged, grouped and added to with the mouse, 
   await sees("Bank, Notes");
   await user.add("Notes", "Add field", "Name");
   await sees("Notes, Name, # Delivery");
-  await user.findsItAgain(8, "Publish");
+  await choose("Master data", "Rename");
+  await user.type("Profile");
+  await sees("# General, Profile, Company");
+  await user.findsItAgain(9, "Publish");
   expect(await page.getByRole("textbox", { name: "Tax number" }).inputValue()).toBe("DK 2841 7730");
 
   await user.adapt();

@@ -1,4 +1,5 @@
 import type Button from "vek/m/Button";
+import MessageToast from "vek/m/MessageToast";
 import type Element from "vek/ui/core/Element";
 import Device from "vek/ui/Device";
 import connection from "vek/ui/fl/connection";
@@ -89,6 +90,28 @@ test("what is done during a slow save stays to be saved, and leaving the app sav
   container.destroy();
   await expect.poll(isRunning, PATIENCE).toBe(false);
   expect(LocalStore.getChanges().map(({ packageName }) => packageName)).toEqual(["$TMP", "$TMP"]);
+});
+
+test.each([
+  [{ transport: "T1", packageName: "sales" }, ""],
+  [{ transport: "T1", packageName: "$TMP" }, "$TMP"],
+  [undefined, "$TMP"],
+])("with transports, the choice %j leaves the change in the package %j", async (choice, packageName) => {
+  const chooseTransport = vi.fn(async () => choice);
+  connection.set({
+    ...LocalConnector,
+    chooseTransport,
+    loadChanges: async (name) => ({
+      componentClassName: name,
+      changes: { changes: LocalStore.getChanges(), settings: {} },
+    }),
+  });
+  vi.spyOn(MessageToast, "show").mockImplementation(() => {});
+  const { authoring, setText } = await adapt();
+  setText("One");
+  await button("Transport").click();
+  await expect.poll(() => chooseTransport.mock.calls.length === 1 && !authoring._oSession?.errand).toBe(true);
+  expect(LocalStore.getChanges().map((change) => change.packageName)).toEqual([packageName]);
 });
 
 test("a restore that fails keeps the stack and the page", async () => {

@@ -1,5 +1,8 @@
 import type Button from "vek/m/Button";
 import type Label from "vek/m/Label";
+import coreEventBus from "vek/ui/core/coreEventBus";
+import connection from "vek/ui/fl/connection";
+import Access from "vek/ui/fl/fieldExt/Access";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import BaseCommand from "vek/ui/rta/command/BaseCommand";
 import BindProperty from "vek/ui/rta/command/BindProperty";
@@ -7,6 +10,7 @@ import CommandFactory from "vek/ui/rta/command/CommandFactory";
 import CompositeCommand from "vek/ui/rta/command/CompositeCommand";
 import Stack from "vek/ui/rta/command/Stack";
 import ControlAnalyzerFactory from "vek/ui/rta/controlAnalyzer/ControlAnalyzerFactory";
+import Utils from "vek/ui/rta/Utils";
 import controlEnablingCheck from "vek/ui/rta/util/controlEnablingCheck";
 import log from "vek.util.log";
 import { describe, expect, test, vi } from "vitest";
@@ -139,6 +143,28 @@ describe("a smart form", () => {
     const converted = await analyzer.getCustomizeControlModel?.(byId("group"));
     expect(converted?.filter(({ checked }) => checked).map(({ name }) => name)).toEqual(["Name", "Phone", "Email"]);
     expect([byId("group"), byId("city")].map((part) => analyzer.isHideable(part))).toEqual([false, true]);
+  });
+
+  test("leads to custom fields where the system has them, and asks once for a reload after its service has grown", async () => {
+    const { byId, view } = await startWithService();
+    const url = (view.getModel() as ODataModel).sServiceUrl;
+    expect(await Utils.isCustomFieldAvailable(byId("smart"))).toBe(false);
+    connection.set({
+      ...connection.get(),
+      loadChanges: async (componentClassName) => ({
+        componentClassName,
+        changes: { settings: { isExtensibilityEnabled: true } },
+      }),
+      getBusinessContexts: async () => ({ BusinessContexts: ["Purchasing"] }),
+    });
+    expect(await Utils.isCustomFieldAvailable(byId("smart"))).toEqual({
+      BusinessContexts: ["Purchasing"],
+      EntityType: "Supplier",
+    });
+    const publish = vi.spyOn(coreEventBus, "publish");
+    Access.setServiceInvalid(url);
+    expect([await Utils.isServiceUpToDate(view), await Utils.isServiceUpToDate(view)]).toEqual([false, true]);
+    expect(publish.mock.calls.map(([, event]) => event)).toEqual(["RequestReload"]);
   });
 
   test("ungroups and groups fields back and forth, and an undo that comes early cancels", async () => {
