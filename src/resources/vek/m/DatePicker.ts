@@ -66,6 +66,8 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     events: { change: { parameters: { value: { type: "string" }, valid: { type: "boolean" } } } },
   },
   {
+    aLimitSettings: ["minDate", "maxDate"] as readonly string[],
+
     ...dateFormats,
     ...dateBounds,
     ...calendarPopup,
@@ -128,7 +130,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     setDateValue<This>(this: This, date?: Date | null): This {
       const picker = this as DatePicker;
       const checked = dates.check(date, picker);
-      if (!dates.same(checked, picker.getDateValue())) picker._takeDate(checked);
+      if (picker._oWantedDate || !dates.same(checked, picker.getDateValue())) picker._takeDate(checked);
       return this;
     },
 

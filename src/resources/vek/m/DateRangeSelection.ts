@@ -1,5 +1,7 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
 import LocaleData from "vek/ui/core/LocaleData";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
@@ -131,18 +133,21 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     },
 
     setDisplayFormat<This>(this: This, format?: string | null): This {
-      (this as DateRangeSelection).setProperty("displayFormat", format, true)._onFormatChange();
+      (this as DateRangeSelection)._changeFormat("displayFormat", format);
       return this;
     },
 
     setDelimiter<This>(this: This, delimiter?: string | null): This {
-      (this as DateRangeSelection).setProperty("delimiter", delimiter, true)._onFormatChange();
+      (this as DateRangeSelection)._changeFormat("delimiter", delimiter);
       return this;
     },
 
-    /** A value that could not be read may have been waiting for its format. */
-    _onFormatChange(): void {
-      if (this._bValid) this._writeValue(this.getDateValue(), this.getSecondDateValue());
+    /** A value that was not written in the former format may have been waiting for this one, and so may a bound one. */
+    _changeFormat(name: "displayFormat" | "delimiter", value?: string | null): void {
+      const mayWait = this.getValue() !== this._getShownText() || (this.isBound("value") && showing.covers(this));
+      this.setProperty(name, value, true);
+      const isReadable = this._isValidRange(this._parseValue(this.getValue()));
+      if (this._bValid && !(mayWait && isReadable)) this._writeValue(this.getDateValue(), this.getSecondDateValue());
       else if (this.getValue()) this._readValue();
       this._getInput()?.setAttribute("placeholder", this._getPlaceholder());
     },
@@ -157,11 +162,19 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     setSecondDateValue<This>(this: This, given?: Date | null): This {
       const field = this as DateRangeSelection;
       const date = dates.check(given, field);
-      if (dates.same(date, field.getSecondDateValue())) return this;
+      if (!field._oWantedSecondDate && dates.same(date, field.getSecondDateValue())) return this;
       field._bValid = field._fits(date);
       field._oWantedSecondDate = field._bValid ? undefined : date;
       if (field._bValid) field.setProperty("secondDateValue", date, true);
       field._writeValue(field.getDateValue(), field._bValid ? date : null);
+      return this;
+    },
+
+    /** The older names are stored too, for their bindings. */
+    setProperty<This extends ManagedObject>(this: This, name: string, value: unknown, suppress?: boolean): This {
+      DatePicker.prototype.setProperty.call(this, name, value, suppress);
+      if (name === "dateValue") this.setProperty("from", this.getProperty(name), true);
+      if (name === "secondDateValue") this.setProperty("to", this.getProperty(name), true);
       return this;
     },
 

@@ -36,6 +36,8 @@ const IconTabBar = defineClass("vek.m.IconTabBar").extends(
     },
   },
   {
+    aLimitSettings: ["items"] as readonly string[],
+
     init() {
       this.setAggregation("_header", new IconTabHeader(`${this.getId()}--header`), true);
     },

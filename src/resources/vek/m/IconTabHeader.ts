@@ -1,3 +1,4 @@
+import showing from "vek/ui/base/showing";
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -25,6 +26,7 @@ interface IconTabHeader extends Declared<typeof headerClass> {
   _scrollable?: boolean;
   _bPreviousScrollBack?: boolean;
   _bPreviousScrollForward?: boolean;
+  /** The selected tab is still to be brought into sight: it was not drawn, or the header was hidden. */
   _scrollAfterRendering?: boolean;
   _bFirstScrollDone?: boolean;
 }
@@ -49,6 +51,8 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     events: { select: selectEvent },
   },
   {
+    aLimitSettings: ["items"] as readonly string[],
+
     ...tabScrolling,
     ...tabOverflow,
 
@@ -113,7 +117,7 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     onBeforeRendering() {
       ResizeHandler.deregister(this._sResizeListenerId);
       const former = this.oSelectedItem;
-      this._resolveSelection();
+      showing.run(this._getBar() ?? this, () => this._resolveSelection());
       if (this.oSelectedItem !== former) this._getBar()?.invalidate();
       this._setSelectListItems();
     },
@@ -124,14 +128,18 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       const nodes = this.getTabFilters().map((filter) => filter.getDomRef());
       this._oItemNavigation.setRootDomRef(this.getDomRef("head")).setItemDomRefs(nodes);
       this._markSelection();
-      this._sResizeListenerId = ResizeHandler.register(root, () => this._checkOverflow());
+      this._sResizeListenerId = ResizeHandler.register(root, () => this._onResize());
       this.lifetime.start("overflow", 350, () => this._checkOverflow());
       if (!this.oSelectedItem) return;
       if (!this._bFirstScrollDone)
         this.lifetime.start("first", 1000, () => this._scrollIntoView(this.oSelectedItem, 0));
       else if (this._scrollAfterRendering) this._scrollIntoView(this.oSelectedItem);
       this._bFirstScrollDone = true;
-      this._scrollAfterRendering = false;
+    },
+
+    _onResize(): void {
+      this._checkOverflow();
+      if (this._scrollAfterRendering) this._scrollIntoView(this.oSelectedItem, 0);
     },
 
     /** In a collapsed bar no tab looks selected. */
@@ -188,15 +196,14 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       header._selectListEntry();
       if (item !== former) bar?._showTab(item, former);
       if (!isFromApi && bar?.getExpandable()) bar._toggleExpandCollapse(item !== former || undefined);
-      if (item.getDomRef()) header._scrollIntoView(item);
-      else header._scrollAfterRendering = true;
+      header._scrollIntoView(item);
 
       const key = item._getNonEmptyKey();
       if (!isFromApi) (bar ?? header).fireSelect({ selectedItem: item, selectedKey: key, item, key });
       return this;
     },
 
-    /** The tab that moves up takes the place of a selected one that is removed. */
+    /** The tab that moves up takes the place of a selected one that is removed, unless a binding may bring its key back. */
     removeAggregation<Removed>(
       name: string,
       which: ManagedObject | string | number | null | undefined,
@@ -206,6 +213,10 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       const removed = Control.prototype.removeAggregation.call(this, name, which, suppress) as Removed | null;
       if (!removed || (removed as object) !== this.oSelectedItem) return removed;
       const filters = this.getTabFilters();
+      if (showing.covers(this)) {
+        (this._getBar() ?? this).invalidate();
+        return removed;
+      }
       this.setSelectedItem(filters[Math.min(position, filters.length - 1)], true);
       if (filters.length === 0) {
         this.oSelectedItem = undefined;

@@ -107,6 +107,8 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     },
   },
   {
+    aLimitSettings: ["minDate", "maxDate"] as readonly string[],
+
     init() {
       const { _predefinedRangeSets, RANGESETS } = Device.media;
       [this._iBreakPointTablet, this._iBreakPointDesktop] =

@@ -44,12 +44,14 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
     events: { select: { parameters: { selectedIndex: { type: "int" } } } },
   },
   {
+    aLimitSettings: ["buttons"] as readonly string[],
+
     init() {
       this.aRBs = [];
     },
 
     onBeforeRendering() {
-      if (this.getSelectedIndex() <= this.aRBs.length) return;
+      if (this.aRBs.length === 0 || this.getSelectedIndex() <= this.aRBs.length) return;
       log.warning("Invalid index, set to 0");
       this.setSelectedIndex(0);
     },

@@ -46,6 +46,8 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
     },
   },
   {
+    aLimitSettings: ["maxValue"] as readonly string[],
+
     init() {
       this._touchEndProxy = (event) => this._ontouchend(event);
       this._touchMoveProxy = (event) => this._ontouchmove(event);

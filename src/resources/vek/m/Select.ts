@@ -84,6 +84,8 @@ const Select = defineClass("vek.m.Select").extends(
     ...selectKeys,
     ...valueState,
 
+    aLimitSettings: ["items"] as readonly string[],
+
     init() {
       this._oSelectionOnFocus = null;
       this._bFocusoutDueRendering = this._bProcessChange = false;
@@ -136,6 +138,7 @@ const Select = defineClass("vek.m.Select").extends(
     },
 
     onAfterRendering() {
+      if (!this.getEnabled()) this.close();
       if (!this.isOpen()) return;
       this._showOpenState(true);
       this._handleAriaActiveDescendant(this.getSelectedItem());

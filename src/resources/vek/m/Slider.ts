@@ -59,6 +59,8 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
   },
   {
+    aLimitSettings: ["min", "max", "step"] as readonly string[],
+
     ...sliderDrag,
     ...sliderKeys,
     ...sliderTooltips,

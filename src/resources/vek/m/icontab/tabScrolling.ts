@@ -58,7 +58,8 @@ const tabScrolling = {
     const header = this as IconTabHeader;
     const tab = item?.getDomRef()?.getBoundingClientRect();
     const view = header.getDomRef("scrollContainer")?.getBoundingClientRect();
-    if (!tab || !view) return this;
+    header._scrollAfterRendering = !tab || !view?.width;
+    if (!tab || !view?.width) return this;
     const distance = tab.left < view.left ? tab.left - view.left : Math.max(tab.right - view.right, 0);
     if (distance) scrollSoon(header, header._oScroller.getScrollLeft() + distance, duration);
     return this;

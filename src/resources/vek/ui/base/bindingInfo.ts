@@ -56,6 +56,8 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   dataStateChangeHandler?: Handler;
   skipPropertyUpdate?: boolean;
   skipModelUpdate?: boolean;
+  /** The object has put something else in place of the model's value, and the model was not told. */
+  isCorrected?: boolean;
   isTaken?: boolean;
   [more: string]: unknown;
 }
@@ -77,7 +79,7 @@ const bindingInfo = {
   /** Takes out what belongs to a running binding. The keys stay, so that the record and its copies keep one shape. */
   reset(info: StoredBindingInfo): StoredBindingInfo {
     info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
-    info.skipPropertyUpdate = info.skipModelUpdate = info.isTaken = undefined;
+    info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = info.isTaken = undefined;
     return info;
   },
 

@@ -1,6 +1,8 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: custom data and delegates are whatever apps make them.
+
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
 import jQuery from "vek/ui/thirdparty/jquery";
 import Lifetime from "vek/ui/util/Lifetime";
 import events, { type ControlEvent } from "vek.util.events";
@@ -153,12 +155,18 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
 
     /** Calls the handler named "on" and the event's type, of the delegates and of the element itself. */
     _handleEvent(event: Pick<ControlEvent, "type"> & Partial<ControlEvent>): void {
+      // A field that loses the focus on the way commits what the user has typed.
+      if (showing.isUnderWay()) {
+        showing.aside(() => this._handleEvent(event));
+        return;
+      }
       const name = `on${event.type}`;
       const call = (holder: any, context: object) => {
         if (holder[name] && !event.isImmediatePropagationStopped?.()) holder[name].call(context, event);
       };
       for (const { oDelegate, vThis } of this.aBeforeDelegates) call(oDelegate, vThis === true ? this : vThis);
-      call(this, this);
+      if (event.type === "BeforeRendering") showing.run(this, () => call(this, this));
+      else call(this, this);
       for (const { oDelegate, vThis } of this.aDelegates) call(oDelegate, vThis === true ? this : vThis);
     },
 

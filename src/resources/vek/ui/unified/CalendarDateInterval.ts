@@ -1,5 +1,6 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import showing from "vek/ui/base/showing";
 import type UniversalDate from "vek/ui/core/date/UniversalDate";
 import Device from "vek/ui/Device";
 import log from "vek.util.log";
@@ -51,7 +52,8 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
       const calendar = this as CalendarDateInterval;
       let start = CalendarUtils.checkDate(date, calendar);
       if (script.equal(start, calendar.getStartDate())) return this;
-      if (!calendar._checkDateInLimits(start)) {
+      // A bound start may come before its limits.
+      if (!calendar._checkDateInLimits(start) && !showing.covers(calendar)) {
         throw new Error(`Date must be in valid range (minDate and maxDate); ${calendar}`);
       }
       const [min, max] = [calendar.getMinDate(), calendar.getMaxDate()];

@@ -6,6 +6,7 @@ import bindingInfo, { type BindingInfo, type Factory, type StoredBindingInfo } f
 import type { VekEvent } from "../Event";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo } from "../settingInfo";
+import showing from "../showing";
 import family from "./family";
 import updateRows from "./updateRows";
 
@@ -36,7 +37,7 @@ const aggregationBindings = {
       }
       info.factory = refuseToBuild;
     }
-    if (this.isBound(name)) unbindFor(this, name, template);
+    if (this.isBound(name)) showing.run(this, () => unbindFor(this, name, template));
     if (template) {
       if (template._vekui_candidateForDestroy) warnOfReuse(this, name, template);
       info.templateShareable ??= 1;
@@ -55,9 +56,12 @@ const aggregationBindings = {
     const { _sUpdater, _sRefresher } = aggregationOf(this, name);
     const onChange = (event?: VekEvent) => {
       const reason = event?.getParameter("reason");
-      if (!(_sUpdater in this)) this.updateAggregation(name);
-      else if (reason) family.call(this, _sUpdater, reason);
-      else family.call(this, _sUpdater);
+      showing.run(this, () => {
+        if (!(_sUpdater in this)) this.updateAggregation(name);
+        else if (reason) family.call(this, _sUpdater, reason);
+        else family.call(this, _sUpdater);
+      });
+      this._offerCorrectedAgain(name);
     };
     const onRefresh = (event: VekEvent) =>
       _sRefresher in this ? family.call(this, _sRefresher, event.getParameter("reason")) : onChange(event);

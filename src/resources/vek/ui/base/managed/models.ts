@@ -3,6 +3,7 @@ import type Model from "vek/ui/model/Model";
 import script from "vek.util.script";
 import type { StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
+import showing from "../showing";
 import propagation, { type MaybeContext, type PropagatedProperties } from "./propagation";
 import sparseMaps, { type SparseMap } from "./sparseMaps";
 
@@ -27,9 +28,11 @@ const models = {
     this.oModels = model ? sparseMaps.with(this.oModels, key, model) : sparseMaps.without(this.oModels, key);
     // First, or the children would bind to the new model with a context of the old one.
     this._dropStaleObjectBinding(name);
-    this.propagateProperties(name);
-    this.updateBindingContext(false, name);
-    this.updateBindings(false, name);
+    showing.run(this, () => {
+      this.propagateProperties(name);
+      this.updateBindingContext(false, name);
+      this.updateBindings(false, name);
+    });
     this.fireModelContextChange();
     return this;
   },
@@ -67,8 +70,10 @@ const models = {
   },
 
   _announceContext(this: ManagedObject, skipLocal: boolean, name?: string): void {
-    this.updateBindingContext(skipLocal, name);
-    this.propagateProperties(name);
+    showing.run(this, () => {
+      this.updateBindingContext(skipLocal, name);
+      this.propagateProperties(name);
+    });
     if (this.hasListeners("modelContextChange")) this.fireModelContextChange();
   },
 

@@ -1,9 +1,12 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: bound values are whatever a model holds.
+
 import type Model from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import script from "vek.util.script";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo, PropertyInfo } from "../settingInfo";
+import showing from "../showing";
 import family from "./family";
 
 /** Binds properties, and carries their values to and from the model. */
@@ -38,6 +41,7 @@ const propertyBindings = {
     info.binding = binding;
     info.modelChangeHandler = () => {
       this.updateProperty(name);
+      this._offerCorrectedAgain(name);
       binding._dropControlMessages();
       binding.oDataState?.setInvalidValue(null);
       if (binding.getBindingMode() === "OneTime" && binding.isResolved()) this._endBinding(info);
@@ -78,11 +82,22 @@ const propertyBindings = {
     }
   },
 
-  /** Brings the property's new value into the model, if it is bound two ways. */
+  /** After a binding has delivered: a value that did not fit the former limits may fit the new ones. */
+  _offerCorrectedAgain(this: ManagedObject, delivered: string): void {
+    const limits = this.aLimitSettings;
+    if (!limits?.includes(delivered)) return;
+    for (const name of new Set([...limits, ...Object.keys(this.mBindingInfos)])) {
+      if (name !== delivered && this.mBindingInfos[name]?.isCorrected) this.updateProperty(name);
+    }
+  },
+
+  /** Brings the property's new value into the model, if it is bound two ways and not merely being shown. */
   updateModelProperty(this: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
     const info = this.mBindingInfos[name];
     const binding: PropertyBinding | undefined = info?.binding;
-    if (!binding || info.skipModelUpdate || binding.isSuspended() || binding.getBindingMode() !== "TwoWay") return;
+    if (!binding || info.skipModelUpdate) return;
+    info.isCorrected = showing.covers(this);
+    if (info.isCorrected || binding.isSuspended() || binding.getBindingMode() !== "TwoWay") return;
     try {
       writeToModel(info, newValue);
       // The model or the type may have put the value into another form.
@@ -156,10 +171,14 @@ function setFromModel(object: ManagedObject, name: string, info: StoredBindingIn
   const before = info.skipModelUpdate;
   info.skipModelUpdate = true;
   try {
-    family.call(object, settingOf(object, name)._sMutator, value);
+    showing.run(object, () => family.call(object, settingOf(object, name)._sMutator, value));
   } finally {
     info.skipModelUpdate = before ?? false;
   }
+  if (!object.aLimitSettings) return;
+  const taken = object.mProperties[name];
+  info.isCorrected =
+    value !== null && value !== undefined && !isSameForUsers(taken, value) && !script.equal(taken, value);
 }
 
 function writeToModel(info: StoredBindingInfo, value: unknown): void {

@@ -63,6 +63,8 @@ const CalendarBase = defineClass("vek.ui.unified.calendar.CalendarBase").extends
     events: { select: {}, cancel: {}, /** The user has moved a row of cells. */ startDateChange: {} },
   },
   {
+    aLimitSettings: ["minDate", "maxDate"] as readonly string[],
+
     ...tabOrder,
 
     init() {
