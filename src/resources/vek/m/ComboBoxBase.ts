@@ -71,6 +71,11 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       if (this.isOpen()) this._announceList(true);
     },
 
+    _closeChoices(): void {
+      this._oWaiting.clear();
+      this.close();
+    },
+
     createDropdown(): Popover {
       return createDropdown(this);
     },

@@ -16,6 +16,9 @@ interface InputBase extends Declared<typeof InputBase> {
   /** Whether the shown text runs ahead of `value`, and so has to be carried through a drawing. */
   _bCheckDomValue: boolean;
   _sDomValue?: string;
+  /** With a live value: the binding's form of the text that is being typed, which waits for the commit. */
+  _sBoundForm?: string;
+  _bWritingLive?: boolean;
   _oValueStateMessage?: ValueStateMessage;
 }
 
@@ -65,7 +68,11 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       if (this._sDomValue !== undefined) this._$input.val(this._sDomValue);
       this._sDomValue = undefined;
       this._setLabelVisibility();
+      if (!this._isChangeable()) this._closeChoices();
     },
+
+    /** For a field that offers values in a popup: it has become read-only or disabled. */
+    _closeChoices(): void {},
 
     getFocusDomRef(): HTMLElement | null {
       return this._getInput();
@@ -89,6 +96,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       field.updateDomValue(valid);
       field._bCheckDomValue = false;
       field._lastValue = valid;
+      field._sBoundForm = undefined;
       field.setProperty("value", valid, true);
       return this;
     },
@@ -197,8 +205,29 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     /** For the fields that have the event `liveChange`. @param isLive Whether the value follows the typing. */
     _reportTyping(isLive: boolean): void {
       const value = this._getInputValue();
-      if (isLive) this.setProperty("value", value, true);
+      if (isLive) this._writeLive(value);
       this.fireEvent("liveChange", { value, newValue: value });
+    },
+
+    _writeLive(value: string): void {
+      this._sBoundForm = undefined;
+      this._bWritingLive = true;
+      try {
+        this.setProperty("value", value, true);
+      } finally {
+        this._bWritingLive = false;
+      }
+    },
+
+    /** What the model makes of a half-typed text must not replace it: "12." would lose its point. */
+    updateProperty(name: string): void {
+      const info = this.getBindingInfo(name);
+      if (name === "value" && (this._bWritingLive || this._sBoundForm !== undefined) && !info?.skipPropertyUpdate) {
+        const form = String(info?.binding?.getExternalValue() ?? "");
+        if (this._bWritingLive) this._sBoundForm = form;
+        if (form === this._sBoundForm) return;
+      }
+      Control.prototype.updateProperty.call(this, name);
     },
 
     onvekenter(event: ControlEvent) {
@@ -233,7 +262,10 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       const value = this._getInputValue();
       this._lastValue = value;
       this._bCheckDomValue = false;
-      this.setProperty("value", value, true);
+      const hasBoundForm = this._sBoundForm !== undefined && value === this.getProperty("value");
+      this._sBoundForm = undefined;
+      if (hasBoundForm) this.updateProperty("value");
+      else this.setProperty("value", value, true);
       // A bound type may have put the text into its own form.
       this.fireChangeEvent(this.getProperty("value"), parameters);
       return true;

@@ -82,6 +82,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
       // These two do not bubble to the controls.
       this._inputElement.addEventListener("search", () => this.onSearch());
       this._inputElement.form?.addEventListener("submit", (event) => event.preventDefault());
+      if (!this.getEnabled()) this._closeSuggestions();
     },
 
     getFocusDomRef(): HTMLElement | null {

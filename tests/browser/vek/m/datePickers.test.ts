@@ -3,6 +3,8 @@ import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
 import Text from "vek/m/Text";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import DateTime from "vek/ui/model/odata/type/DateTime";
+import DateTimeOffset from "vek/ui/model/odata/type/DateTimeOffset";
 import DateType from "vek/ui/model/type/Date";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -169,4 +171,22 @@ describe("DateTimePicker", () => {
     await userEvent.click(nodeOf(picker, "OK"));
     expect(picker.getValue()).toBe("202701121730");
   });
+});
+
+test.each([
+  [DatePicker, new DateTime(null, { displayFormat: "Date" }), "Mar 8, 1941", new Date(Date.UTC(1941, 2, 8))],
+  [DateTimePicker, new DateTimeOffset(), "Mar 8, 1941, 1:02:03 PM", new Date(1941, 2, 8, 13, 2, 3)],
+])("a value with an OData type keeps its century and its seconds (%#)", async (Picker, type, typed, stored) => {
+  const model = new JSONModel({ date: null });
+  await enter(show(new Picker({ value: { path: "/date", type } }).setModel(model)), typed);
+  expect(model.getProperty("/date")).toEqual(stored);
+});
+
+test("a range is read in a display format that comes after it, and reaches bound from and to", async () => {
+  const field = show(new DateRangeSelection({ value: "01/02/2015 - 03/04/2015", displayFormat: "dd/MM/yyyy" }));
+  expect([field.getFrom(), field.getTo()]).toEqual([new Date(2015, 1, 1), new Date(2015, 3, 3)]);
+  expect(field.setDisplayFormat("MM/dd/yyyy").getValue()).toBe("02/01/2015 - 04/03/2015");
+  const model = new JSONModel({});
+  await enter(field.bindProperty("from", "/from").bindProperty("to", "/to").setModel(model), "01/05/2027 - 01/07/2027");
+  expect(model.getData()).toEqual({ from: january(5), to: january(7) });
 });

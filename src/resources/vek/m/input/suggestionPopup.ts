@@ -52,6 +52,10 @@ const suggestionPopup = {
     if (!this._bFullScreen) this._oSuggestionPopup?.setContentWidth(width);
   },
 
+  _closeChoices(this: Input): void {
+    if (this._oSuggestionPopup) this._closeSuggestionPopup();
+  },
+
   _closeSuggestionPopup(this: Input): void {
     this._bShouldRefreshListItems = false;
     this.cancelPendingSuggest();

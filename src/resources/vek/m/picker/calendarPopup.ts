@@ -108,6 +108,10 @@ const calendarPopup = {
     pickerField.showExpanded(this, undefined);
   },
 
+  _closeChoices(this: DatePicker): void {
+    if (this._isOpen()) this._closePopup();
+  },
+
   _closePopup(this: DatePicker): void {
     this._oPopup?.close();
   },

@@ -83,6 +83,10 @@ const wheelsPopup = {
     if (this.getDomRef()) (this._getPicker() ?? this._createPicker()).openBy(this);
   },
 
+  _closeChoices(this: TimePicker): void {
+    this._closePicker();
+  },
+
   _closePicker(this: TimePicker): void {
     this._getPicker()?.close();
   },
