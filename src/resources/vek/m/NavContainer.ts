@@ -236,7 +236,14 @@ function focusPage({ page, focusedId }: Visit): void {
   const root = page.getDomRef();
   if (!root || root.contains(document.activeElement)) return;
   const former = dom.domById(focusedId);
-  (former && dom.isFocusable(former) ? former : dom.tabbables(root)[0])?.focus({ preventScroll: true });
+  const target = former && dom.isFocusable(former) ? former : dom.tabbables(root)[0];
+  // A list hands the focus on to one of its rows, and scrolls to it.
+  const positions: [Element, number, number][] = [];
+  for (let node: Element | null = target; node && root.contains(node); node = node.parentElement) {
+    positions.push([node, node.scrollLeft, node.scrollTop]);
+  }
+  target?.focus({ preventScroll: true });
+  for (const [node, left, top] of positions) node.scrollTo({ left, top, behavior: "instant" });
 }
 
 declare global {

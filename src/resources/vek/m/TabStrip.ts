@@ -104,7 +104,8 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
 
     _reveal(node?: HTMLElement | null): void {
       const [tab, view] = [node, this._oScroller.getContainerDomRef()].map((one) => one?.getBoundingClientRect());
-      if (tab && view && (tab.left < view.left || tab.right > view.right))
+      // A hidden strip cannot tell whether the tab fits.
+      if (tab && view && (!view.width || tab.left < view.left || tab.right > view.right))
         this._oScroller.scrollToElement(node ?? null);
     },
 

@@ -98,7 +98,9 @@ const BlockBase = defineClass("vek.uxap.BlockBase").extends(
     /** The views of a tab that is not shown need not follow the page's models. */
     _allowPropagationToLoadedViews(allow: boolean): void {
       this.mSkipPropagation._views = !allow;
-      if (allow) this.propagateProperties(true);
+      if (!allow) return;
+      if (this.bOutput) this._applyMapping();
+      this.propagateProperties(true);
     },
 
     onBeforeRendering(): void {
@@ -138,6 +140,8 @@ const BlockBase = defineClass("vek.uxap.BlockBase").extends(
         if (internal === external || path === this.getBindingContext(internal)?.getPath()) return;
       }
       log.info(`BlockBase :: mapping external model ${external} to ${internal}`);
+      // A page without an object must not go on showing the former one.
+      if (!path && this._oMappingApplied[internal]) this.setBindingContext(null, internal);
       if (!model || !path) return;
       this._oMappingApplied[internal] = true;
       this.setModel(model, internal).setBindingContext(new Context(model, path), internal);

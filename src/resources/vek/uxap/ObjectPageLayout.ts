@@ -233,6 +233,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       this._aimRunningScroll();
       this._syncWithScrollPosition();
       this._setSelectedSectionId(this._sScrolledSectionId);
+      this._catchUpOnScroll();
     },
 
     _onContentSizeChange(): void {
@@ -244,6 +245,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       }
       this._adjustHeaderHeights();
       this._executeAdjustLayout();
+      if (this._fnWaitingScroll) this.lifetime.start("ready", 0, () => this._catchUpOnScroll());
     },
 
     _onUpdateScreenSize(): void {

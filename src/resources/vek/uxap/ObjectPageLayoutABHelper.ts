@@ -58,7 +58,10 @@ const AB = defineClass("vek.uxap._helpers.AB").extends(
       const custom = base.getCustomAnchorBarButton();
       const title = base._getShownTitle().trim() && base._getShownTitle();
       if (!base._isShown() || !(isFirstLevel || custom || title)) return null;
-      const button = custom?.clone() ?? this._createButton(base).setText(title || nameOfUntitled(page, base));
+      // The copy takes the values: in the bar, its bindings would lack the section's context.
+      const button =
+        custom?.clone(undefined, undefined, { cloneChildren: true }) ??
+        this._createButton(base).setText(title || nameOfUntitled(page, base));
       page._oSectionInfo[base.getId()].buttonId = button.getId();
       button.data("sectionId", base.getId()).data("bTitleVisible", base._getInternalTitleVisible());
       if (!isFirstLevel) return button.data("secondLevel", true);

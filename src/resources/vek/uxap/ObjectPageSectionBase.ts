@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import library from "./library";
 import type ObjectPageLayout from "./ObjectPageLayout";
@@ -60,6 +61,12 @@ const ObjectPageSectionBase = defineClass("vek.uxap.ObjectPageSectionBase").exte
     _onChildrenChange(event: VekEvent): void {
       const structural = ["subSections", "blocks", "moreBlocks", "customAnchorBarButton"];
       if (structural.includes(event.getParameter("name"))) this._notifyObjectPageLayout();
+    },
+
+    /** The anchor's button is not drawn here. */
+    invalidate(origin?: ManagedObject): void {
+      if (origin?.sParentAggregationName === "customAnchorBarButton") this._notifyObjectPageLayout();
+      else Control.prototype.invalidate.call(this, origin);
     },
 
     _notifyObjectPageLayout(): void {

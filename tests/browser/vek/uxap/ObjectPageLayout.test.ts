@@ -4,6 +4,7 @@ import Input from "vek/m/Input";
 import Toolbar from "vek/m/Toolbar";
 import VBox from "vek/m/VBox";
 import Configuration from "vek/ui/core/Configuration";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import library from "vek/uxap/library";
 import ObjectPageHeader from "vek/uxap/ObjectPageHeader";
 import ThrottledTask from "vek/uxap/ThrottledTaskHelper";
@@ -221,4 +222,15 @@ test("a burst of requests runs the throttled task once, with the last arguments"
   const promises = [false, false, true].map((result) => task.reSchedule(false, [result]));
   await promises[0];
   expect([new Set(promises).size, run.mock.calls]).toEqual([1, [[true]]]);
+});
+
+test("an anchor follows the binding of its section's own button", async () => {
+  const model = new JSONModel({ notes: { title: "Notes" } });
+  const notes = section("B")
+    .setCustomAnchorBarButton(new Button({ text: "{title}" }))
+    .bindElement("/notes");
+  const page = show(pageOf([section("A"), notes]).setModel(model));
+  expect(anchorsOf(page)).toEqual(["A", "Notes"]);
+  model.setProperty("/notes/title", "Notes (2)");
+  await expect.poll(() => anchorsOf(page)).toEqual(["A", "Notes (2)"]);
 });

@@ -12,6 +12,8 @@ export interface ScrollState {
   _oRunningScroll?: { base: ObjectPageSectionBase; position?: number; offset: number; endsAt: number };
   /** Where a press on an anchor leads. The sections on the way are neither selected nor loaded. */
   sDirectSectionId?: string;
+  /** Was asked for while the page was out of view. */
+  _fnWaitingScroll?: () => void;
 }
 
 const RULE = "----------------------------------------";
@@ -108,6 +110,8 @@ const scrolling = {
     if (isTabClicked) this.fireNavigate({ section: ObjectPageSection._getClosestSection(base) });
     // A handler may have changed the page.
     if (this.bIsDestroyed || !this._isListed(base)) return;
+    this._fnWaitingScroll = this._canMeasure() ? undefined : () => this.scrollToSection(id, 0, offset);
+    if (this._fnWaitingScroll) return;
     this._expandCollapseHeader(false);
     base._expandSection();
     this._requestAdjustLayout(null, true);
@@ -125,6 +129,12 @@ const scrolling = {
     this._preloadSectionsOnScroll(base);
     this.getHeaderTitle()?._shiftHeaderTitle();
     this._scrollTo(position + (offset ?? 0), time);
+  },
+
+  _catchUpOnScroll(this: ObjectPageLayout): void {
+    const scroll = this._fnWaitingScroll;
+    this._fnWaitingScroll = undefined;
+    scroll?.();
   },
 
   _computeScrollDuration(

@@ -22,6 +22,10 @@ interface ScrollEnablement extends Declared<typeof ScrollEnablement> {
   _scrollY: number;
   _oListening?: AbortController;
   _iFrame: number;
+  /** Waits for a hidden node, which cannot be scrolled, to come into view. */
+  _oWaiting?: ResizeObserver;
+  /** Is to be brought to the upper edge then. */
+  _oWantedNode?: Element;
   _oGrowing?: { load: () => void; upwards: boolean };
   _oTabs?: { afterScroll?: () => void; beforeScroll?: () => void };
 }
@@ -110,6 +114,7 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
         if (time < 1) scroller._iFrame = requestAnimationFrame(step);
       };
       cancelAnimationFrame(scroller._iFrame);
+      scroller._oWantedNode = undefined;
       scroller._oTabs?.beforeScroll?.();
       step();
       return this;
@@ -120,6 +125,12 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
       const scroller = this as ScrollEnablement;
       const container = scroller.getContainerDomRef();
       if (!node || !container?.contains(node)) return this;
+      if (!container.getClientRects().length) {
+        scroller._oWantedNode = node;
+        scroller._restore();
+        return this;
+      }
+      scroller._remember();
       const [inner, outer] = [node.getBoundingClientRect(), container.getBoundingClientRect()];
       const side = getComputedStyle(container).direction === "rtl" ? "right" : "left";
       const x = container.scrollLeft + (scroller._bHorizontal ? inner[side] - outer[side] : 0);
@@ -147,7 +158,8 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
         container.addEventListener(type, () => cancelAnimationFrame(this._iFrame), options);
       }
       this._applyDirections();
-      if (!container.scrollTop && !container.scrollLeft && (this._scrollX || this._scrollY)) this._restore();
+      const isLost = !container.scrollTop && !container.scrollLeft && (this._scrollX || this._scrollY);
+      if (isLost || this._oWaiting) this._restore();
     },
 
     _onScroll(): void {
@@ -170,16 +182,30 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
     _remember(): void {
       const container = this.getContainerDomRef();
       if (!container?.getClientRects().length) return;
+      if (this._oWaiting) this._restore();
       this._scrollX = container.scrollLeft;
       this._scrollY = container.scrollTop;
     },
 
     _restore(): void {
-      this.getContainerDomRef()?.scrollTo(this._scrollX, this._scrollY);
+      const container = this.getContainerDomRef();
+      this._oWaiting?.disconnect();
+      this._oWaiting = undefined;
+      if (container?.getClientRects().length) {
+        const wanted = this._oWantedNode;
+        this._oWantedNode = undefined;
+        container.scrollTo(this._scrollX, this._scrollY);
+        // A drawing may have replaced it.
+        if (wanted) this.scrollToElement(dom.domById(wanted.id) ?? wanted);
+      } else if (container) {
+        this._oWaiting = new ResizeObserver(() => this._remember());
+        this._oWaiting.observe(container);
+      }
     },
 
     destroy(): void {
       cancelAnimationFrame(this._iFrame);
+      this._oWaiting?.disconnect();
       this._oListening?.abort();
       this._oControl.removeDelegate(this);
     },
