@@ -1,5 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { VekEvent } from "vek/ui/base/Event";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
+import RenderLoop from "vek/ui/core/RenderLoop";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import Device from "vek/ui/Device";
 import dom from "vek.util.dom";
@@ -33,6 +36,7 @@ interface OverflowToolbar extends Declared<typeof OverflowToolbar> {
   _aCounted: Control[];
   /** A child has changed, so that all are measured anew once the popover is closed. */
   _bStale?: boolean;
+  _bMeasuringDue?: boolean;
   _sResizeListenerId?: string | null;
 }
 
@@ -61,7 +65,14 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       this._aControlSizes = {};
       this._aCounted = [];
       overflowLabel();
-      this.lifetime.listen(document.fonts, "loadingdone", () => this._measureAnew());
+      this.lifetime.listen(document.fonts, "loadingdone", () => this._measureRowSoon());
+    },
+
+    /** A child in the closed overflow is drawn when that opens. */
+    invalidate(origin?: ManagedObject): void {
+      const popover = this._findPopover();
+      const isWaiting = popover && !popover.isOpen() && popover.getContent().includes(origin as Control);
+      if (!isWaiting) Toolbar.prototype.invalidate.call(this, origin);
     },
 
     onBeforeRendering() {
@@ -93,10 +104,32 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       this._aCounted = [...children];
     },
 
-    _onChildChange(event: { getParameter(name: string): unknown }): void {
-      if (this._bListenForControlPropertyChanges && !SIZELESS.includes(event.getParameter("name") as string)) {
-        this._measureAnew();
+    _onChildChange(event: VekEvent): void {
+      if (!this._bListenForControlPropertyChanges || SIZELESS.includes(event.getParameter("name"))) return;
+      // A child in the overflow can be measured only by a drawing, which would break off what a screen keyboard composes.
+      const isTyping = hasFocus(this) && document.activeElement?.matches("input, textarea");
+      if (this._getVisibleContent().includes(event.getSource() as Control)) this._measureRowSoon();
+      else if (isTyping) this._bStale = true;
+      else this._measureAnew();
+    },
+
+    /** In the pass after the one that draws the changed children. Draws only if one has to move. */
+    _measureRowSoon(): void {
+      if (this._bMeasuringDue || !this.bOutput) return;
+      this._bMeasuringDue = true;
+      RenderLoop.addPrerenderingTask(() => RenderLoop.addPrerenderingTask(() => this._measureRow()));
+    },
+
+    _measureRow(): void {
+      this._bMeasuringDue = false;
+      if (this.bIsDestroyed) return;
+      if (this._findPopover()?.isOpen()) {
+        this._bStale = true;
+        return;
       }
+      this._bControlsInfoCached = false;
+      this._iPreviousToolbarWidth = null;
+      if (!this._sPending) this._doLayout();
     },
 
     onLayoutDataChange() {

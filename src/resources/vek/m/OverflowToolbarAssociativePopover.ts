@@ -1,8 +1,10 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Control from "vek/ui/core/Control";
+import type OverflowToolbar from "./OverflowToolbar";
 import Controls from "./OverflowToolbarAssociativePopoverControls";
 import OverflowToolbarLayoutData from "./OverflowToolbarLayoutData";
 import Popover from "./Popover";
+import standIns from "./popover/standIns";
 
 interface OverflowToolbarAssociativePopover extends Declared<typeof OverflowToolbarAssociativePopover> {
   oControlsManager: Controls;
@@ -36,6 +38,13 @@ const OverflowToolbarAssociativePopover = defineClass("vek.m.OverflowToolbarAsso
       if (closingEvent) control.attachEvent(closingEvent, this._onInteraction, this);
       this.oControlsManager.preProcess(control);
       this._aGuests.push(control);
+      if (closingEvent === "press") standIns.set(control, () => this._getStandIn(control));
+    },
+
+    /** A button that goes with the closing overflow cannot hold what it opens. */
+    _getStandIn(button: Control): Control | undefined {
+      if (this.oPopup._isShown() && !closesOverflow(button)) return undefined;
+      return (this.getParent() as OverflowToolbar)._getOverflowButton();
     },
 
     removeAllAssociatedContent(): void {
@@ -43,6 +52,7 @@ const OverflowToolbarAssociativePopover = defineClass("vek.m.OverflowToolbarAsso
         const closingEvent = Controls.getClosingEvent(control);
         if (closingEvent) control.detachEvent(closingEvent, this._onInteraction, this);
         this.oControlsManager.postProcess(control);
+        standIns.delete(control);
       }
       this._aGuests = [];
     },
@@ -57,8 +67,7 @@ const OverflowToolbarAssociativePopover = defineClass("vek.m.OverflowToolbarAsso
     },
 
     _onInteraction(event: { getSource(): unknown }): void {
-      const data = (event.getSource() as Control).getLayoutData();
-      if (!(data instanceof OverflowToolbarLayoutData) || data.getCloseOverflowOnInteraction()) this.close();
+      if (closesOverflow(event.getSource() as Control)) this.close();
     },
 
     exit() {
@@ -67,6 +76,11 @@ const OverflowToolbarAssociativePopover = defineClass("vek.m.OverflowToolbarAsso
     },
   },
 );
+
+function closesOverflow(control: Control): boolean {
+  const data = control.getLayoutData();
+  return !(data instanceof OverflowToolbarLayoutData) || data.getCloseOverflowOnInteraction();
+}
 
 declare global {
   interface VekTypes {

@@ -4,6 +4,7 @@ import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import type Element from "vek/ui/core/Element";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Popup from "vek/ui/core/Popup";
 import anchors, { type Rect } from "vek/ui/core/popup/anchors";
 import animations from "vek/ui/core/popup/animations";
@@ -16,6 +17,7 @@ import script from "vek.util.script";
 import InstanceManager from "./InstanceManager";
 import library from "./library";
 import PopoverLayout from "./popover/PopoverLayout";
+import standIns from "./popover/standIns";
 import popupParts from "./popupParts";
 
 export type Opener = Element | HTMLElement;
@@ -23,6 +25,8 @@ export type Opener = Element | HTMLElement;
 interface Popover extends Declared<typeof Popover> {
   oPopup: Popup;
   _oOpenBy?: Opener;
+  /** The opener, or what stands in for it. */
+  _oAnchor?: Opener;
   /** An opening that waits for the closing to end. */
   _aNextOpening?: [opener: Opener, skipRegistry?: boolean];
   _sOpenerAreaId?: string;
@@ -157,6 +161,8 @@ const Popover = defineClass("vek.m.Popover").extends(
 
     _open(opener: Opener): void {
       const { oPopup: popup } = this;
+      const control = opener instanceof Node ? ElementRegistry.closest(opener as HTMLElement) : opener;
+      this._oAnchor = (control && standIns.get(control)?.()) || opener;
       const node = this._getOpenByDomRef();
       if (!Object.values<string>(library.PlacementType).includes(this.getPlacement())) {
         log.error(`${this.getPlacement()}is not a valid value! It can only be top, right, bottom or left`);
@@ -169,7 +175,7 @@ const Popover = defineClass("vek.m.Popover").extends(
       node.id ||= script.uid();
       popup.removeChildPopup(this._sOpenerAreaId).setAutoCloseAreas([node]).setModal(this.getModal());
       this._sOpenerAreaId = node.id;
-      popup.open(undefined, undefined, undefined, opener);
+      popup.open(undefined, undefined, undefined, this._oAnchor);
       if (!popup.isOpen()) return;
       const parts = [this.getDomRef("cont"), this.getDomRef()];
       popup.setInitialFocusId(this.getInitialFocus() || popupParts.firstFocusId(this, ...parts));
@@ -177,7 +183,7 @@ const Popover = defineClass("vek.m.Popover").extends(
     },
 
     _getOpenByDomRef(): HTMLElement | null {
-      const opener = this._oOpenBy;
+      const opener = this._oAnchor;
       return (opener && "getDomRef" in opener ? opener.getDomRef() : anchors.nodeOf(opener)) as HTMLElement | null;
     },
 

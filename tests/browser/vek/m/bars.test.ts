@@ -5,6 +5,8 @@ import HBox from "vek/m/HBox";
 import OverflowToolbar from "vek/m/OverflowToolbar";
 import OverflowToolbarLayoutData from "vek/m/OverflowToolbarLayoutData";
 import Page from "vek/m/Page";
+import Popover from "vek/m/Popover";
+import SearchField from "vek/m/SearchField";
 import SegmentedButton from "vek/m/SegmentedButton";
 import Text from "vek/m/Text";
 import Toolbar from "vek/m/Toolbar";
@@ -129,5 +131,40 @@ describe("an overflow toolbar", () => {
     segmented.getAggregation("_select").focus();
     await userEvent.keyboard("{ArrowDown}{Enter}");
     expect([select.mock.calls.length, segmented.getSelectedButton()]).toEqual([1, segmented.getButtons()[1].getId()]);
+  });
+});
+
+describe("an overflow toolbar with a search field", () => {
+  function create() {
+    const [field, count] = [new SearchField({ width: "120px" }), new Text({ text: "1" })];
+    const buttons = ["Near", "A button that is far too long to stay"].map((text) => new Button({ text }));
+    const bar = show(new OverflowToolbar({ width: "360px", content: [field, count, ...buttons] }));
+    return { bar, field, count, buttons };
+  }
+
+  test("is drawn anew only when the overflow's content changes", () => {
+    const { bar, field, count, buttons } = create();
+    field.focus();
+    const node = field.getDomRef();
+    count.setText("12");
+    buttons[1].setText("Another that is far too long to stay");
+    document.fonts.dispatchEvent(new Event("loadingdone"));
+    draw();
+    expect(field.getDomRef()).toBe(node);
+    buttons[0].setText("Now this one is too long as well");
+    draw();
+    expect(bar._getPopover().getContent()).toEqual(buttons);
+  });
+
+  test("lends its button to a popover that is opened from the overflow", async () => {
+    const { bar, buttons } = create();
+    const popover = new Popover({ placement: "Bottom", content: new Button({ text: "Inside" }) });
+    const opened = new Promise((resolve) => popover.attachAfterOpen((event) => resolve(event.getParameter("openBy"))));
+    buttons[1].addDependent(popover).attachPress(() => popover.openBy(buttons[1]));
+    await userEvent.click(bar._getOverflowButton().$()[0]);
+    await userEvent.click(buttons[1].$()[0]);
+    await expect.poll(() => bar._getPopover().isOpen()).toBe(false);
+    expect(await opened).toBe(buttons[1]);
+    expect([popover.isOpen(), popover._getOpenByDomRef()]).toEqual([true, bar._getOverflowButton().getDomRef()]);
   });
 });

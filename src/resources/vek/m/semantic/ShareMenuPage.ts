@@ -32,9 +32,7 @@ const ShareMenuPage = defineClass("vek.m.semantic.ShareMenuPage").extends(
         icon: "vek-icon://share",
         type: "Transparent",
         text: getText("SEMANTIC_SHARE"),
-        // From the overflow, which closes now, the menu opens at the overflow's button.
-        press: () =>
-          sheet.openBy((button as OverflowToolbarButton)._bInOverflow ? this._oFooter._getOverflowButton() : button),
+        press: () => sheet.openBy(button),
       });
       this.setAggregation("_shareButton", button, true).setAggregation("_actionSheet", sheet, true);
     },
