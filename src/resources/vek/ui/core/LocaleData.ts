@@ -166,7 +166,10 @@ export default class LocaleData {
     const { skeletons } = this._mData;
     const kinds = (list: string[]) => String(list.map(kindOf).sort());
     const known = Object.keys(skeletons).filter((other) => kinds(other.match(/(.)\1*/g) ?? []) === kinds(fields));
-    const best = known.find((other) => other === fields.join("")) ?? known[0];
+    // Some languages write the short name of a month as a number, which no widening makes a name again.
+    const month = fields.find((field) => kindOf(field) === "M name");
+    const hasThatMonth = (other: string) => /M+/.exec(other)?.[0].length === month?.length;
+    const best = known.find((other) => other === fields.join("")) ?? (month && known.find(hasThatMonth)) ?? known[0];
     if (!best) return fields.join(" ");
     return skeletons[best].replace(/'.*?'|([a-zA-Z])\1*/g, (field) => {
       const wanted = fields.find((other) => kindOf(other) === kindOf(field));

@@ -2,6 +2,7 @@ import type Control from "../Control";
 import drawnNodes from "../rendering/drawnNodes";
 import placeholders from "../rendering/placeholders";
 import preserveArea from "../rendering/preserveArea";
+import fillPlaces from "./fillPlaces";
 import ViewRenderer from "./ViewRenderer";
 import type XMLView from "./XMLView";
 
@@ -25,13 +26,13 @@ export default class KeptMarkup {
     const { view, root } = this;
     const drawn = placeholders.find(view);
     if (!drawn) return;
-    for (const control of this.controls) {
+    const nodesOf = (control: Control) => {
       const first = drawn.querySelector(selectorOf(control));
-      const nodes = first ? drawnNodes.all(control, first) : [placeholders.createStandBy(control.getId())];
-      const place = this.places.get(control);
-      if (place) place.replaceWith(...nodes);
-      else root.append(...nodes);
-    }
+      return first ? drawnNodes.all(control, first) : [placeholders.createStandBy(control.getId())];
+    };
+    const { places, rest } = fillPlaces([...this.places.keys()], this.controls);
+    for (const [former, controls] of places) this.places.get(former)?.replaceWith(...controls.flatMap(nodesOf));
+    root.append(...rest.flatMap(nodesOf));
     drawn.replaceWith(root);
     if (!view.isSubView()) {
       Object.assign(root.style, { width: view.getWidth(), height: view.getHeight() });

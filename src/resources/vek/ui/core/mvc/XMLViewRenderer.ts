@@ -1,5 +1,6 @@
 import type Control from "../Control";
 import RenderManager from "../RenderManager";
+import fillPlaces from "./fillPlaces";
 import KeptMarkup from "./KeptMarkup";
 import ViewRenderer from "./ViewRenderer";
 import type XMLView from "./XMLView";
@@ -15,11 +16,11 @@ const XMLViewRenderer = {
   },
 };
 
-/** What the XML says, without the controls taken out since and followed by those added. */
+/** The XML's own HTML, with the view's present content in the places of its controls. */
 function contentOf(view: XMLView): (string | Control)[] {
-  const added = new Set(view.getContent());
-  const parsed = (view._aParsedContent ?? []).filter((entry) => typeof entry === "string" || added.delete(entry));
-  return [...parsed, ...added];
+  const parsed = view._aParsedContent ?? [];
+  const { places, rest } = fillPlaces(parsed, view.getContent());
+  return [...parsed.flatMap((entry) => (typeof entry === "string" ? entry : (places.get(entry) ?? []))), ...rest];
 }
 
 function renderAll(output: RenderManager, view: XMLView, content: (string | Control)[]): void {

@@ -81,3 +81,11 @@ test.each([
     expect(date.setUTCFullYear(year + 1, month - 12, day)).toBe(time);
   }
 });
+
+test.each([
+  ["fi", "5. tammikuuta 2027"],
+  ["cs", "5. ledna 2027"],
+])("the format yMMMMEEEEd names the month in %s", (language, text) => {
+  const format = DateFormat.getDateInstance({ format: "yMMMMEEEEd" }, new Locale(language));
+  expect(format.format(new Date(2027, 0, 5))).toContain(text);
+});

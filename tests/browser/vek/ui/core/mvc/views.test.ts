@@ -1,4 +1,5 @@
 import Button from "vek/m/Button";
+import Text from "vek/m/Text";
 import type VBox from "vek/m/VBox";
 import CacheManager from "vek/ui/core/cache/CacheManager";
 import Controller from "vek/ui/core/mvc/Controller";
@@ -206,4 +207,15 @@ test("ill-formed XML carries its error", () => {
 test("of two controls for one place the last stays, and the first leaves no id behind", () => {
   const view = xmlView('<Page id="page"><footer><Bar id="first"/><Bar id="last"/></footer></Page>');
   expect([view.byId("first"), view.byId("last")?.getParent()]).toEqual([undefined, view.byId("page")]);
+});
+
+test.each([true, false])("an XML view follows a new order of its content (drawn before: %s)", (isDrawn) => {
+  const viewContent = `<mvc:View xmlns:mvc="vek.ui.core.mvc" xmlns="vek.m" xmlns:html="http://www.w3.org/1999/xhtml">
+    <Text text="A"/><html:p>-</html:p><Text text="B"/><Text text="C"/></mvc:View>`;
+  const view = vek.ui.xmlview({ viewContent });
+  if (isDrawn) show(view);
+  view.insertContent(view.getContent()[2], 0).insertContent(new Text({ text: "N" }), 2);
+  if (isDrawn) draw();
+  else show(view);
+  expect(view.$().text().replace(/\s/g, "")).toBe("C-ANB");
 });

@@ -1,0 +1,21 @@
+/**
+ * Spreads a new order over fixed places. Those who had a place and stay take these places in the new order; a newcomer
+ * goes in front of the next of them.
+ * @param former Each stands for its place.
+ * @returns What comes into each place that is still needed, and what follows them all.
+ */
+export default function fillPlaces<Entry>(
+  former: Entry[],
+  wanted: Entry[],
+): { places: Map<Entry, Entry[]>; rest: Entry[] } {
+  const present = new Set(wanted);
+  const kept = former.filter((entry) => present.has(entry));
+  const hasPlace = new Set(kept);
+  const places = new Map<Entry, Entry[]>();
+  const rest: Entry[] = [];
+  for (const entry of wanted) {
+    rest.push(entry);
+    if (hasPlace.has(entry)) places.set(kept[places.size], rest.splice(0));
+  }
+  return { places, rest };
+}
