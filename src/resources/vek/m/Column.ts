@@ -28,7 +28,7 @@ const Column = defineClass("vek.m.Column").extends(
       vAlign: { type: "vek.ui.core.VerticalAlign", group: "Appearance", defaultValue: "Inherit" },
       styleClass: { type: "string", group: "Appearance" },
       visible: { type: "boolean", group: "Appearance", defaultValue: true },
-      /** A length in px, em or rem, or the name of a `vek.m.ScreenSize`. */
+      /** A CSS size, or the name of a `vek.m.ScreenSize`. */
       minScreenWidth: { type: "string", group: "Behavior" },
       demandPopin: { type: "boolean", group: "Behavior", defaultValue: false },
       popinHAlign: { type: "vek.ui.core.TextAlign", group: "Appearance", defaultValue: "Begin", deprecated: true },
@@ -152,8 +152,18 @@ function toPixels(width: string): number {
   const name = width.toLowerCase();
   if (Object.hasOwn(library.ScreenSizes, name)) return library.ScreenSizes[name as keyof typeof library.ScreenSizes];
   const [, amount, unit] = /^(\d*\.?\d+)(px|r?em)$/.exec(name) ?? [];
-  if (!unit) throw new Error(`"${width}" is neither a length in px, em or rem nor the name of a screen size`);
-  return Number(amount) * (unit === "px" ? 1 : Number.parseFloat(library.BaseFontSize));
+  if (unit) return Number(amount) * (unit === "px" ? 1 : Number.parseFloat(library.BaseFontSize));
+  if (!CSS.supports("width", width)) throw new Error(`"${width}" is neither a CSS size nor the name of a screen size`);
+  // No screen is narrower than a share of itself.
+  return /%|vw|vmin/.test(name) ? 0 : measure(width);
+}
+
+function measure(width: string): number {
+  const probe = document.documentElement.appendChild(document.createElement("div"));
+  Object.assign(probe.style, { position: "absolute", width });
+  const pixels = probe.offsetWidth;
+  probe.remove();
+  return pixels;
 }
 
 declare global {

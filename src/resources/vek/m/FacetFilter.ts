@@ -174,7 +174,7 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
       const title = list.getTitle();
       const values = Object.values(list.getSelectedKeys());
       // A search leaves fewer items than the facet has values.
-      const isAll = values.length > 1 && values.length === list._getNonGroupItems().length && !list._getSearchValue();
+      const isAll = values.length > 1 && values.length === list._countValues() && !list._getSearchValue();
       const key = isAll ? "FACETFILTER_ALL_SELECTED" : "FACETFILTER_ITEM_SELECTION";
       const text = values.length > 0 ? getText(key, [title, values.length === 1 ? values[0] : values.length]) : title;
       button

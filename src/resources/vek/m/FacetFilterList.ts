@@ -91,6 +91,13 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
       ) as FacetFilterItem[];
     },
 
+    /** Also those that are not loaded yet; not a number while nobody knows how many there are. */
+    _countValues(): number {
+      const binding = this.getBinding<ListBinding>("items");
+      if (!binding) return this._getNonGroupItems().length;
+      return binding.isLengthFinal() ? binding.getLength() : Number.NaN;
+    },
+
     _onItemsChange(event: ChildEvent): void {
       const { child: item, isNew } = childChange<ListItemBase>(event);
       if (!isNew || this._filtering || !(item instanceof FacetFilterItem)) return;

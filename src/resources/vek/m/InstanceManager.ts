@@ -6,6 +6,7 @@ interface Closable {
 
 interface ClosableDialog extends Closable {
   bIsDestroyed?: boolean;
+  lifetime?: { signal: AbortSignal };
   attachEvent(id: string, handler: () => void): unknown;
   detachEvent?(id: string, handler: () => void): unknown;
 }
@@ -73,11 +74,13 @@ const InstanceManager = {
     for (const dialog of dialogs) {
       const countOff = () => {
         dialog.detachEvent?.("afterClose", countOff);
+        dialog.lifetime?.signal.removeEventListener("abort", countOff);
         if (waiting.delete(dialog) && waiting.size === 0) onClosed?.();
       };
       if (onClosed) dialog.attachEvent("afterClose", countOff);
+      // One that is destroyed tells nothing more.
+      dialog.lifetime?.signal.addEventListener("abort", countOff);
       dialog.close();
-      // A handler may have destroyed it, and then it tells nothing more.
       if (dialog.bIsDestroyed) countOff();
     }
     if (dialogs.length === 0) onClosed?.();

@@ -155,8 +155,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
           this._fnFilterList("all");
         }
       }
-      const shown = this._oLastSelectedItem;
-      if (shown && !items.includes(shown)) this._leaveDetails();
+      if (this._hasLostShownMessage()) this._leaveDetails();
     },
 
     addStyleClass<This extends Control>(this: This, names?: string | null): This {

@@ -6,7 +6,7 @@ import type ObjectAttribute from "./ObjectAttribute";
 const ObjectAttributeRenderer = {
   render(output: RenderManager, attribute: ObjectAttribute): void {
     if (attribute._isEmpty()) return;
-    const [title, text, isActive] = [attribute.getTitle(), attribute.getText(), attribute.getActive()];
+    const [title, text, isActive] = [attribute.getTitle().trim(), attribute.getText(), attribute.getActive()];
     output.open("div", {
       root: attribute,
       class: ["vekMObjectAttributeDiv", isActive && "vekMObjectAttributeActive"],
@@ -14,7 +14,7 @@ const ObjectAttributeRenderer = {
       role: isActive && "link",
       tabindex: isActive && 0,
     });
-    output.writeEscaped(title && text ? `${title}${getText("COLON")} ` : title);
+    output.writeEscaped(title && text.trim() ? `${title}${getText("COLON")} ` : title);
     output.element("span", { id: `${attribute.getId()}-text`, dir: dirOf(attribute) }, text).close("div");
   },
 };

@@ -15,7 +15,7 @@ const ObjectStatusRenderer = {
       title: status.getTooltip_AsString(),
       aria: stateText ? { describedby: { value: `${id}vekSRH`, append: true } } : undefined,
     });
-    if (status.getTitle()) {
+    if (status.getTitle().trim()) {
       const dir = dirOf(status) ?? (Configuration.current.getRTL() ? "rtl" : "ltr");
       output.element("span", { id: `${id}-title`, class: "vekMObjStatusTitle", dir }, `${status.getTitle()}:`);
     }

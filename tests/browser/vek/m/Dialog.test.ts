@@ -172,3 +172,12 @@ test("toasts stand above each other, take no focus and leave nothing behind", as
   await Promise.all(gone);
   expect(toasts()).toEqual([]);
 });
+
+test("closing all dialogs calls back also when one is destroyed while it fades", async () => {
+  const dialog = new Dialog();
+  await new Promise((resolve) => dialog.attachAfterOpen(resolve).open());
+  let calls = 0;
+  InstanceManager.closeAllDialogs(() => calls++);
+  dialog.destroy();
+  await expect.poll(() => calls).toBe(1);
+});

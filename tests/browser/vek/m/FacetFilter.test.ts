@@ -112,3 +112,12 @@ test("on a phone the summary leads through the dialog, and its reset button clea
   await clickAtRest(page.getByRole("button", { name: "Clear all filters" }));
   expect([status.getSelectedKeys(), filter.getAggregation("dialog")]).toEqual([{}, null]);
 });
+
+test("all the values that are loaded are not all values", () => {
+  const { region, buttonOf } = showFilter();
+  const values = Array.from({ length: 125 }, (_, index) => ({ key: `k${index}`, text: `Value ${index}` }));
+  region.getModel<JSONModel>()?.setProperty("/facets/0/values", values);
+  region.setSelectedKeys(Object.fromEntries(region._getNonGroupItems().map((item) => [item.getKey(), item.getText()])));
+  draw();
+  expect(buttonOf(region).getText()).toBe("Region (20)");
+});

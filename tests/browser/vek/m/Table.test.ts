@@ -101,3 +101,13 @@ test("a list with columns is a table only for apps of the old versions", () => {
   draw();
   expect([lines(list), list.getBackgroundDesign()]).toEqual([["A", "1"], "Translucent"]);
 });
+
+test.each([
+  ["30pt", 40],
+  ["calc(1in + 4px)", 100],
+  ["30vw", 0],
+])("a column's least screen width of %s is %d pixels", (minScreenWidth, pixels) => {
+  const column = new Column({ minScreenWidth });
+  expect(column._minWidth).toBe(pixels);
+  column.destroy();
+});

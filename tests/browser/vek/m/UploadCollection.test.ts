@@ -5,7 +5,7 @@ import UploadCollectionItem from "vek/m/UploadCollectionItem";
 import Placeholder from "vek/m/UploadCollectionToolbarPlaceholder";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import { nodeOf, record } from "./fieldHelpers";
@@ -100,3 +100,19 @@ test("the selection is the files', and the uploader stands in the app's toolbar"
   expect(show(collection.clone()).getToolbar()?.getContent()).toHaveLength(2);
   expect(collection.setMode("Delete").getMode()).toBe("None");
 });
+
+test.each(["its list is read again", "the app stays silent"])(
+  "a file that is not deleted comes back when %s",
+  (how) => {
+    const collection = collectionOf(["a.txt", "b.txt"]);
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const [item] = collection.getItems();
+    collection._oItemForDelete = { item, documentId: "", fileName: "a.txt", _iLineNumber: 0 };
+    collection._onCloseMessageBoxDeleteItem("OK");
+    expect(namesIn(collection)).toEqual(["b.txt"]);
+    if (how === "the app stays silent") vi.advanceTimersByTime(10_000);
+    else collection.getModel()?.refresh(true);
+    expect(namesIn(collection)).toEqual(["a.txt", "b.txt"]);
+  },
+);

@@ -2,6 +2,8 @@ import FormattedText from "vek/m/FormattedText";
 import Image from "vek/m/Image";
 import Label from "vek/m/Label";
 import Link from "vek/m/Link";
+import ObjectAttribute from "vek/m/ObjectAttribute";
+import ObjectStatus from "vek/m/ObjectStatus";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -70,4 +72,12 @@ test("a formatted text keeps structure and drops scripts", () => {
     new FormattedText({ htmlText: '<p onclick="x()">a<img src=x onerror=x()><a href="javascript:x()">b</a></p>' }),
   );
   expect(text.getDomRef()?.innerHTML).toBe("<p>a<a>b</a></p>");
+});
+
+test.each([ObjectStatus, ObjectAttribute])("a blank title has no colon (%#)", (Class) => {
+  expect(
+    show(new Class({ title: " ", text: "Open" }))
+      .$()
+      .text(),
+  ).toBe("Open");
 });

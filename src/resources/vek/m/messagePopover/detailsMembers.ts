@@ -3,7 +3,8 @@ import HTML from "vek/ui/core/HTML";
 import Icon from "vek/ui/core/Icon";
 import sanitizer from "vek/ui/core/sanitizer";
 import log from "vek.util.log";
-import Link from "../Link";
+import script from "vek.util.script";
+import lendContent from "../helpers/lendContent";
 import type MessagePopover from "../MessagePopover";
 import type MessagePopoverItem from "../MessagePopoverItem";
 import Text from "../Text";
@@ -12,6 +13,8 @@ import messageTypes from "./messageTypes";
 export interface DetailsState {
   /** The message whose details are shown, or waited for. */
   _oLastSelectedItem?: MessagePopoverItem;
+  /** What that item was bound to. A binding may give it another message. */
+  _oShownEntry?: unknown;
   _oLongtextLoading?: Promise<unknown>;
   _oTitleText?: Text;
 }
@@ -24,6 +27,7 @@ const detailsMembers = {
   _showDetails(this: MessagePopover, item: MessagePopoverItem): void {
     this._clearDetailsPage();
     this._oLastSelectedItem = item;
+    this._oShownEntry = entryOf(this, item);
     const load = this.getAsyncDescriptionHandler();
     if (typeof load !== "function" || !item.getLongtextUrl()) {
       this._fillDetails(item);
@@ -37,6 +41,13 @@ const detailsMembers = {
     loading
       .catch(() => log.warning("Async description loading could not be performed."))
       .then(() => this._oLongtextLoading === loading && this._fillDetails(item));
+  },
+
+  _hasLostShownMessage(this: MessagePopover): boolean {
+    const item = this._oLastSelectedItem;
+    if (!item) return false;
+    const entry = entryOf(this, item);
+    return item.getParent() !== this || (entry !== this._oShownEntry && !script.equal(entry, this._oShownEntry));
   },
 
   _fillDetails(this: MessagePopover, item: MessagePopoverItem): void {
@@ -71,7 +82,7 @@ const detailsMembers = {
     this._detailsPage.addContent((description as Control).addStyleClass("vekMMsgPopoverDescriptionText"));
     const link = item.getLink()?.addStyleClass("vekMMsgPopoverDescriptionLink");
     if (link && this._oTitleText) link.addAriaLabelledBy(this._oTitleText);
-    if (link) this._detailsPage.addContent(link);
+    if (link) lendContent(this._detailsPage, [link]);
   },
 
   _createMarkup(this: MessagePopover, markup: string): Control {
@@ -87,18 +98,18 @@ const detailsMembers = {
     this._detailsPage.insertContent(icon.addStyleClass(`vekMMsgPopoverDescIcon ${messageTypes.classOf(key)}`), 0);
   },
 
-  /** The link goes back to its message. */
   _clearDetailsPage(this: MessagePopover): void {
-    const item = this._oLastSelectedItem;
-    const link = this._detailsPage.getContent().find((control) => control instanceof Link) as Link | undefined;
-    if (link && item && !item.bIsDestroyed && !item.getLink()) {
-      link.removeAllAriaLabelledBy();
-      item.setLink(link);
-    }
+    if (this._oTitleText) this._oLastSelectedItem?.getLink()?.removeAllAriaLabelledBy();
+    lendContent(this._detailsPage, []);
     this._detailsPage.setBusy(false).destroyContent();
     this._oLinkAnswers.clear();
-    this._oLastSelectedItem = this._oLongtextLoading = this._oTitleText = undefined;
+    this._oLastSelectedItem = this._oShownEntry = this._oLongtextLoading = this._oTitleText = undefined;
   },
 };
+
+function entryOf(popover: MessagePopover, item: MessagePopoverItem): unknown {
+  const info = popover.getBindingInfo("items");
+  return info && item.getBindingContext(info.model)?.getObject();
+}
 
 export default detailsMembers;

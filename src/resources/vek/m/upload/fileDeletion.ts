@@ -18,6 +18,9 @@ export interface Deletion extends FileNote {
   _status?: "toBeDeleted";
 }
 
+/** In milliseconds. An app tells of a refused deletion only by keeping the file, which then comes back. */
+const PATIENCE = 10_000;
+
 /** Deleting a file of an upload collection, and stopping its upload. Both ask the user first. */
 const fileDeletion = {
   _handleDelete(this: UploadCollection, _event: VekEvent, item: Item): void {
@@ -53,6 +56,13 @@ const fileDeletion = {
     this.removeItem(item);
     item._oUpload = undefined;
     this._releaseUploaders();
+  },
+
+  /** A list that was read again and is as long as before tells that the deletions have failed. */
+  updateItems(this: UploadCollection): void {
+    const count = this.getItems().length;
+    this.updateAggregation("items");
+    if (this.getItems().length === count) forgetDeletions(this);
   },
 
   /** Also forgets the deletions that the app has carried out. */
@@ -100,8 +110,13 @@ function noteOf(collection: UploadCollection, item: Item): Deletion {
 function report(collection: UploadCollection, item: Item, deletion: Deletion): void {
   item._status = deletion._status = "toBeDeleted";
   collection._aDeletions.push({ ...deletion, item });
+  collection.lifetime.start("deletions", PATIENCE, () => forgetDeletions(collection));
   collection.invalidate();
   collection.fireFileDeleted({ item, documentId: item.getDocumentId() });
+}
+
+function forgetDeletions(collection: UploadCollection): void {
+  if (collection._aDeletions.splice(0).length > 0) collection.invalidate();
 }
 
 export default fileDeletion;
