@@ -11,6 +11,8 @@ interface Entry {
 }
 
 const SERVICE = "/odata/sales/gallery/";
+// A page would have brought the library along.
+vek.ui.getCore().loadLibrary("vek.ovp");
 const model = new ODataModel(SERVICE, { annotationURI: `${SERVICE}annotations` });
 await model.getMetaModel().loaded();
 
