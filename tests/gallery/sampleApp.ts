@@ -10,5 +10,7 @@ export function sampleApp(title: string, component: string): NavContainer {
   history.replaceState(null, "", "#Sample-show");
   const pages = new NavContainer({ height: "100%", pages: [new Page({ title: "Home" })] });
   new Shell(pages, { "Sample-show": { title, component } }).start();
+  // The gallery has a main area of its own.
+  (pages.getPages().at(-1) as Page).destroyLandmarkInfo();
   return pages;
 }
