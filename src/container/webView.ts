@@ -45,7 +45,13 @@ export function watchNavigations(): void {
     if (destination === "ownOrigin" && !restarting) handOver();
     destination = run.openVault = undefined;
   });
-  addEventListener("pageshow", ({ persisted }) => persisted && takeOver());
+  addEventListener("pageshow", ({ persisted }) => {
+    if (!persisted) return;
+    const { userId } = run;
+    takeOver();
+    // The browser has kept the page as an earlier user left it.
+    if (run.userId !== userId) location.reload();
+  });
 }
 
 function stay(): void {

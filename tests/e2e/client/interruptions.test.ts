@@ -9,6 +9,8 @@ vi.setConfig({ testTimeout: 180_000 });
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 const { connections } = server.company.platform;
 
+const newestConnection = () => JSON.stringify([...connections.values()].at(-1));
+
 const lockAndReturn = (page: Page) =>
   page.evaluate(async () => {
     await new Promise((done, fail) => vek.Logon.lock(done, fail));
@@ -115,7 +117,7 @@ test("a further user signs on anew and gets a device token; who unlocks another'
   await screen.getByRole("button", { name: "Add a user" }).click();
   await registerAs("Lars");
   await user.arrives(SAML_LAUNCHPAD);
-  expect(JSON.stringify([...connections.values()].at(-1))).toMatch(/"ApnsDeviceToken":"[^"]/);
+  expect(newestConnection()).toMatch(/"ApnsDeviceToken":"[^"]/);
 
   await page.evaluate(() => Object.assign(window, { isOfLars: true }));
   await lockAndReturn(page);
@@ -176,3 +178,36 @@ test("a vault that cannot be read is not blamed on the passcode; its reset takes
   await user.signInWith(KORV_LINK);
   await otherTab.waitForURL(`${server.url}/index.html`);
 });
+
+test("the next start sends a device token that the app's end has kept from the server", async () => {
+  const user = await newUser({ platform: "ios" });
+  await user.signInWith(KORV_LINK);
+  await user.register();
+  await user.page.evaluate(() => {
+    vek.Push.registerForNotification = () => {};
+  });
+  await user.setPasscode();
+  await user.screen.locator("#continue").waitFor();
+  await user.page.reload();
+  await user.unlock();
+  await user.arrives();
+  expect(newestConnection()).toMatch(/"ApnsDeviceToken":"[^"]/);
+});
+
+test.each(["android", "windows"])(
+  "on %s a sign-on that fails by itself is tried twice, then told",
+  async (platform) => {
+    const config = {
+      "oauth2.authorizationEndpoint": `${server.url}/oauth2/callback?error=invalid_request`,
+      "oauth2.tokenEndpoint": `${server.url}/oauth2/token`,
+      "oauth2.clientID": "any",
+      "oauth2.grantType": "authorization_code",
+      "oauth2.redirectURL": `${server.url}/oauth2/callback`,
+    };
+    const { page } = await newUser({
+      platform,
+      config: { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/oauth", auth: [{ type: "oauth2", config }] },
+    });
+    expect(await page.getByRole("alertdialog", { name: "Can't sign in" }).innerText()).not.toContain("Reset");
+  },
+);

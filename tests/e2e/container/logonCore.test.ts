@@ -78,6 +78,7 @@ test("wrong passcodes are counted across restarts, and the last one deletes the 
   expect(await codeOf(core("changePasscode", "wrong", "Another-one-2"))).toBe("5");
   await page.reload();
   await initVault(core);
+  expect(await codeOf(core("unlockSecureStore", ""))).toBe("5");
   expect(await codeOf(core("unlockSecureStore", "wrong"))).toBe("16");
   expect(await core("hasSecureStore", APP)).toBe(false);
 });

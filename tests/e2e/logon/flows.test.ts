@@ -110,6 +110,15 @@ test("the passcode is changed, switched off and switched on, and the back-end pa
   expect(await device.untaken()).toEqual(["lock", "lock", "onKorvPasswordChanged"]);
 });
 
+test("wrong old passcodes that cost the vault are told, and the app starts anew", async () => {
+  const device = await openRegistered();
+  await device.core("applyLocalPasscodePolicy", { passcodePolicy: { retryLimit: 1 } });
+  await device.call("managePasscode");
+  await device.answer("SCR_MANAGE_PASSCODE_OPT_ON", { oldPasscodeEnabled: true, oldPasscode: "wrong" });
+  expect(await device.page.textContent("#dialog-title")).toBe("Too many attempts");
+  await Promise.all([device.page.waitForEvent("load"), device.page.click("#dialog-button-1")]);
+});
+
 test("a resume after the time-out asks for the passcode, and for a new one when the policy has become stricter", async () => {
   const device = await openRegistered();
   await device.core("applyLocalPasscodePolicy", { passcodePolicy: { lockTimeout: 60, minLength: 16 } });

@@ -71,7 +71,8 @@ function openPolicy(url: string, showAgain: () => void): void {
   }
   // On Android the screen cannot stay open behind the browser.
   close(() => {
-    listen("usageGause", showAgain, { once: true });
+    // Where the app comes back locked, the question waits for the unlock.
+    listen("usageGause", () => container.curtain.isDrawn || showAgain(), { once: true });
     open();
   });
 }

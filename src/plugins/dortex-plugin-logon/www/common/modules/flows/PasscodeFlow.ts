@@ -1,10 +1,14 @@
-import { getSecureStoreErrorText } from "../controller/errors";
+import { codeIn, getSecureStoreErrorText, VAULT_DOMAIN } from "../controller/errors";
+import loadTexts from "../controller/texts";
 import type { OnFailure } from "../controller/types";
 import utils from "../LogonUtils";
 import { isMobile } from "../platform";
 import type { OnContext } from "../records";
 import type { ScreenData } from "../screens/types";
 import Flow from "./Flow";
+
+export const TOO_MANY_ATTEMPTS = "ERR_TOO_MANY_ATTEMPTS_APP_PASSCODE";
+export const VAULT_CODES = { expired: 8, lastPolicyRule: 15, deleted: 16 };
 
 /** A flow in which the vault can get a new passcode. */
 export default abstract class PasscodeFlow extends Flow {
@@ -15,7 +19,16 @@ export default abstract class PasscodeFlow extends Flow {
     this.core.changePasscode(this.withFingerprint(data, changed), this.onChangePasscodeError, data);
   }
 
-  protected readonly onChangePasscodeError: OnFailure = (error) => this.notify(error, getSecureStoreErrorText(error));
+  protected readonly onChangePasscodeError: OnFailure = (error) => {
+    // Wrong old passcodes count too. The start deals with an app whose vault is gone.
+    if (Number(codeIn(VAULT_DOMAIN, error)) !== VAULT_CODES.deleted) this.notify(error, getSecureStoreErrorText(error));
+    else loadTexts((text) => this.tellTooManyAttempts(text, () => this.core.loadStartPage(null, this.onFlowError)));
+  };
+
+  protected tellTooManyAttempts(text: (key: string) => string, acknowledged: () => void): void {
+    const [message, title] = [text(`${TOO_MANY_ATTEMPTS}_MSG`), text(`${TOO_MANY_ATTEMPTS}_TITLE`)];
+    container.curtain.inFront(() => container.dialogs.confirm(message, acknowledged, title, [text("BUTTON_OK")]));
+  }
 
   /**
    * Puts the vault's new passcode behind the fingerprint, or takes it away there. The flow goes on even if that fails:

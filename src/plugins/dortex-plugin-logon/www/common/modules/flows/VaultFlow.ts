@@ -8,13 +8,11 @@ import { isMobile, isWindows } from "../platform";
 import type { LogonContext, OnContext } from "../records";
 import type { Acknowledgement, ScreenData, ScreenEvents } from "../screens/types";
 import { noOp } from "./Flow";
-import PasscodeFlow from "./PasscodeFlow";
+import PasscodeFlow, { TOO_MANY_ATTEMPTS, VAULT_CODES } from "./PasscodeFlow";
 
-const TOO_MANY_ATTEMPTS = "ERR_TOO_MANY_ATTEMPTS_APP_PASSCODE";
 const FINGERPRINT_LOGIN_FAILED = "ERR_FINGERPRINT_LOGIN_FAILED";
 const FINGERPRINT_SETUP_FAILED = "ERR_FINGERPRINT_SETUP_FAILED";
 
-const VAULT_CODES = { expired: 8, lastPolicyRule: 15, deleted: 16 };
 const FINGERPRINT_CODES = { cancelled: "-128", unreadable: "-25300", invalidated: "-11", undecryptable: "-13" };
 /** Lets the window's closing finish. */
 const RELOAD_DELAY = 300;
@@ -158,9 +156,7 @@ export default abstract class VaultFlow extends PasscodeFlow {
     loadTexts((text) => {
       const [message, title] = [text(`${TOO_MANY_ATTEMPTS}_MSG`), text(`${TOO_MANY_ATTEMPTS}_TITLE`)];
       if (isWindows() && this.view.showNotification("", message, title, TOO_MANY_ATTEMPTS)) return;
-      container.curtain.inFront(() =>
-        container.dialogs.confirm(message, () => this.onForgotAppPasscode(data), title, [text("BUTTON_OK")]),
-      );
+      this.tellTooManyAttempts(text, () => this.onForgotAppPasscode(data));
     });
   }
 
