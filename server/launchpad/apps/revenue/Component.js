@@ -55,7 +55,7 @@ vek.ui.define(
           tooltip: "Type of chart",
           layoutData: new ToolbarLayoutData({ shrinkable: true }),
           items: TYPES.map((key) => new Item({ key, text: names[key] })),
-          change: () => this.chart.setChartType(this.types.getSelectedKey()),
+          change: () => this.chart.setSelectedCategories([]).setChartType(this.types.getSelectedKey()),
         });
         this.menu = new ActionSheet({
           title: "Drill down by",
