@@ -1,74 +1,27 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import Configuration from "vek/ui/core/Configuration";
-import type MessageParser from "vek/ui/core/message/MessageParser";
-import BindingMode from "../../BindingMode";
-import type Context from "../../Context";
+import type { VekEvent } from "vek/ui/base/Event";
+import script from "vek.util.script";
+import Context from "../../Context";
 import eventAccessors from "../../eventAccessors";
 import Model, { type ChangedKeys } from "../../Model";
-import type { Filters, MaybeContext, Sorters, Values } from "../../types";
-import CountMode from "../CountMode";
+import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import headerOf from "../client/headerOf";
 import type { HeaderMap } from "../client/records";
-import type ODataMessageParser from "../ODataMessageParser";
-import ODataMetadata from "../ODataMetadata";
-import type ODataMetaModel from "../ODataMetaModel";
-import ODataUtils, { type UrlParameters } from "../ODataUtils";
-import OperationMode from "../OperationMode";
-import UpdateMethod from "../UpdateMethod";
-import changeRequests from "./model/changeRequests";
-import changes from "./model/changes";
-import editTurns from "./model/editTurns";
-import operations from "./model/operations";
-import outcomes from "./model/outcomes";
-import queue from "./model/queue";
-import type { ChangeGroup, Entity, Queues, Request } from "./model/records";
+import ODataUtils from "../ODataUtils";
+import createChangeRequest from "./model/createChangeRequest";
+import EntityStore from "./model/EntityStore";
+import forwards, { type ForwardedFields } from "./model/forwards";
+import Helpers from "./model/Helpers";
+import readSettings from "./model/readSettings";
+import type { ChangeGroup, Entity, ModelParameters, Place, Request, ServiceData } from "./model/records";
 import requestEvents from "./model/requestEvents";
-import securityToken from "./model/securityToken";
-import selection from "./model/selection";
-import sending, { type PendingHandle } from "./model/sending";
-import service from "./model/service";
-import store from "./model/store";
-import ODataAnnotations from "./ODataAnnotations";
+import selectAndExpand from "./model/selectAndExpand";
 import ODataContextBinding from "./ODataContextBinding";
 import ODataListBinding from "./ODataListBinding";
 import ODataPropertyBinding from "./ODataPropertyBinding";
 import ODataTreeBinding from "./ODataTreeBinding";
 
-export interface ModelParameters {
-  serviceUrl?: string;
-  user?: string;
-  password?: string;
-  headers?: HeaderMap;
-  tokenHandling?: boolean;
-  withCredentials?: boolean;
-  maxDataServiceVersion?: string;
-  useBatch?: boolean;
-  refreshAfterChange?: boolean;
-  annotationURI?: string | string[];
-  loadAnnotationsJoined?: boolean;
-  defaultBindingMode?: BindingMode;
-  defaultCountMode?: CountMode;
-  defaultOperationMode?: OperationMode;
-  defaultUpdateMethod?: UpdateMethod;
-  metadataNamespaces?: Record<string, string>;
-  /** For all requests but that of `$metadata`. */
-  serviceUrlParams?: UrlParameters;
-  metadataUrlParams?: UrlParameters;
-  /** False speaks Atom. */
-  json?: boolean;
-  messageParser?: MessageParser & Pick<ODataMessageParser, "parse">;
-  skipMetadataAnnotationParsing?: boolean;
-  disableHeadRequestForToken?: boolean;
-  sequentializeRequests?: boolean;
-  disableSoftStateHeader?: boolean;
-  /** In small letters; their values go into `__metadata.headers` of the entities that come with them. */
-  bindableResponseHeaders?: string[];
-}
-
-/** What the models of one service share. */
-interface ServiceData {
-  oMetadata?: ODataMetadata;
-  securityToken?: string;
-}
+export type { ModelParameters };
 
 /** A binding that reads by itself. */
 interface Refreshable {
@@ -76,52 +29,18 @@ interface Refreshable {
   _catchUp?(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void;
 }
 
-interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof readSettings> {
-  /** Without a query and without a closing slash. */
-  sServiceUrl: string;
-  aUrlParams: string[];
-  oHeaders: HeaderMap;
-  mCustomHeaders: HeaderMap;
-  sSessionContextId?: string;
-
-  oServiceData: ServiceData;
-  oMetadata: ODataMetadata;
-  oAnnotations: ODataAnnotations;
-  pAnnotationsLoaded: Promise<unknown>;
-  oMetaModel?: ODataMetaModel;
-  bMetaModelLoaded?: boolean;
-
-  /** By key: the changed members, and a copy of the entity's `__metadata`. */
-  mChangedEntities: Record<string, Entity>;
-  /** By key: the turn of the last change that the service has confirmed. */
-  mChangeTurns: Map<string, number>;
-  iTurn: number;
-  /** By path: how many unanswered changes touch it. */
-  mLaunderingState: Record<string, number>;
-  /** The requests for pending changes that have left their queue, each with the promise of its end. */
-  oUnansweredEdits: Map<Request, Promise<void>>;
+interface ODataModel extends Declared<typeof ODataModel>, ReturnType<typeof readSettings>, ForwardedFields {
+  _oHelpers: Helpers;
   sDefaultChangeGroup: string;
-  mChangeGroups: Record<string, ChangeGroup>;
-  mDeferredGroups: Record<string, string>;
-
-  mRequests: Queues;
-  mDeferredRequests: Queues;
-  oRequestTimer?: number;
-  aPendingRequestHandles: PendingHandle[];
-  pSequentialRequestCompleted: Promise<void>;
-  pSecurityToken?: Promise<string | undefined>;
-  pReadyForRequest: Promise<string | undefined>;
-  /** The group of all reads while the bindings refresh, and whether that group is just being sent. */
+  /** The group of all reads while the bindings refresh. */
   sRefreshGroupId?: string;
-  bIncludeInCurrentBatch: boolean;
   aCallAfterUpdate: (() => void)[];
 }
 
 /** By the address of the `$metadata`. */
 const mServiceData: Record<string, ServiceData> = {};
-const SOFT_STATE = { "vek-contextid-accept": "header" };
 
-/** The model of an OData V2 service. Its members stand in the folder `model`, by their job. */
+/** The model of an OData V2 service. It resolves paths and looks after its bindings; its helpers do the rest. */
 const ODataModel = Object.assign(
   defineClass("vek.ui.model.odata.v2.ODataModel").extends(
     Model,
@@ -133,32 +52,13 @@ const ODataModel = Object.assign(
           typeof urlOrParameters === "object" ? urlOrParameters : { ...more, serviceUrl: urlOrParameters };
         Object.assign(this, readSettings(parameters));
         this.oMessageParser?.setProcessor(this);
-
-        this.oData = Object.create(null);
-        this.mChangeTurns = new Map();
-        this.iTurn = 0;
-        this.mChangedEntities = Object.create(null);
-        this.mLaunderingState = {};
-        this.oUnansweredEdits = new Map();
+        this.aCallAfterUpdate = [];
+        this._oHelpers = new Helpers(this, parameters, mServiceData);
+        this.oData = this._oHelpers.store.entities;
         this.sDefaultChangeGroup = "changes";
         this.setDeferredGroups([this.sDefaultChangeGroup]);
         this.setChangeGroups({ "*": { groupId: this.sDefaultChangeGroup } });
-        this.mRequests = {};
-        this.mDeferredRequests = {};
-        this.aPendingRequestHandles = [];
-        this.pSequentialRequestCompleted = Promise.resolve();
-        this.pReadyForRequest = Promise.resolve(undefined);
-        this.bIncludeInCurrentBatch = false;
-        this.aCallAfterUpdate = [];
-
-        const [root, query] = (parameters.serviceUrl ?? "").split(/\?(.*)/);
-        this.sServiceUrl = root.replace(/\/$/, "");
-        this.aUrlParams = query ? [query] : [];
-        if (Configuration.current.getStatistics()) this.aUrlParams.push("vek-statistics=true");
-        this.setHeaders(parameters.headers);
-        loadMetadata(this, parameters);
-        this.aUrlParams.push(...ODataUtils._createUrlParamsArray(parameters.serviceUrlParams));
-        this.oHeaders = defaultHeaders(this);
+        if (this.oMetadata.isFailed()) this.refreshMetadata();
       },
 
       ...eventAccessors({
@@ -169,18 +69,10 @@ const ODataModel = Object.assign(
         BatchRequestSent: "batchRequestSent",
         BatchRequestCompleted: "batchRequestCompleted",
       }),
-      ...service,
-      ...securityToken,
-      ...operations,
-      ...changes,
-      ...changeRequests,
-      ...editTurns,
-      ...queue,
-      ...sending,
-      ...outcomes,
-      ...requestEvents,
-      ...store,
-      ...selection,
+      ...forwards.methods,
+      ...selectAndExpand,
+
+      // Settings and requests
 
       setUseBatch(useBatch: boolean): void {
         this.bUseBatch = useBatch;
@@ -189,6 +81,125 @@ const ODataModel = Object.assign(
       setRefreshAfterChange(refresh: boolean): void {
         this.bRefreshAfterChange = refresh;
       },
+
+      /** Replaces the application's headers. The model's own ones win over them. */
+      setHeaders(headers?: HeaderMap): void {
+        this._oHelpers.endpoint.setCustomHeaders(headers);
+        this.oAnnotations.setHeaders(headers);
+      },
+
+      getChangeGroups(): Record<string, ChangeGroup> {
+        return this.mChangeGroups;
+      },
+
+      /** An older name of `setChangeGroups`. */
+      setChangeBatchGroups(groups: Record<string, ChangeGroup>): void {
+        const named = Object.entries(groups).map(([type, group]) => [type, { groupId: group.batchGroupId, ...group }]);
+        this.setChangeGroups(Object.fromEntries(named));
+      },
+
+      onMetadataFailed(event: VekEvent): void {
+        this.fireMetadataFailed(event.getParameters());
+      },
+
+      onAnnotationsLoaded(event: VekEvent): void {
+        this.fireAnnotationsLoaded(event.getParameters());
+      },
+
+      onAnnotationsFailed(event: VekEvent): void {
+        this.fireAnnotationsFailed(event.getParameters());
+      },
+
+      _getHeader: headerOf,
+      _createEventInfo: requestEvents.infoOf,
+      _createRequestID: (): string => script.uid(),
+
+      _processChange(key: string, change: Entity, updateMethod?: string): Request {
+        return createChangeRequest(this, key, change, updateMethod);
+      },
+
+      // Entities and paths
+
+      _getKey: EntityStore.keyOf,
+
+      getKey(entity?: Entity | Context): string | undefined {
+        return entity instanceof Context ? entity.getPath().slice(1) : this._getKey(entity);
+      },
+
+      createKey(entitySet: string, values: Values): string {
+        const type = this.oMetadata._getEntityTypeByPath(entitySet);
+        if (!type) throw new Error(`Could not find the entity type of "${entitySet}" in the service metadata`);
+        const names = type.key.propertyRef.map(({ name }) => name);
+        const literals = names.map((name) => {
+          const literal = ODataUtils.formatValue(values[name], this.oMetadata._getPropertyMetadata(type, name)?.type);
+          return (names.length > 1 ? `${name}=` : "") + encodeURIComponent(literal);
+        });
+        return `${entitySet}(${literals.join(",")})`;
+      },
+
+      getETag: (entity?: Entity | null): string | undefined => entity?.__metadata?.etag,
+
+      _getETag(path: string, context?: MaybeContext, data?: Entity): string | undefined {
+        return this.getETag(data) ?? this.getETag(this._getObject(this._normalizePath(path, context), undefined, true));
+      },
+
+      _isCreatedEntity: (entity?: Entity | null): boolean => !!entity?.__metadata?.created,
+
+      isMetaModelPath: (path?: string): boolean => !!path?.includes("/##"),
+
+      /** A member without a value is not sent, which leaves keys and defaults to the service. */
+      _getDefaultPropertyValue: (_name: string, _namespace: string): Value => undefined,
+
+      _removeReferences: (entity: Entity): Entity =>
+        Object.fromEntries(Object.entries(entity).filter(([, value]) => !value?.__list && value?.__ref === undefined)),
+
+      /** @param canonical Starts at the last entity on the way. */
+      resolve(path: string | undefined, context?: MaybeContext, canonical?: boolean): string | undefined {
+        const resolved: string | undefined = Model.prototype.resolve.call(this, path, context);
+        return canonical && resolved ? this._oHelpers.store.canonicalPathOf(resolved) : resolved;
+      },
+
+      /** The stored entity that holds a path; `place` learns its key and the rest of the path. */
+      getEntityByPath(path: string, context?: MaybeContext, place: Place = {}): Entity | undefined {
+        const [, key, ...steps] = this.resolve(path, context, true)?.split("/") ?? [];
+        if (!Object.hasOwn(this.oData, key)) return undefined;
+        Object.assign(place, { key, propertyPath: steps.join("/") });
+        return this.oData[key];
+      },
+
+      /** For a navigation property: the related entity, the keys of the related entities, or nothing if not loaded. */
+      getProperty(path: string, context?: MaybeContext): Value {
+        return this._getObject(path, context);
+      },
+
+      /** Not a copy, unless it has pending changes. */
+      getData(path = "/", context?: MaybeContext): Value {
+        return this._getObject(path, context);
+      },
+
+      getOriginalProperty(path: string, context?: MaybeContext): Value {
+        return this._getObject(path, context, true);
+      },
+
+      isList(path: string, context?: MaybeContext): boolean {
+        return this.oMetadata._isCollection(this.resolve(path, context) ?? "");
+      },
+
+      _getObject(path: string, context?: MaybeContext, withoutChanges?: boolean): Value {
+        const { store, changes, description } = this._oHelpers;
+        const resolved = this.resolve(path, context);
+        if (!resolved) return this.isLegacySyntax() ? this.oData : null;
+        if (resolved === "/") return this.oData;
+        if (resolved.includes("/#") && this.oMetadata.isLoaded()) return description.valueAt(resolved);
+        return store.valueAt(resolved, withoutChanges ? undefined : changes.records);
+      },
+
+      /** Whether a change of the path is on its way to the service. */
+      isLaundering(path: string, context?: MaybeContext): boolean {
+        return this._oHelpers.laundering.has(this.resolve(path, context, true) ?? "");
+      },
+
+      // Bindings
 
       bindProperty(path: string, context?: MaybeContext, parameters?: Values): ODataPropertyBinding {
         return new ODataPropertyBinding(this, path, context, parameters);
@@ -231,6 +242,10 @@ const ODataModel = Object.assign(
         if (!async) for (const callback of this.aCallAfterUpdate.splice(0)) callback();
       },
 
+      checkDataState(): void {
+        for (const binding of this.aBindings) binding.checkDataState();
+      },
+
       /** Runs the callback once, when the bindings have been checked next. */
       callAfterUpdate(callback: () => void): void {
         this.aCallAfterUpdate.push(callback);
@@ -238,9 +253,7 @@ const ODataModel = Object.assign(
 
       /** Has all bindings read again. Entities with pending changes are never removed. */
       refresh(force?: boolean, removeData?: boolean, groupId?: string): void {
-        if (removeData) {
-          for (const key in this.oData) if (!this.mChangedEntities[key]) delete this.oData[key];
-        }
+        if (removeData) this._oHelpers.store.forgetAll((key) => key in this.mChangedEntities);
         this._refresh(force, groupId);
         if (force) this.checkUpdate(true, true);
       },
@@ -266,90 +279,14 @@ const ODataModel = Object.assign(
 
       destroy(): void {
         Model.prototype.destroy.call(this);
-        this._dropRequests();
-        this.mChangedEntities = {};
-        this.oMetadata.detachFailed(this.onMetadataFailed, this);
-        this.oAnnotations.destroy();
-        this.oMetaModel?.destroy();
+        this._oHelpers.destroy();
       },
     },
   ),
   { mServiceData },
 );
 
-function readSettings(parameters: ModelParameters) {
-  return {
-    sUser: parameters.user,
-    sPassword: parameters.password,
-    bJSON: parameters.json !== false,
-    bUseBatch: parameters.useBatch !== false,
-    bRefreshAfterChange: parameters.refreshAfterChange !== false,
-    bTokenHandling: parameters.tokenHandling !== false,
-    bWithCredentials: parameters.withCredentials === true,
-    bLoadAnnotationsJoined: parameters.loadAnnotationsJoined !== false,
-    bSkipMetadataAnnotationParsing: !!parameters.skipMetadataAnnotationParsing,
-    bDisableHeadRequestForToken: !!parameters.disableHeadRequestForToken,
-    bSequentializeRequests: !!parameters.sequentializeRequests,
-    bDisableSoftStateHeader: !!parameters.disableSoftStateHeader,
-    sMaxDataServiceVersion: parameters.maxDataServiceVersion,
-    sAnnotationURI: parameters.annotationURI,
-    sDefaultBindingMode: (parameters.defaultBindingMode ?? BindingMode.OneWay) as BindingMode,
-    sDefaultCountMode: parameters.defaultCountMode ?? CountMode.Request,
-    sDefaultOperationMode: parameters.defaultOperationMode ?? OperationMode.Server,
-    sDefaultUpdateMethod: parameters.defaultUpdateMethod ?? UpdateMethod.Merge,
-    aBindableResponseHeaders: parameters.bindableResponseHeaders ?? null,
-    oMessageParser: parameters.messageParser,
-  };
-}
-
-function loadMetadata(model: ODataModel, parameters: ModelParameters): void {
-  const url = model._createRequestUrl(
-    "/$metadata",
-    null,
-    ODataUtils._createUrlParamsArray(parameters.metadataUrlParams),
-  );
-  const headers = { ...model.mCustomHeaders, ...(!model.bDisableSoftStateHeader && SOFT_STATE) };
-  mServiceData[url] ??= {};
-  model.oServiceData = mServiceData[url];
-  model.oServiceData.oMetadata ??= new ODataMetadata(url, {
-    async: true,
-    user: model.sUser,
-    password: model.sPassword,
-    headers,
-    namespaces: parameters.metadataNamespaces,
-    withCredentials: model.bWithCredentials,
-  });
-  const metadata = model.oServiceData.oMetadata;
-  model.oMetadata = metadata;
-
-  model.oAnnotations = new ODataAnnotations(metadata, {
-    source: model.sAnnotationURI,
-    skipMetadata: model.bSkipMetadataAnnotationParsing,
-    headers,
-    combineEvents: true,
-  });
-  model.oAnnotations.attachAllFailed(model.onAnnotationsFailed, model);
-  model.oAnnotations.attachSomeLoaded(model.onAnnotationsLoaded, model);
-  model.pAnnotationsLoaded = model.oAnnotations.loaded();
-
-  metadata.loaded().then(() => model._initializeMetadata());
-  if (!metadata.isLoaded()) metadata.attachFailed(model.onMetadataFailed, model);
-  if (metadata.isFailed()) model.refreshMetadata();
-}
-
-function defaultHeaders(model: ODataModel): HeaderMap {
-  const json = model.sMaxDataServiceVersion === "3.0" ? "application/json;odata=fullmetadata" : "application/json";
-  const token = model.bTokenHandling && model.oServiceData.securityToken;
-  return {
-    ...(!model.bDisableSoftStateHeader && SOFT_STATE),
-    Accept: model.bJSON ? json : "application/atom+xml,application/atomsvc+xml,application/xml",
-    ...(token && { "x-csrf-token": token }),
-    "Accept-Language": Configuration.current.getLanguageTag(),
-    DataServiceVersion: "2.0",
-    MaxDataServiceVersion: model.sMaxDataServiceVersion ?? "2.0",
-    "vek-cancel-on-close": "true",
-  };
-}
+forwards.defineFields(ODataModel.prototype);
 
 declare global {
   interface VekTypes {

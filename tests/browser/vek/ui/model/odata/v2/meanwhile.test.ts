@@ -68,6 +68,15 @@ test("a read that a save has overtaken brings back neither the old value nor the
   expect(shown).toEqual(["New", 'W/"1"', "S1"]);
 });
 
+test("an entity that is updated before its first read is answered still comes with that answer", async () => {
+  const { delay, service, model, read } = await showProducts();
+  let late: unknown;
+  await delay("Products(9)", () => (late = read("/Products(9)")));
+  await outcome((callbacks) => model.update("/Products(9)", { Name: "New" }, { eTag: 'W/"0"', ...callbacks }));
+  await Promise.all([late, service.release()]);
+  expect(model.getProperty("/Products(9)/ID")).toBe(9);
+});
+
 test("a tree that is being read learns of a removal", async () => {
   const { model, service, requests } = connect();
   const tree = model.bindTree("/Categories");

@@ -1,13 +1,64 @@
 // Types only: what the parts of the V2 model hand each other.
+import type MessageParser from "vek/ui/core/message/MessageParser";
+import type BindingMode from "../../../BindingMode";
 import type { MaybeContext, Value, Values } from "../../../types";
+import type CountMode from "../../CountMode";
 import type { Answer, Handle, HeaderMap, ODataRequest, ODataResponse, RequestError } from "../../client/records";
+import type ODataMessageParser from "../../ODataMessageParser";
+import type ODataMetadata from "../../ODataMetadata";
 import type { UrlParameters } from "../../ODataUtils";
+import type OperationMode from "../../OperationMode";
+import type UpdateMethod from "../../UpdateMethod";
+
+export interface ModelParameters {
+  serviceUrl?: string;
+  user?: string;
+  password?: string;
+  headers?: HeaderMap;
+  tokenHandling?: boolean;
+  withCredentials?: boolean;
+  maxDataServiceVersion?: string;
+  useBatch?: boolean;
+  refreshAfterChange?: boolean;
+  annotationURI?: string | string[];
+  loadAnnotationsJoined?: boolean;
+  defaultBindingMode?: BindingMode;
+  defaultCountMode?: CountMode;
+  defaultOperationMode?: OperationMode;
+  defaultUpdateMethod?: UpdateMethod;
+  metadataNamespaces?: Record<string, string>;
+  /** For all requests but that of `$metadata`. */
+  serviceUrlParams?: UrlParameters;
+  metadataUrlParams?: UrlParameters;
+  /** False speaks Atom. */
+  json?: boolean;
+  messageParser?: MessageParser & Pick<ODataMessageParser, "parse">;
+  skipMetadataAnnotationParsing?: boolean;
+  disableHeadRequestForToken?: boolean;
+  sequentializeRequests?: boolean;
+  disableSoftStateHeader?: boolean;
+  /** In small letters; their values go into `__metadata.headers` of the entities that come with them. */
+  bindableResponseHeaders?: string[];
+}
+
+/** What the models of one service share. */
+export interface ServiceData {
+  oMetadata?: ODataMetadata;
+  securityToken?: string;
+}
 
 export type OnSuccess = (data: Value, response: ODataResponse) => void;
 export type OnError = (error: RequestError) => void;
 
 /** An entity as the store holds it: a navigation property is `{__ref}`, `{__list}`, `{__deferred}` or null. */
 export type Entity = Values;
+
+/** Where in the store a path ends. */
+export interface Place {
+  key?: string;
+  /** Empty for the entity itself. */
+  propertyPath?: string;
+}
 
 export interface Request extends ODataRequest {
   requestID?: string;
@@ -22,8 +73,6 @@ export interface Request extends ODataRequest {
   _iTurn?: number;
   _aborted?: boolean;
   _handle?: SharedHandle;
-  /** The entity's path, for as long as the payload counts as being sent. */
-  _sLaunderedPath?: string;
 }
 
 export interface Response extends ODataResponse {

@@ -7,27 +7,27 @@ import type { Request, Travelling } from "./records";
 /** Tells the listeners of each caller's request, and of each `$batch`, when it leaves and when it ends. */
 const requestEvents = {
   /** Once for a request, however often it is sent. */
-  _fireSent(this: ODataModel, request: Request): void {
+  fireSent(model: ODataModel, request: Request): void {
     const { eventInfo } = request;
     delete request.eventInfo;
-    if (!eventInfo || this.bDestroyed) return;
+    if (!eventInfo || model.bDestroyed) return;
     for (const element of eventInfo.requests.flat()) {
       for (const _caller of "parts" in element ? element.parts : [element]) {
-        this.fireRequestSent(this._createEventInfo(element.request));
+        model.fireRequestSent(requestEvents.infoOf(element.request));
       }
     }
     if (eventInfo.batch) {
-      this.fireBatchRequestSent(this._createEventInfo(request, undefined, eventInfo.requests as Travelling[]));
+      model.fireBatchRequestSent(requestEvents.infoOf(request, undefined, eventInfo.requests as Travelling[]));
     }
   },
 
-  _fireCompleted(this: ODataModel, info: Values, isBatch?: boolean): void {
-    if (isBatch) this.fireBatchRequestCompleted(info);
-    else this.fireRequestCompleted(info);
+  fireCompleted(model: ODataModel, info: Values, isBatch?: boolean): void {
+    if (isBatch) model.fireBatchRequestCompleted(info);
+    else model.fireRequestCompleted(info);
   },
 
   /** A `$batch` has no id of its own and goes by that of its last request. */
-  _createEventInfo(request: Request, answer?: Answer | RequestError, elements?: Travelling[]): Values {
+  infoOf(request: Request, answer?: Answer | RequestError, elements?: Travelling[]): Values {
     const entries = elements?.flat();
     const requests = entries?.map(({ request: part, response }) =>
       describe(part, response && part._aborted ? failures.abortError() : response),

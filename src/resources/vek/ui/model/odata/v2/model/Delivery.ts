@@ -1,0 +1,110 @@
+import type { ChangedKeys } from "../../../Model";
+import type { Value } from "../../../types";
+import failures from "../../client/failures";
+import headerOf from "../../client/headerOf";
+import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
+import type ODataModel from "../ODataModel";
+import type Endpoint from "./Endpoint";
+import type Outcomes from "./Outcomes";
+import type { Entry, OnError, OnSuccess, Request, Response, Travelling } from "./records";
+
+const NO_RESULT = "Response did not contain a valid OData result";
+const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
+
+/** Sends requests, alone or as a `$batch`, and sees to it that each caller hears of exactly one outcome. */
+export default class Delivery {
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    private readonly outcomes: Outcomes,
+  ) {}
+
+  alone(entry: Entry): Handle {
+    const { request, parts } = entry;
+    const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
+
+    const deliver: OnSuccess = (data, response) => {
+      for (const { request: own, fnSuccess, fnError } of parts) {
+        isolate(() => (own._aborted ? this.outcomes.aborted(own, response, fnError) : fnSuccess?.(data, response)));
+      }
+      if (request.requestUri.includes("$count")) return;
+      if (!this.model.bRefreshAfterChange) this.model._catchUp(changed, types);
+      this.model.checkUpdate(false, false, { ...read, ...changed });
+      if (this.model.bRefreshAfterChange && request.method !== "GET")
+        this.model._refresh(false, undefined, changed, types);
+    };
+    const fail = (failure: Failure) => this.failAll([entry], failure);
+    const succeed: OnSuccess = (data, response) => {
+      if (isEmptyResult(data, response)) return fail({ message: NO_RESULT, response });
+      if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
+        for (const { fnError } of parts) fnError?.(failures.toError({ message: NO_RESULT, response }));
+      }
+      this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+    };
+
+    request.eventInfo = { requests: parts, batch: false };
+    return this.model._submitRequest(request, succeed, fail);
+  }
+
+  asBatch(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {
+    const fail = (failure: Failure) => {
+      this.failAll(elements.flat(), failure);
+      if (failure.message === failures.ABORTED) this.outcomes.aborted(request, failure, error, true, elements);
+      else this.outcomes.failed(request, failure, error, true, elements);
+    };
+    const succeed: OnSuccess = (data, response) => {
+      if (isEmptyResult(data, response)) return fail({ message: NO_BATCH_RESULT, response });
+      const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
+      for (const [entry, answer] of matchAnswers(elements, data?.__batchResponses ?? [])) {
+        entry.response = answer;
+        for (const { request: own, fnSuccess, fnError } of entry.parts) {
+          isolate(() => {
+            if (own._aborted) this.outcomes.aborted(own, answer, fnError);
+            else if (failures.isFailure(answer)) this.outcomes.failed(own, answer, fnError);
+            else if (!this.outcomes.succeeded(own, answer, fnSuccess, read, changed, types)) {
+              fnError?.(failures.toError({ message: NO_RESULT, response: answer }));
+            }
+          });
+        }
+      }
+      this.model._catchUp(changed, types);
+      this.model.checkUpdate(false, false, { ...read, ...changed });
+      this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
+      this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+    };
+
+    request.eventInfo = { requests: elements, batch: true };
+    return this.model._submitRequest(request, succeed, fail);
+  }
+
+  private failAll(entries: Entry[], failure: Failure): void {
+    for (const { request, fnError } of entries.flatMap((entry) => entry.parts)) {
+      const isAborted = failure.message === failures.ABORTED || request._aborted;
+      isolate(() => this.outcomes[isAborted ? "aborted" : "failed"](request, failure, fnError));
+    }
+    // No data has changed, but data states have, and some callers wait for the next check.
+    this.model.checkUpdate(false, true, {});
+  }
+}
+
+/** A callback that throws must not keep the other callers of the same request from their outcomes. */
+function isolate(tellCaller: () => void): void {
+  try {
+    tellCaller();
+  } catch (error) {
+    reportError(error);
+  }
+}
+
+const isEmptyResult = (data: Value, { statusCode }: Response) => data === undefined && Number(statusCode) === 200;
+
+/** A request that the `$batch` has no answer for has failed. */
+function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [Entry, Answer][] {
+  return elements.flatMap((element, position) => {
+    const answer: Value = answers[position];
+    return [element].flat().map((entry, index): [Entry, Answer] => {
+      const isForAll = !Array.isArray(element) || (answer && failures.isFailure(answer));
+      return [entry, (isForAll ? answer : answer?.__changeResponses?.[index]) ?? { message: NO_RESULT }];
+    });
+  });
+}

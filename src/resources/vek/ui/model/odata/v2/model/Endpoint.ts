@@ -1,0 +1,141 @@
+import Configuration from "vek/ui/core/Configuration";
+import type { MaybeContext, Value } from "../../../types";
+import headerOf from "../../client/headerOf";
+import type { BatchElement, HeaderMap } from "../../client/records";
+import ODataUtils from "../../ODataUtils";
+import type ODataModel from "../ODataModel";
+import type { ModelParameters, Request } from "./records";
+
+/** The service's address and the headers that go with every request: all that it takes to write a request's record. */
+export default class Endpoint {
+  /** Without a query and without a closing slash. */
+  readonly url: string;
+  readonly urlParameters: string[];
+  readonly metadataUrl: string;
+  /** The model's own headers, which win over the application's. */
+  readonly defaultHeaders: HeaderMap;
+  private applicationHeaders: HeaderMap;
+  private sessionId?: string;
+
+  constructor(
+    private readonly model: ODataModel,
+    parameters: ModelParameters,
+  ) {
+    const [root, query] = (parameters.serviceUrl ?? "").split(/\?(.*)/);
+    this.url = root.replace(/\/$/, "");
+    this.urlParameters = query ? [query] : [];
+    if (Configuration.current.getStatistics()) this.urlParameters.push("vek-statistics=true");
+    this.metadataUrl = this.createUrl(
+      "/$metadata",
+      null,
+      ODataUtils._createUrlParamsArray(parameters.metadataUrlParams),
+    );
+    this.urlParameters.push(...ODataUtils._createUrlParamsArray(parameters.serviceUrlParams));
+    this.applicationHeaders = { ...parameters.headers };
+    this.defaultHeaders = defaultHeadersOf(model);
+  }
+
+  get customHeaders(): HeaderMap {
+    return this.applicationHeaders;
+  }
+
+  setCustomHeaders(headers?: HeaderMap): void {
+    this.applicationHeaders = { ...headers };
+  }
+
+  headersWith(callHeaders?: HeaderMap): HeaderMap {
+    const byName = new Map<string, [string, string]>();
+    for (const headers of [this.applicationHeaders, this.defaultHeaders, callHeaders]) {
+      for (const name in headers) byName.set(name.toLowerCase(), [name, headers[name]]);
+    }
+    return Object.fromEntries(byName.values());
+  }
+
+  /** For the metadata and the annotations. */
+  documentHeaders(): HeaderMap {
+    return { ...this.applicationHeaders, ...softStateOf(this.model) };
+  }
+
+  /** An answer without an id does not end the session. */
+  takeSessionId(id?: string): void {
+    if (id) this.sessionId = id;
+  }
+
+  addSessionId(request: Request): void {
+    if (this.sessionId) request.headers["vek-contextid"] = this.sessionId;
+  }
+
+  /** Inside a `$batch` the address is relative to the service root. */
+  createUrl(path: string, context?: MaybeContext, parameters: (string | undefined)[] = [], inBatch?: boolean): string {
+    const resource = this.normalizePath(path, context);
+    const query = [...this.urlParameters, path.split(/\?(.*)/)[1], ...parameters].filter(Boolean).join("&");
+    return (inBatch ? resource.slice(1) : this.url + resource) + (query && `?${query}`);
+  }
+
+  /** The absolute path without a query. A relative path that has no context starts at the root. */
+  normalizePath(path: string, context?: MaybeContext): string {
+    const [plain] = path.split("?");
+    return this.model.resolve(plain, context) ?? (this.model.resolve(`/${plain}`) as string);
+  }
+
+  /** The path that a request addresses, canonical as far as the store knows the way. */
+  pathOf({ requestUri }: Request): string {
+    const path = this.normalizePath(
+      requestUri.startsWith(`${this.url}/`) ? requestUri.slice(this.url.length) : requestUri,
+    );
+    return this.model.resolve(path, undefined, true) ?? path;
+  }
+
+  createRequest(url: string, method: string, given: HeaderMap, data?: Value, eTag?: string, async = true): Request {
+    const { model } = this;
+    const headers = { ...given };
+    if (eTag && method !== "GET") headers["If-Match"] = eTag;
+    if (method !== "GET" && method !== "DELETE" && !headerOf("Content-Type", headers)) {
+      headers["Content-Type"] = model.bJSON ? "application/json" : "application/atom+xml";
+    }
+    if (url.includes("$count")) headers.Accept = "text/plain, */*;q=0.5";
+    const isTunnelled = method === "MERGE" && !model.bUseBatch;
+    if (isTunnelled) headers["x-http-method"] = method;
+    return {
+      headers,
+      requestUri: url,
+      method: isTunnelled ? "POST" : method,
+      user: model.sUser,
+      password: model.sPassword,
+      async,
+      ...(data !== undefined && { data }),
+      ...(model.bWithCredentials && { withCredentials: true }),
+      requestID: model._createRequestID(),
+    };
+  }
+
+  createBatchRequest(elements: BatchElement[]): Request {
+    const headers = Object.entries(this.headersWith()).filter(([name]) => name.toLowerCase() !== "content-type");
+    return {
+      headers: Object.fromEntries(headers),
+      requestUri: this.createUrl("/$batch"),
+      method: "POST",
+      data: { __batchRequests: elements },
+      user: this.model.sUser,
+      password: this.model.sPassword,
+      async: true,
+      withCredentials: this.model.bWithCredentials,
+    };
+  }
+}
+
+function softStateOf(model: ODataModel): HeaderMap {
+  return model.bDisableSoftStateHeader ? {} : { "vek-contextid-accept": "header" };
+}
+
+function defaultHeadersOf(model: ODataModel): HeaderMap {
+  const json = model.sMaxDataServiceVersion === "3.0" ? "application/json;odata=fullmetadata" : "application/json";
+  return {
+    ...softStateOf(model),
+    Accept: model.bJSON ? json : "application/atom+xml,application/atomsvc+xml,application/xml",
+    "Accept-Language": Configuration.current.getLanguageTag(),
+    DataServiceVersion: "2.0",
+    MaxDataServiceVersion: model.sMaxDataServiceVersion ?? "2.0",
+    "vek-cancel-on-close": "true",
+  };
+}

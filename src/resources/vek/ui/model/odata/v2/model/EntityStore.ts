@@ -1,0 +1,141 @@
+import script from "vek.util.script";
+import type { ChangedKeys } from "../../../Model";
+import type { Value, Values } from "../../../types";
+import keyOf from "../../client/keyOf";
+import type ODataMetadata from "../../ODataMetadata";
+import type { Entity, Response } from "./records";
+
+interface Settings {
+  metadata: ODataMetadata;
+  /** The response headers whose values go into the entities that come with them. */
+  headerNames: string[] | null;
+  onImported(key: string, entity: Entity): void;
+}
+
+/** The entities that were read, each once, under its key. It knows neither requests nor bindings. */
+export default class EntityStore {
+  /** The keys come from the service, so none of them may lead to a prototype. */
+  readonly entities: Record<string, Entity> = Object.create(null);
+  /** By key: the turn of the last change that the service has confirmed. */
+  private readonly changeTurns = new Map<string, number>();
+
+  constructor(private readonly settings: Settings) {}
+
+  static keyOf(entity?: Entity): string | undefined {
+    const uri: string | undefined = entity?.__metadata?.uri;
+    return uri && keyOf(uri);
+  }
+
+  get(key: string): Entity | undefined {
+    return this.entities[key];
+  }
+
+  /** For what the service has not seen yet. */
+  put(key: string, entity: Entity): void {
+    this.entities[key] = entity;
+  }
+
+  /** Copies an entity or a collection into the store, notes each key in `read`, and gives the key or keys. */
+  import(data: Values, read: ChangedKeys, response?: Response): string | string[] | undefined {
+    if (isCollection(data)) {
+      return data.results.flatMap((entry: Value) => (entry && this.import(entry, read, response)) || []);
+    }
+    const key = EntityStore.keyOf(data);
+    if (!key) return undefined;
+
+    // A read that left before a confirmed change may add members, but takes none back and revives nothing.
+    const isOvertaken = (this.changeTurns.get(key) ?? 0) > (response?._iTurn ?? Infinity);
+    if (isOvertaken && !this.entities[key]) return undefined;
+    this.entities[key] ??= {};
+    const target = this.entities[key];
+    for (const name in data) {
+      const value = data[name];
+      if (name === "__proto__" || (isOvertaken && target[name] !== undefined && !target[name]?.__deferred)) continue;
+      if (typeof value !== "object" || value === null) {
+        target[name] = value;
+      } else if (value.__deferred) {
+        if (target[name] === undefined) target[name] = { __deferred: { ...value.__deferred } };
+      } else if (name === "__metadata") {
+        target[name] = { ...value };
+      } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
+        target[name] = { __list: this.import(value, read, response) };
+      } else {
+        target[name] = isEntity(value) ? { __ref: this.import(value, read, response) } : script.deepCopy(value);
+      }
+    }
+    if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
+    this.settings.onImported(key, target);
+    read[key] = true;
+    return key;
+  }
+
+  noteChange(key: string, turn = 0): void {
+    this.changeTurns.set(key, turn);
+  }
+
+  /** Notes where a path leads from a stored entity; null if nowhere. */
+  link(key: string, path: string, target: string | null): void {
+    if (this.entities[key]) this.entities[key][path] = { __ref: target };
+  }
+
+  forget(key: string): void {
+    delete this.entities[key];
+  }
+
+  forgetAll(isSpared?: (key: string) => boolean): void {
+    for (const key in this.entities) if (!isSpared?.(key)) this.forget(key);
+  }
+
+  /** Takes a deleted entity out of the expanded lists. In place: to their bindings they are not new lists. */
+  unlist(key: string): void {
+    for (const link of Object.values(this.entities).flatMap(Object.values)) {
+      if (link?.__list?.includes(key)) link.__list.splice(link.__list.indexOf(key), 1);
+    }
+  }
+
+  /** A canonical path starts at the last entity on the way. There is none through a link that leads nowhere. */
+  canonicalPathOf(path: string): string | undefined {
+    const { metadata } = this.settings;
+    let [, key, ...steps] = path.split("/");
+    while (steps.length) {
+      const link = this.entities[key]?.[steps[0]];
+      if (!link?.__ref) break;
+      [key, steps] = [link.__ref, steps.slice(1)];
+    }
+    const navigations = steps.length ? metadata._getNavigationPropertyNames(metadata._getEntityTypeByPath(key)) : [];
+    const isList = steps.length === 1 && this.entities[key]?.[steps[0]]?.__list;
+    return navigations.includes(steps[0]) && !isList ? undefined : ["", key, ...steps].join("/");
+  }
+
+  /** The value at an absolute path, with the given changes laid over the entities. A copy only where they touch it. */
+  valueAt(path: string, changes?: Record<string, Entity | undefined>): Value {
+    const steps = path.split("/");
+    let stored: Value = this.entities[steps[1]];
+    let changed = changes?.[steps[1]];
+    let value = changed ?? stored;
+    for (let i = 2; i < steps.length && value != null; i++) {
+      const isChanged = changed != null && Object.hasOwn(changed, steps[i]);
+      changed = isChanged ? changed?.[steps[i]] : undefined;
+      stored = stored != null && Object.hasOwn(stored, steps[i]) ? stored[steps[i]] : undefined;
+      value = isChanged ? changed : stored;
+      if (typeof value !== "object" || value === null) continue;
+      if (value.__ref) {
+        [stored, changed] = [this.entities[value.__ref], changes?.[value.__ref]];
+        value = changed ?? stored;
+      } else if (value.__ref === null) value = null;
+      else if (value.__list) value = stored = value.__list;
+      else if (value.__deferred) value = undefined;
+    }
+    return script.isPlainObject(changed) ? script.deepExtend({}, stored, changed) : value;
+  }
+}
+
+const isEntity = (value: Value) => !!value?.__metadata?.uri;
+const isCollection = (value: Values) => Array.isArray(value.results) && !isEntity(value);
+
+function takeHeaders(entity: Entity, names: string[], response?: Response): void {
+  const headers = Object.entries(response?.headers ?? {})
+    .map(([name, value]) => [name.toLowerCase(), value])
+    .filter(([name]) => names.includes(name));
+  if (headers.length) entity.__metadata.headers = Object.fromEntries(headers);
+}

@@ -1,0 +1,44 @@
+import script from "vek.util.script";
+import type ODataMetadata from "../../ODataMetadata";
+import type EntityStore from "./EntityStore";
+import type { ChangeGroup, Creation, Grouping } from "./records";
+
+/** Which groups wait for `submitChanges`, and in which group and change set an entity's change travels. */
+export default class Groups {
+  private deferredIds: Record<string, string> = {};
+  private byType: Record<string, ChangeGroup> = {};
+
+  constructor(
+    private readonly metadata: ODataMetadata,
+    private readonly store: EntityStore,
+  ) {}
+
+  get deferred(): Record<string, string> {
+    return this.deferredIds;
+  }
+
+  get changeGroups(): Record<string, ChangeGroup> {
+    return this.byType;
+  }
+
+  defer(groupIds: string[]): void {
+    this.deferredIds = Object.fromEntries(groupIds.map((id) => [id, id]));
+  }
+
+  isDeferred(groupId?: string): boolean {
+    return Object.hasOwn(this.deferredIds, String(groupId));
+  }
+
+  /** By the name of the entity type, and under "*" for all others. */
+  assign(groups: Record<string, ChangeGroup>): void {
+    this.byType = groups;
+  }
+
+  of(key: string): Grouping {
+    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    if (created) return { groupId: created.groupId, changeSetId: created.changeSetId };
+    const typeName = this.metadata._getEntityTypeByPath(key)?.name ?? "*";
+    const { groupId, batchGroupId, changeSetId, single } = this.byType[typeName] ?? this.byType["*"] ?? {};
+    return { groupId: groupId ?? batchGroupId, changeSetId: single ? script.uid() : changeSetId };
+  }
+}

@@ -1,0 +1,72 @@
+import type ODataModel from "../ODataModel";
+import Delivery from "./Delivery";
+import EditTurns from "./EditTurns";
+import Endpoint from "./Endpoint";
+import EntityStore from "./EntityStore";
+import Groups from "./Groups";
+import Laundering from "./Laundering";
+import Operations from "./Operations";
+import Outcomes from "./Outcomes";
+import PendingChanges from "./PendingChanges";
+import RequestQueue from "./RequestQueue";
+import type { ModelParameters, ServiceData } from "./records";
+import SecurityToken from "./SecurityToken";
+import Selection from "./Selection";
+import ServiceDescription from "./ServiceDescription";
+import Transport from "./Transport";
+
+/**
+ * The model's helpers. A request goes from the operations or the pending changes through the queue, the delivery and
+ * the transport; its outcome fills the store. Each gets those that it builds on, and reaches others through the model.
+ */
+export default class Helpers {
+  readonly endpoint: Endpoint;
+  readonly description: ServiceDescription;
+  readonly token: SecurityToken;
+  readonly store: EntityStore;
+  readonly selection: Selection;
+  readonly groups: Groups;
+  readonly laundering: Laundering;
+  readonly queue: RequestQueue;
+  readonly operations: Operations;
+  readonly changes: PendingChanges;
+  readonly transport: Transport;
+  readonly outcomes: Outcomes;
+  readonly delivery: Delivery;
+  readonly shared: ServiceData;
+
+  /** @param services What the models of each service share, by the address of its `$metadata`. */
+  constructor(model: ODataModel, parameters: ModelParameters, services: Record<string, ServiceData>) {
+    const endpoint = new Endpoint(model, parameters);
+    services[endpoint.metadataUrl] ??= {};
+    this.endpoint = endpoint;
+    this.shared = services[endpoint.metadataUrl];
+    this.description = new ServiceDescription(model, endpoint, this.shared, parameters);
+    this.token = new SecurityToken(model, endpoint, this.shared);
+
+    const { metadata } = this.description;
+    this.store = new EntityStore({
+      metadata,
+      headerNames: model.aBindableResponseHeaders,
+      onImported: (key, entity) => {
+        if (this.changes.records[key]) this.changes.confirm({ [key]: entity });
+      },
+    });
+    this.selection = new Selection(model, this.store);
+    this.groups = new Groups(metadata, this.store);
+    this.laundering = new Laundering();
+    this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering);
+    this.operations = new Operations(model, endpoint, this.store, this.queue);
+    this.changes = new PendingChanges(model, this.store, this.groups, this.queue, this.operations);
+
+    const editTurns = new EditTurns((key) => this.queue.aboutToLeave(key));
+    this.transport = new Transport(model, endpoint, this.token, editTurns);
+    this.outcomes = new Outcomes(model, endpoint, this.token, this.store, this.changes, this.laundering, editTurns);
+    this.delivery = new Delivery(model, endpoint, this.outcomes);
+  }
+
+  destroy(): void {
+    this.store.forgetAll();
+    for (const helper of [this.queue, this.transport, this.changes, this.description]) helper.destroy();
+  }
+}

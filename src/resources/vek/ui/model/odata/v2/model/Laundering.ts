@@ -1,0 +1,50 @@
+import script from "vek.util.script";
+import type { Value, Values } from "../../../types";
+import EntityStore from "./EntityStore";
+import type { Entity, Request } from "./records";
+
+/** Which paths have changes on their way to the service. */
+export default class Laundering {
+  /** By path: how many unanswered changes touch it. */
+  readonly counts: Record<string, number> = {};
+  /** The entity's path, for as long as a request's payload counts as being sent. */
+  private readonly counted = new WeakMap<Request, string>();
+
+  has(path: string): boolean {
+    return this.counts[path] > 0;
+  }
+
+  increase(path: string, data?: Entity): void {
+    for (const touched of pathsIn(path, data)) this.counts[touched] = (this.counts[touched] ?? 0) + 1;
+  }
+
+  decrease(path: string, data?: Entity): void {
+    for (const touched of pathsIn(path, data)) {
+      if (this.counts[touched] > 1) this.counts[touched]--;
+      else delete this.counts[touched];
+    }
+  }
+
+  start(request: Request): void {
+    const key = EntityStore.keyOf(request.data);
+    if (!key) return;
+    this.counted.set(request, `/${key}`);
+    this.increase(`/${key}`, request.data);
+  }
+
+  /** Takes back just what was counted for the request, however it ends. */
+  end(request: Request): void {
+    const path = this.counted.get(request);
+    if (path) this.decrease(path, request.data);
+    this.counted.delete(request);
+  }
+}
+
+function pathsIn(path: string, data?: Values): string[] {
+  if (!data) return [];
+  const below = ([name, value]: [string, Value]) => {
+    if (name === "__metadata") return [];
+    return script.isPlainObject(value) ? pathsIn(`${path}/${name}`, value) : `${path}/${name}`;
+  };
+  return [...Object.entries(data).flatMap(below), path];
+}

@@ -1,0 +1,167 @@
+import log from "vek.util.log";
+import script from "vek.util.script";
+import type Context from "../../../Context";
+import type Sorter from "../../../Sorter";
+import type { Value, Values } from "../../../types";
+import type { Handle } from "../../client/records";
+import type { FunctionImport, Property } from "../../metadata/schema";
+import ODataUtils, { type AnyFilter } from "../../ODataUtils";
+import UpdateMethod from "../../UpdateMethod";
+import type ODataModel from "../ODataModel";
+import type Endpoint from "./Endpoint";
+import type EntityStore from "./EntityStore";
+import type RequestQueue from "./RequestQueue";
+import type { CallParameters, Creation, Entity, Request } from "./records";
+
+export interface ReadParameters extends CallParameters {
+  filters?: AnyFilter[];
+  sorters?: Sorter[];
+}
+
+export interface FunctionHandle extends Handle {
+  /** The context of the call's record: its parameters, and later its `$result`. */
+  contextCreated(): Promise<Context>;
+}
+
+/** The requests that applications and bindings ask for. Each returns at once; the request leaves with its group. */
+export default class Operations {
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    private readonly store: EntityStore,
+    private readonly queue: RequestQueue,
+  ) {}
+
+  read(path: string, parameters: ReadParameters = {}): Handle {
+    const { context, filters, sorters } = parameters;
+    const groupId = this.model.sRefreshGroupId ?? parameters.groupId;
+    const call = this.prepare("GET", path, { ...parameters, groupId, changeSetId: undefined });
+    return this.queue.schedule((handle) => {
+      const type = filters?.length
+        ? this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, context))
+        : undefined;
+      const options = [
+        ODataUtils.createSortParams(sorters),
+        ODataUtils.createFilterParams(filters, this.model.oMetadata, type),
+      ];
+      return call.enqueue(call.build(undefined, options), handle);
+    });
+  }
+
+  create(path: string, data: Entity, parameters: CallParameters = {}): Handle {
+    const call = this.prepare("POST", path, parameters);
+    return this.queue.schedule((handle) => {
+      const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, parameters.context));
+      const entityTypes = type ? { [type.entityType]: true } : {};
+      return call.enqueue({ ...call.build(data), entityTypes }, handle);
+    });
+  }
+
+  update(path: string, data: Entity, parameters: CallParameters & { merge?: boolean } = {}): Handle {
+    const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context, data);
+    const call = this.prepare(this.updateMethod(parameters.merge), path, { ...parameters, eTag });
+    return this.queue.schedule((handle) => call.enqueue(call.build(data), handle));
+  }
+
+  updateMethod(merge?: boolean): UpdateMethod {
+    if (merge === undefined) return this.model.sDefaultUpdateMethod;
+    return merge ? UpdateMethod.Merge : UpdateMethod.Put;
+  }
+
+  remove(path: string, parameters: CallParameters = {}): Handle {
+    const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context);
+    const call = this.prepare("DELETE", path, { ...parameters, eTag });
+    return this.queue.schedule((handle) => call.enqueue(call.build(), handle));
+  }
+
+  callFunction(path: string, parameters: CallParameters & { method?: string } = {}): FunctionHandle | undefined {
+    if (!path.startsWith("/")) {
+      log.fatal(`${this.model} callFunction: path '${path}' must be absolute!`);
+      return undefined;
+    }
+    const { method = "GET", urlParameters, success, error, headers, changeSetId, eTag } = parameters;
+    const groupId = parameters.groupId ?? parameters.batchGroupId;
+    const values: Values = script.isPlainObject(urlParameters) ? { ...urlParameters } : {};
+    const readyTexts = script.isPlainObject(urlParameters) ? undefined : urlParameters;
+    const call = this.prepare(method, path, { ...parameters, context: undefined, urlParameters: readyTexts });
+    const created: Creation = {
+      ...{ key: path.slice(1), success, error, headers, method, groupId, changeSetId, eTag },
+      functionImport: true,
+    };
+
+    let handle!: Handle;
+    const context = new Promise<Context>((resolve, reject) => {
+      handle = this.queue.schedule((own) => {
+        const functionImport = this.model.oMetadata._getFunctionImportMetadata(path, method);
+        if (!functionImport) {
+          log.error(`${this.model} - Function import '${path}' not found for method ${method}`);
+          reject();
+          return undefined;
+        }
+        const key = this.storeCall(functionImport, values, created);
+        resolve(this.model.getContext(`/${key}`));
+        const query = { ...values, ...this.literalsOf(path, method, values) };
+        const sent = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined));
+        return call.enqueue({ ...call.build(undefined, ODataUtils._createUrlParamsArray(sent)), key }, own);
+      });
+    });
+    // Few callers ask for the context, and the failure is in the log.
+    context.catch(() => {});
+    return Object.assign(handle, { contextCreated: () => context });
+  }
+
+  /** The values of a function's parameters as literals. */
+  literalsOf(name: string, method: string, values: Values): Values {
+    const declared = this.model.oMetadata._getFunctionImportMetadata(name, method)?.parameter ?? [];
+    const given = declared.filter((parameter) => values[parameter.name] !== undefined);
+    return Object.fromEntries(given.map(({ name, type }) => [name, ODataUtils.formatValue(values[name], type)]));
+  }
+
+  defaultValueOf(typeName: string): Value {
+    const { name, namespace } = this.model.oMetadata._splitName(typeName);
+    if (namespace.toUpperCase() === "EDM") return this.model._getDefaultPropertyValue(name, namespace);
+    const properties: Property[] =
+      this.model.oMetadata._getObjectMetadata("complexType", name, namespace)?.property ?? [];
+    return Object.fromEntries(properties.map((property) => [property.name, this.defaultValueOf(property.type)]));
+  }
+
+  /** The key and the `__metadata` under which something is stored until the service has seen it. */
+  temporaryIdentity(name: string, created: Creation): { key: string; __metadata: Values } {
+    const key = `${name}('${script.uid()}')`;
+    return { key, __metadata: { uri: `${this.endpoint.url}/${key}`, created } };
+  }
+
+  /** Takes what a call says now, so that the caller may reuse its records; the request is built later. */
+  private prepare(method: string, path: string, parameters: CallParameters) {
+    const { model, endpoint, queue } = this;
+    const { context, changeSetId, eTag, success, error } = parameters;
+    const groupId = parameters.groupId ?? parameters.batchGroupId;
+    const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
+    const headers = endpoint.headersWith(parameters.headers);
+    return {
+      build(data?: Value, options: (string | undefined)[] = []): Request {
+        const url = endpoint.createUrl(path, context, [...query, ...options], model.bUseBatch);
+        return endpoint.createRequest(url, method, headers, data, eTag);
+      },
+
+      enqueue(request: Request, handle: Handle): Request {
+        queue.push(queue.queuesOf(groupId), groupId, changeSetId, request, success, error, handle);
+        return request;
+      },
+    };
+  }
+
+  private storeCall(functionImport: FunctionImport, values: Values, created: Creation): string {
+    const { key, __metadata } = this.temporaryIdentity(created.key, created);
+    const record: Entity = { __metadata };
+    for (const { name, type } of functionImport.parameter ?? []) {
+      if (values[name] === undefined) log.warning(`${this.model} - No value for parameter '${name}' found!'`);
+      record[name] = values[name] === undefined ? this.defaultValueOf(type) : values[name];
+    }
+    if (functionImport.entitySet || functionImport.entitySetPath) {
+      record.$result = functionImport.returnType?.includes("Collection") ? { __list: [] } : { __ref: null };
+    }
+    this.store.put(key, record);
+    return key;
+  }
+}

@@ -1,0 +1,192 @@
+import log from "vek.util.log";
+import script from "vek.util.script";
+import type Context from "../../../Context";
+import type { ChangedKeys } from "../../../Model";
+import type { Value } from "../../../types";
+import failures from "../../client/failures";
+import headerOf from "../../client/headerOf";
+import type { Answer, Failure, RequestError } from "../../client/records";
+import type ODataModel from "../ODataModel";
+import type EditTurns from "./EditTurns";
+import type Endpoint from "./Endpoint";
+import type EntityStore from "./EntityStore";
+import type Laundering from "./Laundering";
+import type PendingChanges from "./PendingChanges";
+import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
+import requestEvents from "./requestEvents";
+import type SecurityToken from "./SecurityToken";
+
+/** What follows from the end of a request: for the store, for the caller, for the listeners. */
+export default class Outcomes {
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    private readonly token: SecurityToken,
+    private readonly store: EntityStore,
+    private readonly changes: PendingChanges,
+    private readonly laundering: Laundering,
+    private readonly editTurns: EditTurns,
+  ) {}
+
+  /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
+  succeeded(
+    request: Request,
+    response: Response,
+    success: OnSuccess | undefined,
+    read: ChangedKeys,
+    changed: ChangedKeys,
+    createdTypes: ChangedKeys,
+    isBatch?: boolean,
+    elements?: Travelling[],
+  ): boolean {
+    let { data } = response;
+    if (!isBatch) {
+      const hasContent = Number(response.statusCode) !== 204;
+      this.laundering.end(request);
+      if (hasContent && data === undefined) {
+        this.reportNoData(request, response);
+        return false;
+      }
+      if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
+      const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
+      if (data && typeof data === "object" && !response._imported) {
+        response._imported = true;
+        response._iTurn = request._iTurn;
+        this.linkResult(request, this.store.import(data, ownRead, response));
+      }
+      if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
+      if (hasContent && request.method === "POST" && !request.headers["x-http-method"]) {
+        const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
+        if (type) createdTypes[type.entityType] = true;
+      }
+      this.confirmCreation(request, this.model._getKey(data));
+      this.model._parseResponse(response, request, ownRead, ownChanged);
+      Object.assign(read, ownRead);
+      Object.assign(changed, ownChanged);
+      this.takeETag(request, response);
+    }
+    success?.(data, response);
+    requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, response, elements), isBatch);
+    return true;
+  }
+
+  failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
+    this.laundering.end(request);
+    const parameters = this.report(failure, request);
+    error?.(parameters);
+    const info = requestEvents.infoOf(request, failure, elements);
+    requestEvents.fireCompleted(this.model, info, isBatch);
+    if (!isBatch) this.model.fireRequestFailed(info);
+  }
+
+  /** Without an answer the request was never sent, and no event tells of its end. */
+  aborted(request: Request, answer?: Answer | null, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
+    this.laundering.end(request);
+    error?.(failures.abortError());
+    if (answer)
+      requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, failures.abortError(), elements), isBatch);
+  }
+
+  report(failure: Failure, request: Request): RequestError {
+    const { message, response } = failure;
+    if (response) this.model._parseResponse(response, request);
+    if (this.token.isRefusedBy(failure)) this.token.reset();
+    const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
+    log.fatal(`The following problem occurred: ${message}${details}`);
+    return failures.toError(failure);
+  }
+
+  parseMessages(response: Response, request: Request, read?: ChangedKeys, changed?: ChangedKeys): void {
+    this.model.oMessageParser?.parse(response, request, read, changed);
+  }
+
+  takeETag(request: Request, response: Response): void {
+    const etag = headerOf("ETag", response.headers);
+    const key = etag && (this.model._getKey(response.data) ?? this.endpoint.pathOf(request).split("/")[1]);
+    if (!key) return;
+    this.editTurns.passOn(request, etag);
+    for (const record of [this.store.get(key), this.changes.records[key]]) {
+      if (record?.__metadata) record.__metadata.etag = etag;
+    }
+  }
+
+  private reportNoData(request: Request, response: Response): void {
+    const url = response.requestUri ?? request.requestUri;
+    const acceptHeaders = this.endpoint.defaultHeaders.Accept;
+    this.model._parseResponse(response, request);
+    log.fatal(`${this.model} - No data was retrieved by service: '${url}'`);
+    this.model.fireRequestCompleted({
+      url,
+      type: "GET",
+      async: response.async,
+      info: `Accept headers:${acceptHeaders}`,
+      infoObject: { acceptHeaders },
+      success: false,
+    });
+  }
+
+  /** Lets the record of a function call point at what the function gave. */
+  private linkResult({ key }: Request, imported: Value): void {
+    const call = key ? this.store.get(key) : undefined;
+    if (!call?.$result || !call.__metadata.created?.functionImport) return;
+    const keys = [imported ?? []].flat();
+    call.$result = call.$result.__list ? { __list: keys } : { __ref: keys.at(-1) ?? null };
+  }
+
+  /** The service has taken a change as it was sent. */
+  private confirmChange(request: Request, changed: ChangedKeys): void {
+    const [, key, ...below] = this.endpoint.pathOf(request).split("/");
+    changed[key] = request;
+    // A request for a link or a single property neither deletes the entity nor carries its members.
+    if (below.length) return;
+    if (request.method === "DELETE" || this.store.get(key)) this.store.noteChange(key, request._iTurn);
+    if (request.method === "DELETE") {
+      this.forget(key);
+      this.store.unlist(key);
+    } else if (request.data) {
+      const { __metadata: _, ...members } = request.data;
+      this.changes.confirm({ [key]: members });
+    }
+  }
+
+  /** A new entity, or a function call, gives up its temporary key; its context moves on to the entity in the answer. */
+  private confirmCreation({ key, method, data: sent }: Request, newKey?: string): void {
+    const created: Creation | undefined = key && this.store.get(key)?.__metadata?.created;
+    if (!key || !created) return;
+    const isCall = created.functionImport;
+    const change = this.changes.remove(key);
+    const edits = isCall ? [] : Object.entries(change ?? {});
+    if (method !== "POST" || !newKey) return;
+
+    const context = this.model.getContext(`/${key}`);
+    this.forget(key);
+    Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
+    this.model.mContexts[context.sPath] ??= context;
+    const saved = this.store.get(newKey) as Entity;
+    delete saved.__metadata.created;
+    for (const [name, value] of edits) {
+      const isRelated = saved[name]?.__deferred || Array.isArray(value);
+      if (name === "__metadata" || isRelated || script.equal(value, sent?.[name])) continue;
+      this.model.setProperty(name, value, context, true);
+    }
+    if (!isCall) this.moveBindings(`/${key}`, context);
+  }
+
+  /** Bindings that name a saved draft by its former path follow it, and those below it can now read. */
+  private moveBindings(formerPath: string, context: Context): void {
+    for (const binding of this.model.aBindings) {
+      if (`${binding.sPath}/`.startsWith(`${formerPath}/`)) {
+        binding.sPath = context.getPath() + binding.sPath.slice(formerPath.length);
+      } else if (binding.oContext === context && binding.isRelative() && "bInitial" in binding) {
+        if (binding.bInitial) binding.initialize();
+        else binding.refresh();
+      }
+    }
+  }
+
+  private forget(key: string): void {
+    this.store.forget(key);
+    this.changes.remove(key);
+    delete this.model.mContexts[`/${key}`];
+  }
+}

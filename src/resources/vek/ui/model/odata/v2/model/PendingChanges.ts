@@ -1,0 +1,240 @@
+import log from "vek.util.log";
+import script from "vek.util.script";
+import type Context from "../../../Context";
+import type { MaybeContext, Value, Values } from "../../../types";
+import type { Handle } from "../../client/records";
+import ODataUtils from "../../ODataUtils";
+import type ODataModel from "../ODataModel";
+import type EntityStore from "./EntityStore";
+import type Groups from "./Groups";
+import type Operations from "./Operations";
+import type RequestQueue from "./RequestQueue";
+import type { CallParameters, Creation, Entity, Place, Request } from "./records";
+
+export interface EntryParameters extends CallParameters {
+  /** The first values, or the names of the properties that start at their defaults. */
+  properties?: Values | string[];
+  /** Gets the context once the metadata is there. */
+  created?: (context?: Context) => void;
+}
+
+export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
+  merge?: boolean;
+}
+
+/** Edits and new entities that the service has not confirmed. They lie beside the store, which stays as it was read. */
+export default class PendingChanges {
+  /** By key: the changed members, and a copy of the entity's `__metadata`. */
+  readonly records: Record<string, Entity> = Object.create(null);
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly store: EntityStore,
+    private readonly groups: Groups,
+    private readonly queue: RequestQueue,
+    private readonly operations: Operations,
+  ) {}
+
+  exist(): boolean {
+    return !script.isEmptyObject(this.records);
+  }
+
+  /** False if the path is not that of a loaded entity's property. */
+  edit(path: string, value: Value, context?: MaybeContext, async?: boolean): boolean {
+    const { model } = this;
+    const place: Place = {};
+    const entity = model.getEntityByPath(path, context, place);
+    const { key = "", propertyPath } = place;
+    const steps = propertyPath?.split("/") ?? [];
+    if (!entity || !propertyPath || steps.includes("__proto__")) return false;
+
+    this.records[key] ??= { __metadata: { ...entity.__metadata } };
+    const change = this.records[key];
+    const holder = steps.slice(0, -1).reduce((record, step) => {
+      if (!script.isPlainObject(record[step])) record[step] = {};
+      return record[step];
+    }, change);
+    holder[steps.at(-1) as string] = script.deepCopy(value);
+
+    // A new entity is stored with its first values, yet all of it is still to be sent.
+    const isUndone =
+      !model._isCreatedEntity(entity) &&
+      !model.isLaundering(`/${key}`) &&
+      script.equal(value, model.getOriginalProperty(`/${key}/${propertyPath}`));
+    if (isUndone) dropEqual(change, entity);
+    if (isEmpty(change)) {
+      this.discard(key);
+    } else {
+      // For a deferred group this only keeps the change's place in the order; `submit` builds the payload.
+      const data = this.isDeferred(key) ? { __metadata: change.__metadata } : script.deepCopy(change);
+      this.enqueueSoon(key, () => model._processChange(key, data, model.sDefaultUpdateMethod));
+    }
+    model.checkUpdate(false, async, { [key]: true });
+    return true;
+  }
+
+  /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
+  draft(path: string, parameters: EntryParameters = {}): Context | undefined {
+    const { model } = this;
+    const { context, success, error, headers, changeSetId, eTag, created: callback } = parameters;
+    const groupId = parameters.groupId ?? parameters.batchGroupId ?? model.sDefaultChangeGroup;
+    const urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
+    const properties = script.deepCopy(parameters.properties);
+
+    const draft = () => {
+      const key = model._normalizePath(path, context).slice(1);
+      return this.addDraft({ key, success, error, headers, urlParameters, groupId, changeSetId, eTag }, properties);
+    };
+    if (callback) model.oMetadata.loaded().then(() => callback(draft()));
+    else if (model.oMetadata.isLoaded()) return draft();
+    else log.error("Tried to use createEntry without created-callback, before metadata is available!");
+    return undefined;
+  }
+
+  private addDraft(created: Creation, properties?: Values | string[]): Context | undefined {
+    const { model } = this;
+    const type = model.oMetadata._getEntityTypeByPath(`/${created.key}`);
+    if (!type) return undefined;
+    const defaults = type.property
+      .filter(({ name }) => !Array.isArray(properties) || properties.includes(name))
+      .map((property) => [property.name, model._createPropertyValue(property.type)]);
+    const values = script.isPlainObject(properties) ? properties : Object.fromEntries(defaults);
+    const setName = model.oMetadata._getEntitySetByPath(`/${created.key}`)?.name ?? type.name;
+    const { key, __metadata } = this.operations.temporaryIdentity(setName, created);
+    const change = { ...values, __metadata: { type: type.entityType, ...__metadata } };
+    this.store.put(key, script.deepCopy(change));
+    this.records[key] = change;
+    // What goes out at once may hold related entities, which later requests for the draft leave out.
+    this.enqueueSoon(key, () => ({ ...model._processChange(key, change), data: change }));
+    return Object.assign(model.getContext(`/${key}`), { bCreated: true });
+  }
+
+  /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
+  submit(parameters: SubmitParameters = {}): Required<Handle> {
+    const { model, groups, queue } = this;
+    const wanted = parameters.groupId ?? parameters.batchGroupId;
+    const method = this.operations.updateMethod(parameters.merge);
+    if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
+    const pending = script.deepCopy(this.records);
+    let handles: Handle[] = [];
+    let isAborted = false;
+    const abort = () => {
+      isAborted = true;
+      for (const handle of handles) handle.abort();
+    };
+
+    const completed = model.oMetadata.loaded().then(() => {
+      // A change that has failed before has lost its place, and is older than all that has been queued since.
+      const retried = new Set<string>();
+      for (const [key, change] of Object.entries(pending)) {
+        const { groupId } = groups.of(key);
+        if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId)) continue;
+        if (!queue.holds(key, groupId)) retried.add(key);
+        this.enqueue(key, model._processChange(key, change, method));
+      }
+      queue.putFirst(retried);
+      handles = [queue.send(queue.deferred, wanted, parameters.success, parameters.error)].flat();
+      if (isAborted) abort();
+      return Promise.all(handles.map((handle) => handle.completed));
+    });
+    return { abort, completed };
+  }
+
+  /** Discards the changes of the given entities and properties, or all. */
+  reset(paths?: string[]): void {
+    for (const path of paths ?? Object.keys(this.records).map((key) => `/${key}`)) {
+      const place: Place = {};
+      this.model.getEntityByPath(path, undefined, place);
+      const { key = path.slice(1), propertyPath } = place;
+      const change = this.records[key];
+      if (!change) {
+        log.warning(`${this.model} - resetChanges: ${path} is not changed`);
+        continue;
+      }
+      if (propertyPath) dropMember(change, propertyPath.split("/"));
+      if (!propertyPath || isEmpty(change)) this.discard(key);
+      else if (!this.isDeferred(key)) this.rebuildQueued(key);
+    }
+    this.model.checkUpdate();
+  }
+
+  /** Takes the service's word for entities with pending changes, and drops the changes that it confirms. */
+  confirm(entities: Record<string, Entity>): void {
+    for (const [key, data] of Object.entries(entities)) {
+      const [stored, change] = [this.store.get(key), this.records[key]];
+      if (!change || !stored) continue;
+      if (data !== stored) script.deepExtend(stored, data);
+      dropEqual(change, stored, (name) => this.model.isLaundering(`/${key}/${name}`));
+      change.__metadata = { ...stored.__metadata };
+      if (!isEmpty(change)) continue;
+      delete this.records[key];
+      this.queue.takeBack(key, this.groups.of(key).groupId);
+    }
+  }
+
+  /** Gives up an entity's change, whatever is queued for it, and returns it. */
+  remove(key: string): Entity | undefined {
+    const change = this.records[key];
+    delete this.records[key];
+    return change;
+  }
+
+  destroy(): void {
+    for (const key in this.records) this.remove(key);
+  }
+
+  private isDeferred(key: string): boolean {
+    return this.groups.isDeferred(this.groups.of(key).groupId);
+  }
+
+  private discard(key: string): void {
+    const { groupId } = this.groups.of(key);
+    this.remove(key);
+    this.model.oMetadata.loaded().then(() => this.queue.takeBack(key, groupId));
+  }
+
+  /** A request that is about to leave must not carry what was taken back. */
+  private rebuildQueued(key: string): void {
+    const { model } = this;
+    const change = script.deepCopy(this.records[key]);
+    model.oMetadata.loaded().then(() => {
+      if (!this.queue.holds(key, this.groups.of(key).groupId)) return;
+      this.enqueue(key, model._processChange(key, change, model.sDefaultUpdateMethod));
+    });
+  }
+
+  /** Goes the same way as all other requests, which keeps their order. */
+  private enqueueSoon(key: string, build: () => Request): void {
+    this.model.oMetadata.loaded().then(() => {
+      if (this.model.bDestroyed) return;
+      this.enqueue(key, build());
+      this.queue.sendSoon(this.queue.automatic);
+    });
+  }
+
+  private enqueue(key: string, request: Request): void {
+    const { groupId, changeSetId } = this.groups.of(key);
+    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    // A draft that is on its way would be created twice. What is edited meanwhile follows under its new key.
+    if (created && !created.functionImport && this.model.isLaundering(`/${key}`)) return;
+    const queues = this.queue.queuesOf(groupId);
+    this.queue.push(queues, groupId, changeSetId, { ...request, key }, created?.success, created?.error);
+  }
+}
+
+const isEmpty = (change: Entity) => Object.keys(change).every((name) => name === "__metadata");
+
+function dropEqual(change: Entity, stored: Entity, isSpared?: (name: string) => boolean): void {
+  for (const [name, value] of Object.entries(change)) {
+    if (name === "__metadata" || isSpared?.(name)) continue;
+    const isNested = script.isPlainObject(value) && script.isPlainObject(stored[name]);
+    if (isNested) dropEqual(value, stored[name]);
+    if (isNested ? isEmpty(value) : script.equal(value, stored[name])) delete change[name];
+  }
+}
+
+function dropMember(record: Entity, [name, ...below]: string[]): void {
+  const isNested = below.length > 0 && Object.hasOwn(record, name) && script.isPlainObject(record[name]);
+  if (isNested) dropMember(record[name], below);
+  if (!below.length || (isNested && isEmpty(record[name]))) delete record[name];
+}

@@ -1,0 +1,220 @@
+import script from "vek.util.script";
+import type { ChangedKeys } from "../../../Model";
+import type { Handle } from "../../client/records";
+import type ODataModel from "../ODataModel";
+import type Endpoint from "./Endpoint";
+import type Groups from "./Groups";
+import type Laundering from "./Laundering";
+import type { Entry, GroupQueue, OnError, OnSuccess, Queues, Request, SharedHandle, Travelling } from "./records";
+
+/** Requests wait here, by group, until the running script ends or the application submits their group. */
+export default class RequestQueue {
+  readonly automatic: Queues = Object.create(null);
+  readonly deferred: Queues = Object.create(null);
+  private timer?: number;
+  /** How many requests have left. */
+  private turn = 0;
+  private isRefreshing = false;
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    private readonly groups: Groups,
+    private readonly laundering: Laundering,
+  ) {}
+
+  /** Whether new requests join the `$batch` that is just leaving. */
+  get isBoarding(): boolean {
+    return this.isRefreshing;
+  }
+
+  queuesOf(groupId?: string): Queues {
+    return this.groups.isDeferred(groupId) ? this.deferred : this.automatic;
+  }
+
+  /** Has a request built and queued once the metadata is there. The handle can abort it at every stage. */
+  schedule(build: (handle: Handle) => Request | undefined): Handle {
+    let request: Request | undefined;
+    let isAborted = false;
+    const handle = {
+      abort() {
+        isAborted = true;
+        if (!request || request._aborted) return;
+        request._aborted = true;
+        request._handle?.abort();
+      },
+    };
+    const enqueue = () => {
+      request = build(handle);
+      if (isAborted) handle.abort();
+      this.sendSoon(this.automatic);
+    };
+
+    if (this.isRefreshing) enqueue();
+    else this.model.oMetadata.loaded().then(enqueue);
+    return handle;
+  }
+
+  push(
+    queues: Queues,
+    groupId: string | undefined,
+    changeSetId: string | null | undefined,
+    request: Request,
+    fnSuccess?: OnSuccess,
+    fnError?: OnError,
+    requestHandle?: Handle,
+  ): void {
+    queues[String(groupId)] ??= { map: Object.create(null), requests: [], changes: {} };
+    const group = queues[String(groupId)];
+    const { key, method, headers, data, requestUri } = request;
+    const entryKey = key ?? `${method}:${requestUri}`;
+    const queued = group.map[entryKey];
+    const caller = { request, fnSuccess, fnError, requestHandle };
+
+    if (queued && key) {
+      if (method !== "GET") Object.assign(queued.request, { method, headers, data, requestUri, _aborted: false });
+    } else if (queued && method === "GET") {
+      queued.parts.push(caller);
+    } else {
+      const entry: Entry = { request, parts: [caller] };
+      group.map[entryKey] = entry;
+      if (method === "GET") {
+        group.requests.push(entry);
+      } else {
+        entry.changeSetId = changeSetId ?? undefined;
+        group.changes[String(entry.changeSetId)] ??= [];
+        group.changes[String(entry.changeSetId)].push(entry);
+      }
+    }
+  }
+
+  /** Whether a request for the entity waits in the group. */
+  holds(key: string, groupId?: string): boolean {
+    return !!this.queuesOf(groupId)[String(groupId)]?.map[key];
+  }
+
+  /** The requests for an entity that will leave when the running script ends. */
+  aboutToLeave(key: string): Request[] {
+    return Object.values(this.automatic).flatMap((group) => group.map[key]?.request ?? []);
+  }
+
+  /** Moves the deferred changes of these entities to the front of their change sets. */
+  putFirst(keys: Set<string | undefined>): void {
+    for (const entries of Object.values(this.deferred).flatMap((group) => Object.values(group.changes))) {
+      entries.sort((a, b) => Number(keys.has(b.request.key)) - Number(keys.has(a.request.key)));
+    }
+  }
+
+  /** Takes back the change of an entity that has not left yet. */
+  takeBack(key: string, groupId?: string): void {
+    for (const queues of [this.automatic, this.deferred]) {
+      const entry = queues[String(groupId)]?.map[key];
+      if (entry) entry.request._aborted = true;
+    }
+  }
+
+  sendSoon(queues: Queues): void {
+    if (this.timer || this.model.bDestroyed) return;
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      this.send(queues);
+    });
+  }
+
+  /** Sends one group, or all. The callbacks are for each `$batch`; without `$batch` only the callers hear anything. */
+  send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
+    const { model } = this;
+    const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
+    if (model.bUseBatch && model.bRefreshAfterChange) for (const id of ids) this.addRefresh(id, queues[id]);
+
+    const handles = ids.flatMap((id) => {
+      const { changes, requests } = queues[id];
+      delete queues[id];
+      const elements = [...Object.values(changes), ...requests];
+      if (model.bUseBatch) return this.sendBatch(elements, success, error);
+      return elements.flat().flatMap((entry) => this.sendAlone(entry));
+    });
+    model.checkDataState();
+    return handles.length === 1 ? handles[0] : handles;
+  }
+
+  /** The bindings that a group's changes concern read again in the same `$batch`, after the changes. */
+  private addRefresh(groupId: string, group: GroupQueue): void {
+    const [keys, types] = [{}, {}];
+    this.collectChanges(group, keys, types);
+    if (script.isEmptyObject(keys)) return;
+    this.isRefreshing = true;
+    try {
+      this.model._refresh(false, groupId, keys, types);
+    } finally {
+      this.isRefreshing = false;
+    }
+  }
+
+  collectChanges(group: GroupQueue, keys: ChangedKeys, types: ChangedKeys): void {
+    for (const { request } of Object.values(group.changes).flat()) {
+      if (request._aborted) continue;
+      keys[request.key ?? this.endpoint.pathOf(request).split("/")[1]] = true;
+      Object.assign(types, request.entityTypes);
+    }
+  }
+
+  private sendBatch(elements: Travelling[], success?: OnSuccess, error?: OnError): Handle[] {
+    const shared = createSharedHandle();
+    const travelling = elements.flatMap((element): Travelling[] => {
+      const entries = [element].flat().filter((entry) => this.board(entry, shared));
+      return Array.isArray(element) && entries.length ? [entries] : entries;
+    });
+    if (!travelling.length) return [];
+    const request = this.endpoint.createBatchRequest(
+      travelling.map((element) =>
+        Array.isArray(element) ? { __changeRequests: element.map((entry) => entry.request) } : element.request,
+      ),
+    );
+    shared.oRequestHandle = this.model._submitBatchRequest(request, travelling, success, error);
+    return [shared.oRequestHandle];
+  }
+
+  private sendAlone(entry: Entry): Handle[] {
+    const shared = createSharedHandle();
+    if (!this.board(entry, shared)) return [];
+    shared.oRequestHandle = this.model._submitSingleRequest(entry);
+    return [shared.oRequestHandle];
+  }
+
+  /** Readies an entry for sending; false if all its callers have given up. */
+  private board(entry: Entry, shared: SharedHandle): boolean {
+    const { request, parts } = entry;
+    entry.parts = parts.filter((caller) => !caller.request._aborted);
+    request._iTurn = ++this.turn;
+    for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _iTurn: request._iTurn });
+    shared.iRelevantRequests += entry.parts.length;
+    for (const caller of parts) {
+      if (!entry.parts.includes(caller)) this.model._processAborted(request, null, caller.fnError);
+    }
+    if (!entry.parts.length) return false;
+
+    if (request.data?.__metadata?.created) {
+      // On a copy: should the request fail, the pending change must still know that it is a creation.
+      const { created: _, ...__metadata } = request.data.__metadata;
+      request.data = { ...script.deepCopy(request.data), __metadata };
+    }
+    this.laundering.start(request);
+    return true;
+  }
+
+  /** Abandons all requests without telling their callers. */
+  destroy(): void {
+    clearTimeout(this.timer);
+    for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
+  }
+}
+
+function createSharedHandle(): SharedHandle {
+  return {
+    iRelevantRequests: 0,
+    abort() {
+      if (--this.iRelevantRequests === 0) this.oRequestHandle?.abort();
+    },
+  };
+}

@@ -1,0 +1,113 @@
+import failures from "../../client/failures";
+import headerOf from "../../client/headerOf";
+import type { OnFailure } from "../../client/OData";
+import type { Failure, Handle } from "../../client/records";
+import type ODataModel from "../ODataModel";
+import type Endpoint from "./Endpoint";
+import type { OnSuccess, Request, ServiceData } from "./records";
+
+const HEADER = "x-csrf-token";
+
+type Promised = Promise<string | undefined>;
+
+/** The token with which a request that changes data proves that it comes from this page. A service's models share it. */
+export default class SecurityToken {
+  private promised?: Promised;
+  private awaited: Promised = Promise.resolve(undefined);
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    private readonly shared: ServiceData,
+  ) {
+    if (model.bTokenHandling && shared.securityToken) endpoint.defaultHeaders[HEADER] = shared.securityToken;
+  }
+
+  /** Nothing while no token is known or being fetched. */
+  get promise(): Promised | undefined {
+    return this.promised;
+  }
+
+  /** What every request waits for before it leaves. */
+  get ready(): Promised {
+    return this.awaited;
+  }
+
+  /** Rejected if the token cannot be fetched; fulfilled with nothing if the service uses none. */
+  available(): Promised {
+    if (this.promised) return this.promised;
+    let fetchToken = () => {};
+    const token: Promised = new Promise((resolve, reject) => {
+      const deliver = () => resolve(this.shared.securityToken);
+      if (this.shared.securityToken) deliver();
+      else fetchToken = () => this.model.refreshSecurityToken(deliver, () => reject(), true);
+    });
+    // The promise must be in place first: a fetch that ends at once replaces it.
+    this.promised = token;
+    fetchToken();
+    return token;
+  }
+
+  /** Fetches a token now. Unless `async` is set, the call returns only when the answer is in. */
+  fetch(success?: OnSuccess, error?: OnFailure, async = false): Handle {
+    const { model, endpoint } = this;
+    const attempts: Handle[] = [];
+
+    const succeed: OnSuccess = (data, response) => {
+      endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
+      this.take(headerOf(HEADER, response.headers));
+      success?.(data, response);
+    };
+
+    const attempt = (method: string) => {
+      const headers = endpoint.headersWith({ ...endpoint.defaultHeaders, [HEADER]: "Fetch" });
+      const request = endpoint.createRequest(endpoint.createUrl("/"), method, headers, undefined, undefined, async);
+      const fail = (failure: Failure) => {
+        if (method === "HEAD" && failure.message !== failures.ABORTED) return attempt("GET");
+        // The next change asks again: the service may only have been out of reach.
+        this.reset();
+        model._handleError(failure, request);
+        error?.(failure);
+      };
+      attempts.push(model._request(request, succeed, fail, undefined, undefined, model.getServiceMetadata()));
+    };
+
+    attempt(model.bDisableHeadRequestForToken ? "GET" : "HEAD");
+    return { abort: () => attempts.at(-1)?.abort() };
+  }
+
+  private take(token?: string): void {
+    if (token) {
+      this.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
+      this.promised = Promise.resolve(token);
+    } else {
+      this.reset();
+      this.model.bTokenHandling = false;
+    }
+  }
+
+  reset(): void {
+    this.shared.securityToken = this.promised = undefined;
+    delete this.endpoint.defaultHeaders[HEADER];
+  }
+
+  /** Reads wait too, so that they do not overtake a change that waits for its token. */
+  async attachTo(request: Request): Promise<void> {
+    const needsToken = () => this.model.bTokenHandling && request.method !== "GET";
+    if (needsToken()) this.awaited = this.model.securityTokenAvailable();
+    const token = await this.awaited.catch(() => undefined);
+    if (token && needsToken()) request.headers[HEADER] = token;
+  }
+
+  isRefusedBy({ response }: Failure): boolean {
+    if (!this.model.bTokenHandling || Number(response?.statusCode) !== 403) return false;
+    return headerOf(HEADER, response?.headers)?.toLowerCase() === "required";
+  }
+
+  /** Of several requests that were refused together, only the first has a new token fetched. */
+  discardTokenOf(refused: Request): void {
+    const known = this.shared.securityToken;
+    if (known === refused.headers[HEADER] || !this.promised) this.reset();
+    else if (known) this.promised = Promise.resolve(known);
+  }
+}

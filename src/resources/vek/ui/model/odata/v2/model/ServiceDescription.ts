@@ -1,0 +1,128 @@
+import log from "vek.util.log";
+import type { Value } from "../../../types";
+import type { Annotations } from "../../AnnotationParser";
+import type { EntitySet, ServiceMetadata } from "../../metadata/schema";
+import ODataMetadata from "../../ODataMetadata";
+import ODataMetaModel from "../../ODataMetaModel";
+import ODataAnnotations from "../ODataAnnotations";
+import type ODataModel from "../ODataModel";
+import type Endpoint from "./Endpoint";
+import type { ModelParameters, ServiceData } from "./records";
+
+/** What the service says about itself: its metadata, its annotations, and the meta model that joins the two. */
+export default class ServiceDescription {
+  readonly metadata: ODataMetadata;
+  readonly annotations: ODataAnnotations;
+  readonly annotationsLoaded: Promise<unknown>;
+  private joined?: ODataMetaModel;
+  private hasJoined?: boolean;
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    shared: ServiceData,
+    parameters: ModelParameters,
+  ) {
+    const headers = endpoint.documentHeaders();
+    shared.oMetadata ??= new ODataMetadata(endpoint.metadataUrl, {
+      async: true,
+      user: model.sUser,
+      password: model.sPassword,
+      headers,
+      namespaces: parameters.metadataNamespaces,
+      withCredentials: model.bWithCredentials,
+    });
+    this.metadata = shared.oMetadata;
+
+    this.annotations = new ODataAnnotations(this.metadata, {
+      source: model.sAnnotationURI,
+      skipMetadata: model.bSkipMetadataAnnotationParsing,
+      headers,
+      combineEvents: true,
+    });
+    this.annotations.attachAllFailed(model.onAnnotationsFailed, model);
+    this.annotations.attachSomeLoaded(model.onAnnotationsLoaded, model);
+    this.annotationsLoaded = this.annotations.loaded();
+
+    this.metadata.loaded().then(() => model._initializeMetadata());
+    if (!this.metadata.isLoaded()) this.metadata.attachFailed(model.onMetadataFailed, model);
+  }
+
+  /** Nothing until it has been asked for. */
+  get metaModel(): ODataMetaModel | undefined {
+    return this.joined;
+  }
+
+  get isMetaModelLoaded(): boolean | undefined {
+    return this.hasJoined;
+  }
+
+  document(): ServiceMetadata | undefined {
+    return this.metadata.getServiceMetadata();
+  }
+
+  refresh(): Promise<void> {
+    return this.metadata.refresh();
+  }
+
+  /** Tells the listeners and the bindings that the metadata is there. */
+  announce(): void {
+    const { model, metadata } = this;
+    if (model.bDestroyed) return;
+    metadata.detachFailed(model.onMetadataFailed, model);
+    model.fireMetadataLoaded({ metadata });
+    for (const binding of model.aBindings) {
+      if ("bInitial" in binding) binding.initialize();
+      else binding.checkUpdate();
+    }
+  }
+
+  provideMetaModel(): ODataMetaModel {
+    if (this.joined) return this.joined;
+    this.joined = new ODataMetaModel(this.metadata, this.annotations, {
+      addAnnotationUrl: (urls) => this.model.addAnnotationUrl(urls),
+      annotationsLoadedPromise: this.annotationsLoaded,
+    });
+    this.joined.loaded().then(() => {
+      this.hasJoined = true;
+      this.model.checkUpdate(false, false, undefined, true);
+    }, logFailure);
+    return this.joined;
+  }
+
+  /** Loads further annotation documents, and further metadata from addresses that contain "$metadata". */
+  async add(given: string | string[]): Promise<{ annotations: Annotations; entitySets: EntitySet[] }> {
+    const { annotations } = this;
+    const urls = [given].flat().map((url) => (url.startsWith("$metadata") ? `${this.endpoint.url}/${url}` : url));
+    const added = await this.metadata._addUrl(urls.filter((url) => url.includes("$metadata")));
+    await Promise.all(added.map(({ metadataString }) => annotations.addSource({ type: "xml", data: metadataString })));
+    await annotations.addSource(urls.filter((url) => !url.includes("$metadata")));
+    return { annotations: annotations.getData(), entitySets: added.flatMap(({ entitySets }) => entitySets) };
+  }
+
+  /** For a data path that goes on into the metadata with "/#", or into the meta model with "/##". */
+  valueAt(path: string): Value {
+    if (!this.model.isMetaModelPath(path)) return this.metadata._getAnnotation(path);
+    const metaModel: ODataMetaModel = this.model.getMetaModel();
+    if (!this.hasJoined) return null;
+    const [dataPath, metaPath] = path.split("/##");
+    return metaModel.getProperty(metaPath, metaModel.getMetaContext(dataPath));
+  }
+
+  destroy(): void {
+    this.metadata.detachFailed(this.model.onMetadataFailed, this.model);
+    this.annotations.destroy();
+    this.joined?.destroy();
+  }
+}
+
+function logFailure(reason: Value): void {
+  // The annotations fail with the list of their sources' errors.
+  const error = Array.isArray(reason) ? reason[0] : reason;
+  const parseError = error.source?.document?.parseError;
+  log.error(
+    `error in ODataMetaModel.loaded(): ${error.message || parseError?.reason}`,
+    parseError?.srcText,
+    "vek.ui.model.odata.v2.ODataModel",
+  );
+}

@@ -1,0 +1,120 @@
+import OData, { type OnFailure } from "../../client/OData";
+import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
+import type { ServiceMetadata } from "../../metadata/schema";
+import type ODataModel from "../ODataModel";
+import type EditTurns from "./EditTurns";
+import type Endpoint from "./Endpoint";
+import type { OnSuccess, Request } from "./records";
+import requestEvents from "./requestEvents";
+import type SecurityToken from "./SecurityToken";
+
+export interface PendingHandle extends Handle {
+  bSuppressErrorHandlerCall?: boolean;
+}
+
+/** The HTTP requests that are under way or wait for their turn. */
+export default class Transport {
+  private running: PendingHandle[] = [];
+  private lastInLine: Promise<void> = Promise.resolve();
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly endpoint: Endpoint,
+    private readonly token: SecurityToken,
+    private readonly editTurns: EditTurns,
+  ) {}
+
+  get handles(): readonly PendingHandle[] {
+    return this.running;
+  }
+
+  /** Where requests go one at a time: the end of the last one. */
+  get lineEnded(): Promise<void> {
+    return this.lastInLine;
+  }
+
+  /** Waits for the request's turn and for the token, and sends once more if the token proves stale. */
+  submit(request: Request, success: OnSuccess, error: OnFailure): Handle {
+    const { model, token } = this;
+    const handler = model._getODataHandler(request.requestUri);
+    let running: Handle | undefined;
+    let isAborted = false;
+    let complete: () => void;
+    const completed = new Promise<void>((resolve) => {
+      complete = resolve;
+    });
+    const earlierEdits = this.editTurns.lineUp(request, completed);
+
+    const succeed: OnSuccess = (data, response) => {
+      complete();
+      success(data, response);
+    };
+    const fail = (failure: Failure) => {
+      if (token.isRefusedBy(failure) && !request.bTokenReset) {
+        token.discardTokenOf(request);
+        request.bTokenReset = true;
+        send();
+      } else {
+        complete();
+        error(failure);
+      }
+    };
+    const send = async () => {
+      if (earlierEdits.length) await Promise.all(earlierEdits);
+      await token.attachTo(request);
+      this.endpoint.addSessionId(request);
+      requestEvents.fireSent(model, request);
+      running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());
+      if (isAborted) running.abort();
+    };
+
+    if (model.bSequentializeRequests) {
+      this.lastInLine.then(send);
+      this.lastInLine = completed;
+    } else {
+      send();
+    }
+    return {
+      completed,
+      abort() {
+        isAborted = true;
+        running?.abort();
+      },
+    };
+  }
+
+  handlerFor(url: string): PayloadHandler {
+    return url.split("?")[0].endsWith("/$batch") ? OData.batchHandler : OData.defaultHandler;
+  }
+
+  /** Sends the request at once, as it is. */
+  start(
+    request: Request,
+    success: OnSuccess = OData.defaultSuccess,
+    error: OnFailure = OData.defaultError,
+    handler?: PayloadHandler,
+    client?: HttpClient,
+    metadata?: ServiceMetadata,
+  ): Handle {
+    if (this.model.bDestroyed) return { abort() {} };
+    let sent: Handle | undefined;
+    const handle: PendingHandle = { abort: () => sent?.abort() };
+    const ending =
+      <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
+      (...args: Arguments) => {
+        this.running = this.running.filter((other) => other !== handle);
+        if (!handle.bSuppressErrorHandlerCall) callback(...args);
+      };
+    if (request.async !== false) this.running.push(handle);
+    sent = OData.request(request, ending(success), ending(error), handler, client, metadata);
+    return handle;
+  }
+
+  /** Aborts all requests without telling their callers. */
+  destroy(): void {
+    for (const handle of this.running.splice(0)) {
+      handle.bSuppressErrorHandlerCall = true;
+      handle.abort();
+    }
+  }
+}
