@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
+import InvisibleText from "vek/ui/core/InvisibleText";
 import Popup from "vek/ui/core/Popup";
 import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import type { Opener } from "./Popover";
@@ -8,6 +9,7 @@ import ResponsivePopover from "./ResponsivePopover";
 
 interface QuickView extends Declared<typeof QuickView> {
   _oCard: QuickViewCard;
+  _oName: InvisibleText;
   _oPopover: ResponsivePopover;
 }
 
@@ -27,9 +29,11 @@ const QuickView = defineClass("vek.m.QuickView").extends(
   {
     init() {
       this._oCard = new QuickViewCard(`${this.getId()}-card`);
+      this._oName = new InvisibleText(`${this.getId()}-name`);
       this._oPopover = new ResponsivePopover(`${this.getId()}-quickView`, {
         contentWidth: "20rem",
-        content: this._oCard,
+        content: [this._oCard, this._oName],
+        ariaLabelledBy: this._oName,
         afterOpen: () => this.fireAfterOpen(),
         afterClose: () => this.fireAfterClose(),
       });
@@ -38,6 +42,8 @@ const QuickView = defineClass("vek.m.QuickView").extends(
 
     openBy(opener: Opener): QuickView {
       Popup.adopt(this);
+      const [first] = this.getPages();
+      this._oName.setText([first?.getHeader(), first?.getTitle()].filter(Boolean).join(", "));
       this._oPopover.setPlacement(this.getPlacement()).openBy(opener);
       return this;
     },

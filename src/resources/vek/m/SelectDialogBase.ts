@@ -96,7 +96,7 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
         horizontalScrolling: false,
         subHeader: new Toolbar({ content: [this._oSearchField] }).addStyleClass("vekMSelectDialogSearch"),
         content: [this._oList],
-        buttons: [cancel, this._oOkButton],
+        buttons: [this._oOkButton, cancel],
         // On a touch screen the keyboard would cover the entries.
         initialFocus: Device.system.desktop ? this._oSearchField : this._oList,
         afterClose: () => this._report(),

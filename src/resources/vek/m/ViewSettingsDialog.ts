@@ -122,8 +122,8 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
           contentHeight: "30rem",
           content: [this._getNavContainer()],
           buttons: [
-            new Button(`${id}-cancel`, { text: getText("MSGBOX_CANCEL"), press: () => this._cancel() }),
             new Button(`${id}-ok`, { text: getText("MSGBOX_OK"), type: "Emphasized", press: () => this._confirm() }),
+            new Button(`${id}-cancel`, { text: getText("MSGBOX_CANCEL"), press: () => this._cancel() }),
           ],
           afterClose: () => this._cancel(),
         });

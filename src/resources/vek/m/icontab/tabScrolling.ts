@@ -4,6 +4,8 @@ import ImageHelper, { type Picture } from "../helpers/ImageHelper";
 import type IconTabFilter from "../IconTabFilter";
 import type IconTabHeader from "../IconTabHeader";
 
+/** The pixels at each end of the strip over which it fades. */
+const FADE = 12;
 const SCROLL_TIME = 500;
 
 /** Back and forward follow the reading direction, in which a right-to-left page counts downwards. */
@@ -60,7 +62,8 @@ const tabScrolling = {
     const view = header.getDomRef("scrollContainer")?.getBoundingClientRect();
     header._scrollAfterRendering = !tab || !view?.width;
     if (!tab || !view?.width) return this;
-    const distance = tab.left < view.left ? tab.left - view.left : Math.max(tab.right - view.right, 0);
+    const [left, right] = [view.left + FADE, view.right - FADE];
+    const distance = tab.left < left ? tab.left - left : Math.max(tab.right - right, 0);
     if (distance) scrollSoon(header, header._oScroller.getScrollLeft() + distance, duration);
     return this;
   },

@@ -1,4 +1,5 @@
 import type { VekEvent } from "vek/ui/base/Event";
+import LabelEnablement from "vek/ui/core/LabelEnablement";
 import RenderManager from "vek/ui/core/RenderManager";
 import Bar from "../Bar";
 import Button from "../Button";
@@ -159,6 +160,10 @@ function createDialog(input: Input): Dialog {
         .setValue(input.getValue())
         .setPlaceholder(input.getPlaceholder() || getText("SEARCHFIELD_PLACEHOLDER"))
         .setMaxLength(input.getMaxLength());
+      field.removeAllAriaLabelledBy();
+      for (const label of [...LabelEnablement.getReferencingLabels(input), ...input.getAriaLabelledBy()]) {
+        field.addAriaLabelledBy(label);
+      }
       field.setType(input.getType()).setShowValueHelp(input.getShowValueHelp());
     },
     afterOpen() {

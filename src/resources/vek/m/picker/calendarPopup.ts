@@ -94,9 +94,12 @@ const calendarPopup = {
   },
 
   _openPopup(this: DatePicker): void {
-    const side = this.getTextAlign() === "End" ? "end" : "begin";
+    const side = Device.system.phone ? "center" : this.getTextAlign() === "End" ? "end" : "begin";
     const popup = (this._oPopup as Popup | undefined)?.setAutoCloseAreas([this.getDomRef() as HTMLElement]);
-    popup?.open(0, `${side} top`, `${side} bottom-4`, this, null, "fit", true);
+    // On a phone the calendar is nearly as wide as the screen, and stands in its middle.
+    const { left = 0, width = 0 } = this.getDomRef()?.getBoundingClientRect() ?? {};
+    const shift = Math.round((innerWidth - width) / 2 - left) * (document.dir === "rtl" ? -1 : 1);
+    popup?.open(0, `${side} top`, `${side} bottom-4`, this, side === "center" ? `${shift} 0` : null, "fit", true);
   },
 
   _onPopupOpened(this: DatePicker): void {

@@ -127,8 +127,8 @@ const popoverDetails = {
       this._oPreviousSelectedFilters = undefined;
       this._report("filter", choices.chosenFilters(this.getFilterItems()));
     };
-    popover.setBeginButton(new Button({ text: this._getText("MSGBOX_CANCEL"), press: () => this._cancel() }));
-    popover.setEndButton(new Button({ text: this._getText("MSGBOX_OK"), type: "Emphasized", press }));
+    popover.setBeginButton(new Button({ text: this._getText("MSGBOX_OK"), type: "Emphasized", press }));
+    popover.setEndButton(new Button({ text: this._getText("MSGBOX_CANCEL"), press: () => this._cancel() }));
   },
 
   _removeFooter(this: ViewSettingsPopover): void {

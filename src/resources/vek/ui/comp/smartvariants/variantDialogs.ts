@@ -79,8 +79,8 @@ function open(owner: Control, titleKey: string, content: Control[], save: () => 
     contentWidth: "26rem",
     content: [new VBox({ renderType: "Bare", items: content }).addStyleClass("vekUiCompVariantForm")],
     buttons: [
-      new Button({ text: getText("CANCEL"), press: () => dialog.close() }),
       new Button({ text: getText("VARIANT_SAVE"), type: "Emphasized", press: confirm }),
+      new Button({ text: getText("CANCEL"), press: () => dialog.close() }),
     ],
     afterClose: () => {
       visit.end();
