@@ -30,8 +30,12 @@ vek.ui.define(["./Tile"], (Tile) => {
       "Sales-overview": { icon: "layout-dashboard", category: 1, caption: "Customers, orders and revenue at a glance" },
       "Sales-dashboard": { icon: "layout-board", category: 9, caption: "The same cards, in sizes of your own" },
       "Revenue-analyze": { icon: "chart-bar", category: 5, caption: "Against the plan, from region to customer" },
-      "Order-manage": { icon: "shopping-cart", category: 6, caption: "Change and approve orders" },
       "Workshop-plan": { icon: "timeline", category: 3, caption: "Machines and their jobs in January" },
+    },
+    Buying: {
+      "Order-manage": { icon: "shopping-cart", category: 6, caption: "Change and approve orders" },
+      "Supplier-adapt": { icon: "building-factory-2", category: 8, caption: "A page that key users adapt" },
+      "Rule-edit": { icon: "scale", category: 7, caption: "Who approves which order" },
     },
     Company: {
       deliveries: {

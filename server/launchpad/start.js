@@ -28,6 +28,8 @@ vek.ui.define(
       "Revenue-analyze": { title: "Revenue", component: "launchpad.apps.revenue" },
       "Order-manage": { title: "Purchasing", component: "launchpad.apps.purchasing" },
       "Workshop-plan": { title: "Workshop", component: "launchpad.apps.plan" },
+      "Supplier-adapt": { title: "Suppliers", component: "launchpad.apps.adaptation" },
+      "Rule-edit": { title: "Purchasing rules", component: "launchpad.apps.rules" },
       "Sales-display": { title: "Sales", component: "launchpad.apps.selection" },
     };
 

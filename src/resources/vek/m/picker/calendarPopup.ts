@@ -98,7 +98,7 @@ const calendarPopup = {
     const popup = (this._oPopup as Popup | undefined)?.setAutoCloseAreas([this.getDomRef() as HTMLElement]);
     // On a phone the calendar is nearly as wide as the screen, and stands in its middle.
     const { left = 0, width = 0 } = this.getDomRef()?.getBoundingClientRect() ?? {};
-    const shift = Math.round((innerWidth - width) / 2 - left) * (document.dir === "rtl" ? -1 : 1);
+    const shift = Math.round((innerWidth - width) / 2 - left);
     popup?.open(0, `${side} top`, `${side} bottom-4`, this, side === "center" ? `${shift} 0` : null, "fit", true);
   },
 
