@@ -7,6 +7,7 @@ export const VERSION = "1.42.7";
 export const CORE_LIBRARY = "vek/ui/core";
 
 const ROOT = "src/resources";
+const ENGLISH_TEXTS = /(?<!_[a-z]{2}|_[A-Z]{2})\.properties$/;
 const KINDS = { "vek/ui/core/Control": "controls", "vek/ui/core/Element": "elements" };
 
 export const dotted = (name) => name.replaceAll("/", ".");
@@ -75,20 +76,21 @@ export function manifestOf(library, source) {
   };
 }
 
-/** The library's English texts, each with the list of its locales, and its views and fragments, by resource name. */
+function ownFiles(library, pattern) {
+  const names = filesIn(`${ROOT}/${library}`).map((file) => `${library}/${file}`);
+  return names.filter((name) => pattern.test(name) && libraryOf(name) === library);
+}
+
+/** The library's English texts, views and fragments, by resource name. */
 export function preloadedFilesOf(library) {
-  const names = filesIn(`${ROOT}/${library}`)
-    .map((file) => `${library}/${file}`)
-    .filter(
-      (name) =>
-        /(?<!_[a-z]{2}|_[A-Z]{2})\.properties$|\.(view|fragment)\.(xml|json)$/.test(name) &&
-        libraryOf(name) === library,
-    );
-  const files = names.map((name) => [name, readFileSync(`${ROOT}/${name}`, "utf8")]);
-  const lists = names
-    .filter((name) => name.endsWith(".properties"))
-    .map((name) => [`${name}.locales`, JSON.stringify(localesOf(`${ROOT}/${name}`))]);
-  return Object.fromEntries([...files, ...lists]);
+  const names = [...ownFiles(library, ENGLISH_TEXTS), ...ownFiles(library, /\.(view|fragment)\.(xml|json)$/)];
+  return Object.fromEntries(names.map((name) => [name, readFileSync(`${ROOT}/${name}`, "utf8")]));
+}
+
+/** For each of the library's text files the list of its locales, so that no page asks for others. */
+export function localeListsOf(library) {
+  const listOf = (name) => JSON.stringify(localesOf(`${ROOT}/${name}`));
+  return Object.fromEntries(ownFiles(library, ENGLISH_TEXTS).map((name) => [`${name}.locales`, listOf(name)]));
 }
 
 /** The locales for which a ".properties" file has a sibling, and the empty one for the file itself. */

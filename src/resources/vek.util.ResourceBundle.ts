@@ -130,7 +130,7 @@ class ResourceBundle {
   }
 }
 
-/** A library's preload bundle lists the locales of each of its text files. */
+/** A library's module lists the locales of each of its text files. */
 function preloadedLocalesOf(url: string): string[] | undefined {
   const list = paths
     ._resourceNamesOf(url)

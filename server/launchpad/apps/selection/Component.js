@@ -14,7 +14,7 @@ vek.ui.define(
       `${Sign === "E" ? "not " : ""}${SIGNS[Option] ?? ""}${Low}${High ? ` – ${High}` : ""}`;
 
     return UIComponent.extend("launchpad.apps.selection.Component", {
-      metadata: { routing: { routes: [{ name: "start", pattern: ":?query:" }] } },
+      metadata: { manifest: "json" },
 
       createContent() {
         this.list = new List({ inset: true, headerText: "Your selection", noDataText: "Everything" });

@@ -90,7 +90,8 @@ export default class Shell {
     page.setBusy(true);
     try {
       // Loaded first and made later: an app that the user has left meanwhile must not start its router.
-      await vek.ui.component.load({ ...configuration, async: true });
+      // The manifest comes first, so that the libraries that it names arrive in their bundles.
+      await vek.ui.component.load({ ...configuration, manifestFirst: true, async: true });
       if (visit.hasEnded) return;
       const component = vek.ui.component({ ...configuration, componentData: componentDataOf(params, application) });
       page.addContent(new ComponentContainer({ height: "100%", component: component as UIComponent }));
