@@ -53,12 +53,12 @@ test("every element can be made without settings, drawn, cloned and destroyed, a
   expect(faults).toEqual([]);
 }, 180_000);
 
-// The input is made of the popup's members, and the popup makes an input. Neither is part of the bootstrap file.
-test.each(["Input", "input/suggestionPopup"])("an import circle is complete when %s loads first", async (first) => {
+// The menu is made of the members for submenus, and those recognise menus. Neither is part of the bootstrap file.
+test.each(["Menu", "menu/submenus"])("an import circle is complete when %s loads first", async (first) => {
   const { page } = await frameworkPage({ attributes: 'data-vek-ui-preload="off"' });
   const states = await page.evaluate(`[
-    typeof vek.ui.require("vek/m/Input"),
-    vek.ui.requireSync("vek/m/${first}") && typeof vek.ui.require("vek/m/Input")?.prototype._onDialogEnter,
+    typeof vek.ui.require("vek/ui/unified/Menu"),
+    vek.ui.requireSync("vek/ui/unified/${first}") && typeof vek.ui.require("vek/ui/unified/Menu")?.prototype.openSubmenu,
   ]`);
   expect(states).toEqual(["undefined", "function"]);
 });

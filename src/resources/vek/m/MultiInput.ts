@@ -182,7 +182,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     onvekenter(event: ControlEvent) {
-      if (!this._getIsSuggestionPopupOpen() || !this._getSelectedEntry()) this._validateCurrentText();
+      if (!this._getIsSuggestionPopupOpen() || !this._oSuggestions.list.selected) this._validateCurrentText();
       base.onvekenter.call(this, event);
       this.focus();
     },

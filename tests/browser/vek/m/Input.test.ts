@@ -126,7 +126,7 @@ describe("suggestions", () => {
     input.attachSuggest(() => input.addSuggestionItem(itemsOf("Osaka")[0]));
     input.attachSuggestionItemSelected(() => input.setValue("KIX"));
     await typeInto(input, "ja");
-    await userEvent.click(nodeOf(input._oList?.getItems()[0]));
+    await userEvent.click(nodeOf(input._oSuggestions.list.control?.getItems()[0]));
     expect([input.getValue(), events]).toEqual(["KIX", ["suggest ja", "suggestionItemSelected Osaka"]]);
     expect(document.activeElement).toBe(inner);
   });
@@ -153,12 +153,12 @@ describe("suggestions", () => {
     const input = suggesting();
     const events = record(input, EVENTS);
     await userEvent.click(nodeOf(input, "inner"));
-    await vi.waitUntil(() => document.activeElement === input._oPopupInput?.getFocusDomRef());
+    await vi.waitUntil(() => document.activeElement === input._oSuggestions.popup.field?.getFocusDomRef());
     await userEvent.keyboard("os");
-    await userEvent.click(await vi.waitUntil(() => nodeOf(input._oList?.getItems()[0])));
+    await userEvent.click(await vi.waitUntil(() => nodeOf(input._oSuggestions.list.control?.getItems()[0])));
     expect(events).toEqual(["suggestionItemSelected Osaka", "change Osaka"]);
     await userEvent.click(nodeOf(input, "inner"));
-    await vi.waitUntil(() => input._oSuggestionPopup?.oPopup.getOpenState() === "OPEN");
+    await vi.waitUntil(() => input._oSuggestions.popup.control?.oPopup.getOpenState() === "OPEN");
     await userEvent.keyboard("!{Enter}");
     expect(events.at(-1)).toBe("change Osaka!");
   });

@@ -132,11 +132,11 @@ describe("a multi input", () => {
     const field = show(new MultiInput({ tokens: tokensOf("a"), suggestionItems: itemsOf("Bergen") }));
     const changes = record(field, { tokenChange: "type" });
     await userEvent.click(inputOf(field));
-    await expect.poll(() => document.activeElement === inputOf(field._oPopupInput)).toBe(true);
+    await expect.poll(() => document.activeElement === inputOf(field._oSuggestions.popup.field)).toBe(true);
     await userEvent.keyboard("Oslo{Enter}Be");
-    await expect.poll(() => nodeOf(field._oList?.getItems()[0])).toBeTruthy();
-    await userEvent.click(nodeOf(field._oList?.getItems()[0]));
-    await expect.poll(() => field._oSuggestionPopup?.$().find(".vekMTokenText").text()).toBe("BergenOsloa");
+    await expect.poll(() => nodeOf(field._oSuggestions.list.control?.getItems()[0])).toBeTruthy();
+    await userEvent.click(nodeOf(field._oSuggestions.list.control?.getItems()[0]));
+    await expect.poll(() => field._oSuggestions.popup.control?.$().find(".vekMTokenText").text()).toBe("BergenOsloa");
     field.closeMultiLine();
     await expect.poll(() => field.$().find(".vekMTokenText").text()).toBe("aOsloBergen");
     expect([field.getValue(), changes.length]).toEqual(["", 2]);

@@ -55,7 +55,7 @@ const multiLine = {
   },
 
   _collapseIfLeft(this: MultiInput): void {
-    const isInPopup = dom.containsOrEquals(this._oSuggestionPopup?.getDomRef(), document.activeElement);
+    const isInPopup = dom.containsOrEquals(this._oSuggestions.popup.control?.getDomRef(), document.activeElement);
     if (this._isExpanded() && !this._checkFocus() && !isInPopup) this.closeMultiLine();
   },
 

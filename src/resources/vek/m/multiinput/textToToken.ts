@@ -37,7 +37,7 @@ const textToToken = {
     // Once the browser has put the text into the field.
     this.lifetime.start("paste", 0, () => {
       if (texts.length > 0 && this.fireEvent("_validateOnPaste", { texts }, true)) {
-        this._oPopupInput?.setValue("");
+        this._oSuggestions.popup.field?.setValue("");
         this.updateDomValue("");
         this.setProperty("value", "", true);
         this._tokenizer._addUserTokens(texts.flatMap((text) => this._convertTextToToken(text) ?? []));
@@ -77,7 +77,7 @@ function propose(field: MultiInput, text: string, suggestion?: Suggestion): Prop
     return { text, token, suggestionObject: suggestion };
   }
   const takesRowText = suggestion && field._tokenizer._aValidators.length === 0;
-  return { text: takesRowText ? field._fnRowResultFilter(suggestion) : text, suggestionObject: suggestion };
+  return { text: takesRowText ? field._oSuggestions.list.textOfRow(suggestion) : text, suggestionObject: suggestion };
 }
 
 function add(field: MultiInput, proposal: Proposal): void {
@@ -89,7 +89,7 @@ function add(field: MultiInput, proposal: Proposal): void {
     // What the user has typed while a validator was at work stays.
     const texts = [shown, textOfSuggestion(field, proposal)];
     if (isAdded && (!isLate || texts.includes(field.getValue()))) {
-      field.setValue("")._oPopupInput?.setValue("");
+      field.setValue("")._oSuggestions.popup.field?.setValue("");
       if (field._isTokenizerInDialog()) field._showTokensInDialog();
     }
     if (isLate) field._collapseIfLeft();
@@ -106,7 +106,7 @@ function add(field: MultiInput, proposal: Proposal): void {
 function textOfSuggestion(field: MultiInput, { suggestionObject }: Proposal): string | undefined {
   if (!suggestionObject) return undefined;
   if (suggestionObject instanceof Item) return suggestionObject.getText();
-  return field._fnRowResultFilter(suggestionObject as ColumnListItem);
+  return field._oSuggestions.list.textOfRow(suggestionObject as ColumnListItem);
 }
 
 export default textToToken;

@@ -9,10 +9,10 @@ const IN_DIALOG = "vekMTokenizerMultiLine";
 const tokenDialog = {
   _lazyInitializeSuggestionPopup(this: Input): void {
     const field = this as MultiInput;
-    if (field._oSuggestionPopup) return;
+    if (field._oSuggestions.popup.control) return;
     Input.prototype._lazyInitializeSuggestionPopup.call(field);
     if (!field._bUseDialog) return;
-    field._oPopupInput?.addDelegate({ onpaste: (event: ControlEvent) => field.onpaste(event) });
+    field._oSuggestions.popup.field?.addDelegate({ onpaste: (event: ControlEvent) => field.onpaste(event) });
     dialogOf(field)
       .attachBeforeOpen(() => lendTokens(field))
       .attachAfterClose(() => field._isSuggestionPopupOpen() || takeTokensBack(field));
@@ -32,28 +32,28 @@ const tokenDialog = {
   },
 
   _isTokenizerInDialog(this: MultiInput): boolean {
-    return this._tokenizer.getParent() === this._oSuggestionPopup;
+    return this._tokenizer.getParent() === this._oSuggestions.popup.control;
   },
 
   _getTypingField(this: MultiInput): Input {
-    return (this._isTokenizerInDialog() && this._oPopupInput) || this;
+    return (this._isTokenizerInDialog() && this._oSuggestions.popup.field) || this;
   },
 
   /** The suggestions take the place of the tokens while the user types. */
   _onLiveChange(this: MultiInput): void {
-    if (this._isTokenizerInDialog()) this._tokenizer.setVisible(!this._oList || !this.getValue());
+    if (this._isTokenizerInDialog()) this._tokenizer.setVisible(!this._oSuggestions.list.control || !this.getValue());
   },
 
   _showTokensInDialog(this: MultiInput): void {
     this._tokenizer.setVisible(true);
     this.cancelPendingSuggest();
-    this._offerNothing();
+    this._oSuggestions.offerNothing();
     dialogOf(this).getDomRef("cont")?.scrollTo(0, 0);
-    this._oPopupInput?.focus();
+    this._oSuggestions.popup.field?.focus();
   },
 
   _onDialogEnter(this: Input): void {
-    if (this.getValue().trim() && !this._getSelectedEntry()) (this as MultiInput)._validateCurrentText();
+    if (this.getValue().trim() && !this._oSuggestions.list.selected) (this as MultiInput)._validateCurrentText();
     else Input.prototype._onDialogEnter.call(this);
   },
 
@@ -62,7 +62,7 @@ const tokenDialog = {
   },
 };
 
-const dialogOf = (field: MultiInput) => field._oSuggestionPopup as Dialog;
+const dialogOf = (field: MultiInput) => field._oSuggestions.popup.control as Dialog;
 
 function lendTokens(field: MultiInput): void {
   const tokenizer = field._tokenizer;
