@@ -74,8 +74,9 @@ test(
     const { page } = user;
     const missing: string[] = [];
     page.on("response", (response) => response.status() === 404 && missing.push(response.url()));
-    await user.press("button_demo");
-    await page.locator("#tile-approvals").waitFor();
+    await user.press("button_use_demo_mode");
+    await user.press("continue");
+    await user.arrives(`${server.url}/launchpad/demo.html`);
 
     await open(page, "Sales-overview");
     await page.getByText("SO-20391").click();
@@ -87,7 +88,7 @@ test(
     await page.locator("svg text", { hasText: "North" }).waitFor();
     await button(page, "Drill down").click();
     await button(page, "Country").click();
-    await page.locator("svg text", { hasText: "Denmark" }).first().waitFor();
+    await page.locator("svg text", { hasText: "Norway" }).first().waitFor();
 
     await open(page, "Rule-edit");
     await page.locator('[data-vek-ui-rowindex="0"] .vekRULDecisionTableSCell').last().click();
