@@ -1,4 +1,6 @@
 const QUOTE = /'|%27/;
+/** Nearly all keys: whole texts, and nothing to encode. */
+const PLAIN = /^[^'%?#]*(?:'[^'%?#]*'[^'%?#]*)*$/;
 
 /**
  * The key of the entity with that address: its last step. Services differ in what they encode within a key's texts;
@@ -6,6 +8,8 @@ const QUOTE = /'|%27/;
  */
 export default function keyOf(uri: string): string {
   let slash = uri.lastIndexOf("/");
+  const step = uri.slice(slash + 1);
+  if (PLAIN.test(step)) return step;
   while (slash > 0 && startsWithinText(uri.slice(slash))) slash = uri.lastIndexOf("/", slash - 1);
   return uri.slice(slash + 1).replace(/[/?#]/g, encodeURIComponent);
 }
