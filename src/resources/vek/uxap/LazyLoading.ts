@@ -3,7 +3,7 @@ import BaseObject from "vek/ui/base/Object";
 import Device from "vek/ui/Device";
 import Timers from "vek/ui/util/Timers";
 import log from "vek.util.log";
-import type { SectionInfo } from "./layout/uxRules";
+import type { SectionInfo } from "./layout/PageOutline";
 import type ObjectPageLayout from "./ObjectPageLayout";
 import type ObjectPageSectionBase from "./ObjectPageSectionBase";
 import ObjectPageSubSection from "./ObjectPageSubSection";
@@ -74,7 +74,7 @@ const LazyLoading = defineClass("vek.uxap._helpers.LazyLoading").extends(
       const [top, bottom] = [start + 16, start + pageHeight];
       const horizon = bottom + pageHeight * this.LAZY_LOADING_EXTRA_PAGE_SIZE;
 
-      const waiting = Object.values(page._oSectionInfo).filter(isWaiting);
+      const waiting = page._oOutline.entries.filter(isWaiting);
       const due = waiting.filter((entry) => entry.positionTop <= bottom && top < entry.positionBottom - 1);
       const [next] = waiting
         .filter(({ positionTop }) => positionTop > bottom && positionTop < horizon)

@@ -130,7 +130,7 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
     onAfterRendering(): void {
       this._adaptLayout();
       this._shiftHeaderTitle();
-      this._oExpandButton.getDomRef()?.setAttribute("aria-expanded", String(pageOf(this)?._bIsHeaderExpanded));
+      this._oExpandButton.getDomRef()?.setAttribute("aria-expanded", String(pageOf(this)?._oHeader.isExpanded));
       if (pageOf(this)?._bDomReady) pageOf(this)?._adjustHeaderHeights();
     },
 

@@ -1,22 +1,21 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
-import ScrollBar from "vek/ui/core/ScrollBar";
 import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import Device from "vek/ui/Device";
 import type { Media } from "vek/ui/layout/sizeClasses";
 import log from "vek.util.log";
 import LazyLoading from "./LazyLoading";
-import positions, { type PositionState } from "./layout/positions";
-import ReadingPlace from "./layout/ReadingPlace";
-import scrollBar from "./layout/scrollBar";
-import scrolling, { type ScrollState } from "./layout/scrolling";
-import selection, { type SelectionState } from "./layout/selection";
-import snapping, { type HeaderState } from "./layout/snapping";
-import uxRules, { type RulesState } from "./layout/uxRules";
+import CurrentSection from "./layout/CurrentSection";
+import PageOutline from "./layout/PageOutline";
+import PageScrollBar from "./layout/PageScrollBar";
+import PageScrolling from "./layout/PageScrolling";
+import SectionPositions from "./layout/SectionPositions";
+import StickyHeader from "./layout/StickyHeader";
 import library from "./library";
 import ObjectPageHeaderContent from "./ObjectPageHeaderContent";
 import AB from "./ObjectPageLayoutABHelper";
@@ -32,26 +31,34 @@ const PARTS = [
   "sectionsContainer",
   "spacer",
 ] as const;
+type Nodes = Record<(typeof PARTS)[number], HTMLElement>;
 
-interface ObjectPageLayout
-  extends Declared<typeof layoutClass>,
-    RulesState,
-    PositionState,
-    HeaderState,
-    ScrollState,
-    SelectionState {
-  _bFirstRendering: boolean;
+/** The heights that apps can read from a page, in pixels. */
+const MEASURES = {
+  iHeaderTitleHeight: "title",
+  iHeaderTitleHeightStickied: "stuckTitle",
+  iHeaderContentHeight: "content",
+  iStickyHeaderContentHeight: "stickyContent",
+  iAnchorBarHeight: "anchorBar",
+  iTotalHeaderSize: "background",
+} as const;
+
+interface ObjectPageLayout extends Declared<typeof layoutClass>, Readonly<Record<keyof typeof MEASURES, number>> {
+  readonly iScreenHeight: number;
+  _oOutline: PageOutline;
+  _oHeader: StickyHeader;
+  _oPositions: SectionPositions;
+  _oCurrent: CurrentSection;
+  _oScrolling: PageScrolling;
+  _oScrollBar: PageScrollBar;
   _bDomReady: boolean;
   _bMobileScenario: boolean;
   _bTabletScenario: boolean;
   /** By the page's own width; decides on the columns of its blocks. */
   _sMedia?: Media;
-  _iStoredScrollPosition: number;
-  _iREMSize: number;
-  _iOffset: number;
-  _iScrollBarWidth: number;
+  _iScrollToSectionDuration: number;
   /** The nodes of the last drawing, by id suffix. */
-  _oNodes?: Record<(typeof PARTS)[number], HTMLElement>;
+  _oNodes?: Nodes;
   _oScroller?: ScrollEnablement;
   _oLazyLoading: LazyLoading;
   _oABHelper: AB;
@@ -62,6 +69,13 @@ const ON = { type: "boolean", defaultValue: true } as const;
 const OFF = { type: "boolean", defaultValue: false } as const;
 const RANGE_SET = Device.media.RANGESETS.VEK_STANDARD_EXTENDED;
 const FOOTER = "vekUxAPObjectPageFloatingFooter";
+
+const toOutline = forwardsTo<PageOutline>("_oOutline");
+const toHeader = forwardsTo<StickyHeader>("_oHeader");
+const toPositions = forwardsTo<SectionPositions>("_oPositions");
+const toCurrent = forwardsTo<CurrentSection>("_oCurrent");
+const toScrolling = forwardsTo<PageScrolling>("_oScrolling");
+const toScrollBar = forwardsTo<PageScrollBar>("_oScrollBar");
 
 const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
   Control,
@@ -106,33 +120,75 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     },
   },
   {
-    ...uxRules,
-    ...positions,
-    ...snapping,
-    ...scrolling,
-    ...scrollBar,
-    ...selection,
-
     init(): void {
-      this._bFirstRendering = this._bInternalAnchorBarVisible = true;
-      this._bDomReady = this._bStickyAnchorBar = this._bIsHeaderExpanded = this._bHContentAlwaysExpanded = false;
-      this._bMobileScenario = this._bTabletScenario = false;
-      this._oSectionInfo = {};
-      this._aSectionBases = [];
-      this._sScrolledSectionId = "";
+      this._bDomReady = this._bMobileScenario = this._bTabletScenario = false;
       this._iScrollToSectionDuration = 600;
-      this._iStoredScrollPosition = this._iLastScrollTop = this._iSnapShift = this.iScreenHeight = 0;
-      this.iHeaderContentHeight = this.iStickyHeaderContentHeight = this.iAnchorBarHeight = 0;
-      this.iHeaderTitleHeight = this.iHeaderTitleHeightStickied = this.iTotalHeaderSize = 0;
-      this._iREMSize = Number.parseInt(getComputedStyle(document.body ?? document.documentElement).fontSize, 10);
-      this._iOffset = Math.trunc(this._iREMSize / 4);
-      this._iScrollBarWidth = document.body ? ScrollBar.getThickness() : 0;
-      this._oReadingPlace = new ReadingPlace();
+      this._oOutline = new PageOutline(this);
+      this._oHeader = new StickyHeader(this);
+      this._oPositions = new SectionPositions(this, this._oOutline, this._oHeader);
+      this._oCurrent = new CurrentSection(this, this._oOutline);
+      this._oScrolling = new PageScrolling(this, this._oOutline, this._oHeader, this._oPositions, this._oCurrent);
+      this._oScrollBar = new PageScrollBar(this);
       this._oLazyLoading = new LazyLoading(this);
       this._oABHelper = new AB(this);
       this._oContentObserver = new ResizeObserver(() => this._onContentSizeChange());
       this.setAggregation("_headerContent", new ObjectPageHeaderContent(`${this.getId()}-OPHeaderContent`), true);
       ResizeHandler.register(this, () => this._onUpdateScreenSize());
+    },
+
+    scrollToSection: toScrolling("toSection"),
+    setDirectScrollingToSection: toScrolling("setDirectTarget"),
+    getDirectScrollingToSection: toScrolling("getDirectTarget"),
+    clearDirectScrollingToSection: toScrolling("clearDirectTarget"),
+    onkeyup: toScrolling("onkeyup"),
+    _onScroll: toScrolling("onScroll"),
+    _scrollTo: toScrolling("to"),
+    _computeScrollDuration: toScrolling("durationFor"),
+    _computeScrollPosition: toScrolling("positionFor"),
+
+    _applyUxRules: toOutline("applyRules"),
+    _onStructureChange: toOutline("onStructureChange"),
+    _isFirstSection: toOutline("isInFirstSection"),
+
+    _adjustLayoutAndUxRules: toCurrent("keepThroughRules"),
+    _getClosestScrolledSectionId: toCurrent("findAt"),
+    _setAsCurrentSection: toCurrent("set"),
+    _setSectionsFocusValues: toCurrent("setTabStop"),
+    _setCurrentTabSection: toCurrent("setTab"),
+    _grepCurrentTabSectionBases: toCurrent("getTabBases"),
+    _preloadSectionsOnScroll: toCurrent("preload"),
+    _connectModelsForSections: toCurrent("connect"),
+
+    _requestAdjustLayout: toPositions("request"),
+    _updateScreenHeightSectionBasesAndSpacer: toPositions("measure"),
+    _getHeightRelatedParameters: toPositions("getHeights"),
+    _computeLastVisibleHeight: toPositions("heightFrom"),
+    _checkContentBottomRequiresSnap: toPositions("overflows"),
+    _computeSpacerHeight: toPositions("spacerHeight"),
+    _computeScrollableContentSize: toPositions("contentHeight"),
+
+    _toggleHeader: toHeader("setStuck"),
+    _convertHeaderToStickied: toHeader("stickAnchorBar"),
+    _convertHeaderToExpanded: toHeader("releaseAnchorBar"),
+    _handleExpandButtonPress: toHeader("toggleExpanded"),
+    _expandCollapseHeader: toHeader("setExpanded"),
+    _toggleStickyHeader: toHeader("markExpanded"),
+    _restoreFocusAfter: toHeader("restoreFocusAfter"),
+    _getSnapPosition: toHeader("getSnapPosition"),
+    _getStickyAreaHeight: toHeader("getStickyAreaHeight"),
+    _adjustHeaderHeights: toHeader("measure"),
+    _adjustHeaderBackgroundSize: toHeader("sizeBackground"),
+    _adjustHeaderTitleBackgroundPosition: toHeader("placeBackground"),
+
+    onWrapperScroll: toScrollBar("follow"),
+    _getCustomScrollBar: toScrollBar("getControl"),
+    _updateCustomScrollerHeight: toScrollBar("resize"),
+    _calculateShiftOffset: toScrollBar("getShiftOffset"),
+    _shiftHeader: toScrollBar("shiftHeader"),
+
+    /** Whether blocks wait until they are needed. */
+    _connectsOnDemand(): boolean {
+      return this.getEnableLazyLoading() || this.getUseIconTabBar();
     },
 
     _getHeaderContent(): ObjectPageHeaderContent {
@@ -158,19 +214,14 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     onBeforeRendering(): void {
       if (!this.getVisible()) return;
       this._updateScenarios();
-      this._bHContentAlwaysExpanded = this._checkAlwaysShowContentHeader();
+      this._oHeader.reset(this._checkAlwaysShowContentHeader());
       this._initializeScroller();
       this._storeScrollLocation();
       this._releaseDom();
       this._getHeaderContent().setContentDesign(this._getHeaderDesign());
       this._oABHelper._getAnchorBar().setUpperCase(this.getUpperCaseAnchorBar());
       this._applyUxRules();
-      if (this._bFirstRendering && this._aSectionBases.length > 0) {
-        this._bFirstRendering = false;
-        this._preloadSectionsOnBeforeFirstRendering();
-      }
-      this._showTab(this.getUseIconTabBar() ? (this._oStoredSection ?? this._oFirstVisibleSection) : undefined);
-      this._bStickyAnchorBar = this._bIsHeaderExpanded = false;
+      this._oCurrent.prepareDrawing();
       this.getFooter()?.addStyleClass(FOOTER);
       if (Device.system.desktop) this._getCustomScrollBar();
     },
@@ -195,25 +246,23 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     _storeScrollLocation(): void {
       // Until the last drawing has been measured, what was stored for it holds.
       if (this._oNodes && !this._bDomReady) return;
-      const tab = this._oCurrentTabSubSection ?? this._oCurrentTabSection;
-      this._iStoredScrollPosition = this._oScroller?.getScrollTop() ?? 0;
-      this._oStoredSection = tab && this._aSectionBases.includes(tab) ? tab : undefined;
-      this._oCurrentTabSection = this._oCurrentTabSubSection = undefined;
+      this._oScrolling.storePosition();
+      this._oCurrent.storeTab();
     },
 
     onAfterRendering(): void {
       this._cacheDomElements();
-      this._listenToScrolling();
+      const nodes = this._oNodes as Nodes;
+      this._oScrolling.listen(nodes.opwrapper, nodes.headerTitle);
       // Told before the next paint, so that the page can make up for a change unseen. It also tells when a page that
       // was drawn out of sight comes into view.
-      for (const part of ["sectionsContainer", "headerContent", "opwrapper"] as const) {
-        this._oContentObserver.observe(this._oNodes?.[part] as HTMLElement);
-      }
+      for (const node of [nodes.sectionsContainer, nodes.headerContent, nodes.opwrapper])
+        this._oContentObserver.observe(node);
       if (this._canMeasure()) this._onAfterRenderingDomReady();
     },
 
     _cacheDomElements(): void {
-      this._oNodes = Object.fromEntries(PARTS.map((part) => [part, this.getDomRef(part)])) as typeof this._oNodes;
+      this._oNodes = Object.fromEntries(PARTS.map((part) => [part, this.getDomRef(part)])) as Nodes;
     },
 
     _canMeasure(): boolean {
@@ -221,19 +270,15 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     },
 
     _onAfterRenderingDomReady(): void {
-      const stored = this._oStoredSection;
-      const section = stored && this._isListed(stored) ? stored : this._oFirstVisibleSection;
       this._bDomReady = true;
       this._updateMedia();
       this._adjustHeaderHeights();
-      if (this.getUseIconTabBar() && section) this._setCurrentTabSection(section);
+      this._oCurrent.restoreTab();
       this.getHeaderTitle()?._shiftHeaderTitle();
       this._updateScreenHeightSectionBasesAndSpacer();
-      this._oScroller?.scrollTo(0, this._oReadingPlace.follow(this._oSectionInfo, this._iStoredScrollPosition));
-      this._aimRunningScroll();
-      this._syncWithScrollPosition();
-      this._setSelectedSectionId(this._sScrolledSectionId);
-      this._catchUpOnScroll();
+      this._oScrolling.restorePosition();
+      this._oCurrent.mark();
+      this._oScrolling.catchUp();
     },
 
     _onContentSizeChange(): void {
@@ -244,8 +289,8 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
         return;
       }
       this._adjustHeaderHeights();
-      this._executeAdjustLayout();
-      if (this._fnWaitingScroll) this.lifetime.start("ready", 0, () => this._catchUpOnScroll());
+      this._oPositions.adjust();
+      if (this._oScrolling.isWaiting) this.lifetime.start("ready", 0, () => this._oScrolling.catchUp());
     },
 
     _onUpdateScreenSize(): void {
@@ -257,10 +302,10 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       this._oLazyLoading.setLazyLoadingParameters();
       this.lifetime.start("resize", ObjectPageLayout.HEADER_CALC_DELAY, () => {
         this._updateScenarios();
-        if (this._bHContentAlwaysExpanded !== this._checkAlwaysShowContentHeader()) this.invalidate();
+        if (this._oHeader.isFixed !== this._checkAlwaysShowContentHeader()) this.invalidate();
         this._adjustHeaderHeights();
         this._requestAdjustLayout(null, true);
-        this._syncWithScrollPosition();
+        this._oScrolling.sync();
       });
     },
 
@@ -299,14 +344,13 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     _releaseDom(): void {
       this._oContentObserver.disconnect();
       this.lifetime.cancel("ready");
-      if (this._oRunningScroll) this._oRunningScroll.position = undefined;
+      this._oScrolling.suspend();
       this._oNodes = undefined;
       this._bDomReady = false;
     },
 
     exit(): void {
       this._releaseDom();
-      this._oLayoutTask?.destroy();
       this._oLazyLoading.destroy();
       this._oScroller?.destroy();
     },
@@ -314,13 +358,24 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
 );
 
 /**
- * Shows one business object: a header, an anchor bar and a long run of sections. Its members are in the folder "layout",
- * one file for each job. The delays are in milliseconds.
+ * Shows one business object: a header, an anchor bar and a long run of sections. Its collaborators are in the folder
+ * "layout". The delays are in milliseconds.
  */
 const ObjectPageLayout = Object.assign(layoutClass, {
   HEADER_CALC_DELAY: 100 as number,
   FOOTER_ANIMATION_DURATION: 220 as number,
 });
+
+for (const [name, part] of Object.entries(MEASURES)) defineMeasure(name, (page) => page._oHeader.heights[part]);
+defineMeasure("iScreenHeight", (page) => page._oPositions.screenHeight);
+
+function defineMeasure(name: string, read: (page: ObjectPageLayout) => number): void {
+  Object.defineProperty(ObjectPageLayout.prototype, name, {
+    get(this: ObjectPageLayout) {
+      return read(this);
+    },
+  });
+}
 
 forwardAggregation(
   ObjectPageLayout.prototype,

@@ -62,7 +62,7 @@ const AB = defineClass("vek.uxap._helpers.AB").extends(
       const button =
         custom?.clone(undefined, undefined, { cloneChildren: true }) ??
         this._createButton(base).setText(title || nameOfUntitled(page, base));
-      page._oSectionInfo[base.getId()].buttonId = button.getId();
+      page._oOutline.info[base.getId()].buttonId = button.getId();
       button.data("sectionId", base.getId()).data("bTitleVisible", base._getInternalTitleVisible());
       if (!isFirstLevel) return button.data("secondLevel", true);
 

@@ -11,8 +11,8 @@ const ObjectPageLayoutRenderer = {
     const id = page.getId();
     const title = page.getHeaderTitle();
     const hasContent = page._hasHeaderContent();
-    const isFixed = page._bHContentAlwaysExpanded;
-    const bar = page._hasAnchorBar() ? page._oABHelper._getAnchorBar() : null;
+    const isFixed = page._oHeader.isFixed;
+    const bar = page._oOutline.hasAnchorBar ? page._oABHelper._getAnchorBar() : null;
     const hasSelectorInContent = page.getShowTitleInHeaderContent() && title?.getShowTitleSelector();
 
     output.open("div", {
@@ -119,7 +119,7 @@ const ObjectPageLayoutRenderer = {
 
   /** Draws the header content anew, without the page. */
   _rerenderHeaderContentArea(output: RenderManager, page: ObjectPageLayout): void {
-    const isAtTop = page._bHContentAlwaysExpanded || page._bIsHeaderExpanded;
+    const isAtTop = page._oHeader.isFixed || page._oHeader.isExpanded;
     const target = page.getDomRef(isAtTop ? "stickyHeaderContent" : "headerContent");
     if (!target) return;
     this.renderHeaderContent(output, page);

@@ -198,7 +198,7 @@ test("the header content comes back over a stuck header until the next scroll", 
   const page = show(pageOf(sections));
   const isAtTop = () => page.getDomRef("stickyHeaderContent")?.contains(page.getHeaderContent()[0].getDomRef());
   page.scrollToSection(sections[2].getId(), 0);
-  await expect.poll(() => page._bStickyAnchorBar).toBe(true);
+  await expect.poll(() => page._oHeader.isStuck).toBe(true);
   await userEvent.click(page.getHeaderTitle()?._oExpandButton.getDomRef() as HTMLElement);
   expect([isAtTop(), depthOf(page, sections[2])]).toEqual([true, 0]);
   wrapperOf(page).scrollTop += 10;

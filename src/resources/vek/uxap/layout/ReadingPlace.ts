@@ -1,4 +1,4 @@
-import type { SectionInfo } from "./uxRules";
+import type { SectionInfo } from "./PageOutline";
 
 type Place = SectionInfo & { id: string };
 
