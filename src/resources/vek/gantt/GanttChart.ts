@@ -227,6 +227,7 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
     _readAnew(): void {
       this._oRecords.forget();
       this.updateRelationships();
+      this.fireEvent("_entitiesChanged");
     },
 
     _layOutAnew(): void {

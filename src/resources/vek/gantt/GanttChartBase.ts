@@ -1,6 +1,7 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
+import type TreeTable from "vek/ui/table/TreeTable";
 import type { DraggingData } from "./chart/ShapeDrag";
 import type { Id, SelectedShape } from "./chart/ShapeSelection";
 import type ChartScheme from "./config/ChartScheme";
@@ -18,11 +19,16 @@ import library from "./library";
 interface GanttChartBase extends Declared<typeof GanttChartBase> {
   /** The control that draws: the chart itself, or the one beside the table. */
   _oGanttChart: GanttChart;
+  /** The table that the rows are bound to. */
+  _oTT: TreeTable;
 }
 
 const { config } = library;
 const listOf = <Item>(defaultValue: Item[] = []) => ({ type: "any[]" as Holding<Item[]>, defaultValue });
 const holding = <Value>() => ({ type: "object" as Holding<Value> });
+
+/** Stands for all levels; a service has to be given a number. */
+const DEEPEST_LEVEL = 99;
 
 const withOrigin = { parameters: { originEvent: holding<object>() } };
 const pointerEvent = {
@@ -120,6 +126,14 @@ const GanttChartBase = defineClass("vek.gantt.GanttChartBase").extends(
     /** Opens or closes charts under rows; without indices, under the selected ones. */
     handleExpandChartChange(isExpand: boolean, chartSchemeKeys: string[], rowIndices?: number[] | null): void {
       this._oGanttChart?._expandCharts(isExpand, chartSchemeKeys, rowIndices);
+    },
+
+    /** Opens or closes all rows. */
+    _expandTree(isExpand: boolean): void {
+      const table = this._oTT;
+      if (isExpand) table.expandToLevel(DEEPEST_LEVEL);
+      // Collapsing takes a table to its top; a chart beside it follows only a scroll.
+      else table.setFirstVisibleRow(0).collapseAll();
     },
 
     notifySourceChange(): void {},

@@ -11,6 +11,7 @@ import type Hierarchy from "./config/Hierarchy";
 import type Mode from "./config/Mode";
 import type ToolbarScheme from "./config/ToolbarScheme";
 import ChartAreas from "./container/ChartAreas";
+import ChartModes from "./container/ChartModes";
 import TimeSync from "./container/TimeSync";
 import AssociateContainer from "./control/AssociateContainer";
 import Toolbar from "./control/Toolbar";
@@ -25,6 +26,7 @@ interface GanttChartContainer extends Declared<typeof GanttChartContainer> {
   _oSplitter: Splitter;
   _oAreas: ChartAreas;
   _oTimeSync: TimeSync;
+  _oModes: ChartModes;
   /** A drag that has left one of the charts, for the one that it enters next. */
   _oDraggingSource: DraggingData | undefined;
 }
@@ -112,6 +114,7 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
     _createToolbar(): void {
       const toolbar = new Toolbar({ type: "Global", sourceId: this.getContainerLayoutKey() });
       this._oToolbar = toolbar;
+      this._oModes = new ChartModes(toolbar);
       for (const name of TOOLBAR_PROPERTIES) setByMutator(toolbar, name, this.getProperty(name));
       toolbar.data("holder", this);
       toolbar.attachSourceChange((event) => this._onToolbarSourceChange(event.getParameter("id")));
@@ -120,8 +123,9 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
       );
       toolbar.attachZoomRateChange((event) => this.setTimeZoomRate(event.getParameter("zoomRate")));
       toolbar.attachSettingsChange((event) => this._onToolbarSettingsChange(event.getParameters() as never));
-      toolbar.attachModeChange((event) => {
-        for (const chart of this.getGanttCharts()) chart.setMode(event.getParameter("mode"));
+      toolbar.attachModeChange((event) => this._oModes.choose(event.getParameter("mode"), this.getGanttCharts()));
+      toolbar.attachExpandTreeChange((event) => {
+        for (const chart of this.getGanttCharts()) chart._expandTree(event.getParameter("action") === "expand");
       });
       toolbar.attachExpandChartChange((event) => {
         for (const chart of this.getGanttCharts()) {
@@ -201,6 +205,7 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
 
     onBeforeRendering() {
       this._followCharts();
+      this._oModes.follow(this.getGanttCharts(), this._getLayout());
       for (const chart of this.getGanttCharts()) {
         for (const name of LINE_SWITCHES) chart.setProperty(name, this.getProperty(name));
       }
@@ -213,6 +218,7 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
       const layout = fromLayout ? container._getLayout() : undefined;
       const other = container._oSplitter.getOrientation() === "Horizontal" ? "Vertical" : "Horizontal";
       container._oSplitter.setOrientation(layout?.getOrientation() ?? orientation ?? other);
+      container._oToolbar._oLayoutControls?.showOrientation();
       container._oAreas.resize(container.getGanttCharts(), layout);
       return this;
     },
@@ -223,13 +229,17 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
 
     _applyLayout(): void {
       this._oToolbar.setSourceId(this.getContainerLayoutKey());
+      this._oModes.reset(this.getGanttCharts());
       this.switchOrientation(this._oSplitter.getOrientation(), true);
     },
 
     _onToolbarSourceChange(containerLayoutKey: string): void {
       this.setContainerLayoutKey(containerLayoutKey);
       for (const [index, layout] of (this._getLayout()?.getGanttChartLayouts() ?? []).entries()) {
-        this.getGanttCharts()[index]?.setMode(layout.getActiveModeKey()).setHierarchyKey(layout.getHierarchyKey());
+        const chart = this.getGanttCharts()[index]?.setMode(layout.getActiveModeKey());
+        const key = layout.getHierarchyKey();
+        // A layout that only gives sizes names the default hierarchy, which the chart may not offer.
+        if (key !== config.DEFAULT_HIERARCHY_KEY || byKey(chart?.getHierarchies() ?? []).has(key)) chart?.setHierarchyKey(key);
       }
       this.fireGanttChartChangeRequested({ action: "switchContainerLayout", containerLayoutKey });
     },

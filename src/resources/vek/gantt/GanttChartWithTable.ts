@@ -36,7 +36,7 @@ interface GanttChartWithTable extends Declared<typeof GanttChartWithTable> {
 const { config } = library;
 
 const CHART_PROPERTIES = new Set([
-  ...["enableCursorLine", "enableNowLine", "enableVerticalLine", "mode", "selectionMode", "baseRowHeight", "svgDefs"],
+  ...["enableCursorLine", "enableNowLine", "enableVerticalLine", "selectionMode", "baseRowHeight", "svgDefs"],
   ...["timeAxis", "objectTypes", "chartSchemes", "locale", "shapeDataNames", "shapes"],
 ]);
 const TOOLBAR_PROPERTIES = new Set(["mode", "modes", "toolbarSchemes", "hierarchies"]);
@@ -47,14 +47,12 @@ const CHART_EVENTS = [
 ];
 const PANEL_MODES = { MultiWithKeyboard: "Multi", Multiple: "MultiToggle", Single: "Single", None: "None" } as const;
 
-/** Stands for all levels; a service has to be given a number. */
-const DEEPEST_LEVEL = 99;
-
 /** A phone has too little room for a name in the usual share. */
 const panelSizeFor = (size: string) => (size === "30%" && Device.system.phone ? "42%" : size);
 
 /** What follows when a property has changed, besides handing it on. */
 const EFFECTS: Record<string, (owner: GanttChartWithTable) => void> = {
+  mode: (owner) => owner._showMode(),
   hierarchyKey: (owner) => owner._hierarchyChange(),
   hierarchies: (owner) => owner._hierarchyChange(),
   cellCallback: (owner) => owner._buildColumnFromCellCallback(),
@@ -106,6 +104,10 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
         this.setProperty("timeZoomRate", chart.getTimeZoomRate(), true);
         this._oToolbar.setZoomInfo(event.getParameter("zoomInfo"));
       });
+      chart.attachEvent("_entitiesChanged", () => {
+        const cells = this._oTT.getRows().flatMap((row) => row.getCells());
+        for (const cell of cells) if (cell instanceof Cell) cell._followRecord();
+      });
       chart.addEventDelegate({ onAfterRendering: () => this._oAlignment.fitHeader() });
       for (const name of CHART_EVENTS) chart.attachEvent(name, (event) => this.fireEvent(name, event.getParameters()));
     },
@@ -137,11 +139,7 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
         const hierarchyKey = event.getParameter("id");
         this.setHierarchyKey(hierarchyKey).fireGanttChartSwitchRequested({ hierarchyKey });
       });
-      toolbar.attachExpandTreeChange((event) => {
-        if (event.getParameter("action") === "expand") this._oTT.expandToLevel(DEEPEST_LEVEL);
-        // Collapsing takes the table to its top; the chart follows only a scroll.
-        else this._oTT.setFirstVisibleRow(0).collapseAll();
-      });
+      toolbar.attachExpandTreeChange((event) => this._expandTree(event.getParameter("action") === "expand"));
       toolbar.attachModeChange((event) => this.setMode(event.getParameter("mode")));
       toolbar.attachZoomRateChange((event) => this.setTimeZoomRate(event.getParameter("zoomRate")));
       toolbar.attachExpandChartChange((event) =>
@@ -171,7 +169,7 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
         owner,
         name,
         value,
-        suppress || CHART_PROPERTIES.has(name) || name === "selectionPanelSize",
+        suppress || CHART_PROPERTIES.has(name) || name === "selectionPanelSize" || name === "mode",
       );
       const stored = owner.getProperty(name);
       if (CHART_PROPERTIES.has(name)) owner._oGanttChart.setProperty(name, stored);
@@ -196,6 +194,13 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
       if (!hierarchy) return;
       this._buildColumnFromCellCallback();
       if (this.getMode() === config.DEFAULT_MODE_KEY) this.setMode(hierarchy.getActiveModeKey());
+      this._showMode();
+    },
+
+    /** The default key stands for the hierarchy's mode, as it does in the toolbar. */
+    _showMode(): void {
+      const isOwn = this.getMode() !== config.DEFAULT_MODE_KEY;
+      this._oGanttChart.setMode(isOwn ? this.getMode() : this._getHierarchy()?.getActiveModeKey());
     },
 
     /** A hierarchy without columns leaves those that the table has. */
@@ -208,6 +213,11 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
         column.setSortProperty(columnConfig.getSortAttribute()).setFilterProperty(columnConfig.getFilterAttribute());
         this._oTT.addColumn(column);
       }
+    },
+
+    _expandTree(isExpand: boolean): void {
+      this._oDefaultExpansion.stop();
+      GanttChartBase.prototype._expandTree.call(this, isExpand);
     },
 
     _expandDefaultLevel(): void {
@@ -225,6 +235,15 @@ handOverAggregation(GanttChartWithTable.prototype, "columns", (owner) => owner._
 handOverAggregation(GanttChartWithTable.prototype, "relationships", (owner) => owner._oGanttChart);
 handOverAggregation(GanttChartWithTable.prototype, "calendarDef", (owner) => owner._oGanttChart);
 handOverAggregation(GanttChartWithTable.prototype, "customToolbarItems", (owner) => owner._oToolbar);
+
+// A copy builds its hierarchy's columns itself, and has been given copies of them as well.
+const { clone } = GanttChartWithTable.prototype;
+GanttChartWithTable.prototype.clone = function <This>(this: This, ...values: Parameters<typeof clone>): This {
+  const copy = clone.apply(this as GanttChartWithTable, values) as GanttChartWithTable;
+  const surplus = copy.getColumns().length - (this as GanttChartWithTable).getColumns().length;
+  if (!copy.isBound("columns")) for (const column of copy.getColumns().slice(0, Math.max(surplus, 0))) column.destroy();
+  return copy as This;
+};
 
 declare global {
   interface VekTypes {

@@ -1,5 +1,6 @@
 import ContainerLayout from "vek/gantt/config/ContainerLayout";
 import GanttChartLayout from "vek/gantt/config/GanttChartLayout";
+import Hierarchy from "vek/gantt/config/Hierarchy";
 import GanttChart from "vek/gantt/GanttChart";
 import GanttChartContainer from "vek/gantt/GanttChartContainer";
 import GanttChartWithTable from "vek/gantt/GanttChartWithTable";
@@ -42,6 +43,31 @@ test("areas follow the charts and the layout", () => {
   first.destroy();
   expect([sizes(), container.switchOrientation()._oSplitter.getOrientation()]).toEqual([["50%", "auto"], "Vertical"]);
   draw();
+});
+
+test("the toolbar's mode, tree and layout controls reach all charts", async () => {
+  const hierarchies = [own(new Hierarchy({ key: "own", activeModeKey: "plan" }))];
+  const data = () => ({ rows: [{ id: "top", children: rows(1) }] });
+  const create = () => new GanttChartWithTable({ ...settings(data()), hierarchies, hierarchyKey: "own" });
+  const layout = (key: string, more = {}) =>
+    own(new ContainerLayout({ key, ganttChartLayouts: [own(new GanttChartLayout())], ...more }));
+  const containerLayouts = [layout("named", { activeModeKey: "load" }), layout("plain")];
+  const container = show(
+    new GanttChartContainer({ height: "460px", containerLayouts, containerLayoutKey: "named", ganttCharts: [create()] }),
+  );
+  const { _oToolbar: toolbar } = container;
+  const modes = () => {
+    draw();
+    return container.getGanttCharts().map((chart) => chart._oGanttChart.getMode());
+  };
+  expect(modes()).toEqual(["load"]);
+  toolbar.fireModeChange({ mode: "cost" });
+  container.addGanttChart(create());
+  expect(modes()).toEqual(["cost", "cost"]);
+  toolbar.fireSourceChange({ id: "plain" });
+  expect([modes()[0], container.getGanttCharts()[0].getHierarchyKey()]).toEqual(["plan", "own"]);
+  toolbar.fireExpandTreeChange({ action: "expand" });
+  await expect.poll(() => container.getGanttCharts().map((chart) => chart.getAllRowData().length)).toEqual([2, 2]);
 });
 
 test("charts show the same time at the same zoom, also one that comes later, until that is switched off", async () => {

@@ -8,6 +8,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { own, show } from "../../show";
+import { day, nodes, shape, showChart } from "./plan";
 
 const CLASSES = `Circle Image Line Path Polygon Polyline Rectangle Text Group cal.Calendar ext.RowBackgroundRectangle
   ext.Chevron ext.Cursor ext.Diamond ext.Triangle ext.Pentangle ext.Iconfont ext.ubc.UbcUsedPolygon ext.ubc.UbcBorderPath
@@ -45,4 +46,15 @@ test.each([false, true])("no shape fails on bad data, drawn or selected (right t
   await expect.poll(() => chart.getDomRef("svg")?.querySelectorAll('[style*="stroke:red"]').length).toBeGreaterThan(0);
   expect(chart.getDomRef("svg")?.innerHTML).not.toMatch(/NaN|undefined|="-[\d.]+" height/);
   expect(error).not.toHaveBeenCalled();
+});
+
+test("a utilization shape's own colour follows the theme, and the same colour chosen by the application does not", async () => {
+  const shapes = [{}, { fill: "#FF0000" }].map((look, index) =>
+    shape(`short${index}`, "ext.ubc.UbcShortageCapacityPolygon", "bars", look),
+  );
+  const period = [1, 2].map((number) => ({ start_date: day(number), end_date: day(number + 1), supply: 1, demand: 2 }));
+  const chart = await showChart({ rows: [{ id: "row", bars: [{ id: "load", period }] }] }, { shapes });
+  chart.getDomRef()?.style.setProperty("--vekChartBad", "rgb(1, 2, 3)");
+  const fills = ["short0", "short1"].map((key) => getComputedStyle(nodes(chart, key)[0]).fill);
+  expect(fills).toEqual(["rgb(1, 2, 3)", "rgb(255, 0, 0)"]);
 });

@@ -24,7 +24,8 @@ export default class RowSelection {
     const wanted = new Set(ids.map(String));
     const rows = this.chart._oRecords.all().filter(({ id, index }) => !index && wanted.has(String(id)));
     this.silently(() => {
-      for (const { rowIndex } of rows) this.set(rowIndex, selected);
+      // Each call has the table go over its whole selection, so neighbours are given together.
+      for (const [from, to] of runsOf(rows.map((row) => row.rowIndex))) this.set(from, to, selected);
     });
   }
 
@@ -32,7 +33,7 @@ export default class RowSelection {
   click(index: number, isRange: boolean): void {
     const table = this.chart._oTT;
     const lead = table.getSelectedIndex();
-    if (!isRange || lead < 0 || table.getSelectionMode() === "Single") this.set(index, !table.isIndexSelected(index));
+    if (!isRange || lead < 0 || table.getSelectionMode() === "Single") this.set(index, index, !table.isIndexSelected(index));
     else table.addSelectionInterval(Math.min(lead, index), Math.max(lead, index));
   }
 
@@ -45,11 +46,21 @@ export default class RowSelection {
     }
   }
 
-  private set(index: number, selected: boolean): void {
+  private set(from: number, to: number, selected: boolean): void {
     const table = this.chart._oTT;
-    if (table.getSelectionMode() === "None" || table.isIndexSelected(index) === selected) return;
-    if (!selected) table.removeSelectionInterval(index, index);
-    else if (table.getSelectionMode() === "Single") table.setSelectedIndex(index);
-    else table.addSelectionInterval(index, index);
+    if (table.getSelectionMode() === "None") return;
+    if (selected) table.addSelectionInterval(from, to);
+    else table.removeSelectionInterval(from, to);
   }
+}
+
+/** The first and the last of each unbroken run of ascending numbers. */
+function runsOf(numbers: number[]): [number, number][] {
+  const runs: [number, number][] = [];
+  for (const number of numbers) {
+    const last = runs.at(-1);
+    if (last?.[1] === number - 1) last[1] = number;
+    else runs.push([number, number]);
+  }
+  return runs;
 }

@@ -3,6 +3,7 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import Context from "vek/ui/model/Context";
+import equal from "vek/ui/util/equal";
 import type HierarchyColumn from "../config/HierarchyColumn";
 import "../library";
 
@@ -18,7 +19,10 @@ export interface CellCallback {
   ): void;
 }
 
-interface Cell extends Declared<typeof Cell> {}
+interface Cell extends Declared<typeof Cell> {
+  /** The record that the content was last filled from, and its values then. */
+  _oShown?: { context: Context; values: object };
+}
 
 /** A cell of the table beside the chart. It makes its content once, and fills it for each row that it is given. */
 const Cell = defineClass("vek.gantt.control.Cell").extends(
@@ -52,6 +56,9 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
     ): void {
       const context = row instanceof Context ? row : row?.context;
       if (!context) return;
+      // A change to another record must not take away what the user is typing here.
+      if (this.getDomRef()?.contains(document.activeElement) && this._shows(context)) return;
+      this._oShown = { context, values: { ...context.getObject() } };
       const column = this.getColumnConfig();
       const content = this.getContentToRender() ?? this.createCellContent(column);
       this.setAggregation("_content", content, true);
@@ -64,6 +71,16 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
       const output = vek.ui.getCore().createRenderManager();
       output.renderControl(content).flush(node);
       output.destroy();
+    },
+
+    /** A service's binding does not tell the table when an entity is edited. */
+    _followRecord(): void {
+      const context = this._oShown?.context;
+      if (context && !this._shows(context)) this._updateTableCell(this, context);
+    },
+
+    _shows(context: Context): boolean {
+      return this._oShown?.context === context && equal(this._oShown.values, { ...context.getObject() });
     },
 
     getContentToRender(): Control | null {

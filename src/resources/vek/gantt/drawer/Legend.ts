@@ -7,6 +7,7 @@ import type Group from "../shape/Group";
 import type Shape from "../shape/Shape";
 import ask from "./ask";
 import Drawer from "./Drawer";
+import paintOf from "./paintOf";
 import svg, { type Attributes } from "./svg";
 
 const ATTRIBUTES = {
@@ -107,7 +108,7 @@ const Legend = defineClass("vek.gantt.drawer.Legend").extends(
     },
 
     determineValue(kind: "fill" | "stroke", shape: Shape, datum?: Datum): string | null | undefined {
-      return library.ValueSVGPaintServer.normalize(kind === "fill" ? shape.getFill(datum) : shape.getStroke(datum));
+      return library.ValueSVGPaintServer.normalize(paintOf(kind, shape, datum));
     },
 
     _insertTitle(nodes: Element[], shape: Shape): void {

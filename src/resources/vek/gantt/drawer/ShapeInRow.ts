@@ -8,6 +8,7 @@ import type Shape from "../shape/Shape";
 import ask from "./ask";
 import countFitting from "./countFitting";
 import Drawer from "./Drawer";
+import paintOf from "./paintOf";
 import svg, { type Attributes } from "./svg";
 import tagAttributes, { type Getters } from "./tagAttributes";
 
@@ -110,8 +111,6 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
           const value = isPaint ? this.determineValue(name, shape, datum, node) : ask(shape, getter, datum, row);
           declarations[name] = name === "font-size" && value !== undefined ? `${value}px` : value;
         }
-        // A label needs a role to be read out.
-        values.role = values["aria-label"] ? "img" : undefined;
         values.style = svg.toStyle(declarations);
         // Only an element with a role may have a label.
         values.role = values["aria-label"] ? "img" : undefined;
@@ -191,8 +190,7 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
     },
 
     determineValue(kind: "fill" | "stroke", shape: Shape, datum?: Datum, node?: Element): string | undefined {
-      const raw =
-        node && ask<string>(shape, kind === "fill" ? "getFill" : "getStroke", datum, this._findObjectInfo(node));
+      const raw = node && paintOf(kind, shape, datum, this._findObjectInfo(node));
       if (!raw) return undefined;
       if (!this._mValueColors.has(raw)) this._mValueColors.set(raw, library.ValueSVGPaintServer.normalize(raw));
       return this._mValueColors.get(raw);

@@ -15,6 +15,7 @@ export default class Alignment {
     panel._updateTableContent = () => {
       TreeTable.prototype._updateTableContent.call(panel);
       this.markExpandedRows();
+      panel.getDomRef()?.classList.toggle("vekGanttHasRows", panel._oSource.length > 0);
     };
     panel.onvscroll = () => {
       const position = panel.getDomRef("vsb")?.scrollTop ?? 0;

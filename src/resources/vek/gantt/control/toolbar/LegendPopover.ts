@@ -1,4 +1,4 @@
-import Button from "vek/m/Button";
+import type Button from "vek/m/Button";
 import OverflowToolbarLayoutData from "vek/m/OverflowToolbarLayoutData";
 import Popover from "vek/m/Popover";
 import type Control from "vek/ui/core/Control";
@@ -8,6 +8,7 @@ import getText from "../../getText";
 import isRTL from "../../misc/isRTL";
 import type AssociateContainer from "../AssociateContainer";
 import type Toolbar from "../Toolbar";
+import iconButton from "./iconButton";
 import legendOffset from "./legendOffset";
 
 /** The popover that shows a toolbar's legend. It outlives the buttons that open it. */
@@ -31,14 +32,8 @@ export default class LegendPopover {
       this.popover.close().removeAllContent();
       if (legend) this.popover.addContent(legend);
     }
-    const button: Button = new Button(`${this.toolbar.getId()}-legend`, {
-      icon: "vek-icon://legend",
-      tooltip: getText("TLTP_SHOW_LEGEND"),
-      visible: Boolean(legend),
-      layoutData: new OverflowToolbarLayoutData({ closeOverflowOnInteraction: false }),
-      press: () => this.toggle(button),
-    });
-    return button;
+    const button: Button = iconButton(`${this.toolbar.getId()}-legend`, "vek-icon://legend", getText("TLTP_SHOW_LEGEND"), () => this.toggle(button));
+    return button.setVisible(Boolean(legend)).setLayoutData(new OverflowToolbarLayoutData({ closeOverflowOnInteraction: false }));
   }
 
   private toggle(button: Button): void {

@@ -8,6 +8,7 @@ import type ModeGroup from "../../config/ModeGroup";
 import getText from "../../getText";
 import library from "../../library";
 import type Toolbar from "../Toolbar";
+import iconButton from "./iconButton";
 
 /** Builds the groups whose controls only report what the user has chosen. */
 const plainGroups = {
@@ -29,25 +30,19 @@ const plainGroups = {
     group.getExpandCharts().map((chart, index) => {
       const isExpand = chart.getIsExpand();
       const chartSchemeKeys = chart.getChartSchemeKeys();
-      const arrow = isExpand ? "\ua71c" : "\ua71b";
-      const button = new Button(`${toolbar.getId()}-expandChart${index}`, {
-        icon: chart.getIcon(),
-        type: isExpand && group.getEnableRichType() ? "Emphasized" : "Default",
-        text: group.getShowArrowText() ? arrow : "",
-        press: () => toolbar.fireExpandChartChange({ isExpand, expandedChartSchemes: chartSchemeKeys }),
-      });
+      const [id, icon, name] = [`${toolbar.getId()}-expandChart${index}`, chart.getIcon(), chart.getTooltip_AsString()];
+      const press = () => toolbar.fireExpandChartChange({ isExpand, expandedChartSchemes: chartSchemeKeys });
+      const button = group.getShowArrowText()
+        ? new Button(id, { icon, text: isExpand ? "\ua71c" : "\ua71b", press }).setTooltip(name)
+        : iconButton(id, icon, name, press);
       button.data({ isExpand, chartSchemeKeys });
-      return button.setTooltip(chart.getTooltip_AsString());
+      return button.setType(isExpand && group.getEnableRichType() ? "Emphasized" : "Default");
     }),
 
   _genExpandTreeGroup: (toolbar: Toolbar): Button[] =>
     ["expand", "collapse"].map(
       (action) =>
-        new Button(`${toolbar.getId()}-${action}`, {
-          icon: `vek-icon://${action}`,
-          tooltip: getText(`TLTP_${action.toUpperCase()}`),
-          press: () => toolbar.fireExpandTreeChange({ action }),
-        }),
+        iconButton(`${toolbar.getId()}-${action}`, `vek-icon://${action}`, getText(`TLTP_${action.toUpperCase()}`), () => toolbar.fireExpandTreeChange({ action })),
     ),
 
   _genModeButtonGroup(toolbar: Toolbar, group: ModeGroup): SegmentedButton | undefined {

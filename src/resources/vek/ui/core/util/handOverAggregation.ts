@@ -38,8 +38,9 @@ export default function handOverAggregation<Owner extends ManagedObject>(
     if (info && (!options || options.cloneBindings)) {
       copy.bindAggregation(name, { ...info, templateShareable: true });
     } else if (!options || options.cloneChildren) {
-      const children = this.getAggregation<ManagedObject[] | null>(name) ?? [];
-      for (const child of children) copy.addAggregation(name, child.clone(suffix, localIds));
+      const held = this.getAggregation<ManagedObject[] | ManagedObject | null>(name);
+      if (Array.isArray(held)) for (const child of held) copy.addAggregation(name, child.clone(suffix, localIds));
+      else if (held) copy.setAggregation(name, typeof held === "object" ? held.clone(suffix, localIds) : held);
     }
     return copy;
   };
