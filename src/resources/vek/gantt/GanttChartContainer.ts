@@ -239,7 +239,8 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
         const chart = this.getGanttCharts()[index]?.setMode(layout.getActiveModeKey());
         const key = layout.getHierarchyKey();
         // A layout that only gives sizes names the default hierarchy, which the chart may not offer.
-        if (key !== config.DEFAULT_HIERARCHY_KEY || byKey(chart?.getHierarchies() ?? []).has(key)) chart?.setHierarchyKey(key);
+        if (key !== config.DEFAULT_HIERARCHY_KEY || byKey(chart?.getHierarchies() ?? []).has(key))
+          chart?.setHierarchyKey(key);
       }
       this.fireGanttChartChangeRequested({ action: "switchContainerLayout", containerLayoutKey });
     },

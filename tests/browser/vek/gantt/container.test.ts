@@ -53,7 +53,12 @@ test("the toolbar's mode, tree and layout controls reach all charts", async () =
     own(new ContainerLayout({ key, ganttChartLayouts: [own(new GanttChartLayout())], ...more }));
   const containerLayouts = [layout("named", { activeModeKey: "load" }), layout("plain")];
   const container = show(
-    new GanttChartContainer({ height: "460px", containerLayouts, containerLayoutKey: "named", ganttCharts: [create()] }),
+    new GanttChartContainer({
+      height: "460px",
+      containerLayouts,
+      containerLayoutKey: "named",
+      ganttCharts: [create()],
+    }),
   );
   const { _oToolbar: toolbar } = container;
   const modes = () => {

@@ -33,7 +33,8 @@ export default class RowSelection {
   click(index: number, isRange: boolean): void {
     const table = this.chart._oTT;
     const lead = table.getSelectedIndex();
-    if (!isRange || lead < 0 || table.getSelectionMode() === "Single") this.set(index, index, !table.isIndexSelected(index));
+    if (!isRange || lead < 0 || table.getSelectionMode() === "Single")
+      this.set(index, index, !table.isIndexSelected(index));
     else table.addSelectionInterval(Math.min(lead, index), Math.max(lead, index));
   }
 

@@ -58,7 +58,7 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
       if (!context) return;
       // A change to another record must not take away what the user is typing here.
       if (this.getDomRef()?.contains(document.activeElement) && this._shows(context)) return;
-      this._oShown = { context, values: { ...context.getObject() } };
+      this._oShown = { context, values: valuesOf(context) };
       const column = this.getColumnConfig();
       const content = this.getContentToRender() ?? this.createCellContent(column);
       this.setAggregation("_content", content, true);
@@ -80,7 +80,7 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
     },
 
     _shows(context: Context): boolean {
-      return this._oShown?.context === context && equal(this._oShown.values, { ...context.getObject() });
+      return this._oShown?.context === context && equal(this._oShown.values, valuesOf(context));
     },
 
     getContentToRender(): Control | null {
@@ -94,6 +94,9 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
     },
   },
 );
+
+/** The chart writes its `uid` into a record later than the table shows it. */
+const valuesOf = (context: Context): object => ({ ...context.getObject(), uid: undefined });
 
 function attributeOf(column: HierarchyColumn | null, objectType: unknown): string | null | undefined {
   const attributes = column?.getAttributes() ?? [];

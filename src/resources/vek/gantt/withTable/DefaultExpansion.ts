@@ -30,7 +30,8 @@ export default class DefaultExpansion {
       this.table.expandToLevel(levels.length - 1);
     }
     if (this.trimming?.binding !== binding) this.stop();
-    else if (this.hasNewRows && binding.getLength() > 0 && !this.table._oSource.isLoading) this.trim(this.trimming, levels);
+    else if (this.hasNewRows && binding.getLength() > 0 && !this.table._oSource.isLoading)
+      this.trim(this.trimming, levels);
   }
 
   /** Rows that are still to come stay as they come. */
@@ -45,7 +46,11 @@ export default class DefaultExpansion {
       const context = node?.context;
       const isNew = !!context && !seen.has(context.getPath());
       if (isNew) seen.add(context.getPath());
-      return { level: node?.level ?? 0, isExpanded: isNew && binding.isExpanded(index), type: context?.getProperty("type") };
+      return {
+        level: node?.level ?? 0,
+        isExpanded: isNew && binding.isExpanded(index),
+        type: context?.getProperty("type"),
+      };
     });
     if (nodes.every((node) => node?.context)) this.stop();
     for (const index of rowsToCollapse(rows, levels)) this.table.collapse(index);

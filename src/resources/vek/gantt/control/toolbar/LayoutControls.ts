@@ -37,7 +37,12 @@ export default class LayoutControls {
     this.remove = this.createSelect("less", "TLTP_REMOVE_GANTTCHART", (index) => this.askForLess(index));
     const listCharts = () => this.listCharts();
     this.remove.addDelegate({ ontap: listCharts, onfocusin: listCharts }, true);
-    this.turn = iconButton(`${toolbar.getId()}-orientation`, ICONS[orientation], getText("TLTP_SWITCH_GANTTCHART"), () => this.askToTurn());
+    this.turn = iconButton(
+      `${toolbar.getId()}-orientation`,
+      ICONS[orientation],
+      getText("TLTP_SWITCH_GANTTCHART"),
+      () => this.askToTurn(),
+    );
     this.turn.setType(group.getEnableRichStyle() ? "Emphasized" : "Default");
     this.enable();
     this.showOrientation();

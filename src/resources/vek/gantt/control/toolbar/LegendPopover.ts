@@ -32,8 +32,15 @@ export default class LegendPopover {
       this.popover.close().removeAllContent();
       if (legend) this.popover.addContent(legend);
     }
-    const button: Button = iconButton(`${this.toolbar.getId()}-legend`, "vek-icon://legend", getText("TLTP_SHOW_LEGEND"), () => this.toggle(button));
-    return button.setVisible(Boolean(legend)).setLayoutData(new OverflowToolbarLayoutData({ closeOverflowOnInteraction: false }));
+    const button: Button = iconButton(
+      `${this.toolbar.getId()}-legend`,
+      "vek-icon://legend",
+      getText("TLTP_SHOW_LEGEND"),
+      () => this.toggle(button),
+    );
+    return button
+      .setVisible(Boolean(legend))
+      .setLayoutData(new OverflowToolbarLayoutData({ closeOverflowOnInteraction: false }));
   }
 
   private toggle(button: Button): void {

@@ -30,7 +30,12 @@ export default class Settings {
   }
 
   createButton(items: SettingItem[]): Button {
-    return iconButton(`${this.toolbar.getId()}-settings`, "vek-icon://action-settings", getText("TLTP_CHANGE_SETTINGS"), () => this.open(items));
+    return iconButton(
+      `${this.toolbar.getId()}-settings`,
+      "vek-icon://action-settings",
+      getText("TLTP_CHANGE_SETTINGS"),
+      () => this.open(items),
+    );
   }
 
   /** What the owner says of a standard setting wins over its item's first state. */

@@ -30,7 +30,9 @@ export default class ZoomControls {
       liveChange: () => this.reportSoon(),
     });
     this.zoomIn = iconButton(`${id}-zoomIn`, "vek-icon://zoom-in", getText("TLTP_SLIDER_ZOOM_IN"), () => this.step(1));
-    this.zoomOut = iconButton(`${id}-zoomOut`, "vek-icon://zoom-out", getText("TLTP_SLIDER_ZOOM_OUT"), () => this.step(-1));
+    this.zoomOut = iconButton(`${id}-zoomOut`, "vek-icon://zoom-out", getText("TLTP_SLIDER_ZOOM_OUT"), () =>
+      this.step(-1),
+    );
   }
 
   getShown(group: Partial<TimeZoomGroup>): Control[] {

@@ -40,9 +40,10 @@ const plainGroups = {
     }),
 
   _genExpandTreeGroup: (toolbar: Toolbar): Button[] =>
-    ["expand", "collapse"].map(
-      (action) =>
-        iconButton(`${toolbar.getId()}-${action}`, `vek-icon://${action}`, getText(`TLTP_${action.toUpperCase()}`), () => toolbar.fireExpandTreeChange({ action })),
+    ["expand", "collapse"].map((action) =>
+      iconButton(`${toolbar.getId()}-${action}`, `vek-icon://${action}`, getText(`TLTP_${action.toUpperCase()}`), () =>
+        toolbar.fireExpandTreeChange({ action }),
+      ),
     ),
 
   _genModeButtonGroup(toolbar: Toolbar, group: ModeGroup): SegmentedButton | undefined {
