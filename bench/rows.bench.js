@@ -25,7 +25,7 @@ export const cases = [
   { name: "show 10,000 rows", start: 0, rows: () => make(10000), runs: 9 },
 ].map(toCase);
 
-function toCase({ name, kind = "row", start, rows, names, runs }) {
+function toCase({ name, kind = "row", start, rows = undefined, names = undefined, runs = undefined }) {
   const [sample] = make(1);
   const sides = { plain: learn(drawOne(kind, sample), sample), framework: (host) => mount(host, kind) };
   const prepare = (side, host) => {

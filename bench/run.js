@@ -27,14 +27,14 @@ async function run(file) {
   await page.route("**", serve);
   await page.goto("http://localhost/");
   const { results, notes } = await page.evaluate(
-    async ([path, part]) => {
+    async ([path, part, comparison]) => {
       const { cases, notes } = await import(path);
-      const { compare } = await import("/bench/compare.js");
+      const { compare } = await import(comparison);
       const results = [];
       for (const entry of cases) if (entry.name.includes(part)) results.push(await compare(entry));
       return { results, notes: (part === "" && (await notes?.())) || [] };
     },
-    [`/bench/${file}`, file.includes(wanted) ? "" : wanted],
+    [`/bench/${file}`, file.includes(wanted) ? "" : wanted, "/bench/compare.js"],
   );
   const show = (times) => times.map((time) => time.toFixed(2)).join(" / ");
   for (const { name, plain, framework } of results) {

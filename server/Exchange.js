@@ -27,9 +27,12 @@ export async function listen(port, answer, hostNames = LOOPBACK) {
       response.writeHead(status, { "content-type": "text/plain" }).end(error.message);
     }
   });
-  await new Promise((resolve, reject) => server.once("error", reject).listen(port, "127.0.0.1", resolve));
+  await new Promise((resolve, reject) =>
+    server.once("error", reject).listen(port, "127.0.0.1", () => resolve(undefined)),
+  );
+  const address = /** @type {import("node:net").AddressInfo} */ (server.address());
   return {
-    url: `http://127.0.0.1:${server.address().port}`,
+    url: `http://127.0.0.1:${address.port}`,
     close() {
       server.close();
       server.closeAllConnections();
@@ -42,6 +45,10 @@ export class Exchange {
   /** Whether a frame was answered with a file, which the browser saves instead of showing it. */
   isDownload = false;
 
+  /**
+   * @param {import("node:http").IncomingMessage} request
+   * @param {import("node:http").ServerResponse} response
+   */
   constructor(request, response) {
     this.request = request;
     this.response = response;

@@ -16,7 +16,7 @@ const TYPES = {
 };
 
 /** Answers with the file of that name below a folder, if there is one. `editPage` may change the text of a page. */
-export async function sendFile(exchange, folder, name, editPage) {
+export async function sendFile(/** @type {Exchange} */ exchange, folder, name, editPage = undefined) {
   if (!["GET", "HEAD"].includes(exchange.method) || /[\\\0]/.test(name)) return false;
   const file = path.join(folder, path.posix.normalize(`/${name}`).replace(/\/$/, "/index.html"));
   const facts = await stat(file).catch(() => undefined);

@@ -41,7 +41,7 @@ export async function startServer({ port, webRoot }) {
 const isNavigation = ({ headers }) => headers["sec-fetch-dest"] === "document";
 
 /** An app that was given a wrong address needs its error page, whose toolbar leads to the reset. */
-function sendNotFound(exchange) {
+function sendNotFound(/** @type {Exchange} */ exchange) {
   if (isNavigation(exchange) && exchange.headers["sec-fetch-site"] === "same-origin") {
     const failingUrl = encodeURIComponent(exchange.url.href);
     exchange.redirect(`/CannotReachHost.html?errorType=Err_Type_FileNotFound&failingUrl=${failingUrl}`);

@@ -74,9 +74,13 @@ async function buildContainer(files) {
   write("container/zxing_reader.wasm", readFileSync("node_modules/zxing-wasm/dist/reader/zxing_reader.wasm"));
 }
 
-/** @param values Constants that the script declares, as the source text of their values. */
-async function bundle(input, file, { plugins = [], values } = {}) {
-  const define = { LOGON_LOCALES: JSON.stringify(localesOf("src/korv/logon/i18n/i18n.properties")), ...values };
+/** `values` are constants that the script declares, as the source text of their values. */
+async function bundle(input, file, { plugins = [], values = {} } = {}) {
+  const define = {
+    LOGON_LOCALES: JSON.stringify(localesOf("src/korv/logon/i18n/i18n.properties")),
+    PAGE_LOCALES: JSON.stringify(localesOf("src/i18n.properties")),
+    ...values,
+  };
   const bundler = await rolldown({ input, transform: { define }, plugins: [frameworkImports(), ...plugins] });
   const { output } = await bundler.write({
     ...MINIFIED,

@@ -5,6 +5,7 @@ import { parseSync, Visitor } from "rolldown/utils";
 export function checkMembers(modules) {
   for (const module of modules.values()) {
     if (!module.source.includes(".extends(") || !/\.\.\.[\w.]+,\n/.test(module.source)) continue;
+    /** @type {(call: any) => void} */
     const check = ({ callee, arguments: [, , members] }) => {
       if (callee.property?.name !== "extends" || !members) return;
       const givers = new Map();

@@ -1,5 +1,6 @@
 // Notes the open-source software that the framework and the client carry, with its licences, for thirdparty/readme.html.
 import { readdirSync, readFileSync } from "node:fs";
+import { filesIn } from "./files.js";
 import { write } from "./output.js";
 
 const FOLDER = "vek/ui/thirdparty";
@@ -35,7 +36,7 @@ export function writeThirdPartyInfo() {
 
 /** The packages that the sources import, and those that these need to run. */
 function packageNames() {
-  const sources = readdirSync("src", { recursive: true })
+  const sources = filesIn("src")
     .filter((file) => file.endsWith(".ts"))
     .map((file) => readFileSync(`src/${file}`, "utf8"))
     .join("\n");

@@ -8,11 +8,11 @@ export const SAMPLE = { user: "demo", password: "Demo-4711!", email: "demo.user@
 export class Accounts {
   #sessions = new Map();
 
-  hasSession(exchange, way) {
+  hasSession(/** @type {Exchange} */ exchange, way) {
     return this.#sessions.get(exchange.cookies.get(`session-${way}`)) === way;
   }
 
-  startSession(exchange, way) {
+  startSession(/** @type {Exchange} */ exchange, way) {
     if (this.hasSession(exchange, way)) return;
     const id = randomUUID();
     this.#sessions.set(id, way);
@@ -25,7 +25,7 @@ export class Accounts {
   }
 
   /** True when the request is the sign-on form with the right password; otherwise the form is the answer. */
-  async signOn(exchange, purpose) {
+  async signOn(/** @type {Exchange} */ exchange, purpose) {
     const form = exchange.method === "POST" ? await exchange.readForm() : undefined;
     if (form?.get("user") === SAMPLE.user && form.get("password") === SAMPLE.password) return true;
     const fields = `<form name="signOn" method="post">

@@ -19,7 +19,7 @@ export class Company {
   platform = new Platform(this.push);
 
   /** False when the address is none of the company's. */
-  async answer(exchange) {
+  async answer(/** @type {Exchange} */ exchange) {
     const [, resourcePath = "", path] = exchange.path.match(/^(\/(?:usage|saml|oauth)(?=\/))?(.*)$/s);
     if (path.startsWith("/launchpad/")) return this.#launchpad(exchange, resourcePath, path.slice("/launchpad".length));
     const open = this.#findOpen(exchange, path);
@@ -32,8 +32,8 @@ export class Company {
   }
 
   /** What needs no sign-on. */
-  #findOpen(exchange, path) {
-    if (DISCOVERY.test(path)) return () => discover(exchange, ...path.match(DISCOVERY).slice(1));
+  #findOpen(/** @type {Exchange} */ exchange, path) {
+    if (DISCOVERY.test(path)) return () => discover(exchange, path.match(DISCOVERY));
     return {
       "/mobileservices/management/versions": () => exchange.json(200, { services: { onboarding: "v4" } }),
       "/SAMLAuthLauncher": () => this.#launchSaml(exchange),
@@ -44,7 +44,7 @@ export class Company {
   }
 
   /** Answers with the server's challenge unless the request is the user's. */
-  #admit(exchange, resourcePath, { acceptsSession }) {
+  #admit(/** @type {Exchange} */ exchange, resourcePath, { acceptsSession }) {
     const { accounts } = this;
     if (resourcePath === "/saml") {
       if (accounts.hasSession(exchange, "saml")) return true;
@@ -64,13 +64,13 @@ export class Company {
     return false;
   }
 
-  async #launchSaml(exchange) {
+  async #launchSaml(/** @type {Exchange} */ exchange) {
     if (!(await this.#signOnWithSaml(exchange))) return;
     if (exchange.query.has(SAML_FINISH)) exchange.html(200, messagePage("Signed in", "You can return to the app."));
     else exchange.redirect(`?${SAML_FINISH}=done`);
   }
 
-  async #signOnWithSaml(exchange) {
+  async #signOnWithSaml(/** @type {Exchange} */ exchange) {
     if (this.accounts.hasSession(exchange, "saml")) return true;
     if (!(await this.accounts.signOn(exchange, "Your company's identity provider."))) return false;
     this.accounts.startSession(exchange, "saml");
@@ -78,7 +78,7 @@ export class Company {
   }
 
   /** Open to all at the root, as the demo and an app without platform server need it; guarded behind a sign-on server. */
-  async #launchpad(exchange, resourcePath, name) {
+  async #launchpad(/** @type {Exchange} */ exchange, resourcePath, name) {
     if (resourcePath === "/saml" && !(await this.#signOnWithSaml(exchange))) return true;
     if (resourcePath === "/oauth" && !this.#admit(exchange, resourcePath, { acceptsSession: true })) return true;
     if (exchange.method === "POST") {
@@ -94,7 +94,7 @@ export class Company {
   }
 }
 
-function discover(exchange, configurationId, email) {
+function discover(/** @type {Exchange} */ exchange, [, configurationId, email]) {
   if (email.toLowerCase() !== SAMPLE.email) return exchange.json(404, { error: { message: "Unknown address" } });
   const { hostname, port } = exchange.url;
   exchange.json(200, {

@@ -11,7 +11,7 @@ export class OAuthServer {
   /** When each access token expires. */
   accessTokens = new Map();
 
-  constructor(accounts) {
+  constructor(/** @type {Accounts} */ accounts) {
     this.#accounts = accounts;
   }
 
@@ -19,7 +19,7 @@ export class OAuthServer {
     return this.accessTokens.get(headers.authorization?.match(/^Bearer (.+)/)?.[1]) > Date.now();
   }
 
-  async authorize(exchange) {
+  async authorize(/** @type {Exchange} */ exchange) {
     const { query } = exchange;
     const clientId = query.get("client_id");
     if (!clientId || query.get("response_type") !== "code") throw new HttpError(400, "invalid_request");
@@ -32,7 +32,7 @@ export class OAuthServer {
     exchange.redirect(target.href);
   }
 
-  async token(exchange) {
+  async token(/** @type {Exchange} */ exchange) {
     const form = await exchange.readForm();
     const isRefresh = form.get("grant_type") === "refresh_token";
     const [grants, grant] = isRefresh

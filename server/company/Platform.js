@@ -26,7 +26,7 @@ export class Platform {
   bundles = new Map();
   #push;
 
-  #routes = [
+  #routes = /** @type {[string, string, Function][]} */ ([
     ["GET HEAD", `${APPLICATION}/?`, (exchange) => exchange.json(200, { d: { EntitySets: ["Connections"] } })],
     ["POST", `${APPLICATION}/Connections`, this.#register],
     ["GET POST PUT PATCH DELETE", `${APPLICATION}/Connections\\('(?<id>[^']+)'\\)`, this.#connection],
@@ -35,24 +35,24 @@ export class Platform {
     ["GET", "/bundles/(?<appId>[^/]+)", this.#bundle],
     ["POST", `${PUSH}/backend/applications/(?<appId>[^/]+)/notifications`, this.#notify],
     ["PUT", `${PUSH}/runtime/applications/[^/]+/notifications/(?<id>[^/]+)/status/(?<status>[^/]+)`, this.#noteStatus],
-  ].map(([methods, path, serve]) => ({ methods: methods.split(" "), pattern: new RegExp(`^${path}$`), serve }));
+  ]).map(([methods, path, serve]) => ({ methods: methods.split(" "), pattern: new RegExp(`^${path}$`), serve }));
 
-  constructor(push) {
+  constructor(/** @type {PushService} */ push) {
     this.#push = push;
   }
 
   /** The function that serves a request, if it is one for this server. `path` lacks the resource path. */
-  find(exchange, path, resourcePath) {
+  find(/** @type {Exchange} */ exchange, path, resourcePath) {
     const route = this.#routes.find(({ methods, pattern }) => methods.includes(exchange.method) && pattern.test(path));
     return route && (() => route.serve.call(this, exchange, { ...path.match(route.pattern).groups, resourcePath }));
   }
 
-  async #register(exchange, place) {
+  async #register(/** @type {Exchange} */ exchange, place) {
     const { DeviceType } = await exchange.readJson();
     exchange.json(201, { d: Object.assign(this.#create(exchange, { ...place, id: randomUUID() }), { DeviceType }) });
   }
 
-  async #connection(exchange, place) {
+  async #connection(/** @type {Exchange} */ exchange, place) {
     // A device may have registered before this server was last started.
     const connection = this.connections.get(place.id) ?? this.#create(exchange, place);
     if (exchange.method === "GET")
@@ -62,7 +62,7 @@ export class Platform {
     exchange.send(204);
   }
 
-  #create(exchange, { id, appId, resourcePath }) {
+  #create(/** @type {Exchange} */ exchange, { id, appId, resourcePath }) {
     const connection = {
       ApplicationConnectionId: id,
       ApplicationId: appId,
@@ -75,18 +75,18 @@ export class Platform {
     return connection;
   }
 
-  async #takeLog(exchange) {
+  async #takeLog(/** @type {Exchange} */ exchange) {
     this.logs.push((await exchange.body()).toString());
     exchange.send(201, "Created");
   }
 
-  async #takeUsage(exchange, { resourcePath }) {
+  async #takeUsage(/** @type {Exchange} */ exchange, { resourcePath }) {
     if (resourcePath !== "/usage") return exchange.send(403, "Usage is not collected here");
     this.usageReports.push(await exchange.readJson());
     exchange.send(201, "Created");
   }
 
-  #bundle(exchange, { appId }) {
+  #bundle(/** @type {Exchange} */ exchange, { appId }) {
     const bundle = this.bundles.get(appId);
     if (!bundle) return exchange.send(404, "This app has no content");
     const etag = `"${bundle.revision}"`;
@@ -94,12 +94,12 @@ export class Platform {
     else exchange.html(200, bundle.page, { etag, "content-length": Buffer.byteLength(bundle.page) });
   }
 
-  async #notify(exchange, { appId }) {
+  async #notify(/** @type {Exchange} */ exchange, { appId }) {
     const connections = [...this.connections.values()].filter(({ ApplicationId }) => ApplicationId === appId);
     exchange.json(201, { notificationIds: this.#push.send(connections, await exchange.readJson()) });
   }
 
-  #noteStatus(exchange, { id, status }) {
+  #noteStatus(/** @type {Exchange} */ exchange, { id, status }) {
     if (!this.#push.statuses.has(id)) return exchange.send(404, "No such notification");
     this.#push.statuses.set(id, status);
     exchange.send(204);

@@ -22,11 +22,11 @@ export class LocalAids {
   #mirrors = new Map();
   #push;
 
-  constructor(push) {
+  constructor(/** @type {PushService} */ push) {
     this.#push = push;
   }
 
-  async answer(exchange) {
+  async answer(/** @type {Exchange} */ exchange) {
     const name = exchange.path.slice("/local/".length);
     if (name === "leave") return exchange.html(200, LEAVING_PAGE);
     // The in-app window sends the forms of foreign pages, which then bear the app's origin.
@@ -46,7 +46,7 @@ export class LocalAids {
   }
 
   /** Gives a browser its name when it fetches the app, so that requests which start together share a jar. */
-  identify(exchange) {
+  identify(/** @type {Exchange} */ exchange) {
     const name = deviceCookie(exchange.origin);
     const known = exchange.cookies.get(name);
     if (known) return known;
@@ -56,7 +56,7 @@ export class LocalAids {
   }
 
   /** A page hears nothing when its frame is given a file, so the in-app window asks here. */
-  noteDownload(exchange) {
+  noteDownload(/** @type {Exchange} */ exchange) {
     if (exchange.cookies.has(deviceCookie(exchange.origin))) this.#browserOf(exchange).downloadedAt = Date.now();
   }
 
@@ -64,13 +64,13 @@ export class LocalAids {
     for (const opening of this.#mirrors.values()) opening.then((mirror) => mirror.close());
   }
 
-  #browserOf(exchange) {
+  #browserOf(/** @type {Exchange} */ exchange) {
     const id = this.identify(exchange);
     if (!this.#browsers.has(id)) this.#browsers.set(id, { id, jar: new CookieJar(), downloadedAt: 0 });
     return this.#browsers.get(id);
   }
 
-  #deviceOf(exchange) {
+  #deviceOf(/** @type {Exchange} */ exchange) {
     const { jar } = this.#browserOf(exchange);
     const webView = [...exchange.cookies].filter(([name]) => !OWN_COOKIE.test(name));
     return {

@@ -40,7 +40,9 @@ export class Mirror {
   }
 
   async open() {
-    this.#server = await listen(0, (...message) => this.#answer(new Exchange(...message)), [this.#hostName]);
+    this.#server = await listen(0, (request, response) => this.#answer(new Exchange(request, response)), [
+      this.#hostName,
+    ]);
     return this;
   }
 
@@ -54,7 +56,7 @@ export class Mirror {
     this.#server.close();
   }
 
-  async #answer(exchange) {
+  async #answer(/** @type {Exchange} */ exchange) {
     const [origin, appOrigin] = [this.#origin, this.#appOrigin];
     const url = new URL(origin + exchange.url.pathname + exchange.url.search);
     const headers = this.#headersFor(exchange);
@@ -99,7 +101,8 @@ export class Mirror {
     exchange.send(answer.statusCode, Buffer.from(insertAtTop(page, agent()), "latin1"), passed);
   }
 
-  #headersFor(exchange) {
+  #headersFor(/** @type {Exchange} */ exchange) {
+    /** @type {Record<string, string>} */
     const headers = { ...without(exchange.headers, ["cookie", "accept-encoding"]), "accept-encoding": "gzip, br" };
     const originals = { [exchange.origin]: this.#origin, [this.#appOrigin]: this.#sender };
     for (const name of ["origin", "referer"].filter((name) => headers[name])) {

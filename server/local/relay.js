@@ -10,8 +10,8 @@ const MOST_REDIRECTS = 10;
  * The time-out limits each silence of the server. Only a body that comes whole can be reported as broken off, so it is
  * passed on piece by piece only where the order says `streams`.
  */
-export async function relay(exchange, device) {
-  const order = JSON.parse(decodeURIComponent(exchange.headers["x-relay"]));
+export async function relay(/** @type {Exchange} */ exchange, device) {
+  const order = JSON.parse(decodeURIComponent(String(exchange.headers["x-relay"])));
   const { method, url, headers, timeout, shareCookies, streams } = order;
   const body = await exchange.body();
   const ended = new AbortController();

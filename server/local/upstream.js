@@ -7,6 +7,7 @@ import zlib from "node:zlib";
 const CONNECTION_HEADERS = ["host", "connection", "keep-alive", "content-length", "transfer-encoding", "upgrade"];
 const DECODERS = { gzip: zlib.createGunzip, deflate: zlib.createInflate, br: zlib.createBrotliDecompress };
 
+/** @type {[RegExp, string][]} */
 const FAILURES = [
   [/^(ABORT_ERR|ETIMEDOUT)$/, "timeout"],
   [/^(ENOTFOUND|EAI_AGAIN)$/, "unknownHost"],
@@ -29,7 +30,7 @@ export const without = (headers, names) =>
   Object.fromEntries(Object.entries(headers).filter(([name]) => !names.includes(name.toLowerCase())));
 
 /** One request, with the jar's cookies and any further ones. Redirects are the caller's matter. */
-export function sendUpstream({ method, url, headers, body, signal }, jar, moreCookies = []) {
+export function sendUpstream({ method, url, headers, body, signal = undefined }, jar, moreCookies = []) {
   const given = Object.entries(headers).find(([name]) => name.toLowerCase() === "cookie")?.[1];
   const kept = jar.for(url).filter(([name]) => !moreCookies.some(([other]) => other === name));
   const cookie = [...[...kept, ...moreCookies].map((pair) => pair.join("=")), given].filter(Boolean).join("; ");

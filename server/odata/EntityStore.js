@@ -183,9 +183,9 @@ export class EntityStore {
     return entity;
   }
 
-  #read(set, { __metadata, ...payload }) {
+  #read(set, payload) {
     const { properties, links } = this.schema.get(set);
-    const entries = Object.entries(payload).filter(([name]) => !links.has(name));
+    const entries = Object.entries(payload).filter(([name]) => name !== "__metadata" && !links.has(name));
     return Object.fromEntries(
       entries.map(([name, value]) => {
         if (!properties.has(name)) throw new Refusal(400, `${set} has no property ${name}`);

@@ -22,7 +22,7 @@ export class SampleServices {
   #services = new Map();
 
   /** False when the address is none of theirs. */
-  async answer(exchange) {
+  async answer(/** @type {Exchange} */ exchange) {
     const { root, kind, url } = splitAddress(exchange.request.url);
     if (root && !this.#services.has(root)) this.#services.set(root, createSampleService(kind, root));
     const service = await this.#services.get(root);

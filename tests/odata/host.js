@@ -10,13 +10,13 @@ import { Shop } from "./v2/Shop.js";
 import { V4Service } from "./v4/Service.js";
 
 /** The services for the protocol clients' own tests; all other kinds are the sample server's. */
-const KINDS = new Map([
-  ["v2", (root) => new V2Service(new Shop(root), new URL("v2/", import.meta.url))],
-  ["v4", (root) => new V4Service(root)],
-]);
+const KINDS = {
+  v2: (root) => new V2Service(new Shop(root), new URL("v2/", import.meta.url)),
+  v4: () => new V4Service(),
+};
 
 async function createInstance(kind, root) {
-  const service = KINDS.get(kind)?.(root) ?? (await createSampleService(kind, root));
+  const service = Object.hasOwn(KINDS, kind) ? KINDS[kind](root) : await createSampleService(kind, root);
   return service && new Instance(service);
 }
 

@@ -43,11 +43,11 @@ export class Shop {
   }
 
   /** Gives `{ status, data, headers }`. */
-  carryOut(method, url, ifMatch, { __metadata, ...payload } = {}) {
+  carryOut(method, url, ifMatch, /** @type {Record<string, any>} */ { __metadata, ...payload } = {}) {
     const [path, search] = url.split("?");
     const query = Object.fromEntries(new URLSearchParams(search));
     if (path === "Recount") return { status: 204 };
-    if (path === "Cheapest") return this.carryOut("GET", "Products?$top=2");
+    if (path === "Cheapest") return this.carryOut("GET", "Products?$top=2", ifMatch);
     if (path === "Rename") {
       return { data: this.#show("Products", this.edit(`Products(${query.ID})`, { Name: literal(query.Name) })) };
     }
@@ -89,7 +89,7 @@ export class Shop {
     return { results, __count: $inlinecount && String(entities.length) };
   }
 
-  #show(set, entity, { $expand, $select } = {}) {
+  #show(set, entity, { $expand = undefined, $select = undefined } = {}) {
     if (!entity) return null;
     const uri = `http://back-end${this.root}${set}(${entity.ID})`;
     const { version: _, ...members } = entity;

@@ -65,7 +65,7 @@ export class Company {
     return `EMPLOYEES('${this.sets.EMPLOYEES.find(({ Name }) => Name === readLiteral(literal))?.ID}')`;
   }
 
-  #read(path, { $expand, $filter, $orderby, $skip = 0, $top = Infinity }) {
+  #read(path, /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $skip = 0, $top = Infinity }) {
     const found = this.#find(path);
     const expand = (entity) => ({ ...entity, ...($expand && { [$expand]: NAVIGATION[$expand](this.sets, entity) }) });
     if (!Array.isArray(found)) return typeof found === "object" ? found && expand(found) : { value: found };

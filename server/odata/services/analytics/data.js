@@ -1,4 +1,7 @@
-/** With their region, and how often they come up in twenty customers. */
+/**
+ * With their region, and how often they come up in twenty customers.
+ * @type {[code: string, name: string, region: string][]}
+ */
 const COUNTRIES = [
   ["DE", "Germany", "Central", 5],
   ["CZ", "Czechia", "Central", 2],
@@ -9,9 +12,12 @@ const COUNTRIES = [
   ["PT", "Portugal", "South", 1],
   ["SE", "Sweden", "North", 2],
   ["NO", "Norway", "North", 1],
-].flatMap((country) => Array(country[3]).fill(country));
+].flatMap((country) => Array(Number(country[3])).fill(country));
 
-/** With the price of a piece, the most pieces in an order, and the margin. */
+/**
+ * With the price of a piece, the most pieces in an order, and the margin.
+ * @type {[string, number, number, number][]}
+ */
 const CATEGORIES = [
   ["Pumps", 1450, 9, 0.24],
   ["Valves", 210, 44, 0.31],

@@ -12,6 +12,7 @@ const SUPPLIERS = [
   ["S-1060", "Varga Tooling", "Győr", "EUR"],
 ];
 
+/** @type {[string, string, string, string, number, string, [string, number, number][]][]} */
 // biome-ignore format: one order a line; its items are product, quantity and price.
 const ORDERS = [
   ["PO-20391", "Steel coils for line 2", "S-1010", "GENT", 12, "Open", [["Cold-rolled coil, 1.5 mm", 24, 8_450], ["Galvanised sheet, 2 mm", 180, 412]]],
@@ -43,7 +44,7 @@ export function createData() {
       ...flags,
     })),
     Items: ORDERS.flatMap((order) =>
-      order.at(-1).map(([Product, Quantity, Price], index) => ({
+      order[6].map(([Product, Quantity, Price], index) => ({
         ...{ OrderID: order[0], Position: 10 * (index + 1), Product, Quantity, Price },
         ...flags,
       })),

@@ -139,7 +139,7 @@ export default class Purchasing extends EntityStore {
     this.#drop(entity, false);
   }
 
-  #order({ OrderID, IsActiveEntity }, mustBeActive) {
+  #order(/** @type {Record<string, any>} */ { OrderID, IsActiveEntity }, mustBeActive) {
     const order = this.sets.Orders.find((one) => one.OrderID === OrderID && one.IsActiveEntity === IsActiveEntity);
     if (!order) throw refusal(404, `There is no such ${IsActiveEntity ? "order" : "draft"}: ${OrderID}`);
     if (IsActiveEntity !== mustBeActive)
@@ -236,7 +236,8 @@ const TRANSIENT = "/#TRANSIENT#";
 const notice = (severity, message) => ({ severity, message, target: TRANSIENT });
 const refusal = (status, message) => new Refusal(status, message, TRANSIENT);
 
-const headersFor = ([first, ...details]) => first && { "vek-message": asHeader({ ...first, details }) };
+const headersFor = (/** @type {object[]} */ [first, ...details]) =>
+  first && { "vek-message": asHeader({ ...first, details }) };
 
 const asHeader = (record) =>
   JSON.stringify(record).replace(/[^ -~]/g, (sign) => `\\u${sign.charCodeAt(0).toString(16).padStart(4, "0")}`);

@@ -88,7 +88,7 @@ export function createData() {
   return sets;
 }
 
-function addRule({ conditions, rows, ...rule }, add) {
+function addRule({ conditions = undefined, rows = undefined, ...rule }, add) {
   const owner = { RuleId: rule.Id, Version: "1" };
   add("Rules", { ...rule, Version: "1", Type: conditions ? "DT" : "", RuleFormat: conditions ? "ADVANCED" : "" });
   if (!conditions) return;

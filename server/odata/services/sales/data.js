@@ -8,7 +8,10 @@ const REGIONS = {
   Portugal: "South",
 };
 const COUNTRIES = Object.keys(REGIONS);
-/** With their share of the revenue and their margin. */
+/**
+ * With their share of the revenue and their margin.
+ * @type {[string, number, number][]}
+ */
 const CATEGORIES = [
   ["Pumps", 0.38, 0.24],
   ["Valves", 0.26, 0.31],

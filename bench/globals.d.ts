@@ -1,0 +1,8 @@
+// What a benchmark's page has. The framework is reached by names, as in an app without a build.
+// biome-ignore lint/suspicious/noExplicitAny: see above.
+declare const vek: any;
+declare const agGrid: typeof import("ag-grid-community");
+
+interface Performance {
+  memory: { usedJSHeapSize: number };
+}
