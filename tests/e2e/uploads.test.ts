@@ -158,8 +158,12 @@ test("waiting files are sent on demand, without the deleted ones, and again afte
   await control.evaluate((collection) => collection.upload());
   (await postOf("c.txt")).answer(200);
   await expect.poll(() => page.locator(".vekUiFup").count(), WAIT).toBe(1);
-  expect([posts, await control.evaluate((collection) => collection._aFileUploadersForPendingUpload.length)]).toEqual([
-    [],
-    0,
-  ]);
+  const hiddenUploaders = control.evaluate(
+    (collection) =>
+      collection._oList
+        .getHeaderToolbar()
+        .getContent()
+        .filter((child) => !child.getVisible()).length,
+  );
+  expect([posts, await hiddenUploaders]).toEqual([[], 0]);
 });

@@ -16,7 +16,7 @@ import fileDeletion, { type Deletion } from "./upload/fileDeletion";
 import fileList from "./upload/fileList";
 import type { FileNote } from "./upload/fileNotes";
 import fileRenaming from "./upload/fileRenaming";
-import uploadFlow from "./upload/uploadFlow";
+import UploadFlow from "./upload/UploadFlow";
 import uploadHeader from "./upload/uploadHeader";
 
 type Item = UploadCollectionItem;
@@ -33,18 +33,11 @@ interface UploadCollection extends Declared<typeof UploadCollection> {
   _oHeaderToolbar?: Toolbar;
   _oOwnToolbar?: Toolbar;
   _oNumberOfAttachmentsTitle?: Title;
-  _oFileUploader?: FileUploader;
   /** The uploader's place in the toolbar; -1 for none. */
   _iFileUploaderPH: number;
-  _iFUCounter: number;
-  _bFocusFileUploader?: boolean;
 
-  _headerParamConst: { requestIdName: string; fileNameRequestIdName: string };
-  _requestIdValue: number;
-  _aFileUploadersForPendingUpload: FileUploader[];
+  _oUploads: UploadFlow;
   _aDeletedItemForPendingUpload: Item[];
-  /** The file for which a new version is being chosen. */
-  _oItemToUpdate?: Item | null;
 
   /** While a rename is refused; nothing else can be done then. */
   sErrorState?: "Error" | null;
@@ -119,18 +112,14 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
   },
   {
     ...uploadHeader,
-    ...uploadFlow,
     ...fileList,
     ...fileRenaming,
     ...fileDeletion,
 
     init() {
-      const now = Date.now();
-      this._headerParamConst = { requestIdName: `requestId${now}`, fileNameRequestIdName: `fileNameRequestId${now}` };
-      this._requestIdValue = this._iFUCounter = 0;
+      this._oUploads = new UploadFlow(this);
       this._iFileUploaderPH = -1;
       this.aItems = [];
-      this._aFileUploadersForPendingUpload = [];
       this._aDeletedItemForPendingUpload = [];
       this._aDeletions = [];
       this._oRows = new Map();
@@ -163,10 +152,25 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
 
     onAfterRendering() {
       this._focusRenameInput();
-      if (!this.editModeItem && this.sFocusId) (document.getElementById(this.sFocusId) ?? this._oFileUploader)?.focus();
-      if (this._bFocusFileUploader) this._oFileUploader?.focus();
+      if (!this.editModeItem && this.sFocusId)
+        (document.getElementById(this.sFocusId) ?? this._oUploads.uploader)?.focus();
+      this._oUploads.restoreFocus();
       this.sFocusId = this.sDeletedItemId = null;
-      this._bFocusFileUploader = false;
+    },
+
+    _getFileUploader(): FileUploader {
+      return this._oUploads.provideUploader();
+    },
+
+    /** @param item The file for which the user is to choose a new version. */
+    openFileDialog(item?: Item): UploadCollection {
+      this._oUploads.openChooser(item);
+      return this;
+    },
+
+    /** Sends the files that wait; also those whose upload has failed. */
+    upload(): void {
+      this._oUploads.send(this.getItems());
     },
 
     /** Stands for an instant upload, until the app lists the file. */
@@ -186,14 +190,16 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       const collection = this as UploadCollection;
       if (!types || !mayChange(collection, "fileType")) return this;
       const lowered = (collection.validateProperty("fileType", types) as string[]).map((type) => type.toLowerCase());
-      collection.setProperty("fileType", lowered)._oFileUploader?.setFileType(lowered);
+      collection.setProperty("fileType", lowered)._oUploads.uploader?.setFileType(lowered);
       return this;
     },
 
     setMaximumFilenameLength<This>(this: This, length?: number | null): This {
       const collection = this as UploadCollection;
       if (!mayChange(collection, "maximumFilenameLength")) return this;
-      collection.setProperty("maximumFilenameLength", length, true)._oFileUploader?.setMaximumFilenameLength(length);
+      collection
+        .setProperty("maximumFilenameLength", length, true)
+        ._oUploads.uploader?.setMaximumFilenameLength(length);
       return this;
     },
 
@@ -217,7 +223,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
 
     removeAllAggregation(name: string, suppress?: boolean) {
       const removed = Control.prototype.removeAllAggregation.call(this, name, suppress);
-      if (name === "items") this._releaseUploaders();
+      if (name === "items") this._oUploads.releaseUploaders();
       return removed;
     },
 
@@ -228,9 +234,10 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     },
 
     exit() {
-      const parts = [this._oFileUploader, this._oOwnToolbar, this._oNumberOfAttachmentsTitle, this._oTerminateDialog];
+      this._oUploads.destroy();
+      const parts = [this._oOwnToolbar, this._oNumberOfAttachmentsTitle, this._oTerminateDialog];
       const items = [...this.aItems.filter((item) => this._isOwnItem(item)), ...this._aDeletedItemForPendingUpload];
-      for (const part of [...parts, ...items, ...this._aFileUploadersForPendingUpload]) part?.destroy();
+      for (const part of [...parts, ...items]) part?.destroy();
       for (const item of this._oRows.keys()) this._dropRow(item);
     },
   },

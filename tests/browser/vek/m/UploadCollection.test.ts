@@ -33,7 +33,7 @@ test("a rename stays open while the name is empty or taken, and keeps the extens
   await expect.poll(message).toContain("Enter a name for the file.");
   await userEvent.keyboard("b{Enter}");
   await expect.poll(message).toContain("Another file has this name already.");
-  expect([nodeOf(second, "deleteButton").matches(":disabled"), collection._oFileUploader?.getEnabled()]).toEqual([
+  expect([nodeOf(second, "deleteButton").matches(":disabled"), collection._oUploads.uploader?.getEnabled()]).toEqual([
     true,
     false,
   ]);
@@ -96,7 +96,7 @@ test("the selection is the files', and the uploader stands in the app's toolbar"
   first.setSelected(true);
   await userEvent.click(nodeOf(second, "cli"), { position: { x: 2, y: 2 } });
   expect(collection.getSelectedItems()).toEqual([second]);
-  expect([collection.getToolbar(), toolbar.getContent()[0]]).toEqual([toolbar, collection._oFileUploader]);
+  expect([collection.getToolbar(), toolbar.getContent()[0]]).toEqual([toolbar, collection._oUploads.uploader]);
   expect(show(collection.clone()).getToolbar()?.getContent()).toHaveLength(2);
   expect(collection.setMode("Delete").getMode()).toBe("None");
 });

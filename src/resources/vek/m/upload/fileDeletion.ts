@@ -45,17 +45,17 @@ const fileDeletion = {
     if (action !== MessageBox.Action.OK || !item) return;
     const shown = this.aItems.filter((one) => this._oRows.has(one));
     const successor = shown[shown.indexOf(item) + 1] ?? shown.find((other) => other !== item);
-    this.sFocusId = successor ? `${successor.getId()}-cli` : this._oFileUploader?.getId();
+    this.sFocusId = successor ? `${successor.getId()}-cli` : this._oUploads.uploader?.getId();
     if (this.getInstantUpload()) {
       report(this, item, deletion);
       return;
     }
-    this._abortUpload(item);
+    this._oUploads.abort(item);
     this._aDeletedItemForPendingUpload.push(item);
     this.aItems = this.aItems.filter((other) => other !== item);
     this.removeItem(item);
     item._oUpload = undefined;
-    this._releaseUploaders();
+    this._oUploads.releaseUploaders();
   },
 
   /** A list that was read again and is as long as before tells that the deletions have failed. */
@@ -80,7 +80,7 @@ const fileDeletion = {
       const isUpload = (one: Item) =>
         one.getFileName() === fileName && !older.some((note) => fileNotes.means(note, one));
       const arrived = this.getItems().find(isUpload);
-      if (item._status === "uploading") this._abortUpload(item);
+      if (item._status === "uploading") this._oUploads.abort(item);
       else if (arrived) report(this, arrived, noteOf(this, arrived));
       dialog.close();
       this.invalidate();

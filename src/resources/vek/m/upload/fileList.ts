@@ -10,7 +10,7 @@ const PLACES = ["vekMUCListSingleItem", "vekMUCListFirstItem", "vekMUCListLastIt
 /** Keeps one row for each file of an upload collection, and their selection in step. */
 const fileList = {
   _fillList(this: UploadCollection, files: Item[]): void {
-    const shown = this._withoutDeleted(files).filter((item) => item !== this._oItemToUpdate);
+    const shown = this._withoutDeleted(files).filter((item) => item !== this._oUploads.itemToReplace);
     // First, since a binding gives new files the ids of former ones.
     for (const item of this._oRows.keys()) if (!shown.includes(item)) this._dropRow(item);
     this._oList.removeAllAggregation("items", true);

@@ -20,11 +20,7 @@ const uploadHeader = {
       this._oList.removeAllAriaLabelledBy();
       if (!given) this._oList.addAriaLabelledBy(title);
     }
-    // An uploader that holds waiting files makes way for a fresh one.
-    if (this._aFileUploadersForPendingUpload.includes(this._oFileUploader as FileUploader)) {
-      this._oFileUploader?.setVisible(false);
-      this._oFileUploader = undefined;
-    }
+    this._oUploads.retireUsedUploader();
     this._setFileUploaderInToolbar(this._getFileUploader());
   },
 
@@ -40,7 +36,7 @@ const uploadHeader = {
   },
 
   _setNumberOfAttachmentsTitle(this: UploadCollection, count = 0): Title {
-    const shown = this._oItemToUpdate ? count - 1 : count;
+    const shown = this._oUploads.itemToReplace ? count - 1 : count;
     this._oNumberOfAttachmentsTitle ??= new Title(`${this.getId()}-numberOfAttachmentsTitle`);
     const text = this.getNumberOfAttachmentsText() || getText("UPLOADCOLLECTION_ATTACHMENTS", [shown]);
     return this._oNumberOfAttachmentsTitle.setText(text);
