@@ -162,7 +162,7 @@ test("waiting files are sent on demand, without the deleted ones, and again afte
     (collection) =>
       collection._oList
         .getHeaderToolbar()
-        .getContent()
+        ?.getContent()
         .filter((child) => !child.getVisible()).length,
   );
   expect([posts, await hiddenUploaders]).toEqual([[], 0]);

@@ -8,11 +8,11 @@ import ComboBoxBase from "./ComboBoxBase";
 import type ComboBoxTextField from "./ComboBoxTextField";
 import SelectList from "./SelectList";
 import itemSteps, { type FilteredItem } from "./select/itemSteps";
-import listedItems from "./select/listedItems";
+import keepItemsInList, { type ListKeeper } from "./select/keepItemsInList";
 import type { Picker } from "./select/pickerMembers";
 import singleSelection from "./select/singleSelection";
 
-interface ComboBox extends Declared<typeof ComboBox> {
+interface ComboBox extends Declared<typeof ComboBox>, ListKeeper {
   _oList: SelectList;
   /** The text that the selected item had when it was selected. */
   _sItemText?: string;
@@ -38,7 +38,6 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     events: { selectionChange: { parameters: { selectedItem: { type: "vek.ui.core.Item" } } } },
   },
   {
-    ...listedItems,
     ...singleSelection,
     ...itemSteps.keys,
 
@@ -272,6 +271,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     },
   },
 );
+
+keepItemsInList(ComboBox.prototype);
 
 declare global {
   interface VekTypes {

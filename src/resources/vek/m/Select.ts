@@ -16,7 +16,7 @@ import valueState from "./input/valueState";
 import "./library";
 import SelectList from "./SelectList";
 import itemSteps from "./select/itemSteps";
-import listedItems from "./select/listedItems";
+import keepItemsInList, { type ListKeeper } from "./select/keepItemsInList";
 import pickerMembers from "./select/pickerMembers";
 import selectKeys from "./select/selectKeys";
 import selectPicker from "./select/selectPicker";
@@ -24,8 +24,7 @@ import singleSelection from "./select/singleSelection";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
 
-interface Select extends Declared<typeof Select> {
-  _oList: SelectList;
+interface Select extends Declared<typeof Select>, ListKeeper {
   _sPickerType: string;
   sTypedChars: string;
   iTypingTimeoutID: number;
@@ -77,7 +76,6 @@ const Select = defineClass("vek.m.Select").extends(
     events: { change: { parameters: { selectedItem: { type: "vek.ui.core.Item" } } } },
   },
   {
-    ...listedItems,
     ...singleSelection,
     ...pickerMembers,
     ...selectPicker,
@@ -319,6 +317,8 @@ const Select = defineClass("vek.m.Select").extends(
 );
 
 EnabledPropagator.call(Select.prototype);
+
+keepItemsInList(Select.prototype);
 
 declare global {
   interface VekTypes {

@@ -88,7 +88,7 @@ const itemRows = {
 
   _handleSelectionLiveChange(this: MultiComboBox, event: VekEvent): void {
     const rows: ListItemBase[] = event.getParameter("listItems") ?? [event.getParameter("listItem")];
-    const typed = this._sOldValue;
+    const typed = this._oTyping.acceptedText;
     for (const row of rows) {
       const item = this._getItemByListItem(row);
       if (!item || row.getType() === "Inactive") continue;
@@ -103,11 +103,11 @@ const itemRows = {
 
   /** Turning to the list gives up a text that Enter has refused. */
   _handleItemTap(this: MultiComboBox): void {
-    this._bPreventValueRemove = false;
+    this._oTyping.giveUpRefusedText();
   },
 
   _handleItemPress(this: MultiComboBox, event: VekEvent): void {
-    this._oTraversalItem = this._getItemByListItem(event.getParameter("listItem"));
+    this._oTyping.continueFrom(this._getItemByListItem(event.getParameter("listItem")));
   },
 };
 
@@ -128,10 +128,10 @@ function waysBackToField(box: MultiComboBox): Record<string, (event: ControlEven
       if (event.srcControl !== box._oList.getVisibleItems()[0]) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      box._getTypingField().focus();
+      box._oTyping.field.focus();
     },
     onkeydown({ key, ctrlKey, metaKey }) {
-      if (/^(\S|Backspace)$/u.test(key) && !ctrlKey && !metaKey) box._getTypingField().focus();
+      if (/^(\S|Backspace)$/u.test(key) && !ctrlKey && !metaKey) box._oTyping.field.focus();
     },
   };
 }

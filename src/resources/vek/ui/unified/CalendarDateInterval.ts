@@ -8,12 +8,20 @@ import script from "vek.util.script";
 import Calendar from "./Calendar";
 import CalendarUtils from "./calendar/CalendarUtils";
 import DatesRow from "./calendar/DatesRow";
-import intervalMembers, { type IntervalState } from "./calendar/intervalMembers";
+import IntervalRow, { type LimitRules } from "./calendar/IntervalRow";
+import intervalForwards from "./calendar/intervalForwards";
 import units from "./calendar/units";
 
-interface CalendarDateInterval extends Declared<typeof CalendarDateInterval>, IntervalState {}
+interface CalendarDateInterval extends Declared<typeof CalendarDateInterval> {
+  _oInterval: IntervalRow;
+}
 
 const MOST_DAYS_ON_PHONES = 8;
+const LIMIT_RULES: LimitRules = {
+  earlyWarning: "start date < minDate -> minDate will be start date",
+  lateWarning: "end date > maxDate -> start date will be changed",
+  staysWithoutRoom: false,
+};
 
 /** A calendar that shows some days in a row instead of a month. */
 const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").extends(
@@ -29,12 +37,13 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
     },
   },
   {
-    ...intervalMembers.common,
+    ...intervalForwards,
     /** With more days than these the header names all their months, and then a line above the days does. */
     _iDaysLarge: 10,
     _iDaysMonthHead: 35,
 
     init() {
+      this._oInterval = new IntervalRow(this, LIMIT_RULES);
       Calendar.prototype.init.call(this);
       this._getMonthPicker().setColumns(0).setMonths(3);
       this._getYearPicker()?.setColumns(0).setYears(3);
@@ -65,7 +74,7 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
         start = new Date(max);
       }
       calendar._oFocusedDate = undefined;
-      intervalMembers.freeStart.setStartDate.call(calendar, start);
+      calendar._oInterval.setStart(start);
       return this;
     },
 
@@ -75,9 +84,9 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
       calendar._getRow().setDays(days);
       if (!calendar.getPickerPopup()) {
         calendar._getMonthPicker().setMonths(Math.min(Math.ceil(days / 3), 12));
-        calendar._getYearPicker()?.setYears(calendar._getYearsInPlace());
+        calendar._getYearPicker()?.setYears(calendar._oInterval.yearsInPlace);
       }
-      calendar._updateRow();
+      calendar._oInterval.onCountChange();
       calendar.getDomRef()?.classList.toggle("vekUiCalIntLarge", calendar._isLarge());
       return this;
     },
@@ -130,13 +139,6 @@ const CalendarDateInterval = defineClass("vek.ui.unified.CalendarDateInterval").
       const further = this._isLarge() ? units.Month.between(date, units.Day.add(date, this._getDays() - 1)) : 0;
       return units.Month.series(date, further + 1).map((month) => month.getUTCMonth());
     },
-
-    _getStartWarnings: () => ({
-      early: "start date < minDate -> minDate will be start date",
-      late: "end date > maxDate -> start date will be changed",
-    }),
-
-    _mayMoveStartTo: (): boolean => true,
   },
 );
 

@@ -2,12 +2,14 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type UniversalDate from "vek/ui/core/date/UniversalDate";
 import CalendarBase from "./calendar/CalendarBase";
-import intervalMembers, { type IntervalState } from "./calendar/intervalMembers";
+import IntervalRow from "./calendar/IntervalRow";
+import intervalForwards from "./calendar/intervalForwards";
 import MonthsRow from "./calendar/MonthsRow";
 import units from "./calendar/units";
 import YearPicker from "./calendar/YearPicker";
 
-interface CalendarMonthInterval extends Declared<typeof CalendarMonthInterval>, IntervalState {
+interface CalendarMonthInterval extends Declared<typeof CalendarMonthInterval> {
+  _oInterval: IntervalRow;
   _getGrids(): MonthsRow[];
 }
 
@@ -24,13 +26,13 @@ const CalendarMonthInterval = defineClass("vek.ui.unified.CalendarMonthInterval"
     aggregations: { monthsRow: { type: "vek.ui.unified.calendar.MonthsRow", multiple: false, visibility: "hidden" } },
   },
   {
-    ...intervalMembers.common,
-    ...intervalMembers.freeStart,
+    ...intervalForwards,
     _oUnit: units.Month,
     /** With more months than these a line above them names the years. */
     _iDaysMonthsHead: 15,
 
     init() {
+      this._oInterval = new IntervalRow(this);
       CalendarBase.prototype.init.call(this);
       this._getHeader().setVisibleButton1(false);
       const row = new MonthsRow(`${this.getId()}--MonthsRow`);
@@ -43,11 +45,16 @@ const CalendarMonthInterval = defineClass("vek.ui.unified.CalendarMonthInterval"
       return [this.getAggregation<MonthsRow>("monthsRow")];
     },
 
+    setStartDate<This>(this: This, date?: Date | null): This {
+      (this as CalendarMonthInterval)._oInterval.setStart(date);
+      return this;
+    },
+
     setMonths<This>(this: This, count?: number | null): This {
       const calendar = (this as CalendarMonthInterval).setProperty("months", count, true);
       calendar._getGrids()[0].setMonths(calendar._getMonths());
       calendar._sizeYearPicker();
-      calendar._updateRow();
+      calendar._oInterval.onCountChange();
       return this;
     },
 
@@ -61,7 +68,7 @@ const CalendarMonthInterval = defineClass("vek.ui.unified.CalendarMonthInterval"
     },
 
     _sizeYearPicker(): void {
-      const inPlace = { columns: 0, years: this._getYearsInPlace() };
+      const inPlace = { columns: 0, years: this._oInterval.yearsInPlace };
       this._getYearPicker()?.applySettings(this.getPickerPopup() ? { columns: 4, years: 20 } : inPlace);
     },
 

@@ -4,12 +4,14 @@ import type UniversalDate from "vek/ui/core/date/UniversalDate";
 import DateFormat from "vek/ui/core/format/DateFormat";
 import Calendar from "./Calendar";
 import CalendarBase from "./calendar/CalendarBase";
-import intervalMembers, { type IntervalState } from "./calendar/intervalMembers";
+import IntervalRow from "./calendar/IntervalRow";
+import intervalForwards from "./calendar/intervalForwards";
 import TimesRow from "./calendar/TimesRow";
 import units from "./calendar/units";
 import DateRange from "./DateRange";
 
-interface CalendarTimeInterval extends Declared<typeof CalendarTimeInterval>, IntervalState {
+interface CalendarTimeInterval extends Declared<typeof CalendarTimeInterval> {
+  _oInterval: IntervalRow;
   _getGrids(): TimesRow[];
 }
 
@@ -30,11 +32,11 @@ const CalendarTimeInterval = defineClass("vek.ui.unified.CalendarTimeInterval").
     },
   },
   {
-    ...intervalMembers.common,
-    ...intervalMembers.freeStart,
+    ...intervalForwards,
     _oUnit: units.Hour,
 
     init() {
+      this._oInterval = new IntervalRow(this);
       CalendarBase.prototype.init.call(this);
       this.setAggregation("timesRow", this._adoptGrid(new TimesRow(`${this.getId()}--TimesRow`)));
       this._getHeader()
@@ -46,10 +48,15 @@ const CalendarTimeInterval = defineClass("vek.ui.unified.CalendarTimeInterval").
       return [this.getAggregation<TimesRow>("timesRow")];
     },
 
+    setStartDate<This>(this: This, date?: Date | null): This {
+      (this as CalendarTimeInterval)._oInterval.setStart(date);
+      return this;
+    },
+
     setItems<This>(this: This, count?: number | null): This {
       const calendar = (this as CalendarTimeInterval).setProperty("items", count, true);
       calendar._getGrids()[0].setItems(Math.max(calendar.getItems(), 1));
-      calendar._updateRow();
+      calendar._oInterval.onCountChange();
       return this;
     },
 

@@ -1,0 +1,168 @@
+import type Item from "vek/ui/core/Item";
+import type { ControlEvent } from "vek.util.events";
+import KeyCodes from "vek.util.keycodes";
+import type ComboBoxTextField from "../ComboBoxTextField";
+import type MultiComboBox from "../MultiComboBox";
+import itemSteps from "../select/itemSteps";
+
+const FLASH_DURATION = 1000;
+
+/** The text of a multi combo box, which is always the beginning of an item's. */
+export default class ItemTyping {
+  /** Text and caret to return to when a keystroke is refused. */
+  private accepted = "";
+  private caret?: number | null;
+  private narrowing = "";
+  private isPasting = false;
+  /** Enter has found no item, and the text stays to be corrected. */
+  private isRefused = false;
+  /** The item whose text Up or Down has shown last. */
+  private traversed: Item | null = null;
+
+  constructor(private readonly box: MultiComboBox) {}
+
+  /** The box itself, or the field of its open dialog. */
+  get field(): ComboBoxTextField {
+    return (this.box.isOpen() && this.box.getPickerTextField()) || this.box;
+  }
+
+  get acceptedText(): string {
+    return this.accepted;
+  }
+
+  /** The text that narrows the list. */
+  get filterText(): string {
+    return this.narrowing;
+  }
+
+  onKeyDown(event: ControlEvent): void {
+    const { box, field } = this;
+    if (!box._isChangeable()) return;
+    const isCommand = event.ctrlKey || event.metaKey;
+    this.isPasting = isCommand && event.keyCode === KeyCodes.V;
+    this.accepted = field.getValue();
+    this.caret = field._getInput()?.selectionStart;
+    if (isCommand && event.keyCode === KeyCodes.A && field === box && !box.getValue() && box._hasTokens()) {
+      event.preventDefault();
+      box._oTokenizer.focus();
+      box._oTokenizer.selectAllTokens(true);
+    }
+  }
+
+  onInput(event: ControlEvent): void {
+    const isPasted = this.isPasting;
+    this.isPasting = false;
+    if (event.isMarked("invalid")) return;
+    if (isPasted) this.takeBack();
+    else this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
+  }
+
+  private narrow(): void {
+    const { box } = this;
+    const text = box.getValue();
+    if (text && this.itemsBeginningWith(text).length === 0) {
+      this.takeBack();
+      this.flash();
+      return;
+    }
+    this.accepted = this.narrowing = text;
+    this.isRefused = false;
+    box.filterItems(box.getItems(), text);
+    box._setContainerSizes();
+    if (text || box.bOpenedByKeyboardOrButton || box.isPickerDialog()) box.open();
+    else box.close();
+  }
+
+  private takeBack(): void {
+    const { box, field, accepted, caret } = this;
+    for (const one of [box, field]) one.updateDomValue(accepted);
+    box.setProperty("value", accepted, true);
+    if (caret) field.selectText(caret, caret);
+  }
+
+  /** Shows for a moment that the text is wrong. */
+  flash(): void {
+    const { field } = this;
+    const former = field.getValueState();
+    if (former === "Error") return;
+    field.setValueState("Error");
+    const restore = () => field.getValueState() === "Error" && field.setValueState(former);
+    field.lifetime.start("flash", FLASH_DURATION, restore);
+  }
+
+  itemsBeginningWith(text: string): Item[] {
+    return this.box.getItems().filter((item) => itemSteps.isEnabled(item) && itemSteps.beginsWith(item, text));
+  }
+
+  unselectedItems(text = ""): Item[] {
+    return this.itemsBeginningWith(text).filter((item) => !this.box.isItemSelected(item));
+  }
+
+  onDown(event: ControlEvent): void {
+    const { box } = this;
+    if (!this.claim(event)) return;
+    const [first] = box.getSelectableItems();
+    if (box.isOpen() && first) box.getListItem(first)?.focus();
+    else box.loadItems(() => this.traverse(this.nextItem()), { name: "key" });
+  }
+
+  onUp(event: ControlEvent): void {
+    if (this.claim(event)) this.traverse(this.previousItem());
+  }
+
+  private claim(event: ControlEvent): boolean {
+    if (!this.box._isChangeable()) return false;
+    event.setMarked();
+    event.preventDefault();
+    return true;
+  }
+
+  nextItem(): Item | null {
+    return itemSteps.step(this.box.getItems(), this.traversed, 1);
+  }
+
+  previousItem(): Item | null {
+    return itemSteps.step(this.box.getItems(), this.traversed, this.traversed ? -1 : Infinity);
+  }
+
+  /** Shows the item's text, for Enter to select it. */
+  private traverse(item: Item | null): void {
+    const { box, field } = this;
+    if (!item || box._oTokenizer.getSelectedTokens().length > 0) return;
+    this.traversed = item;
+    for (const one of [box, field]) one.updateDomValue(item.getText());
+    field._doSelect();
+    box._setContainerSizes();
+  }
+
+  /** Up and Down go on from there. */
+  continueFrom(item: Item | null): void {
+    this.traversed = item;
+  }
+
+  /** Selects the item that has the typed text. */
+  commit(event?: ControlEvent): void {
+    const { box } = this;
+    if (!box._isChangeable()) return;
+    event?.setMarked();
+    const text = box.getValue().toUpperCase();
+    const item = this.unselectedItems().find((candidate) => candidate.getText().toUpperCase() === text);
+    this.isRefused = !item;
+    box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
+    if (event) box.close();
+    if (item) this.end();
+    else this.flash();
+  }
+
+  giveUpRefusedText(): void {
+    this.isRefused = false;
+  }
+
+  /** Drops the text, unless it stays to be corrected. */
+  end(): void {
+    if (!this.isRefused) this.box.setValue("");
+    this.accepted = this.narrowing = "";
+    this.traversed = null;
+    this.box._setContainerSizes();
+  }
+}
