@@ -5,10 +5,14 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   const january = (day) => new Date(Date.UTC(2027, 0, day));
 
   function createShapes() {
-    const shape = (key, kind, shapeDataName, level, properties) =>
-      new vek.gantt.config.Shape({ key, shapeClassName: `vek.gantt.shape.${kind}`, shapeDataName, level })
-        // Among the constructor's settings the braces would be read as bindings.
-        .setShapeProperties(properties);
+    const shape = (key, kind, shapeDataName, level, shapeProperties) =>
+      new vek.gantt.config.Shape({
+        key,
+        shapeClassName: `vek.gantt.shape.${kind}`,
+        shapeDataName,
+        level,
+        shapeProperties,
+      });
     const bar = { fill: "var(--vekSelected)", stroke: "var(--vekAccent)", strokeWidth: 1, rx: 4, ry: 4, height: 23 };
     const label = { text: "{name}", fill: "var(--vekText)", fontSize: 12, transform: "translate(8 -2)" };
     return [

@@ -110,7 +110,7 @@ export default class TimeZoom {
 
   private limit(rate: number): void {
     const { determinedByConfig, determinedByChartWidth } = this.info;
-    determinedByConfig.fRate = Math.max(rate, determinedByConfig.fMinRate, determinedByChartWidth?.fMinRate ?? 0);
+    determinedByConfig.fRate = Math.max(rate || 0, determinedByConfig.fMinRate, determinedByChartWidth?.fMinRate ?? 0);
   }
 
   private rateToFill([start, end]: Span, width: number): number {
