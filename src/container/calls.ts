@@ -1,24 +1,66 @@
 // Every call of the bridge, with its arguments and its answer. The page side and the stand-ins are checked against it.
+import type {
+  FingerprintAvailability,
+  LogonContext,
+  LogonError,
+  LogonState,
+  MultiUserInfo,
+  PasscodePolicy,
+  RegistrationContext,
+} from "./logon/records";
 
-/** Answers once. */
-type Call<Args extends unknown[] = [], Result = void> = { args: Args; result: Result };
+/** Answers once. It names a failure only where that differs from its service's. */
+type Call<Args extends unknown[] = [], Result = void, Failure = never> = {
+  args: Args;
+  result: Result;
+  failure: Failure;
+};
 /** Keeps its callbacks and answers once for every event. */
-type Stream<Args extends unknown[], Event> = Call<Args, Event>;
+type Stream<Args extends unknown[], Event, Failure = never> = Call<Args, Event, Failure>;
 
 type Json = string;
 type Passcode = string | null;
+export type Credential = Pick<RegistrationContext, "user" | "password">;
 
 export interface CoreAnswer {
-  context: object;
-  state: object;
+  context: LogonContext;
+  state: LogonState;
 }
 
+/** The server's answer, whatever its status. */
 export interface RequestResult {
   status: number;
   headers: Record<string, string>;
   responseText?: string;
+  /** Stands in for `responseText` when the body is not text. */
   responseBase64?: string;
-  responseURL: string;
+  responseURL?: string;
+}
+
+export interface RequestError {
+  errorCode: number;
+  description: string;
+}
+
+/** Asks the page to pass a challenge that a request of the native side has met. */
+export interface StrategyRequest {
+  type: "saml2" | "oauth2" | "otp";
+  /** For "otp": the page to open. */
+  url: string;
+}
+
+export type LogLevel = "ERROR" | "WARN" | "INFO" | "DEBUG";
+
+/** Its form is the push provider's. */
+export interface PushNotification {
+  additionalData?: { notificationId?: string };
+  [member: string]: unknown;
+}
+
+export interface CacheEvent {
+  type: "cacheinvalidated" | "noviewerfound";
+  /** For "noviewerfound": the type of the content that no installed viewer can show. */
+  mimetype?: string;
 }
 
 export interface RecorderReport {
@@ -33,6 +75,11 @@ export interface RecorderEvent {
   filePath?: string;
 }
 
+export interface RecorderError {
+  code: string;
+  extra?: unknown;
+}
+
 export interface RecorderOptions {
   path: string;
   maxLength: number;
@@ -45,22 +92,34 @@ export interface UploadResult {
   statusMessage: string;
 }
 
-type InitArguments = [appId: string, provider: unknown, policy: unknown, passcode: unknown, context: unknown];
+type InitArguments = [
+  appId: string,
+  providerId: string | null,
+  policy: PasscodePolicy | null,
+  passcode: Passcode,
+  context: object | null,
+];
+/** Not every native core tells where it stands after such an action. */
+type CoreAnswerIfAny = CoreAnswer | undefined;
 type Request = [method: string, url: string, headers: object | Json | null, body: string | null];
 type LogCall = Call<[message: string, tag?: string | null]>;
+/** Any answer of the cache, a failure too, may carry an event. */
+type CacheCall<Args extends unknown[] = []> = Call<Args, CacheEvent | undefined, CacheEvent | string>;
 type UsageRecord = [info: object, type: string];
 type CalendarEvent = [event: object];
 
 export interface NativeCalls {
-  /** Fails with {errorDomain, errorCode, errorMessage}. */
   ZundLogonCorePluginJS: {
     initWithApplicationId: Call<InitArguments, boolean>;
     initWithSecureStoreId: Call<InitArguments, boolean>;
-    initWithLocalStorage: Call<[...InitArguments, vaultOnly: unknown], boolean>;
-    getState: Call<[], object>;
+    initWithLocalStorage: Call<[...InitArguments, vaultOnly: boolean], boolean>;
+    getState: Call<[], LogonState>;
     getContext: Call<[], CoreAnswer>;
-    setUserCreationPolicy: Call<[policy: string, ...rest: unknown[]]>;
-    isRegistered: Call<[appId: string, context?: unknown], boolean>;
+    setUserCreationPolicy: Call<
+      [policy: string, appId: string, registration: RegistrationContext, providerId: string, context: object],
+      CoreAnswerIfAny
+    >;
+    isRegistered: Call<[appId: string, context?: object], boolean>;
     hasSecureStore: Call<[appId: string], boolean>;
     registerWithContext: Call<[context: Json], CoreAnswer>;
     cancelRegistration: Call<[], CoreAnswer>;
@@ -79,35 +138,35 @@ export interface NativeCalls {
     setSecureStoreObject: Call<[key: string, value: Json | null], boolean>;
     checkServerPasscodePolicyUpdate: Call<[], boolean>;
     applyPasscodePolicy: Call;
-    applyLocalPasscodePolicy: Call<[record: object]>;
-    setSSOPasscode: Call<[pin: string]>;
-    skipTobrel: Call<[], CoreAnswer>;
-    setTimeout: Call<[seconds: number], CoreAnswer>;
+    applyLocalPasscodePolicy: Call<[record: { passcodePolicy: PasscodePolicy | Json }]>;
+    setSSOPasscode: Call<[pin: string], CoreAnswerIfAny>;
+    skipTobrel: Call<[], CoreAnswerIfAny>;
+    setTimeout: Call<[seconds: number], CoreAnswerIfAny>;
     getTimeout: Call<[], number>;
-    setBrennicCredential: Call<[record: Json]>;
-    getCertificateFromProvider: Call<[renew: boolean]>;
+    setBrennicCredential: Call<[record: Json], CoreAnswerIfAny>;
+    getCertificateFromProvider: Call<[renew: boolean], CoreAnswerIfAny>;
     setParametersForProvider: Call<[parameters: Json]>;
     useBrennic: Call<[use: boolean]>;
-    provisionCertificate: Call<[provider: unknown, refresh: boolean, options: unknown]>;
-    deleteStoredCertificate: Call<[provider: unknown]>;
-    startProxy: Call<[id: string, url: string, exceptions: unknown]>;
+    provisionCertificate: Call<[providerId: string, refresh: boolean, options: object]>;
+    deleteStoredCertificate: Call<[providerId: string]>;
+    startProxy: Call<[id: string, url: string, exceptions: string[] | null]>;
     reset: Call<[keptPreferences: Json | null, options?: Json]>;
     loadStartPage: Call;
     getMDMConfiguration: Call<[], Json | null>;
     getNativeAppName: Call<[], string>;
-    getMultiUserInfo: Call<[], object>;
+    getMultiUserInfo: Call<[], MultiUserInfo>;
     scanFingerprint: Call<[], string>;
     getPasscodeWithTouchID: Call<[], string>;
-    isFingerprintAvailable: Call<[], { isAvailable: boolean; isEnabled: boolean }>;
-    isTouchIDEnabled: Call<[], { isAvailable: boolean; isEnabled: boolean }>;
-    setFingerprintEnabled: Call<[record: object]>;
-    getPasswordPolicyForUser: Call<[userId?: string], object>;
-    onEvent: Call<[event: string], CoreAnswer | undefined>;
-    setCredentialToKeyChain: Call<[key: string, credential: object, keepPage: boolean]>;
-    getCredentialFromKeyChain: Call<[key: string], object>;
+    isFingerprintAvailable: Call<[], FingerprintAvailability>;
+    isTouchIDEnabled: Call<[], FingerprintAvailability>;
+    setFingerprintEnabled: Call<[context: LogonContext]>;
+    getPasswordPolicyForUser: Call<[userId?: string], PasscodePolicy>;
+    onEvent: Call<[event: "PAUSE" | "RESUME"], CoreAnswerIfAny>;
+    setCredentialToKeyChain: Call<[key: string, credential: Credential, keepPage: boolean]>;
+    getCredentialFromKeyChain: Call<[key: string], Credential>;
   };
 
-  /** Fails with {errorCode, description}. Time-outs are seconds. */
+  /** Time-outs are seconds. */
   AuthProxy: {
     sendRequest2: Call<
       [...Request, timeout: number | null, configuration: object | Json | null, reachability: boolean | null],
@@ -130,12 +189,11 @@ export interface NativeCalls {
     disableOTP: Call;
     setOAuth2AccessToken: Call<[token: string | null]>;
     authorizeUserWithExternalBrowser: Call<[url: string, redirectUrl: string | null], string>;
-    initWebStrategies: Stream<[], { type: "saml2" | "oauth2" | "otp"; url: string }>;
+    initWebStrategies: Stream<[], StrategyRequest>;
     strategiesSAML2Complete: Call<[passed: boolean]>;
     strategiesOTPComplete: Call<[passed: boolean]>;
   };
 
-  /** Fails with a text; the upload with its result. */
   Logging: {
     logError: LogCall;
     logWarning: LogCall;
@@ -143,21 +201,20 @@ export interface NativeCalls {
     logDebug: LogCall;
     logRawMessage: Call<[message: string]>;
     setLogLevel: Call<[level: string]>;
-    getLogLevel: Call<[], string>;
+    getLogLevel: Call<[], LogLevel>;
     setDestination: Call<[destinations: string[]]>;
     getLogEntries: Call<[], string>;
     getFormattedLogEntries: Call<[], string>;
     getFormattedLog: Call<[], string>;
     emailLog: Call<[to: string | null, subject: string | null, message: string | null]>;
     clearLog: Call;
-    uploadLog: Call<[context: object], UploadResult>;
+    uploadLog: Call<[context: LogonContext], UploadResult, UploadResult>;
   };
 
   i18n: {
     getMessages: Call<[locales: string[], path: string | null, name: string], Record<string, string>>;
   };
 
-  /** Fails with a number from 0 to 8. */
   EncryptedStorage: {
     length: Call<[store: string, password: Passcode], number>;
     key: Call<[store: string, index: number, password: Passcode], { result: string | null }>;
@@ -184,22 +241,21 @@ export interface NativeCalls {
   };
 
   CacheManager: {
-    clearCache: Call;
-    setUrl: Call<[url: string]>;
-    enableCache: Call<[enabled: boolean]>;
-    enableVekPeltoLifecycleManagement: Call<[enabled: boolean]>;
-    checkForUpdates: Call<[], { type: "cacheinvalidated" } | undefined>;
+    clearCache: CacheCall;
+    setUrl: CacheCall<[url: string]>;
+    enableCache: CacheCall<[enabled: boolean]>;
+    enableVekPeltoLifecycleManagement: CacheCall<[enabled: boolean]>;
+    checkForUpdates: CacheCall;
   };
 
-  /** Fails with "openIAB" or {errorcode, errormessage}. */
   AttachmentHandler: {
     openDocumentWithOtherApps: Call<[url: string]>;
     vekauthenticator: Call<[link: string]>;
   };
 
   KorvSettingsExchangePlugin: {
-    getConnectionInfo: Call<[], object>;
-    setConnectionInfo: Call<[information: object]>;
+    getConnectionInfo: Call<[], LogonContext>;
+    setConnectionInfo: Call<[information: LogonContext]>;
     setNuvraURL: Call<[url: unknown]>;
     setWhiteList: Call<[url: unknown]>;
     getWhiteList: Call<[], string[]>;
@@ -214,8 +270,8 @@ export interface NativeCalls {
 
   KorvPushPlugin: {
     initPlugin: Call;
-    initPush: Stream<[version: unknown], object>;
-    registerForNotificationTypes: Call<[types: number, senderId: unknown], string>;
+    initPush: Stream<[version: number], PushNotification>;
+    registerForNotificationTypes: Call<[types: number, senderId: string | null], string>;
     unregisterForNotification: Call<[], string>;
     updateWithDeviceToken: Call<[token: string], string>;
     checkForNotification: Call<[], Json | null>;
@@ -224,7 +280,6 @@ export interface NativeCalls {
     resetBadge: Call<[], string>;
   };
 
-  /** Fails with a code such as "already_initialized". */
   Usage: {
     init: Call<[endpoint: string, key: string | null, mobileUploadDays: number]>;
     isInitialized: Call<[], boolean>;
@@ -241,9 +296,9 @@ export interface NativeCalls {
     getRandomBytes: Call<[], string>;
   };
 
-  /** Fails with a text; the stream with {code, extra}. Times are milliseconds. */
+  /** Times are milliseconds. */
   VoiceRecording: {
-    initAudioRecorder: Stream<[options: RecorderOptions], RecorderEvent>;
+    initAudioRecorder: Stream<[options: RecorderOptions], RecorderEvent, RecorderError>;
     startRecord: Call<[], RecorderReport>;
     startPlay: Call<[], RecorderReport>;
     pause: Call<[], RecorderReport>;
@@ -264,13 +319,57 @@ export interface NativeCalls {
   };
 }
 
+/** What the error callback gets. The other services fail with a text. */
+interface ServiceFailures {
+  ZundLogonCorePluginJS: LogonError;
+  AuthProxy: RequestError;
+  /** From 0 to 8. */
+  EncryptedStorage: number;
+  AttachmentHandler: "openIAB" | { errorcode: string; errormessage: string };
+}
+
+export type ServiceName = keyof NativeCalls;
+export type ActionOf<Service extends ServiceName> = keyof NativeCalls[Service] & string;
+
+type CallOf<Service extends ServiceName, Action extends ActionOf<Service>> = Extract<
+  NativeCalls[Service][Action],
+  Call<unknown[], unknown, unknown>
+>;
+type OrMissing<Args> = { [Index in keyof Args]: Args[Index] | null | undefined };
+
 /** What the page may hand over. The bridge turns a missing value into null, which every service survives. */
-export type ArgumentsOf<Service, Action> = Service extends keyof NativeCalls
-  ? Action extends keyof NativeCalls[Service]
-    ? NativeCalls[Service][Action] extends Call<infer Args, unknown>
-      ? { [Index in keyof Args]: Args[Index] | null | undefined }
-      : never
-    : string extends Action
-      ? unknown[]
-      : never
-  : unknown[];
+export type ArgumentsOf<Service extends ServiceName, Action extends ActionOf<Service>> = OrMissing<
+  CallOf<Service, Action>["args"]
+>;
+
+export type ResultOf<Service extends ServiceName, Action extends ActionOf<Service>> = CallOf<Service, Action>["result"];
+
+export type FailureOf<Service extends ServiceName, Action extends ActionOf<Service>> = [
+  CallOf<Service, Action>["failure"],
+] extends [never]
+  ? Service extends keyof ServiceFailures
+    ? ServiceFailures[Service]
+    : string
+  : CallOf<Service, Action>["failure"];
+
+export type Listener<Value> = ((value: Value) => void) | null | undefined;
+
+/** A call's last parameter: the list of arguments, which only an action that needs none may go without. */
+export type ArgumentList<Args> = [] extends Args ? [args?: Args] : [args: Args];
+
+export type Exec = <Service extends ServiceName, Action extends ActionOf<Service>>(
+  success: Listener<NoInfer<ResultOf<Service, Action>>>,
+  failure: Listener<NoInfer<FailureOf<Service, Action>>>,
+  service: Service,
+  action: Action,
+  ...args: ArgumentList<ArgumentsOf<Service, Action>>
+) => void;
+
+/** `Exec` as those see it who carry any call and read none: the bridge itself, a gate, an adapter. */
+export type UncheckedExec = (
+  success: Listener<unknown>,
+  failure: Listener<unknown>,
+  service: string,
+  action: string,
+  args?: unknown[],
+) => void;

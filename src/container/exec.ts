@@ -1,4 +1,4 @@
-import type { ArgumentsOf, NativeCalls } from "./calls";
+import type { Exec, Listener, NativeCalls, UncheckedExec } from "./calls";
 import { type Caller, KEEP_OPEN, Refusal, type Service, UnknownAction } from "./Service";
 import { attachmentHandler } from "./services/attachmentHandler";
 import { authProxy } from "./services/authProxy";
@@ -32,17 +32,10 @@ const SERVICES: { [Name in keyof NativeCalls]: Service<Name> } = {
   ZundLogonCorePluginJS: logonCore,
 };
 
-// biome-ignore lint/suspicious/noExplicitAny: each action answers with a value of its own
-type Callback = ((value: any) => void) | null | undefined;
-
 /** The one entry of native calls. The answer never comes before the call has returned. */
-export function exec<Name extends string, Action extends string>(
-  success: Callback,
-  failure: Callback,
-  service: Name,
-  action: Action,
-  args?: NoInfer<ArgumentsOf<Name, Action>>,
-): void {
+export const exec = dispatch as Exec;
+
+function dispatch(...[success, failure, service, action, args]: Parameters<UncheckedExec>): void {
   const caller = { send: later(success), fail: later(failure) };
   const target = own(SERVICES, service) as Service<keyof NativeCalls> | undefined;
   if (!target) {
@@ -62,6 +55,6 @@ async function perform(actions: object, name: string, args: unknown, caller: Cal
   return action.apply(caller, JSON.parse(JSON.stringify(args ?? [])));
 }
 
-const later = (callback: Callback) => (value: unknown) => queueMicrotask(() => callback?.(value));
+const later = (callback: Listener<unknown>) => (value: unknown) => queueMicrotask(() => callback?.(value));
 
 const own = (record: object, key: string): unknown => Object.getOwnPropertyDescriptor(record, key)?.value;

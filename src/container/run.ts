@@ -1,9 +1,11 @@
 // What a native container keeps in its memory: it outlives the app's navigations, but not the app.
+
 import { fromBase64, randomBytes, toBase64, utf8 } from "./bytes";
+import type { LogLevel } from "./calls";
 
 export interface AppRun {
   id: string;
-  logLevel?: string;
+  logLevel?: LogLevel;
   launchpadUrl?: string;
   cacheEnabled?: boolean;
   lifecycleManaged?: boolean;

@@ -1,7 +1,7 @@
 // The plugins' page side together with the container's native services and the local server.
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import type { RequestResult } from "../../src/plugins/dortex-plugin-authproxy/www/records";
+import type { RequestResult } from "../../src/container/calls";
 import { otherServer } from "../http.js";
 import { APP, openContainer, PASSCODE, registration } from "./container/native";
 import { server } from "./page";

@@ -4,6 +4,7 @@ import { coreError, serviceError, VaultError } from "./errors";
 import { lock } from "./lock";
 import { type Policy, readPolicy } from "./policy";
 import { Registration } from "./Registration";
+import type { LogonContext, LogonState, MultiUserInfo } from "./records";
 import { Vault } from "./Vault";
 
 /** The user id that stands for the vault of the time before the device had several users. */
@@ -80,7 +81,7 @@ export class LogonSession {
     return { state: await this.state(), context: await this.context() };
   }
 
-  async state(): Promise<object> {
+  async state(): Promise<LogonState> {
     const { id, multiUser } = this.app;
     const vault = await Vault.current();
     return {
@@ -97,7 +98,7 @@ export class LogonSession {
     };
   }
 
-  async users(): Promise<object> {
+  async users(): Promise<MultiUserInfo> {
     const vaults = await Vault.allOf(this.app.id);
     const owned = vaults.filter(({ header }) => header.userId).sort((a, b) => b.header.openedAt - a.header.openedAt);
     return {
@@ -112,7 +113,7 @@ export class LogonSession {
     };
   }
 
-  private async context(): Promise<object> {
+  private async context(): Promise<LogonContext> {
     const vault = await Vault.current();
     const registration = (await Registration.of(vault)) ?? this.pending?.registration;
     const policyContext = { ...(await this.policy()), alwaysOn: false, alwaysOff: false, defaultOn: false };

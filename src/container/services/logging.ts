@@ -1,3 +1,4 @@
+import type { LogLevel } from "../calls";
 import { Table } from "../database";
 import { isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
@@ -12,6 +13,7 @@ interface Entry {
   head: string[];
 }
 
+const LEVELS: LogLevel[] = ["ERROR", "WARN", "INFO", "DEBUG"];
 const KEPT_ENTRIES = 5000;
 const TRIM_INTERVAL = 500;
 
@@ -28,8 +30,9 @@ export const logging: Service<"Logging"> = {
     logRawMessage: (message) => write([], message),
     getLogLevel: () => run.logLevel ?? "ERROR",
     setLogLevel(level) {
-      if (!["ERROR", "WARN", "INFO", "DEBUG"].includes(level)) throw new Refusal(`Unknown log level '${level}'`);
-      run.logLevel = level;
+      const known = LEVELS.find((name) => name === level);
+      if (!known) throw new Refusal(`Unknown log level '${level}'`);
+      run.logLevel = known;
     },
     /** The console is the page's own here, and has seen what was logged through it. */
     setDestination(destinations) {

@@ -1,5 +1,5 @@
 import type { Bytes } from "../bytes";
-import type { CoreAnswer } from "../calls";
+import type { CoreAnswer, Credential } from "../calls";
 import { deviceKey, seal, unseal } from "../cipher";
 import { clearAppData, Table } from "../database";
 import { platformId } from "../device";
@@ -100,8 +100,7 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     async applyPasscodePolicy() {
       await applyServerPolicy();
     },
-    applyLocalPasscodePolicy: (record) =>
-      withVault((vault) => vault.setPolicy(readPolicy((record as { passcodePolicy?: unknown }).passcodePolicy))),
+    applyLocalPasscodePolicy: (record) => withVault((vault) => vault.setPolicy(readPolicy(record.passcodePolicy))),
     getTimeout: () => withVault((vault) => vault.header.policy.lockTimeout),
     setTimeout: (lockTimeout) =>
       step(async () => {
@@ -127,7 +126,7 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     async getCredentialFromKeyChain(key) {
       const sealed = await keychain.get(key);
       if (!sealed) throw serviceError(3, "No credential is kept under this key");
-      return unseal<object>(await deviceKey(), sealed);
+      return unseal<Credential>(await deviceKey(), sealed);
     },
 
     // A browser has no credential-sharing hub, device management, certificate provider, proxy library or fingerprint.
@@ -151,8 +150,8 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     isTouchIDEnabled: () => ({ isAvailable: false, isEnabled: false }),
     scanFingerprint: () => lacks(-14, "fingerprint reader"),
     getPasscodeWithTouchID: () => lacks(-14, "fingerprint reader"),
-    setFingerprintEnabled(record) {
-      if ((record as { fingerprintScanEnabled?: boolean }).fingerprintScanEnabled) lacks(-14, "fingerprint reader");
+    setFingerprintEnabled(context) {
+      if (context.fingerprintScanEnabled) lacks(-14, "fingerprint reader");
     },
   },
 };

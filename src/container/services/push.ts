@@ -1,4 +1,5 @@
 // The local server plays the push provider: it holds a device's notifications until the device asks for them.
+import type { PushNotification } from "../calls";
 import { Table } from "../database";
 import { platformId } from "../device";
 import { askLocalServer, isSuccess } from "../http/relay";
@@ -10,7 +11,7 @@ const TOKEN_PROPERTY = { android: "AndroidGcmRegistrationId", ios: "ApnsDeviceTo
 
 const tokens = new Table<string>("app");
 const badges = new Table<number>("app");
-let deliver: ((payload: object) => void) | undefined;
+let deliver: ((payload: PushNotification) => void) | undefined;
 
 export const push: Service<"KorvPushPlugin"> = {
   actions: {
@@ -65,9 +66,9 @@ async function poll(): Promise<void> {
   }
 }
 
-async function next(): Promise<object | null> {
+async function next(): Promise<PushNotification | null> {
   const token = await tokens.get("pushToken");
-  return token ? askLocalServer<object | null>("push", { token }) : null;
+  return token ? askLocalServer<PushNotification | null>("push", { token }) : null;
 }
 
 async function setBadge(count: number): Promise<string> {

@@ -1,11 +1,12 @@
 import { openVault } from "../logon/lock";
+import type { LogonContext } from "../logon/records";
 import { run } from "../run";
 import { Refusal, type Service } from "../Service";
 
 const PIXELS_PER_INCH = matchMedia("(pointer: coarse)").matches ? 160 : 96;
 
 /** It holds a password, so it stays in this page and is given out only while its vault is open. */
-let connection: { information: object; vaultId?: string } | undefined;
+let connection: { information: LogonContext; vaultId?: string } | undefined;
 /** Pages of other origins never get this container's bridge, whether they are listed or not. */
 const withoutBridge = new Set<string>();
 /** How to bring back each global name that the server's feature policy has taken away. */

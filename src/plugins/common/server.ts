@@ -1,6 +1,6 @@
 // The mobile platform server that holds the registration.
-import type { RequestResult } from "../dortex-plugin-authproxy/www/records";
-import type { LogonContext, RegistrationContext } from "../dortex-plugin-logon/www/common/modules/records";
+import type { RequestResult } from "../../container/calls";
+import type { LogonContext, RegistrationContext } from "../../container/logon/records";
 import { ask, failWith } from "./callbacks";
 
 export const serverError = (statusText: string, statusCode = 0) => ({ statusCode, statusText });

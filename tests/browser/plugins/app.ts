@@ -1,5 +1,6 @@
 import { onTestFinished, vi } from "vitest";
 import type { BrowserEvent, BrowserEventType } from "../../../src/container/browser/InAppBrowser";
+import type { UncheckedExec } from "../../../src/container/calls";
 
 export interface NativeCall {
   service: string;
@@ -55,7 +56,7 @@ export async function openApp(plugins: string[], platform = "android", prepare?:
   const dialogs = { alert: vi.fn(), confirm: vi.fn() };
   const output: unknown[][] = [];
 
-  const exec: typeof container.exec = (success, error, service, action, args) => {
+  const exec: UncheckedExec = (success, error, service, action, args) => {
     calls.push({
       service,
       action,

@@ -1,5 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from "vitest";
-import type { LogonState } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/records";
+import type { LogonState } from "../../../src/container/logon/records";
 import { openApp } from "./app";
 
 type Operations = Record<string, (...args: unknown[]) => void>;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { RegistrationContext } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/records";
+import type { UncheckedExec } from "../../../src/container/calls";
+import type { RegistrationContext } from "../../../src/container/logon/records";
 import { openApp } from "./app";
 
 let vek: Vek;
@@ -78,10 +79,12 @@ test("declining calls back and deletes the usage data even when nothing can be w
   vi.spyOn(vek.logon.Core, "setSecureStoreObject").mockImplementation((_success, error) =>
     Reflect.apply(error, null, ["full"]),
   );
-  const exec = vi.spyOn(container, "exec").mockImplementation((success, error, _service, action) => {
-    if (action === "log") error?.("full");
-    else success?.(true);
-  });
+  const exec = vi
+    .spyOn(container as { exec: UncheckedExec }, "exec")
+    .mockImplementation((success, error, _service, action) => {
+      if (action === "log") error?.("full");
+      else success?.(true);
+    });
   await new Promise<void>((done) => vek.Usage.setUserConsent(false, done));
   await expect.poll(() => exec.mock.calls.map((call) => call[3])).toContain("destroy");
 });

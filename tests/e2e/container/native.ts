@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { onTestFinished } from "vitest";
+import type { UncheckedExec } from "../../../src/container/calls";
 import { newPage, server } from "../page";
 
 export const APP = "com.example.app";
@@ -29,7 +30,9 @@ export function service(page: Page, name: string): Native {
   return (action, ...args) =>
     page.evaluate(
       (call) =>
-        new Promise((done) => container.exec(done, (error) => done({ error }), call.name, call.action, call.args)),
+        new Promise((done) =>
+          (container.exec as UncheckedExec)(done, (error) => done({ error }), call.name, call.action, call.args),
+        ),
       { name, action, args },
     );
 }

@@ -1,3 +1,4 @@
+import type { ArgumentsOf, RequestError } from "../../../container/calls";
 import { certificateSources, toAuthConfig } from "./certificateSources";
 import { checkCertificateSource, checkOptional, checkRequest, NO_ERROR_CALLBACK } from "./checks";
 import oauth2 from "./oauth2";
@@ -13,7 +14,6 @@ import {
   MESSAGE_PREFIXES,
   type OnRequestError,
   type OnResult,
-  type RequestError,
 } from "./records";
 import saml2 from "./saml2";
 import { passOnRequestCredentials, webViewOperations } from "./webView";
@@ -52,8 +52,9 @@ const authProxy = {
   ): Abort | undefined {
     const fault = checkRequest(method, url, success, error) ?? checkOptional("timeout", timeout, "number");
     if (!passes(fault, error)) return;
-    const encode = (record: unknown) => (record && container.platformId === "ios" ? JSON.stringify(record) : record);
-    const toArguments = (sent: unknown) => [
+    const encode = (record: Optional<object>) =>
+      record && container.platformId === "ios" ? JSON.stringify(record) : record;
+    const toArguments = (sent: Optional<HeaderSet>): ArgumentsOf<"AuthProxy", "sendRequest2"> => [
       method,
       url,
       encode(sent),
@@ -88,7 +89,16 @@ const authProxy = {
       const authConfig = toAuthConfig(user, password, source);
       return authProxy.sendRequest2(method, url, headers, body, success, error, timeout, authConfig, false);
     }
-    const toArguments = (sent: unknown) => [method, url, sent, body, user, password, timeout, source];
+    const toArguments = (sent: Optional<HeaderSet>): ArgumentsOf<"AuthProxy", "sendRequest"> => [
+      method,
+      url,
+      sent,
+      body,
+      user,
+      password,
+      timeout,
+      source,
+    ];
     return start({ url, headers, success, error, action: "sendRequest", toArguments });
   },
 

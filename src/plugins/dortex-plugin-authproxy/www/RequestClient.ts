@@ -1,8 +1,9 @@
+import type { ArgumentsOf, RequestResult } from "../../../container/calls";
 import { callNative } from "./native";
 import oauth2, { withBearer } from "./oauth2";
 import { isTokenRequest } from "./oauth2Grants";
 import otp from "./otp";
-import type { Abort, HeaderSet, OnRequestError, OnResult, RequestError, RequestResult } from "./records";
+import type { Abort, HeaderSet, OnRequestError, OnResult } from "./records";
 import saml2 from "./saml2";
 
 export interface Request {
@@ -13,7 +14,7 @@ export interface Request {
   /** The native action. The legacy one, "sendRequest", knows no one-time passwords. */
   action: "sendRequest" | "sendRequest2";
   /** The action's arguments, for the headers of one attempt. */
-  toArguments(headers: Request["headers"]): unknown[];
+  toArguments(headers: Request["headers"]): ArgumentsOf<"AuthProxy", Request["action"]>;
 }
 
 /**
@@ -47,8 +48,8 @@ export default class RequestClient {
   private attempt(): void {
     const { action, toArguments, error } = this.request;
     callNative(
-      (response: RequestResult) => this.isAborted || this.examine(response),
-      (failure: RequestError) => this.isAborted || error(failure),
+      (response) => this.isAborted || this.examine(response),
+      (failure) => this.isAborted || error(failure),
       action,
       toArguments(this.headers),
     );

@@ -1,5 +1,6 @@
 // The checks of a request's arguments. Each answers with the first fault that it finds, or with nothing.
-import { type CertificateSource, ERROR_CODES, MESSAGE_PREFIXES, type RequestError } from "./records";
+import type { RequestError } from "../../../container/calls";
+import { type CertificateSource, ERROR_CODES, MESSAGE_PREFIXES } from "./records";
 
 const { ERR_INVALID_PARAMETER_VALUE, ERR_MISSING_PARAMETER } = ERROR_CODES;
 const { MSG_INVALID_PARAMETER_VALUE, MSG_MISSING_PARAMETER } = MESSAGE_PREFIXES;

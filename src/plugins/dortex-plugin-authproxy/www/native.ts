@@ -1,24 +1,16 @@
-import type { NativeCalls } from "../../../container/calls";
-import type { Callback, Done } from "./records";
+import type { ActionOf, ArgumentList, ArgumentsOf, Listener, RequestError } from "../../../container/calls";
+import callsTo from "../../common/callsTo";
+import type { Done } from "./records";
 
-type Action = keyof NativeCalls["AuthProxy"];
-
-export function callNative<S, E>(
-  success: Callback<S> | undefined,
-  error: Callback<E> | undefined,
-  action: Action,
-  args: unknown[] = [],
-): void {
-  container.exec(success, error, "AuthProxy", action as string, args);
-}
+export const callNative = callsTo("AuthProxy");
 
 /** Tells the native side of a flow's settings. On Windows it has no part in the flows. */
-export function configureNative<E>(
+export function configureNative<Action extends ActionOf<"AuthProxy">>(
   success: Done | undefined,
-  error: Callback<E> | undefined,
+  error: Listener<RequestError>,
   action: Action,
-  args: unknown[] = [],
+  ...args: ArgumentList<ArgumentsOf<"AuthProxy", Action>>
 ): void {
   if (container.platformId === "windows") success?.();
-  else callNative(success, error, action, args);
+  else callNative(success, error, action, ...args);
 }

@@ -112,7 +112,7 @@ function obtainToken(
   refresh(used, token.refresh_token, whileValid(succeed), whileValid(refused));
 }
 
-function setToken<E>(newToken: typeof token, success?: Done, error?: Callback<E>): void {
+function setToken(newToken: typeof token, success?: Done, error?: Callback<FlowError>): void {
   token = newToken;
   tokenChanges.fire({ type: "tokenchange", token });
   configureNative(success, error, "setOAuth2AccessToken", [token?.access_token || null]);

@@ -1,8 +1,10 @@
 // The ways to an OAuth2 token: the user's authorization with the exchange of its code, and the refresh.
+
+import type { RequestResult } from "../../../container/calls";
 import { encodeParameters, getUrlParameter, isSameServer, parseAddress, withQuery } from "./addresses";
 import { callNative } from "./native";
 import openFlowWindow, { type FlowOutcome } from "./openFlowWindow";
-import type { FlowError, HeaderSet, RequestResult } from "./records";
+import type { FlowError, HeaderSet } from "./records";
 import utils from "./utils";
 
 export interface OAuth2Config {

@@ -1,12 +1,5 @@
-import type {
-  Abort,
-  AuthConfig,
-  CertificateSource,
-  HeaderSet,
-  OnRequestError,
-  OnResult,
-  RequestError,
-} from "./records";
+import type { RequestError } from "../../../container/calls";
+import type { Abort, AuthConfig, CertificateSource, HeaderSet, OnRequestError, OnResult } from "./records";
 
 export interface ODataRequest {
   requestUri: string;

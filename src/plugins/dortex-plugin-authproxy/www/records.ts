@@ -1,4 +1,5 @@
 // What the request proxy exchanges with its callers and with the native side.
+import type { RequestError, RequestResult } from "../../../container/calls";
 
 export const ERROR_CODES = {
   ERR_UNKNOWN: -1,
@@ -25,23 +26,8 @@ export const MESSAGE_PREFIXES = {
   MSG_INVALID_PARAMETER_VALUE: "Invalid Parameter Value for parameter: ",
 } as const;
 
-export interface RequestError {
-  errorCode: number;
-  description: string;
-}
-
 /** Names keep their letter case; look them up with `findHeader`. */
 export type HeaderSet = Record<string, string>;
-
-/** The server's answer, whatever its status. */
-export interface RequestResult {
-  status: number;
-  headers: HeaderSet;
-  responseText?: string;
-  /** Stands in for `responseText` when the body is not text. */
-  responseBase64?: string;
-  responseURL?: string;
-}
 
 /** A request result or an OData response, as far as it is examined for challenges. */
 export interface AnyResponse {
@@ -72,8 +58,9 @@ export type CertificateSource =
   | { Source: "SYSTEM"; CertificateKey?: string }
   | { Source: "LOGON"; AppID: string };
 
-export interface FlowError {
-  message: string;
+/** A flow's own failure has a message; one of the native side is handed on as it is. */
+export interface FlowError extends Partial<RequestError> {
+  message?: string;
   /** The token endpoint's answer, when that is what failed. */
   response?: RequestResult;
 }

@@ -1,15 +1,10 @@
 // Runs the challenge flows for the requests that the native side makes by itself, and reports how they ended.
+import type { StrategyRequest } from "../../../container/calls";
 import { callNative } from "./native";
 import oauth2 from "./oauth2";
 import otp from "./otp";
 import type { FlowError } from "./records";
 import saml2 from "./saml2";
-
-interface StrategyRequest {
-  type: "saml2" | "oauth2" | "otp";
-  /** For "otp": the page to open. */
-  url: string;
-}
 
 function runFlow(request?: StrategyRequest | null): void {
   switch (request?.type) {

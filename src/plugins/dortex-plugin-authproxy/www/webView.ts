@@ -28,7 +28,7 @@ export const webViewOperations = {
     isAutomatic: boolean,
     keychainGroup?: "all" | "self" | "none" | "" | null,
   ): void {
-    const args = keychainGroup ? [isAutomatic, keychainGroup] : [isAutomatic];
+    const args: [boolean, string?] = keychainGroup ? [isAutomatic, keychainGroup] : [isAutomatic];
     if (container.platformId === "ios") callNative(success, error, "setAutoSelectCertificateConfig", args);
     else success?.();
   },

@@ -1,11 +1,6 @@
+import type { ActionOf, ArgumentsOf, CacheEvent } from "../../../container/calls";
 import i18n from "../../dortex-plugin-i18n/www/i18n";
 import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
-
-export interface CacheEvent {
-  type: "cacheinvalidated" | "noviewerfound";
-  /** For "noviewerfound": the type of the content that no installed viewer can show. */
-  mimetype?: string;
-}
 
 type Listener = (event: CacheEvent) => void;
 
@@ -84,8 +79,8 @@ const cacheManager = {
   },
 
   /** The native side may answer any call with an event, at any time and more than once. */
-  _eventHandler(answer?: CacheEvent | null): void {
-    if (answer) channels.get(answer.type)?.fire(answer);
+  _eventHandler(answer?: CacheEvent | string | null): void {
+    if (answer && typeof answer === "object") channels.get(answer.type)?.fire(answer);
   },
 
   get oncacheinvalidated(): Listener | undefined {
@@ -103,7 +98,10 @@ const cacheManager = {
   },
 };
 
-function call(action: string, ...args: unknown[]): void {
+function call<Action extends ActionOf<"CacheManager">>(
+  action: Action,
+  ...args: ArgumentsOf<"CacheManager", Action>
+): void {
   container.exec(cacheManager._eventHandler, cacheManager._eventHandler, "CacheManager", action, args);
 }
 

@@ -1,4 +1,5 @@
 // Puts the consent check in front of the operations of the device's services.
+import type { Exec, UncheckedExec } from "../../../container/calls";
 
 export interface Refusal {
   code: number;
@@ -23,9 +24,10 @@ const SERVICE_THRESHOLD = 740;
 
 /** Every native call passes here; those of a monitored service are checked. */
 export function gateBridge(gate: Gate): void {
-  const exec = container.exec;
-  container.exec = (...args) =>
+  const exec = container.exec as UncheckedExec;
+  const gated: UncheckedExec = (...args) =>
     gate({ service: args[2], shortLabelBelow: BRIDGE_THRESHOLD, proceed: () => exec(...args), fail: args[1] });
+  container.exec = gated as Exec;
 }
 
 export function gateContacts(gate: Gate): void {

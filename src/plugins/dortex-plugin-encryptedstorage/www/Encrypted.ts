@@ -1,7 +1,11 @@
+import callsTo from "../../common/callsTo";
+
 type Callback<T = unknown> = ((value: T) => void) | null;
 /** Gets one of the store's error codes. */
 type Failure = Callback<number>;
 type Expectations = Parameters<typeof container.checkArguments>[1];
+
+const call = callsTo("EncryptedStorage");
 
 /**
  * A named store of texts that the native side keeps encrypted, shaped like web storage. It can be used while the
@@ -23,38 +27,39 @@ export default class EncryptedStorage {
   }
 
   length(success?: Callback<number>, error?: Failure): void {
-    if (this.#accepts("length", {}, success, error)) this.#onItems("length", [], success, error);
+    if (this.#accepts("length", {}, success, error)) call(success, error, "length", [this.#storeName, this.#password]);
   }
 
   /** Success gets null for an index out of range. */
   key(index: number, success?: Callback<string | null>, error?: Failure): void {
     if (!this.#accepts("key", { index: [index, "number?"] }, success, error)) return;
-    this.#onItems("key", [index], createCallbackHandler(success), error);
+    call(createCallbackHandler(success), error, "key", [this.#storeName, index ?? null, this.#password]);
   }
 
   /** Success gets null when no item has the key. */
   getItem(key: string, success?: Callback<string | null>, error?: Failure): void {
     if (!this.#accepts("getItem", { key: [key, "string?"] }, success, error)) return;
-    this.#onItems("getItem", [key], createCallbackHandler(success), error);
+    call(createCallbackHandler(success), error, "getItem", [this.#storeName, key ?? null, this.#password]);
   }
 
   setItem(key: string, value?: string | null, success?: Callback, error?: Failure): void {
     if (!this.#accepts("setItem", { key: [key, "string?"], value: [value, "string?"] }, success, error)) return;
-    this.#onItems("setItem", [key, value], success, error);
+    call(success, error, "setItem", [this.#storeName, key ?? null, value ?? null, this.#password]);
   }
 
   removeItem(key: string, success?: Callback, error?: Failure): void {
     if (!this.#accepts("removeItem", { key: [key, "string?"] }, success, error)) return;
-    this.#onItems("removeItem", [key], success, error);
+    call(success, error, "removeItem", [this.#storeName, key ?? null, this.#password]);
   }
 
   clear(success?: Callback, error?: Failure): void {
-    if (this.#accepts("clear", {}, success, error)) this.#onItems("clear", [], success, error);
+    if (this.#accepts("clear", {}, success, error)) call(success, error, "clear", [this.#storeName, this.#password]);
   }
 
   /** Has the effect of `clear`: the store stays usable. */
   deleteStore(success?: Callback, error?: Failure): void {
-    if (this.#accepts("deleteStore", {}, success, error)) this.#onItems("deleteStore", [], success, error);
+    if (this.#accepts("deleteStore", {}, success, error))
+      call(success, error, "deleteStore", [this.#storeName, this.#password]);
   }
 
   /** Writes the encrypted file beside the plain one, with ".encr" appended, and answers with its path. */
@@ -67,14 +72,15 @@ export default class EncryptedStorage {
     this.#onFile("decryptFile", path, encryptionKey, success, error);
   }
 
-  #onItems<T>(action: string, values: unknown[], success?: Callback<T>, error?: Failure): void {
-    const args = [this.#storeName, ...values.map((value) => value ?? null), this.#password];
-    container.exec(success, error, "EncryptedStorage", action, args);
-  }
-
-  #onFile(action: string, path: string, key: string, success?: Callback<string>, error?: Failure): void {
+  #onFile(
+    action: "encryptFile" | "decryptFile",
+    path: string,
+    key: string,
+    success?: Callback<string>,
+    error?: Failure,
+  ): void {
     if (!this.#accepts(action, { path: [path, "string?"], encryptionKey: [key, "string?"] }, success, error)) return;
-    container.exec(success, error, "EncryptedStorage", action, [path, key]);
+    call(success, error, action, [path, key]);
   }
 
   /** Tells the error callback of a wrong argument; throws where there is none to tell. */

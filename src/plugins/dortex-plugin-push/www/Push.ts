@@ -1,16 +1,19 @@
+import type {
+  ActionOf,
+  ArgumentList,
+  ArgumentsOf,
+  Listener,
+  PushNotification,
+  RequestResult,
+  ResultOf,
+} from "../../../container/calls";
 import { answer, ask, type Failure, ignore, type Success } from "../../common/callbacks";
+import callsTo from "../../common/callsTo";
 import { announce, listen } from "../../common/notices";
 import { isAndroidDevice, isIOSDevice } from "../../common/platform";
 import { checkStatus, rootOf, unlockForRequest } from "../../common/server";
-import type { RequestResult } from "../../dortex-plugin-authproxy/www/records";
 import { isOn } from "../../dortex-plugin-settings/www/AppSettings";
 import { toConnectionData } from "../../dortex-plugin-settings/www/connectionData";
-
-/** What the native side delivers; its form is the push provider's. */
-export interface PushNotification {
-  additionalData?: { notificationId?: string };
-  [member: string]: unknown;
-}
 
 interface Capability {
   Category: string;
@@ -20,9 +23,10 @@ interface Capability {
 }
 
 type Processor = (notification: PushNotification) => void;
-type Callback = Parameters<typeof container.exec>[0];
+type Action = ActionOf<"KorvPushPlugin">;
+type Callback<Name extends Action> = Listener<ResultOf<"KorvPushPlugin", Name>>;
 
-const SERVICE = "KorvPushPlugin";
+const call = callsTo("KorvPushPlugin");
 const TAG = "KORV_PUSH_JS";
 const NATIVE_TAG = "PUSHJS";
 /** In the vault: true from the device's registration until the server has its token, or wants none. */
@@ -52,7 +56,7 @@ const Push = {
 
   initPlugin(): void {
     const failed = () => vek.Logger.debug("Plugin Initialization", NATIVE_TAG);
-    if (isAndroidDevice()) container.exec(ignore, failed, SERVICE, "initPlugin", []);
+    if (isAndroidDevice()) call(ignore, failed, "initPlugin");
   },
 
   /** Follows a new registration of the device. */
@@ -136,7 +140,7 @@ const Push = {
     Push.call_native(Push.pushregsuccsss, "registerForNotificationTypes", [types, senderId]);
   },
 
-  unregisterForNotificationTypes(callback?: Callback): void {
+  unregisterForNotificationTypes(callback?: Callback<"unregisterForNotification">): void {
     Push.call_native(callback, "unregisterForNotification");
   },
 
@@ -198,29 +202,33 @@ const Push = {
     );
   },
 
-  getBadgeNumber(callback: Callback): void {
+  getBadgeNumber(callback: Callback<"getBadgeNumber">): void {
     if (isIOSDevice()) Push.call_native(callback, "getBadgeNumber");
   },
 
-  setBadgeNumber(count: number, callback?: Callback): void {
+  setBadgeNumber(count: number, callback?: Callback<"setBadgeNumber">): void {
     if (isIOSDevice()) Push.call_native(callback, "setBadgeNumber", [count]);
   },
 
-  resetBadge(callback?: Callback): void {
+  resetBadge(callback?: Callback<"resetBadge">): void {
     if (isIOSDevice() || isWindowsDevice()) Push.call_native(callback, "resetBadge");
   },
 
-  updateWithDeviceToken(token: string, callback?: Callback): void {
+  updateWithDeviceToken(token: string, callback?: Callback<"updateWithDeviceToken">): void {
     if (isIOSDevice() || isAndroidDevice()) Push.call_native(callback, "updateWithDeviceToken", [token]);
   },
 
   /** Gives the text of a notification that came while the app was in the background. */
-  checkForNotification(callback: Callback): void {
+  checkForNotification(callback: Callback<"checkForNotification">): void {
     if (isIOSDevice() || isAndroidDevice() || isWindowsDevice()) Push.call_native(callback, "checkForNotification");
   },
 
-  call_native(callback: Callback, action: string, args: unknown[] = []): void {
-    container.exec(callback, Push.failure, SERVICE, action, args);
+  call_native<Name extends Action>(
+    callback: NoInfer<Callback<Name>>,
+    action: Name,
+    ...args: ArgumentList<ArgumentsOf<"KorvPushPlugin", Name>>
+  ): void {
+    call(callback, Push.failure, action, ...args);
   },
 
   failure(message: unknown): void {

@@ -1,7 +1,7 @@
+import type { RequestResult } from "../../../container/calls";
 import { answer, ask, type Failure, failWith, ignore, type Success } from "../../common/callbacks";
 import { isAndroidDevice, isIOSDevice } from "../../common/platform";
 import { checkStatus, serverError, unlock } from "../../common/server";
-import type { RequestResult } from "../../dortex-plugin-authproxy/www/records";
 import { _sendRequest, createConnection } from "./connectionRequest";
 
 /** Names a plugin, and its modules joined by commas, that the server disables. */

@@ -1,8 +1,8 @@
+import type { LogonContext } from "../../../container/logon/records";
 import { answer, ask, type Failure, ignore, type Success } from "../../common/callbacks";
 import { announce, listen } from "../../common/notices";
 import { isAndroidDevice, isIOSDevice, isWindows } from "../../common/platform";
 import { unlock } from "../../common/server";
-import type { LogonContext } from "../../dortex-plugin-logon/www/common/modules/records";
 import { type Feature, LOG_TAG, VAULT_KEY } from "./AppSettings";
 
 const SERVICE = "KorvSettingsExchangePlugin";

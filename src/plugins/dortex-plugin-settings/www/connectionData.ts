@@ -1,4 +1,4 @@
-import type { LogonContext } from "../../dortex-plugin-logon/www/common/modules/records";
+import type { LogonContext } from "../../../container/logon/records";
 
 /** What `vek.Settings.start` takes; nothing without a registration on a server. */
 export function toConnectionData({

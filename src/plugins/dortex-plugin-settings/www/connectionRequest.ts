@@ -1,10 +1,10 @@
 // Requests for this device's application connection.
 
+import type { RequestResult } from "../../../container/calls";
+import type { RegistrationContext } from "../../../container/logon/records";
 import { ask, failWith } from "../../common/callbacks";
 import { isWindows } from "../../common/platform";
 import { originOf, rootOf, serverError, unlock, unlockForRequest } from "../../common/server";
-import type { RequestResult } from "../../dortex-plugin-authproxy/www/records";
-import type { RegistrationContext } from "../../dortex-plugin-logon/www/common/modules/records";
 
 const JSON_TYPE = "application/json";
 

@@ -1,9 +1,10 @@
 // Usage collection starts by itself after a logon, where the server wants it and the user agrees.
+
+import type { LogonContext, LogonState } from "../../../container/logon/records";
 import { ask, type Failure, ignore, type Success } from "../../common/callbacks";
 import { announce, type Notice } from "../../common/notices";
 import { isWindows } from "../../common/platform";
 import { rootOf } from "../../common/server";
-import type { LogonContext, LogonState } from "../../dortex-plugin-logon/www/common/modules/records";
 import { UNSENT_DECISION_KEY } from "./consentState";
 import type Usage from "./Usage";
 

@@ -1,5 +1,5 @@
+import type { LogonState } from "../../../container/logon/records";
 import { ask, type Success } from "../../common/callbacks";
-import type { LogonState } from "../../dortex-plugin-logon/www/common/modules/records";
 import AudioController from "./AudioController";
 import { Fault, faultWithCause, type OnError, perform } from "./operation";
 import RecordingStorage, { type Entry, idOf, type MetaData } from "./RecordingStorage";

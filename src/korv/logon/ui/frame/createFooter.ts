@@ -2,8 +2,8 @@ import HBox from "vek/m/HBox";
 import Image from "vek/m/Image";
 import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
+import type { ScreenCustomization } from "../../../../container/logon/records";
 import { isTrue } from "../../../../plugins/dortex-plugin-logon/www/common/modules/flags";
-import type { ScreenCustomization } from "../../../../plugins/dortex-plugin-logon/www/common/modules/records";
 import { text } from "../texts";
 
 export default function createFooter(id: string, custom?: ScreenCustomization): HBox {

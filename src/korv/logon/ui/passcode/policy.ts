@@ -1,6 +1,7 @@
 // Reads a passcode policy, whose values may be texts, flags or numbers. The native core checks it again.
+
+import type { PasscodePolicy } from "../../../../container/logon/records";
 import { isSet } from "../../../../plugins/dortex-plugin-logon/www/common/modules/flags";
-import type { PasscodePolicy } from "../../../../plugins/dortex-plugin-logon/www/common/modules/records";
 import type { ScreenData } from "../../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
 
 export type Policy = PasscodePolicy | null | undefined;

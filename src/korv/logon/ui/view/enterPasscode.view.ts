@@ -4,7 +4,7 @@ import Text from "vek/m/Text";
 import type Control from "vek/ui/core/Control";
 import InvisibleText from "vek/ui/core/InvisibleText";
 import Item from "vek/ui/core/Item";
-import type { DeviceUser } from "../../../../plugins/dortex-plugin-logon/www/common/modules/records";
+import type { DeviceUser } from "../../../../container/logon/records";
 import { badge, fingerprintPanel, introduction, okButton, question, quietButton, title } from "../frame/controls";
 import defineScreen from "../frame/defineScreen";
 import Field from "../frame/Field";

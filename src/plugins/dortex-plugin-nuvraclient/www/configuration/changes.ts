@@ -1,5 +1,5 @@
 // When a new configuration counts as another one.
-import type { PasscodePolicy } from "../../../dortex-plugin-logon/www/common/modules/records";
+import type { PasscodePolicy } from "../../../../container/logon/records";
 import { isWindows } from "../platform";
 
 const POLICY_RULES = [

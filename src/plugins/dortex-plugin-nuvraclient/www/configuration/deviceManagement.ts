@@ -1,5 +1,5 @@
+import type { PasscodePolicy } from "../../../../container/logon/records";
 import { ignore } from "../../../common/callbacks";
-import type { PasscodePolicy } from "../../../dortex-plugin-logon/www/common/modules/records";
 import { client, tell } from "../client";
 import { isUrl } from "../formats";
 import log, { describe } from "../log";

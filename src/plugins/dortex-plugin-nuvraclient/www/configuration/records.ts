@@ -1,8 +1,8 @@
+import type { LogonContext, PasscodePolicy } from "../../../../container/logon/records";
 import type {
   LogonAppConfig,
   StartContext as LogonStartContext,
 } from "../../../dortex-plugin-logon/www/common/modules/controller/types";
-import type { LogonContext, PasscodePolicy } from "../../../dortex-plugin-logon/www/common/modules/records";
 
 /** The app configuration. Every source delivers such a record; docs/client.md explains the keys. */
 export interface AppConfig extends LogonAppConfig {

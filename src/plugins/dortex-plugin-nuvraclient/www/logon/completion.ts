@@ -1,7 +1,8 @@
 // The way from a successful logon to the launchpad.
+
+import type { LogonContext } from "../../../../container/logon/records";
 import { listen } from "../../../common/notices";
 import { originOf } from "../../../common/server";
-import type { LogonContext } from "../../../dortex-plugin-logon/www/common/modules/records";
 import { client } from "../client";
 import { isPasscodePolicyChanged } from "../configuration/changes";
 import { checkDeviceManagement } from "../configuration/deviceManagement";

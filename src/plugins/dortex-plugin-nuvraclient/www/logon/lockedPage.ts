@@ -1,5 +1,5 @@
 // While the vault is locked the page lies behind the curtain, and only the user who has left it gets it back.
-import type { LogonState, MultiUserInfo } from "../../../dortex-plugin-logon/www/common/modules/records";
+import type { LogonState, MultiUserInfo } from "../../../../container/logon/records";
 import { client } from "../client";
 import log, { describe } from "../log";
 import { isLocalPage } from "../platform";

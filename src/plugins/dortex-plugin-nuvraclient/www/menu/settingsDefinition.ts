@@ -1,5 +1,5 @@
+import type { DeviceUser } from "../../../../container/logon/records";
 import type { ScreenDefinition, SettingsEntry, SettingsGroup } from "../../../../container/ui/SettingsScreen";
-import type { DeviceUser } from "../../../dortex-plugin-logon/www/common/modules/records";
 import { client, text } from "../client";
 import { URL_PATTERN } from "../formats";
 import { hasPlugin, isAndroid, isIOS, isWindows } from "../platform";

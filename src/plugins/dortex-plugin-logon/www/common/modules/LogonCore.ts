@@ -1,6 +1,6 @@
+import type { LogonContext, LogonState } from "../../../../../container/logon/records";
 import state, { type SubstituteCore } from "./coreState";
 import deviceActions from "./deviceActions";
-import type { LogonContext, LogonState } from "./records";
 import registrationActions from "./registrationActions";
 import vaultActions from "./vaultActions";
 

@@ -1,11 +1,11 @@
+import type { Credential } from "../../../../../container/calls";
+import type { LogonContext, LogonError, LogonState } from "../../../../../container/logon/records";
+import type { OnContext, OnError, OnValue } from "./callbacks";
 import type { InitArguments } from "./coreState";
 import LocalVault from "./LocalVault";
 import core from "./LogonCore";
 import { callCore, invalidParameters } from "./nativeCore";
-import type { LogonContext, LogonError, LogonState, OnContext, OnError, OnValue, RegistrationContext } from "./records";
 import { toPublicJSON } from "./secrets";
-
-type Credential = Pick<RegistrationContext, "user" | "password">;
 
 const vault = new LocalVault();
 /** Browsers write the session storage to the disk, so the session's password stays here. The next page asks the keychain. */
@@ -57,7 +57,7 @@ const substitute = {
         registration.password = credential.password;
         beginSession();
       };
-      callKeychain(complete, error, "getCredentialFromKeyChain", context.applicationEndpointURL);
+      callCore(complete, error, "getCredentialFromKeyChain", [keyFor("getCredentialFromKeyChain", context)]);
     }
     return true;
   },
@@ -162,18 +162,14 @@ function storeCredential(
   credential: Credential,
 ): void {
   const keepsPage = true;
-  callKeychain(success, error, "setCredentialToKeyChain", context.applicationEndpointURL, credential, keepsPage);
+  const key = keyFor("setCredentialToKeyChain", context);
+  callCore(success, error, "setCredentialToKeyChain", [key, credential, keepsPage]);
 }
 
-function callKeychain(
-  success: OnValue<Credential> | null,
-  error: OnError | null,
-  action: "getCredentialFromKeyChain" | "setCredentialToKeyChain",
-  key: string | undefined,
-  ...rest: unknown[]
-): void {
+/** The keychain keeps the credential under the application's address. */
+function keyFor(action: string, { applicationEndpointURL: key }: LogonContext): string {
   if (key == null) throw invalidParameters(action, { key: typeof key });
-  callCore(success, error, action, [key, ...rest]);
+  return key;
 }
 
 /** Names only the kind of the failure: a parser's message would quote the stored text. */

@@ -1,5 +1,5 @@
+import type { RegistrationContext } from "../../../../../container/logon/records";
 import { isSet } from "./flags";
-import type { RegistrationContext } from "./records";
 import { toFilteredJSON } from "./secrets";
 
 /** What logon code hands to error callbacks. Screens turn the key into a text. */

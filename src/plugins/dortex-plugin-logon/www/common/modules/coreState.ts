@@ -1,4 +1,5 @@
-import type { LogonContext, LogonState, OnContext, OnError, OnValue, PasscodePolicy } from "./records";
+import type { LogonContext, LogonState, PasscodePolicy } from "../../../../../container/logon/records";
+import type { OnContext, OnError, OnValue } from "./callbacks";
 
 export type InitArguments = [
   applicationId: string | null,

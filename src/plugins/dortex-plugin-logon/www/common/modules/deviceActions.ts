@@ -1,13 +1,11 @@
-import { callCore, checkArguments, hasContext, invalidParameters, splitOrAnswer } from "./nativeCore";
 import type {
   FingerprintAvailability,
   LogonContext,
   LogonError,
   MultiUserInfo,
-  OnContextIfAny,
-  OnError,
-  OnValue,
-} from "./records";
+} from "../../../../../container/logon/records";
+import type { OnContextIfAny, OnError, OnValue } from "./callbacks";
+import { callCore, checkArguments, hasContext, invalidParameters, splitOrAnswer } from "./nativeCore";
 
 export interface ResetOptions {
   deleteClientCertificates?: boolean;

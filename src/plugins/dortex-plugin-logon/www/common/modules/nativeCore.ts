@@ -1,22 +1,11 @@
 // What all operations of the logon core have in common: their checks, the native call and the forms of its answer.
-import type { NativeCalls } from "../../../../../container/calls";
-import type { LogonContext, LogonState, OnContext, OnContextIfAny } from "./records";
 
-type Exec = Parameters<typeof container.exec>;
+import type { CoreAnswer } from "../../../../../container/calls";
+import type { LogonContext } from "../../../../../container/logon/records";
+import callsTo from "../../../../common/callsTo";
+import type { OnContext, OnContextIfAny } from "./callbacks";
 
-export interface ContextAnswer {
-  context: LogonContext;
-  state: LogonState;
-}
-
-export function callCore(
-  success: Exec[0],
-  error: Exec[1],
-  action: keyof NativeCalls["ZundLogonCorePluginJS"],
-  args: unknown[] = [],
-): void {
-  container.exec(success, error, "ZundLogonCorePluginJS", action as string, args);
-}
+export const callCore = callsTo("ZundLogonCorePluginJS");
 
 /** Throws unless both callbacks are functions and each of the named records is one. */
 export function checkArguments(
@@ -37,7 +26,7 @@ export function invalidParameters(operation: string, details: Record<string, unk
 }
 
 /** Hands an answer on as its two values. */
-export function split(success: OnContext): (answer: ContextAnswer) => void {
+export function split(success: OnContext): (answer: CoreAnswer) => void {
   return (answer) => success(answer?.context, answer?.state);
 }
 
@@ -47,7 +36,7 @@ export function splitOrAnswer(success: OnContextIfAny): (answer: unknown) => voi
     hasContext(answer) ? success(answer.context, answer.state) : success(answer as LogonContext, null);
 }
 
-export function hasContext(answer: unknown): answer is ContextAnswer {
+export function hasContext(answer: unknown): answer is CoreAnswer {
   const { context, state } = Object(answer);
   return Boolean(context && state);
 }

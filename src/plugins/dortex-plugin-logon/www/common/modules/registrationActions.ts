@@ -1,16 +1,12 @@
-import core, { type InitArguments } from "./coreState";
-import { type ContextAnswer, callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";
 import type {
   LogonContext,
-  LogonError,
   LogonState,
-  OnContext,
-  OnContextIfAny,
-  OnError,
-  OnValue,
   PasscodeRecord,
   RegistrationContext,
-} from "./records";
+} from "../../../../../container/logon/records";
+import type { OnContext, OnContextIfAny, OnError, OnValue } from "./callbacks";
+import core, { type InitArguments } from "./coreState";
+import { callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";
 import { toPublicJSON } from "./secrets";
 
 /** The logon core's operations that start it, register the device and manage the device's users. */
@@ -25,7 +21,7 @@ export default {
       return;
     }
     callCore(
-      (isCertificateSet: boolean) => {
+      (isCertificateSet) => {
         core.isInitialized = true;
         success(isCertificateSet);
       },
@@ -56,12 +52,13 @@ export default {
     context?: object | null,
   ): void {
     checkArguments("setUserCreationPolicy", success, error);
-    callCore(
-      (answer?: ContextAnswer) => (answer ? success(answer.context, answer.state) : success()),
-      error,
-      "setUserCreationPolicy",
-      [policy, applicationId, registrationContext, providerId, context],
-    );
+    callCore((answer) => (answer ? success(answer.context, answer.state) : success()), error, "setUserCreationPolicy", [
+      policy,
+      applicationId,
+      registrationContext,
+      providerId,
+      context,
+    ]);
   },
 
   isRegistered(
@@ -78,11 +75,11 @@ export default {
   startRegistration(success: OnContext, error: OnError, context: RegistrationContext): void {
     checkArguments("startRegistration", success, error, { context });
     callCore(
-      (answer: ContextAnswer) => {
+      (answer) => {
         core.isFirstRegistration = true;
         split(success)(answer);
       },
-      (failure: LogonError) => {
+      (failure) => {
         core.isFirstRegistration = true;
         error(failure);
       },
@@ -102,7 +99,7 @@ export default {
     // Every script of the page can listen to the event.
     const announcement = toPublicJSON(param);
     callCore(
-      (answer: ContextAnswer) => {
+      (answer) => {
         vek.Logon?.fireEvent("vekLogonRegistered", [announcement]);
         split(success)(answer);
       },
@@ -116,7 +113,7 @@ export default {
   deleteRegistration(success: OnContext, error: OnError): void {
     checkArguments("deleteRegistration", success, error);
     callCore(
-      (answer: ContextAnswer) => {
+      (answer) => {
         core.isInitialized = false;
         vek.Logon?.onDeleteRegistrationFinished();
         core.substitute?.onDeleteRegistrationFinished?.();

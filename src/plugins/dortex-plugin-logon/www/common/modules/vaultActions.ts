@@ -1,16 +1,13 @@
-import core from "./coreState";
-import { callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";
 import type {
   LogonError,
-  OnContext,
-  OnContextIfAny,
-  OnError,
-  OnValue,
   PasscodeChange,
   PasscodePolicy,
   PasscodeRecord,
   UnlockRecord,
-} from "./records";
+} from "../../../../../container/logon/records";
+import type { OnContext, OnContextIfAny, OnError, OnValue } from "./callbacks";
+import core from "./coreState";
+import { callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";
 
 /** The logon core's operations on the data vault, its passcode and its policy. */
 export default {
@@ -36,9 +33,7 @@ export default {
     param: T,
   ): void {
     checkArguments("unlockSecureStore", success, error, { param });
-    callCore(split(success), (failure: LogonError) => error(failure, param), "unlockSecureStore", [
-      param.unlockPasscode,
-    ]);
+    callCore(split(success), (failure) => error(failure, param), "unlockSecureStore", [param.unlockPasscode]);
   },
 
   /** Unlocks the chosen user's vault; without a chosen user a single-user registration is taken over. */
@@ -49,7 +44,7 @@ export default {
   ): void {
     checkArguments("activateSecureStoreForUser", success, error, { param });
     const user = param.currentSelectedUser ? param.currentSelectedUser.deviceUserId : "migration";
-    callCore(split(success), (failure: LogonError) => error(failure, param), "activateSecureStoreForUser", [
+    callCore(split(success), (failure) => error(failure, param), "activateSecureStoreForUser", [
       param.unlockPasscode,
       user,
     ]);
@@ -58,14 +53,15 @@ export default {
   changePasscode(success: OnContext, error: OnError, param: PasscodeChange): void {
     checkArguments("changePasscode", success, error, { param });
     const user = param.multiUser && param.multiUserInfo?.currentUser;
-    callCore(split(success), error, "changePasscode", [param.oldPasscode, param.passcode, ...(user ? [user] : [])]);
+    const { oldPasscode, passcode } = param;
+    callCore(split(success), error, "changePasscode", user ? [oldPasscode, passcode, user] : [oldPasscode, passcode]);
   },
 
   /** Success gets null when nothing is stored under the key. */
   getSecureStoreObject<T = unknown>(success: OnValue<T | null>, error: OnError, key: string): void {
     checkArguments("getSecureStoreObject", success, error);
     if (core.substitute?.getSecureStoreObject?.(success, error, key)) return;
-    callCore((json?: string | null) => answerWithParsed(json, success, error), error, "getSecureStoreObject", [key]);
+    callCore((json) => answerWithParsed(json, success, error), error, "getSecureStoreObject", [key]);
   },
 
   setSecureStoreObject(success: (result?: unknown) => void, error: OnError, key: string, value: unknown): void {

@@ -1,4 +1,4 @@
-import type { AuthEntry } from "../records";
+import type { AuthEntry } from "../../../../../../container/logon/records";
 import type { LogonView, ScreenData } from "../screens/types";
 import { discover, INVALID_CONFIG } from "./discovery";
 import type { LogonFailure, ProvidedContext } from "./types";

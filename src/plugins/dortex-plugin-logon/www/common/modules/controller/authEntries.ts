@@ -1,6 +1,7 @@
 // The readers of a context's `auth` list. Of each type only the first entry counts.
+
+import type { RegistrationContext } from "../../../../../../container/logon/records";
 import utils from "../LogonUtils";
-import type { RegistrationContext } from "../records";
 import { originOf } from "./registrationContext";
 
 type Context = RegistrationContext | null | undefined;

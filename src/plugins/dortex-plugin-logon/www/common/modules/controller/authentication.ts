@@ -1,7 +1,8 @@
 // Switches the request proxy's sign-on flows on and off, and keeps the OAuth2 token in the data vault.
+
+import type { LogonError, RegistrationContext } from "../../../../../../container/logon/records";
 import type { OAuth2Token, TokenChange } from "../../../../../dortex-plugin-authproxy/www/oauth2";
 import utils from "../LogonUtils";
-import type { LogonError, RegistrationContext } from "../records";
 import { getOAuthConfig, getSAMLConfig, type OAuthSettings } from "./authEntries";
 import state from "./state";
 import type { LogonFailure, OnFailure } from "./types";

@@ -1,6 +1,7 @@
 // The screen on which a certificate provider asks the user for input. It does not wait for the flow queue.
+
+import type { LogonContext } from "../../../../../../container/logon/records";
 import utils from "../LogonUtils";
-import type { LogonContext } from "../records";
 import type { LogonView, ScreenEvents } from "../screens/types";
 import { getProviderErrorText, logonError } from "./errors";
 import { requireServer } from "./launchers";

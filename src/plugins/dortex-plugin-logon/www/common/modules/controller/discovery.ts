@@ -1,5 +1,5 @@
 // The discovery service, which knows the configuration that belongs to a work e-mail address.
-import type { RequestResult } from "../../../../../dortex-plugin-authproxy/www/records";
+import type { RequestResult } from "../../../../../../container/calls";
 
 /** A setting of the deployment. The first entry with a marker in the address's domain wins. */
 const TEST_ENDPOINTS = [

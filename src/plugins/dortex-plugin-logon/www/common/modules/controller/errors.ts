@@ -1,6 +1,7 @@
 // The controller's own errors, and the notification keys for those of the logon core.
+
+import type { LogonError } from "../../../../../../container/logon/records";
 import utils from "../LogonUtils";
-import type { LogonError } from "../records";
 import type { LogonFailure } from "./types";
 
 export const CORE_DOMAIN = "ZundLogonCoreErrorDomain";

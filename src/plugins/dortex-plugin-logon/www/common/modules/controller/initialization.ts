@@ -1,8 +1,10 @@
 // The two ways to start the controller: with a server, or with a data vault alone.
+
+import type { LogonContext, PasscodePolicy } from "../../../../../../container/logon/records";
+import type { OnContext } from "../callbacks";
 import FlowRunnerQueue from "../flows/FlowRunnerQueue";
 import utils from "../LogonUtils";
 import { platformName } from "../platform";
-import type { LogonContext, OnContext, PasscodePolicy } from "../records";
 import type { LogonView } from "../screens/types";
 import askForServer from "./askForServer";
 import { getCertificateProviderConfig } from "./authEntries";

@@ -1,4 +1,6 @@
 // The operations of `vek.Logon` that run a flow or need an open vault.
+
+import type { OnContext, OnValue } from "../callbacks";
 import ChangePasswordFlow from "../flows/ChangePasswordFlow";
 import FlowRunner, { type FlowClass, type FlowContext, type RunnerCallbacks } from "../flows/FlowRunner";
 import ManagePasscodeFlow from "../flows/ManagePasscodeFlow";
@@ -6,7 +8,6 @@ import RegistrationFlow from "../flows/RegistrationFlow";
 import ShowRegistrationFlow from "../flows/ShowRegistrationFlow";
 import WebRegistrationFlow from "../flows/WebRegistrationFlow";
 import utils from "../LogonUtils";
-import type { OnContext, OnValue } from "../records";
 import type { ScreenData } from "../screens/types";
 import { getSAMLConfig } from "./authEntries";
 import { logonError } from "./errors";

@@ -1,6 +1,7 @@
-import type { FlowError, RequestError, RequestResult } from "../../../../../dortex-plugin-authproxy/www/records";
+import type { RequestError, RequestResult } from "../../../../../../container/calls";
+import type { RegistrationContext } from "../../../../../../container/logon/records";
+import type { FlowError } from "../../../../../dortex-plugin-authproxy/www/records";
 import utils from "../LogonUtils";
-import type { RegistrationContext } from "../records";
 import { getSAMLConfig } from "./authEntries";
 import loadTexts from "./texts";
 import type { PingFailure } from "./types";

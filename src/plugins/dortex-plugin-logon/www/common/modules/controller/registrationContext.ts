@@ -1,7 +1,8 @@
 // Keeps registration input in the form that the logon core and the builders of addresses expect.
+
+import type { RegistrationContext } from "../../../../../../container/logon/records";
 import { isSet } from "../flags";
 import utils from "../LogonUtils";
-import type { RegistrationContext } from "../records";
 
 const SERVER_SETTINGS = ["serverHost", "serverPort", "https", "auth", "farmId", "resourcePath"];
 

@@ -1,7 +1,9 @@
 // Unlocks the vault again when the app returns to the foreground.
+
+import type { LogonContext } from "../../../../../../container/logon/records";
+import type { OnContext, OnContextIfAny } from "../callbacks";
 import utils from "../LogonUtils";
 import { isWindows } from "../platform";
-import type { LogonContext, OnContext, OnContextIfAny } from "../records";
 import { toPublicJSON } from "../secrets";
 import { fireEvent } from "./events";
 import { isInitialized, registerOrUnlock } from "./launchers";

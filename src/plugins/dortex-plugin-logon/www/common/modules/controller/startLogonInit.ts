@@ -1,7 +1,8 @@
 // The step from a complete configuration to the logon: prepares the certificate provider and chooses the mode.
+
+import type { LogonContext } from "../../../../../../container/logon/records";
 import { BRENNIC } from "../flows/registrationRules";
 import { platformName } from "../platform";
-import type { LogonContext } from "../records";
 import { persistAllowSaveFormCredentialsConfig } from "./savedCredentials";
 import state from "./state";
 import type { AppDelegate, LogonAppConfig, OnFailure, StartContext } from "./types";

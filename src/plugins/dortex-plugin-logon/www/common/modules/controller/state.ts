@@ -1,6 +1,6 @@
+import type { PasscodePolicy } from "../../../../../../container/logon/records";
 import type FlowRunnerQueue from "../flows/FlowRunnerQueue";
 import type { LogonCore } from "../LogonCore";
-import type { PasscodePolicy } from "../records";
 import type { LogonView, ScreenEvents } from "../screens/types";
 import type { AppDelegate, OnFailure, ProvidedContext, StartContext } from "./types";
 

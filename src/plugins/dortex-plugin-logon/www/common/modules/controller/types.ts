@@ -1,6 +1,13 @@
 // What the logon controller exchanges with the app that starts it.
+
+import type {
+  LogonContext,
+  LogonError,
+  LogonState,
+  PasscodePolicy,
+  RegistrationContext,
+} from "../../../../../../container/logon/records";
 import type { LogonUtilsError } from "../LogonUtils";
-import type { LogonContext, LogonError, LogonState, PasscodePolicy, RegistrationContext } from "../records";
 import type { LogonView, ScreenData, ScreenEvents } from "../screens/types";
 
 /** The registration defaults and options that the app hands to `init`. */
@@ -71,7 +78,7 @@ export type PartialStartContext<Config extends LogonAppConfig = LogonAppConfig> 
 > & { operation?: Partial<Operation> };
 
 export interface PingFailure {
-  message: string;
+  message?: string;
   error?: unknown;
 }
 

@@ -1,6 +1,7 @@
+import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
+import type { OnContextIfAny } from "../callbacks";
 import type { OnFailure } from "../controller/types";
 import type { LogonCore } from "../LogonCore";
-import type { LogonContext, LogonState, OnContextIfAny } from "../records";
 import type { ScreenData, ScreenEvents } from "../screens/types";
 import type FlowView from "./FlowView";
 

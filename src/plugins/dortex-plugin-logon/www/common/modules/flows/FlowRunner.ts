@@ -1,7 +1,7 @@
+import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
 import state from "../controller/state";
 import type { LogonCore } from "../LogonCore";
 import utils from "../LogonUtils";
-import type { LogonContext, LogonState } from "../records";
 import type { LogonView, ScreenData } from "../screens/types";
 import type Flow from "./Flow";
 import type { Rule } from "./Flow";

@@ -1,9 +1,9 @@
+import type { OnContext } from "../callbacks";
 import { codeIn, getSecureStoreErrorText, VAULT_DOMAIN } from "../controller/errors";
 import loadTexts from "../controller/texts";
 import type { OnFailure } from "../controller/types";
 import utils from "../LogonUtils";
 import { isMobile } from "../platform";
-import type { OnContext } from "../records";
 import type { ScreenData } from "../screens/types";
 import Flow from "./Flow";
 

@@ -1,3 +1,5 @@
+import type { LogonContext, RegistrationContext } from "../../../../../../container/logon/records";
+import type { OnContext } from "../callbacks";
 import { getOAuthConfig, hasWebSignOn } from "../controller/authEntries";
 import { configureAuthentication, keepToken, removeAuthentication } from "../controller/authentication";
 import {
@@ -16,7 +18,6 @@ import type { LogonFailure, OnFailure, ProvidedContext } from "../controller/typ
 import { isTrue } from "../flags";
 import utils from "../LogonUtils";
 import { isWindows } from "../platform";
-import type { LogonContext, OnContext, RegistrationContext } from "../records";
 import type { ScreenData, ScreenEvents } from "../screens/types";
 import { replaceSecrets } from "../secrets";
 import type { Action, Rule } from "./Flow";

@@ -1,3 +1,5 @@
+import type { LogonContext } from "../../../../../../container/logon/records";
+import type { OnContext } from "../callbacks";
 import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, isStorageFailure, VAULT_DOMAIN } from "../controller/errors";
 import state from "../controller/state";
 import loadTexts from "../controller/texts";
@@ -5,7 +7,6 @@ import type { LogonFailure, OnFailure } from "../controller/types";
 import { isTrue } from "../flags";
 import utils from "../LogonUtils";
 import { isMobile, isWindows } from "../platform";
-import type { LogonContext, OnContext } from "../records";
 import type { Acknowledgement, ScreenData, ScreenEvents } from "../screens/types";
 import { noOp } from "./Flow";
 import PasscodeFlow, { TOO_MANY_ATTEMPTS, VAULT_CODES } from "./PasscodeFlow";

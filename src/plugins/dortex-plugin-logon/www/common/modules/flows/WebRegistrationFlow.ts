@@ -1,8 +1,9 @@
+import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
+import type { OnContext } from "../callbacks";
 import { announceLogon } from "../controller/events";
 import state from "../controller/state";
 import type { OnFailure } from "../controller/types";
 import utils from "../LogonUtils";
-import type { LogonContext, LogonState, OnContext } from "../records";
 import type { ScreenData } from "../screens/types";
 import { toPublicJSON } from "../secrets";
 import type { Rule } from "./Flow";

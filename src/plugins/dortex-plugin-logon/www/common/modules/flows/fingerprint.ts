@@ -1,8 +1,8 @@
+import type { FingerprintAvailability, LogonContext, PasscodePolicy } from "../../../../../../container/logon/records";
 import state from "../controller/state";
 import { isSet } from "../flags";
 import type { LogonCore } from "../LogonCore";
 import utils from "../LogonUtils";
-import type { FingerprintAvailability, LogonContext, PasscodePolicy } from "../records";
 
 /** Only the start page holds the built-in configuration. */
 interface StartPage {

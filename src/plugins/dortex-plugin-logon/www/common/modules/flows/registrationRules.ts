@@ -1,6 +1,6 @@
+import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
 import { getOAuthConfig, getSAMLConfig } from "../controller/authEntries";
 import state from "../controller/state";
-import type { LogonContext, LogonState } from "../records";
 import type { Action, Rule } from "./Flow";
 
 export type RegistrationSteps = Record<

@@ -1,6 +1,11 @@
 // What the logon controller, the screen presenter and the logon page agree on.
 import type { BrowserEvent } from "../../../../../../container/browser/InAppBrowser";
-import type { DeviceUser, MultiUserInfo, PasscodePolicy, RegistrationContext } from "../records";
+import type {
+  DeviceUser,
+  MultiUserInfo,
+  PasscodePolicy,
+  RegistrationContext,
+} from "../../../../../../container/logon/records";
 
 /** The record that a screen is shown with, and that it sends back with the user's input. */
 export interface ScreenData extends RegistrationContext {
