@@ -12,6 +12,9 @@ const SERVER_FLAG_KEY = "usageIsEnabledOnServer";
 const DATABASE_KEY = "usageEncryptionKey";
 const MOBILE_UPLOAD_DAYS = 3;
 
+/** "undecided": there is nothing to report until the user has answered. */
+type Outcome = "running" | "off" | "undecided";
+
 const say = (text: string) => console.log(`[Usage][usage] ${text}`);
 
 /** Ends in the notice "onUsageInitialized", unless the user has not agreed or is yet to be asked. */
@@ -27,7 +30,12 @@ export async function checkSendUserPermissionToServer(
     return;
   }
   await new Promise((resolve) => usage.loadAdditionalPrivacyPolicies(() => resolve(null), resolve));
-  await prepareForInit(usage, detail.args[0]).then((isRunning) => isRunning && onInitSuccess(), onInitFailure);
+  await prepareForInit(usage, detail.args[0]).then(report, onInitFailure);
+}
+
+function report(outcome: Outcome): void {
+  if (outcome === "running") onInitSuccess();
+  else if (outcome === "off") onInitFailure(false);
 }
 
 function onInitSuccess(): void {
@@ -43,26 +51,24 @@ function onInitFailure(failure: unknown): void {
 
 const fireUsageReadyEvent = (isReady: boolean) => announce("onUsageInitialized", isReady);
 
-/** True once the native side runs; false when there is nothing to report yet. */
-async function prepareForInit(usage: Usage, registration: unknown): Promise<boolean> {
+async function prepareForInit(usage: Usage, registration: unknown): Promise<Outcome> {
   if (typeof registration !== "object") throw `Invalid registration object type: ${typeof registration}`;
   const context = (registration as LogonContext | null)?.registrationContext;
   if (!context?.serverHost) throw "Invalid registration object";
 
   const isWanted = await isWantedByServer(usage);
   vek.Logon.core.setSecureStoreObject(ignore, ignore, SERVER_FLAG_KEY, isWanted);
-  if (!isWanted) throw false;
-  if (!(await isDecided(usage))) return false;
-  if (await step<boolean>("at vek.Usage.isInitialized", (success, error) => usage.isInitialized(success, error)))
-    return true;
+  if (!isWanted) return "off";
+  if (!(await isDecided(usage))) return "undecided";
+  const isRunning = (success: Success<boolean>, error: Failure) => usage.isInitialized(success, error);
+  if (await step("at vek.Usage.isInitialized", isRunning)) return "running";
 
   const key = await obtainKey(usage);
   const url = `${rootOf(context)}clientusage`;
   console.log(url);
   await ask((success, error) => usage.init(url, key, MOBILE_UPLOAD_DAYS, success, error));
   // On Windows `init` succeeds without consent too, and starts nothing.
-  if (isWindows() && !(await ask((success, error) => usage.isInitialized(success, error)))) throw false;
-  return true;
+  return isWindows() && !(await ask(isRunning)) ? "off" : "running";
 }
 
 async function isWantedByServer(usage: Usage): Promise<boolean> {

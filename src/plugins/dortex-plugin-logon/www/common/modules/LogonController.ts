@@ -1,3 +1,4 @@
+import app from "./controller/app";
 import { refreshCertificate, showCertificateProviderScreen } from "./controller/certificateProvider";
 import { loadConfiguration } from "./controller/configuration";
 import { fireEvent } from "./controller/events";
@@ -17,7 +18,6 @@ import {
 import { onDeleteRegistrationFinished } from "./controller/resume";
 import { offerSavedCredentials } from "./controller/savedCredentials";
 import { startLogonInit } from "./controller/startLogonInit";
-import state from "./controller/state";
 import type { LogonCore } from "./LogonCore";
 
 /** The one way to the logon for the rest of the app. Its operations work without `this`. */
@@ -49,7 +49,7 @@ const logon = {
 
 /** The native side calls this when the app is opened by an address, and stalls when nobody answers. */
 function forwardOpenURL(url: string): void {
-  const delegate = state.appDelegate;
+  const delegate = app.delegate;
   if (delegate?.handleOpenURL) delegate.handleOpenURL(delegate.onRegistrationError, url);
   else globalThis.nuvraPendingOpenURL = url;
 }

@@ -4,10 +4,14 @@ import type { LogonError, RegistrationContext } from "../../../../../../containe
 import type { OAuth2Token, TokenChange } from "../../../../../dortex-plugin-authproxy/www/oauth2";
 import utils from "../LogonUtils";
 import { getOAuthConfig, getSAMLConfig, type OAuthSettings } from "./authEntries";
-import state from "./state";
 import type { LogonFailure, OnFailure } from "./types";
 
 type Done = () => void;
+
+let isConfigured = false;
+
+/** OAuth2 or SAML2 is switched on in the request proxy. */
+export const isAuthenticationConfigured = (): boolean => isConfigured;
 
 /**
  * OAuth2 wins over SAML2. A new registration has no vault yet: it starts without a token, and calls `keepToken` when
@@ -23,7 +27,7 @@ export function configureAuthentication(
     const { OTP, OAuth2, SAML2 } = vek.AuthProxy;
     const fail = (failure: unknown) => error(failure as LogonFailure);
     const succeed = () => {
-      state._authenticationConfigured = true;
+      isConfigured = true;
       success();
     };
     OTP.enable();
@@ -49,13 +53,13 @@ export function configureAuthentication(
 
 /** One-time passwords stay switched on. */
 export function removeAuthentication(done: Done): void {
-  if (!state._authenticationConfigured) {
+  if (!isConfigured) {
     done();
     return;
   }
   const { OAuth2, SAML2 } = vek.AuthProxy;
   const finish = () => {
-    state._authenticationConfigured = false;
+    isConfigured = false;
     done();
   };
   const disableSAML2 = () => SAML2.disable(finish, finish);

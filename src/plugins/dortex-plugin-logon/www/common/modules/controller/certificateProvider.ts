@@ -3,17 +3,18 @@
 import type { LogonContext } from "../../../../../../container/logon/records";
 import utils from "../LogonUtils";
 import type { LogonView, ScreenEvents } from "../screens/types";
+import app from "./app";
 import { getProviderErrorText, logonError } from "./errors";
 import { requireServer } from "./launchers";
+import provider from "./provider";
 import { sendParameters } from "./providerParameters";
-import state from "./state";
+import Setup from "./Setup";
 import type { LogonFailure, OnFailure } from "./types";
 
 /** Called by the native side, with the provider's settings for the screen as JSON text. */
 export function showCertificateProviderScreen(settings: string): void {
-  state._registrationEventsForCredentialProvider ??= eventsWithoutCaller();
   setTimeout(() => {
-    const events = state._registrationEventsForCredentialProvider ?? {};
+    const events = provider.screenEvents ?? eventsWithoutCaller();
     currentView().showScreen("SCR_GET_CERTIFICATE_PROVIDER_PARAMETER", events, JSON.parse(settings));
   }, 1);
 }
@@ -22,7 +23,7 @@ export function showCertificateProviderScreen(settings: string): void {
 export function refreshCertificate(success: (result: LogonContext) => void, error: OnFailure): void {
   const setup = requireServer("refreshCertificate", error);
   if (!setup) return;
-  if (!state._credentialProviderID) {
+  if (!provider.id) {
     utils.log("FlowRunner.run credential provider is not provided");
     error(logonError("4", "credential provider is not provided"));
     return;
@@ -37,21 +38,21 @@ export function refreshCertificate(success: (result: LogonContext) => void, erro
   const fail: OnFailure = (failure) => answer(error, failure);
   // On a screen the user can correct the input or cancel; without one the refresh is over.
   const notify: OnFailure = (failure) => notifyOrElse(failure, () => fail(failure));
-  state._registrationEventsForCredentialProvider = {
+  provider.answerScreenWith({
     onsubmit: (parameters) => sendParameters(parameters, fail),
     oncancel() {
       leaveScreen();
       fail(utils.Error("ERR_USER_CANCELLED"));
     },
     onerror: notify,
-  };
-  setup._oLogonCore.getCertificateFromProvider(
+  });
+  setup.core.getCertificateFromProvider(
     (result) => {
       leaveScreen();
       answer(success, result);
     },
     (failure) => {
-      state._credentialProviderCertificateAvailable = false;
+      provider.askAgain();
       notify(failure);
     },
     true,
@@ -77,10 +78,10 @@ function notifyOrElse(failure: LogonFailure, withoutScreen: () => void): void {
 
 function leaveScreen(): void {
   currentView().close(null, true);
-  state._credentialProviderCertificateAvailable = true;
+  provider.settle();
 }
 
 /** A provider may ask before `init` has chosen the presenter. */
 function currentView(): LogonView {
-  return state._oLogonView ?? state.appContext?.operation.logonView ?? vek.logon.LogonJsView;
+  return Setup.current?.view ?? app.startContext?.operation.logonView ?? vek.logon.LogonJsView;
 }

@@ -2,8 +2,8 @@
 import utils from "../LogonUtils";
 import { isMobile } from "../platform";
 import type { ScreenData } from "../screens/types";
+import app from "./app";
 import { discover, INVALID_CONFIG } from "./discovery";
-import state from "./state";
 import loadTexts from "./texts";
 import type { AppDelegate, LogonAppConfig, OnStartError, PartialStartContext, StartContext } from "./types";
 
@@ -21,7 +21,7 @@ export function loadConfiguration<Config extends LogonAppConfig>(
   appDelegate?: AppDelegate<Config> | null,
   context?: PartialStartContext<Config> | null,
 ): void {
-  state.appDelegate = appDelegate as AppDelegate;
+  app.reportTo(appDelegate as AppDelegate);
   const start: PartialStartContext = context ?? {};
   start.operation ??= {};
   start.operation.configSources ??= ["saved", "appConfig", "mdm", "user"];
@@ -67,7 +67,7 @@ function selectSource({ operation }: StartContext, from: number): boolean {
 
 /** False when the delegate has no say. */
 function askDelegate(context: StartContext): boolean {
-  const delegate = state.appDelegate;
+  const delegate = app.delegate;
   if (!delegate?.onGetAppConfig) return false;
   delegate.onGetAppConfig(context, getAppConfig, delegate.onRegistrationError);
   return true;
@@ -82,7 +82,7 @@ function onGetConfigData(context: StartContext): void {
 }
 
 const reportError: OnStartError = (error) => {
-  if (state.appDelegate?.onRegistrationError) state.appDelegate.onRegistrationError(error);
+  if (app.delegate?.onRegistrationError) app.delegate.onRegistrationError(error);
   else utils.logJSON(error);
 };
 
@@ -138,7 +138,7 @@ function getConfigFromUser(context: StartContext): void {
 function showScreen(context: StartContext, data: ScreenData): void {
   const { operation, appConfig } = context;
   const { logonView } = operation;
-  const delegate = state.appDelegate;
+  const delegate = app.delegate;
   if (appConfig.appName) data.appName = appConfig.appName;
 
   if (operation.currentScreenState === "done") {

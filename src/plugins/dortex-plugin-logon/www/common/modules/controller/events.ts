@@ -1,5 +1,6 @@
 import { announce } from "../../../../../common/notices";
-import state from "./state";
+
+let hasAnnouncedLogon = false;
 
 /** Tells the rest of the app, after the caller's current work. The event's detail is `{ id, args }`. */
 export function fireEvent(eventId: string, args?: unknown): void {
@@ -9,7 +10,11 @@ export function fireEvent(eventId: string, args?: unknown): void {
 
 /** Once for each registration and page, however many flows succeed. */
 export function announceLogon(args: unknown): void {
-  if (state._hasLogonSuccessEventFired) return;
+  if (hasAnnouncedLogon) return;
   fireEvent("onVekLogonSuccess", args);
-  state._hasLogonSuccessEventFired = true;
+  hasAnnouncedLogon = true;
+}
+
+export function announceNextLogonToo(): void {
+  hasAnnouncedLogon = false;
 }

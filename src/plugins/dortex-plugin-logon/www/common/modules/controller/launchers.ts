@@ -9,10 +9,12 @@ import ShowRegistrationFlow from "../flows/ShowRegistrationFlow";
 import WebRegistrationFlow from "../flows/WebRegistrationFlow";
 import utils from "../LogonUtils";
 import type { ScreenData } from "../screens/types";
+import app from "./app";
 import { getSAMLConfig } from "./authEntries";
+import defaults from "./defaults";
 import { logonError } from "./errors";
 import pingServer, { type OnPing, type OnPingFailure } from "./pingServer";
-import state, { type Setup } from "./state";
+import Setup from "./Setup";
 import type { OnFailure } from "./types";
 
 const IDLE_POLL_INTERVAL = 10;
@@ -30,10 +32,10 @@ export function registerOrUnlock(success: OnContext, error?: OnFailure | null, f
     try {
       error?.(...reasons);
     } finally {
-      state.appDelegate?.onUnlockFailed?.(reasons[0]);
+      app.delegate?.onUnlockFailed?.(reasons[0]);
     }
   };
-  const flow = state._bIsWebRegistration ? WebRegistrationFlow : RegistrationFlow;
+  const flow = setup.isVaultOnly ? WebRegistrationFlow : RegistrationFlow;
   enqueue(setup, flow, { onsuccess, onerror }, flowContext);
 }
 
@@ -53,7 +55,7 @@ export function deletePasscodeManager(success: OnContext, error: OnFailure): voi
 }
 
 export function lock(success: OnValue<boolean>, error: OnFailure): void {
-  requireSetup(error)?._oLogonCore.lockSecureStore(success, error);
+  requireSetup(error)?.core.lockSecureStore(success, error);
 }
 
 /** Lets the user change the passcode, or switch it off or on. */
@@ -79,13 +81,13 @@ export function getConfiguration(success: OnValue<string>, error: OnFailure, typ
     return;
   }
   const logon = [{ type: "logon" }];
-  const saml = getSAMLConfig(state._providedContext);
+  const saml = getSAMLConfig(defaults.context);
   success(JSON.stringify({ basic: logon, clientCert: logon, saml: saml && [{ type: "user", data: saml.config }] }));
 }
 
 /** Pings the server, which has the user sign on again where the session has run out. */
 export function refreshSession(success?: OnPing | null, error?: OnPingFailure | null): void {
-  if (state._providedContext) pingServer(state._providedContext, success, error);
+  if (defaults.context) pingServer(defaults.context, success, error);
   else {
     vek.logon.Core.getContext(
       ({ registrationContext }) => pingServer(registrationContext ?? {}, success, error),
@@ -94,11 +96,11 @@ export function refreshSession(success?: OnPing | null, error?: OnPingFailure | 
   }
 }
 
-export const isInitialized = (): boolean => state._oLogonCore?.isInitialized() ?? false;
+export const isInitialized = (): boolean => Setup.current?.core.isInitialized() ?? false;
 
 /** Reports to the caller when the controller is not initialised. */
 function requireSetup(error: OnFailure | null | undefined, operation = "FlowRunner.run"): Setup | undefined {
-  if (isInitialized()) return state as Setup;
+  if (isInitialized()) return Setup.current;
   utils.log(`${operation} ZundLogon is not initialized`);
   error?.(logonError("2", "ZundLogon is not initialized"));
 }
@@ -106,7 +108,7 @@ function requireSetup(error: OnFailure | null | undefined, operation = "FlowRunn
 /** As `requireSetup`, for what needs a server. */
 export function requireServer(operation: string, error: OnFailure): Setup | undefined {
   const setup = requireSetup(error);
-  if (!setup || !state._bIsWebRegistration) return setup;
+  if (!setup?.isVaultOnly) return setup;
   utils.log(`${operation} is not supported for passcode manager only initialization`);
   error(logonError("6", `${operation} is not supported for PasscodeManager only initialization`));
 }
@@ -115,9 +117,10 @@ export function requireServer(operation: string, error: OnFailure): Setup | unde
 function runAfterUnlock(flow: FlowClass, onsuccess: RunnerCallbacks["onsuccess"], onerror: OnFailure): void {
   registerOrUnlock(() => {
     const poll = setInterval(() => {
-      if (state.flowqueue?.isRunning) return;
+      const setup = Setup.current;
+      if (!setup || setup.flowqueue.isRunning) return;
       clearInterval(poll);
-      enqueue(state as Setup, flow, { onsuccess, onerror });
+      enqueue(setup, flow, { onsuccess, onerror });
     }, IDLE_POLL_INTERVAL);
   }, onerror);
 }
@@ -134,8 +137,8 @@ function enqueue(setup: Setup, flow: FlowClass, { onsuccess, onerror }: RunnerCa
         utils.log(`Appliction callback exception: ${JSON.stringify(error instanceof Error ? `${error}` : error)}`);
       }
       // A later `init` has put a queue with flows of its own in this one's place.
-      if (queue === state.flowqueue) queue.runNextFlow();
+      if (setup === Setup.current) queue.runNextFlow();
     };
   const callbacks = { onsuccess: wrapCallbackWithQueueNext(onsuccess), onerror: wrapCallbackWithQueueNext(onerror) };
-  queue.add(new FlowRunner(callbacks, setup._oLogonView, setup._oLogonCore, flow, context));
+  queue.add(new FlowRunner(callbacks, setup.view, setup.core, flow, context));
 }

@@ -5,19 +5,22 @@ import type { OnContext, OnContextIfAny } from "../callbacks";
 import utils from "../LogonUtils";
 import { isWindows } from "../platform";
 import { toPublicJSON } from "../secrets";
-import { fireEvent } from "./events";
+import { announceNextLogonToo, fireEvent } from "./events";
 import { isInitialized, registerOrUnlock } from "./launchers";
-import state from "./state";
+import Setup from "./Setup";
 import type { OnFailure } from "./types";
 
+/** The error callback of the latest initialisation. */
+let reportFailure: OnFailure | undefined;
+
 export function listenForResume(error: OnFailure): void {
-  state._resumeListenerErrorCallback = error;
+  reportFailure = error;
   document.addEventListener("resume", _resumeListener);
 }
 
-/** The logon core's notice. The next logon is announced again. */
+/** The logon core's notice. */
 export function onDeleteRegistrationFinished(): void {
-  state._hasLogonSuccessEventFired = false;
+  announceNextLogonToo();
   document.removeEventListener("resume", _resumeListener);
 }
 
@@ -27,7 +30,7 @@ function _resumeListener(): void {
       (...results) => fireEvent("onVekResumeSuccess", results),
       (error) => {
         fireEvent("onVekResumeError", [error]);
-        state._resumeListenerErrorCallback?.(error);
+        reportFailure?.(error);
       },
     );
   // There the core has to be told before it locks a vault whose time is up.
@@ -51,4 +54,4 @@ function resume(success: OnContextIfAny, error: OnFailure): void {
 }
 
 const withoutPasscodes = (context: LogonContext): LogonContext =>
-  state._bIsWebRegistration ? JSON.parse(toPublicJSON(context)) : context;
+  Setup.current?.isVaultOnly ? JSON.parse(toPublicJSON(context)) : context;

@@ -3,8 +3,8 @@
 import type { LogonContext } from "../../../../../../container/logon/records";
 import { BRENNIC } from "../flows/registrationRules";
 import { platformName } from "../platform";
+import app from "./app";
 import { persistAllowSaveFormCredentialsConfig } from "./savedCredentials";
-import state from "./state";
 import type { AppDelegate, LogonAppConfig, OnFailure, StartContext } from "./types";
 
 type Preparation = (context: StartContext, providerId: string | undefined, next: () => void, fail: OnFailure) => void;
@@ -14,12 +14,11 @@ export function startLogonInit<Config extends LogonAppConfig>(
   startContext?: StartContext<Config> | null,
   appDelegate?: AppDelegate<Config> | null,
 ): void {
-  if (startContext) state.appContext = startContext;
-  if (appDelegate) state.appDelegate = appDelegate as AppDelegate;
-  const context = state.appContext;
+  app.noteStart(startContext, appDelegate as AppDelegate);
+  const context = app.startContext;
   if (!context) throw new Error("startLogonInit needs a start context");
   if (container.isOwnPage(location.href) && location.href.includes("regnewuser=true")) {
-    state._regNewUserInProgress = true;
+    app.beginAddingUser();
   }
 
   const { certificate } = context.appConfig;
@@ -85,7 +84,7 @@ function logOn({ operation, appConfig, korvConfig }: StartContext, providerId: s
   }
   const { appID = "", passcodePolicy } = appConfig;
   const succeed = (...results: [context: LogonContext, isNewUser?: boolean]) => {
-    state.appDelegate?.onRegistrationSuccess?.(...results);
+    app.delegate?.onRegistrationSuccess?.(...results);
     persistAllowSaveFormCredentialsConfig(appConfig.allowSavingFormCredentials);
   };
   if (appConfig.isForKorv) {
@@ -104,4 +103,4 @@ function logOn({ operation, appConfig, korvConfig }: StartContext, providerId: s
   );
 }
 
-const reportError: OnFailure = (error) => state.appDelegate?.onRegistrationError?.(error);
+const reportError: OnFailure = (error) => app.delegate?.onRegistrationError?.(error);

@@ -1,9 +1,9 @@
 import i18n from "../../../../../dortex-plugin-i18n/www/i18n";
-import state from "./state";
+import defaults from "./defaults";
 
 /** Gives a reader of the logon's texts, which puts the app's name in place of "{0}". */
 export default function loadTexts(loaded: (text: (key: string) => string) => void): void {
-  const appName = () => state._providedContext?.appName || state._providedContext?._defaultAppName || "app";
+  const appName = () => defaults.context?.appName || defaults.context?._defaultAppName || "app";
   i18n.load({ path: "korv/logon/i18n", name: "i18n" }, (bundle) =>
     loaded((key) => bundle.get(key).replaceAll("{0}", appName)),
   );

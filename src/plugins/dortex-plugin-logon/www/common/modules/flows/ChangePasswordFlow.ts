@@ -1,5 +1,5 @@
 import { fireEvent } from "../controller/events";
-import state from "../controller/state";
+import Setup from "../controller/Setup";
 import utils from "../LogonUtils";
 import type { ScreenData, ScreenEvents } from "../screens/types";
 import Flow, { type Rule } from "./Flow";
@@ -26,7 +26,7 @@ export default class ChangePasswordFlow extends Flow {
   /** Outside the queue, which this flow holds. */
   private callUnlockFlow(): void {
     const callbacks = { onsuccess: this.onCoreResult, onerror: this.onFlowError };
-    new FlowRunner(callbacks, state._oLogonView ?? vek.logon.LogonJsView, this.core, RegistrationFlow).run();
+    new FlowRunner(callbacks, Setup.current?.view ?? vek.logon.LogonJsView, this.core, RegistrationFlow).run();
   }
 
   private onChangePasswordSubmit(data: ScreenData): void {

@@ -1,5 +1,6 @@
 import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
-import state from "../controller/state";
+import app from "../controller/app";
+import defaults from "../controller/defaults";
 import type { LogonCore } from "../LogonCore";
 import utils from "../LogonUtils";
 import type { LogonView, ScreenData } from "../screens/types";
@@ -64,7 +65,7 @@ export default class FlowRunner {
   /** One matching pass. */
   private handleCoreResult(given: LogonContext | undefined, logonState: LogonState): void {
     if (this.view.hasEnded) return;
-    if (logonState.secureStoreOpen && state.appDelegate?.onVaultOpen?.(logonState)) {
+    if (logonState.secureStoreOpen && app.delegate?.onVaultOpen?.(logonState)) {
       this.view.abandon();
       return;
     }
@@ -101,8 +102,7 @@ export default class FlowRunner {
 
 function completeState(logonState: LogonState, context: LogonContext | undefined): void {
   if (Object.hasOwn(logonState, "defaultPasscodeAllowed")) return;
-  const allowed =
-    state._providedPasscodePolicyContext?.defaultAllowed ?? context?.policyContext?.defaultAllowed ?? true;
+  const allowed = defaults.passcodePolicy?.defaultAllowed ?? context?.policyContext?.defaultAllowed ?? true;
   logonState.defaultPasscodeAllowed =
     allowed === "true" || allowed === "false" ? allowed === "true" : (allowed as boolean);
 }
@@ -123,7 +123,7 @@ function fits(wanted: object | null | undefined, actual: object | undefined): bo
 
 /** The app's defaults overrule the core's values, unless those come from the sharing hub or from device management. */
 function addProvidedContext(context: LogonContext, { stateBrennic, status }: LogonState): void {
-  const provided = state._providedContext;
+  const provided = defaults.context;
   if (!provided || context === provided) return;
   context.registrationContext ??= provided;
   const isManaged = stateBrennic === "initializationSuccessful" && status !== "registered";

@@ -1,7 +1,14 @@
 import type { LogonContext, RegistrationContext } from "../../../../../../container/logon/records";
 import type { OnContext } from "../callbacks";
+import app from "../controller/app";
 import { getOAuthConfig, hasWebSignOn } from "../controller/authEntries";
-import { configureAuthentication, keepToken, removeAuthentication } from "../controller/authentication";
+import {
+  configureAuthentication,
+  isAuthenticationConfigured,
+  keepToken,
+  removeAuthentication,
+} from "../controller/authentication";
+import defaults from "../controller/defaults";
 import {
   getProviderErrorText,
   getRegistrationErrorText,
@@ -11,9 +18,9 @@ import {
 } from "../controller/errors";
 import { announceLogon } from "../controller/events";
 import pingServer from "../controller/pingServer";
+import provider from "../controller/provider";
 import { sendParameters } from "../controller/providerParameters";
 import { normalizeResourcePath, normalizeScheme } from "../controller/registrationContext";
-import state from "../controller/state";
 import type { LogonFailure, OnFailure, ProvidedContext } from "../controller/types";
 import { isTrue } from "../flags";
 import utils from "../LogonUtils";
@@ -26,7 +33,7 @@ import VaultFlow from "./VaultFlow";
 
 const SAVED_CONTEXT = "%%providedContext";
 
-const providedContext = (): ProvidedContext => state._providedContext ?? {};
+const providedContext = (): ProvidedContext => defaults.context ?? {};
 
 /** Registers the device with the server, or unlocks the registration and signs on to the server again. */
 export default class RegistrationFlow extends VaultFlow {
@@ -81,8 +88,7 @@ export default class RegistrationFlow extends VaultFlow {
           ),
         oncancel() {
           const { applicationId } = vek.Logon;
-          const providerId = state._credentialProviderID;
-          core.setUserCreationPolicy(oncancel, oncancel, "automatic", applicationId, providedContext(), providerId);
+          core.setUserCreationPolicy(oncancel, oncancel, "automatic", applicationId, providedContext(), provider.id);
         },
       },
     };
@@ -92,14 +98,15 @@ export default class RegistrationFlow extends VaultFlow {
 
   private onGetCertificateFromProvider(): void {
     const onCertificateProviderError: OnFailure = (error) => this.allowNextTry(error, getProviderErrorText(error));
-    state._registrationEventsForCredentialProvider = this.view.guard({
+    const events = this.view.guard({
       onsubmit: (parameters) => sendParameters(parameters, onCertificateProviderError),
       oncancel: () => this.onCancelRegistration(),
       onerror: this.onFlowError,
     });
+    provider.answerScreenWith(events);
     this.core.getCertificateFromProvider(
       (context, logonState) => {
-        state._credentialProviderCertificateAvailable = true;
+        provider.settle();
         this.onCoreResult(context, logonState);
       },
       onCertificateProviderError,
@@ -135,7 +142,8 @@ export default class RegistrationFlow extends VaultFlow {
   }
 
   private allowNextTry(error: LogonFailure, key: string): void {
-    this.registrationInProgress = state._credentialProviderCertificateAvailable = false;
+    this.registrationInProgress = false;
+    provider.askAgain();
     this.notify(error, key);
   }
 
@@ -178,7 +186,7 @@ export default class RegistrationFlow extends VaultFlow {
   }
 
   protected resetToStartAppScreen(): void {
-    if (state.appContext?.appConfig.multiUser) this.returnToUserList();
+    if (app.startContext?.appConfig.multiUser) this.returnToUserList();
     else super.resetToStartAppScreen();
   }
 
@@ -193,13 +201,13 @@ export default class RegistrationFlow extends VaultFlow {
   /** The logon starts again, and reports to the app delegate in this flow's place. */
   private onRegNewUser({ multiUserInfo }: ScreenData): void {
     const register = () => {
-      if (!state.appContext) {
+      if (!app.startContext) {
         const message = "Application context is undefined.";
         this.notify(utils.Error(message), null, message, "Registration Error");
         return;
       }
       this.view.abandon();
-      state._regNewUserInProgress = true;
+      app.beginAddingUser();
       vek.Logon.startLogonInit();
     };
     if (!multiUserInfo?.currentUser) register();
@@ -237,12 +245,10 @@ export default class RegistrationFlow extends VaultFlow {
   private readonly onReadSavedContext: OnContext = (context, logonState) => {
     const goOn = () => this.onCoreResult(context, logonState);
     const adopt = (saved: ProvidedContext) => {
-      // The registration may be older than the device's second user.
-      if (providedContext().multiUser) saved.multiUser = true;
-      state._providedContext = saved;
+      defaults.adoptSaved(saved);
       const isRequired = hasWebSignOn(saved) || saved.isOtpActive;
       this.AuthState = isRequired ? "required" : "notRequired";
-      if (!isRequired || state._authenticationConfigured) goOn();
+      if (!isRequired || isAuthenticationConfigured()) goOn();
       else configureAuthentication(saved, { isNewRegistration: false }, goOn, this.onFlowError);
     };
     // The app has ended between the vault's creation and the saving.

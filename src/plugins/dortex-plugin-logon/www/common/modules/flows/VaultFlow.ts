@@ -1,7 +1,7 @@
 import type { LogonContext } from "../../../../../../container/logon/records";
 import type { OnContext } from "../callbacks";
 import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, isStorageFailure, VAULT_DOMAIN } from "../controller/errors";
-import state from "../controller/state";
+import Setup from "../controller/Setup";
 import loadTexts from "../controller/texts";
 import type { LogonFailure, OnFailure } from "../controller/types";
 import { isTrue } from "../flags";
@@ -63,7 +63,7 @@ export default abstract class VaultFlow extends PasscodeFlow {
   }
 
   private onCreatePasscodeSubmit(data: ScreenData): void {
-    if (state.classicStyle) this.createVault(this.onCoreResult, this.onCreatePasscodeError, data);
+    if (Setup.current?.classicStyle) this.createVault(this.onCoreResult, this.onCreatePasscodeError, data);
     else if (!data.passcodeEnabled) this.createWithDefaultPasscode(data);
     else this.createVault(this.withFingerprint(data, this.onCoreResult), this.onCreatePasscodeError, data);
   }

@@ -1,7 +1,7 @@
 import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
 import type { OnContext } from "../callbacks";
+import defaults from "../controller/defaults";
 import { announceLogon } from "../controller/events";
-import state from "../controller/state";
 import type { OnFailure } from "../controller/types";
 import utils from "../LogonUtils";
 import type { ScreenData } from "../screens/types";
@@ -34,7 +34,7 @@ export default class WebRegistrationFlow extends VaultFlow {
   readonly screenEvents = this.vaultScreens();
 
   protected createVault(success: OnContext, error: OnFailure, data: ScreenData): void {
-    const policyContext = state._providedPasscodePolicyContext;
+    const policyContext = defaults.passcodePolicy;
     this.core.createSecureStore(success, error, { ...data, ...(policyContext && { policyContext }) });
   }
 

@@ -1,5 +1,5 @@
 import type { FingerprintAvailability, LogonContext, PasscodePolicy } from "../../../../../../container/logon/records";
-import state from "../controller/state";
+import Setup from "../controller/Setup";
 import { isSet } from "../flags";
 import type { LogonCore } from "../LogonCore";
 import utils from "../LogonUtils";
@@ -27,7 +27,7 @@ export function noteFingerprintAvailability(core: LogonCore, context: LogonConte
   const askIf = (isAllowed: unknown) =>
     isSet(isAllowed) && Number(isAllowed) !== 0 ? core.isFingerprintAvailable(answer, fail) : answer(null);
 
-  const policy = state._bIsWebRegistration
+  const policy = Setup.current?.isVaultOnly
     ? (globalThis as StartPage).nuvra_client_appConfig?.passcodePolicy
     : context.policyContext;
   if (policy) askIf(policy.allowFingerprint ?? true);

@@ -1,6 +1,8 @@
 import type { LogonContext, LogonState } from "../../../../../../container/logon/records";
+import app from "../controller/app";
 import { getOAuthConfig, getSAMLConfig } from "../controller/authEntries";
-import state from "../controller/state";
+import defaults from "../controller/defaults";
+import provider from "../controller/provider";
 import type { Action, Rule } from "./Flow";
 
 export type RegistrationSteps = Record<
@@ -86,14 +88,14 @@ export function registrationRules(steps: RegistrationSteps): Rule[] {
 }
 
 const hasUsersToChooseFrom = ({ multiUser }: LogonState) =>
-  (multiUser?.userList?.length || multiUser?.shouldMigrateToMultiUserMode) && !state._regNewUserInProgress;
+  (multiUser?.userList?.length || multiUser?.shouldMigrateToMultiUserMode) && !app.isAddingUser;
 
-const hasProvider = () => state._credentialProviderID != null;
-const hasCertificate = () => hasProvider() && state._credentialProviderCertificateAvailable;
-const needsCertificate = () => hasProvider() && state._credentialProviderID !== BRENNIC && !hasCertificate();
-const needsCredentialsToo = () => hasCertificate() && state._providedContext?.requireCredential;
+const hasProvider = () => provider.id != null;
+const hasCertificate = () => hasProvider() && provider.isSettled;
+const needsCertificate = () => hasProvider() && provider.id !== BRENNIC && !hasCertificate();
+const needsCredentialsToo = () => hasCertificate() && defaults.context?.requireCredential;
 
-const contextWithServer = () => (state._providedContext?.serverHost ? state._providedContext : undefined);
+const contextWithServer = () => (defaults.context?.serverHost ? defaults.context : undefined);
 
 /** Device management has switched the passcode off. */
 const isOff = (_state: LogonState, context?: LogonContext) => context?.policyContext?.alwaysOff;
