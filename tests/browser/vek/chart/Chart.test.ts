@@ -18,6 +18,7 @@ const ROWS = [
   ["FR", "<b>{France}</b>", 2016, "Lyon", "20160302"],
   ["DE", "Germany", 2018, "Ulm", "20180301"],
 ].map(([Country, Name, Year, City, Day], index) => ({ Country, Name, Year, City, Day, Revenue: index + 1, Cost: 0.5 }));
+const FAILED = "The data could not be loaded";
 const REFUSAL = { status: 500, body: "Down" };
 const PATIENT = { timeout: 15_000 };
 
@@ -242,17 +243,18 @@ describe("paging", () => {
     expect(chart.getSelectedDataPoints().dataPoints[0].context?.getProperty("Customer")).toBe("C10002");
   });
 
-  test("a page that fails leaves the picture, and is asked for again", async () => {
+  test("a page that fails is told over the picture, and is asked for again", async () => {
     const { chart, service, reads } = await showQuery(PAGED);
     await service.call("rig", "skip=1000", REFUSAL);
     const failed = new Promise((resolve) => bindingOf(chart).attachEventOnce("dataReceived", resolve));
     scroll(chart, 1);
     await failed;
     draw();
-    expect([isLoading(chart), chart.getBusy(), axisOf(chart).length > 0]).toEqual([false, false, true]);
+    expect([isLoading(chart), chart.getBusy(), axisOf(chart).length > 0]).toEqual([true, false, true]);
+    expect(texts(chart, ".loading-text")).toEqual([FAILED]);
     scroll(chart, 1);
     await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles");
-    expect(await reads()).toHaveLength(5);
+    expect([isLoading(chart), (await reads()).length]).toEqual([false, 5]);
   });
 
   test("an app's filter starts over, and narrows the ranges too", async () => {
@@ -266,9 +268,9 @@ describe("paging", () => {
   });
 
   test.each([
-    ["$metadata", REFUSAL, ["No data"]],
-    ["skip=0", REFUSAL, ["No data"]],
-    ["skip=0", { status: 200, headers: { "Content-Type": "application/json" }, body: "{" }, ["No data"]],
+    ["$metadata", REFUSAL, [FAILED]],
+    ["skip=0", REFUSAL, [FAILED]],
+    ["skip=0", { status: 200, headers: { "Content-Type": "application/json" }, body: "{" }, [FAILED]],
     ["desc", REFUSAL, []],
   ])("a failed read of %s does not leave it busy", async (text, answer, message) => {
     const { chart, service, start } = createQuery(PAGED);
@@ -281,7 +283,7 @@ describe("paging", () => {
     const { chart, service } = await showQuery(PAGED);
     await service.call("rig", "skip=1000", REFUSAL);
     await drawn(chart.setChartType("pie"));
-    expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, ["No data"]]);
+    expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, [FAILED]]);
   });
 });
 

@@ -1,4 +1,5 @@
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import Format from "vek/viz/api/env/Format";
 import Viz from "vek/viz/api/metadata/Viz";
@@ -243,7 +244,7 @@ test("a view's chart takes its viz properties as a record; formatters that repla
 
 test("over a service, the picture stands until the answer comes, and a failed read ends in a message", async () => {
   const service = startService("sales");
-  const model = own(new ODataModel(service.url, { useBatch: false }));
+  const model = own(new ODataModel(service.url, { useBatch: false, defaultCountMode: "None" }));
   model.setSizeLimit(2);
   const { frame, dataset } = createChart([], {
     vizProperties: { "plotArea.window": { start: "firstDataPoint", end: "lastDataPoint" } },
@@ -264,5 +265,7 @@ test("over a service, the picture stands until the answer comes, and a failed re
   await service.release();
 
   dataset.bindAggregation("data", { path: "/Nothing" });
+  await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["The data could not be loaded"]);
+  dataset.bindAggregation("data", { path: "/Customers", filters: [new Filter("Revenue", "LT", -1)] });
   await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
 });

@@ -52,9 +52,10 @@ export default class ChartData {
     const bound = this.unbind();
     if (model instanceof ODataModel && !(model.oMetadata.isLoaded() && model.resolve(info.path, context))) {
       listen(bound, model, "metadataLoaded", () => this.bind(info));
-      listen(bound, model, "metadataFailed", () => this.wait(false));
+      listen(bound, model, "metadataFailed", () => this.bind(info));
       listen(bound, chart, "modelContextChange", () => this.bind(info));
       this.wait(!model.oMetadata.isLoaded() && !model.oMetadata.isFailed());
+      if (model.oMetadata.isFailed()) dataset._showFailure();
       return;
     }
     if (!model) return;

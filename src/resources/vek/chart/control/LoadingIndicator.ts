@@ -1,13 +1,15 @@
 import type Control from "vek/ui/core/Control";
 import type RenderManager from "vek/ui/core/RenderManager";
 import type Lifetime from "vek/ui/util/Lifetime";
+import getVizText from "vek/viz/getText";
 import getText from "../getText";
 
 const DELAY = 200;
 
-/** A veil over the plot while the next records are on their way. The user can go on scrolling through it. */
+/** A veil over the plot while the next records are on their way, or have failed to come. The user can go on scrolling through it. */
 export default class LoadingIndicator {
-  private isShown = false;
+  /** Empty while it is hidden. */
+  private text = "";
 
   constructor(
     private readonly chart: Control,
@@ -20,7 +22,7 @@ export default class LoadingIndicator {
     output.open("div", {
       id: `${this.chart.getId()}-loading`,
       role: "status",
-      style: { ...veil, display: this.isShown ? "block" : "none", "background-color": "var(--vekUiExtraLightBG)" },
+      style: { ...veil, display: this.text ? "block" : "none", "background-color": "var(--vekUiExtraLightBG)" },
     });
     const style = {
       position: "absolute",
@@ -31,24 +33,30 @@ export default class LoadingIndicator {
       "font-size": "var(--vekUiChartMainTitleFontSize)",
       color: "var(--vekUiChartMainTitleFontColor)",
     };
-    output.element("div", { class: "loading-text", style }, getText("LOADING")).close("div");
+    output.element("div", { class: "loading-text", style }, this.text || getText("LOADING")).close("div");
   }
 
   /** Records that come quickly are not announced. */
   showSoon(): void {
-    if (!this.isShown && !this.lifetime.isPending("loading"))
-      this.lifetime.start("loading", DELAY, () => this.toggle(true));
+    const show = () => this.show(getText("LOADING"));
+    if (this.text) show();
+    else if (!this.lifetime.isPending("loading")) this.lifetime.start("loading", DELAY, show);
+  }
+
+  showFailure(): void {
+    this.lifetime.cancel("loading");
+    this.show(getVizText("READ_FAILED"));
   }
 
   hide(): void {
     this.lifetime.cancel("loading");
-    if (this.isShown) this.toggle(false);
+    if (this.text) this.show("");
   }
 
   /** Lays it on the plot and its outline, or on the whole chart while there is none. */
   place(): void {
     const [root, node] = [this.chart.getDomRef(), this.chart.getDomRef("loading")];
-    if (!root || !node || !this.isShown) return;
+    if (!root || !node || !this.text) return;
     const outer = root.getBoundingClientRect();
     const plot = root.querySelector(".v-plot-bound")?.getBoundingClientRect();
     const round = /^bar$|horizontal/.test(this.getType()) ? Math.ceil : Math.floor;
@@ -64,9 +72,11 @@ export default class LoadingIndicator {
     (node.firstElementChild as HTMLElement).style.top = `${box.height / 2}px`;
   }
 
-  private toggle(isShown: boolean): void {
-    this.isShown = isShown;
-    this.chart.getDomRef("loading")?.style.setProperty("display", isShown ? "block" : "none");
+  private show(text: string): void {
+    const node = this.chart.getDomRef("loading");
+    this.text = text;
+    node?.style.setProperty("display", text ? "block" : "none");
+    if (text) node?.firstElementChild?.replaceChildren(text);
     this.place();
   }
 }

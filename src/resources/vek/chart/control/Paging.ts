@@ -86,9 +86,10 @@ export default class Paging {
     });
   }
 
-  /** The picture stays as it is, and the next move asks again. */
+  /** The picture stays, but must not pass for the place that the user has scrolled to. The next move asks again. */
   readFailed(): void {
-    this.indicator.hide();
+    if (this.wanted && this.wanted.page !== this.heldPage) this.indicator.showFailure();
+    else this.indicator.hide();
   }
 
   drawn(): void {

@@ -1,4 +1,6 @@
 const PAGE_SIZE = 500;
+/** The keys stop exactly at the end of a page, which as a share may fall just short of it. */
+const ROUNDING = 1e-9;
 
 export interface PageWindow {
   page: number;
@@ -15,7 +17,7 @@ export interface PageWindow {
  */
 function pageWindow(total: number, position: number): PageWindow {
   const last = Math.floor(total / PAGE_SIZE) - 1;
-  const page = Math.min(Math.floor((total * position) / PAGE_SIZE), last);
+  const page = Math.min(Math.floor((total * position) / PAGE_SIZE + ROUNDING), last);
   const extent = PAGE_SIZE + (page === last ? total % PAGE_SIZE : 0);
   return {
     page,

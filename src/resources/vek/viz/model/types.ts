@@ -30,6 +30,8 @@ export interface Table {
   inTooltip?: string[];
   /** Set where the records are a window of a longer list; the same record for all windows of it. */
   pagedList?: { total: number; pageSize: number };
+  /** Whether records are missing because they could not be read. */
+  hasFailed?: boolean;
 }
 
 /** The table's columns by the id of the binding that takes them. */

@@ -224,7 +224,7 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
         ...shared,
         message: [wording.text(key), wording.text(`${key}_HINT`)],
       });
-      if (!table?.length) return message("NO_DATA");
+      if (!table?.length) return message(table?.hasFailed ? "READ_FAILED" : "NO_DATA");
 
       const type = chartTypes[this.getVizType().replace(/^info\//, "")];
       const given = this.getFeeds().map((feed) => ({ id: feed.getUid(), names: feed._getNames() }));

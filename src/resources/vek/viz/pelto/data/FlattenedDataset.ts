@@ -27,6 +27,8 @@ interface FlattenedDataset extends Declared<typeof FlattenedDataset> {
   _aContexts: Context[];
   _iFirstRow: number;
   _bIsLoading: boolean;
+  /** Whether the last read brought no answer. */
+  _bHasFailed: boolean;
   _bSkipsInvalidation: boolean;
   _oPagingOption: PagingOption | null;
   /** A new record for each list that is paged through. */
@@ -60,7 +62,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
     init() {
       this._aContexts = [];
       this._iFirstRow = this._iRenderedPageNo = 0;
-      this._bIsLoading = this._bSkipsInvalidation = false;
+      this._bIsLoading = this._bHasFailed = this._bSkipsInvalidation = false;
       this._oPagingOption = null;
     },
 
@@ -70,13 +72,16 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       const { binding } = info;
       // An answer that changes nothing, such as a failure, ends the waiting too.
       const onAnswer = (event: VekEvent) => {
-        if (!this._bIsLoading || binding.bPendingRequest) return;
+        if (binding.bPendingRequest) return;
+        this._bHasFailed = !event.getParameter("data");
+        if (!this._bIsLoading && this._aContexts.length) return;
         // A part of the records must not pass for all of them.
-        if (!event.getParameter("data")) this._aContexts = [];
+        if (this._bHasFailed) this._aContexts = [];
         this._bIsLoading = false;
         this.invalidate();
       };
       const model = binding.getModel();
+      this._bHasFailed = Boolean(model.oMetadata?.isFailed());
       binding.attachDataReceived(onAnswer);
       model.attachEvent("metadataFailed", onAnswer);
       this.lifetime.renew("data").own(() => {
@@ -105,8 +110,15 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
     unbindAggregation<This>(this: This, name: string, keepChildren?: boolean): This {
       const dataset = this as FlattenedDataset;
       Dataset.prototype.unbindAggregation.call(dataset, name, keepChildren);
+      if (name === "data") dataset._bHasFailed = false;
       if (name === "data" && !keepChildren) dataset.invalidate();
       return this;
+    },
+
+    /** For an owner that could not get as far as binding the data. */
+    _showFailure(): void {
+      this._bHasFailed = true;
+      this.invalidate();
     },
 
     /** Null ends paging. */
@@ -151,6 +163,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
           typeof entry === "string" ? entry : entry.showInTooltip === false ? [] : entry.id,
         ),
         pagedList: this._oPagedList,
+        hasFailed: this._bHasFailed,
       };
     },
 
@@ -162,7 +175,8 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       if (binding instanceof ClientListBinding && !binding.bUseExtendedChangeDetection) {
         binding.enableExtendedChangeDetection(true);
       }
-      const total: number = binding.getTotalSize?.() ?? (binding.isLengthFinal() ? binding.getLength() : 0);
+      // Without a count, or before it, the length is more than was read, so that reading goes on to the end.
+      const total: number = binding.getTotalSize?.() ?? binding.getLength();
       const start = this._oPagingOption?.iStartIndex ?? startIndex;
       const wanted = this._oPagingOption?.iLength ?? length ?? (total > start ? total - start : undefined);
       const contexts: (Context | undefined)[] & { dataRequested?: boolean } = binding.getContexts(start, wanted);
