@@ -1,11 +1,30 @@
 // Purchase orders, which are changed as drafts: what the user types is on the server at once, but counts only when saved.
-vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) =>
-  UIComponent.extend("launchpad.apps.purchasing.Component", {
-    metadata: { manifest: "json" },
+vek.ui.define(
+  ["vek/ui/core/UIComponent", "vek/ui/generic/app/ApplicationController", "vek/ui/model/odata/v2/ODataModel"],
+  (UIComponent, ApplicationController, ODataModel) => {
+    const SERVICE = "/odata/drafts/sample/";
 
-    init() {
-      UIComponent.prototype.init.call(this);
-      this.getRouter().initialize();
-    },
-  }),
+    return UIComponent.extend("launchpad.apps.purchasing.Component", {
+      metadata: { manifest: "json" },
+
+      init() {
+        // A model of the manifest would end with the component, and with it the requests that have not left yet.
+        const model = new ODataModel(SERVICE, { annotationURI: `${SERVICE}annotations`, defaultCountMode: "Inline" });
+        this.application = new ApplicationController(model);
+        this.setModel(model);
+        UIComponent.prototype.init.call(this);
+        this.getRouter().initialize();
+      },
+
+      /** The last entries still reach the draft. */
+      exit() {
+        const [model, { application }] = [this.getModel(), this];
+        const end = () => {
+          application.destroy();
+          model.destroy();
+        };
+        application.triggerSubmitChanges({ noBlockUI: true, noShowResponse: true }).then(end, end);
+      },
+    });
+  },
 );

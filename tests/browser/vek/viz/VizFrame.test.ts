@@ -1,5 +1,5 @@
-import JSONModel from "vek/ui/model/json/JSONModel";
 import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import Format from "vek/viz/api/env/Format";
 import Viz from "vek/viz/api/metadata/Viz";
