@@ -56,7 +56,6 @@ const DateTimePicker = defineClass("vek.m.DateTimePicker").extends(
     _createPopup(): void {
       if (this._oPopup) return;
       const content = new DateTimeContent(`${this.getId()}-PC`);
-      content._oDateTimePicker = this;
       this._oPopupContent = content;
       this._oPopup = createPickerPopover(this, content, "DATETIMEPICKER_TYPE", () => this._selectDate())
         .addStyleClass("vekMDateTimePopup")

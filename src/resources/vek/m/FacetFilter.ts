@@ -37,11 +37,9 @@ interface FacetFilter extends Declared<typeof FacetFilter> {
   /** Either has the next Tab forget which button had the focus. */
   _invalidateFlag: boolean;
   _closePopoverFlag: boolean;
-  _lastCategoryFocusIndex: number;
   _aRows: Element[] | null;
   _aDomRefs: HTMLElement[] | null;
   _previousTarget: HTMLElement | null;
-  _addTarget: HTMLElement | null;
   _oScrolling: FacetScrolling;
 }
 
@@ -89,9 +87,8 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
       this._buttons = {};
       this._removeFacetIcons = {};
       this._pageSize = 5;
-      this._lastCategoryFocusIndex = 0;
       this._addDelegateFlag = this._invalidateFlag = this._closePopoverFlag = false;
-      this._displayedList = this._aRows = this._aDomRefs = this._previousTarget = this._addTarget = null;
+      this._displayedList = this._aRows = this._aDomRefs = this._previousTarget = null;
       this._oScrolling = new FacetScrolling(this);
       this.data("vek-ui-fastnavgroup", "true", true);
       this._getAddFacetButton();

@@ -238,13 +238,6 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
       this._searchValue = value;
     },
 
-    _applySearch(): void {
-      const value = this._getSearchValue();
-      if (value === null) return;
-      this._search(value, true);
-      this._updateSelectAllCheckBox();
-    },
-
     /** @param always Also if the text is the one that was searched last. */
     _search(value: string, always?: boolean): void {
       if (!always && value === (this._getSearchValue() ?? "")) return;

@@ -122,22 +122,6 @@ const Popover = defineClass("vek.m.Popover").extends(
       return this._oScroller;
     },
 
-    _getSingleNavContent(): Control | null {
-      return popupParts.singleContent(this.getContent(), "vek.m.NavContainer");
-    },
-
-    _getSinglePageContent(): Control | null {
-      return popupParts.singleContent(this.getContent(), "vek.m.Page");
-    },
-
-    _hasSingleNavContent(): boolean {
-      return this._getSingleNavContent() !== null;
-    },
-
-    _hasSinglePageContent(): boolean {
-      return this._getSinglePageContent() !== null;
-    },
-
     _hasSingleScrollableContent(): boolean {
       return popupParts.scrollsByItself(this.getContent());
     },

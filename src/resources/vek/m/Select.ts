@@ -27,7 +27,6 @@ type ValueState = VekTypes["vek.ui.core.ValueState"];
 interface Select extends Declared<typeof Select>, ListKeeper {
   _sPickerType: string;
   sTypedChars: string;
-  iTypingTimeoutID: number;
   /** The selection that the app knows of; `change` fires when the user settles on another. */
   _oSelectionOnFocus: Item | null;
   /** The key that the select has taken for want of one. */
@@ -88,7 +87,6 @@ const Select = defineClass("vek.m.Select").extends(
       this._oSelectionOnFocus = null;
       this._bFocusoutDueRendering = this._bProcessChange = false;
       this.sTypedChars = "";
-      this.iTypingTimeoutID = -1;
       this.setPickerType(Device.system.phone ? "Dialog" : "Popover");
       this._oList = this.createList();
       this._oList.attachEvent("_itemsChange", (event: VekEvent) => this._onItemsChange(event.getParameter("item")));

@@ -14,7 +14,6 @@ type ValueState = VekTypes["vek.ui.core.ValueState"];
 interface StepInput extends Declared<typeof stepInputClass> {
   /** The value before the change that is about to be reported. */
   _sOldValue?: number;
-  _iChangeEventTimer?: number;
   _bOutOfBounds?: boolean;
 }
 
@@ -216,7 +215,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     _change(): void {
       if (!this.lifetime.isPending("change")) this._sOldValue = this.getValue();
       this.setValue(this._getTypedNumber());
-      this._iChangeEventTimer = this.lifetime.start("change", CHANGE_DELAY, () => this._reportChange());
+      this.lifetime.start("change", CHANGE_DELAY, () => this._reportChange());
     },
 
     _reportChange(): void {

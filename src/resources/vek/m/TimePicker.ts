@@ -21,7 +21,6 @@ interface TimePicker extends Declared<typeof TimePicker> {
   _sUsedDisplayPattern?: string | null;
   _sValueFormat?: DateFormat | null;
   _sUsedValuePattern?: string | null;
-  _sLastChangeValue?: string | null;
   _oTimeSemanticMaskHelper?: TimeMask;
   /** Finds the gaps of the mask. */
   _rPlaceholderRegEx: RegExp;
@@ -128,7 +127,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     },
 
     _storeValue(text: string): void {
-      this._lastValue = this._sLastChangeValue = text;
+      this._lastValue = text;
       this.setProperty("value", text, true);
     },
 
@@ -237,7 +236,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       MaskInput.prototype.exit.call(this);
       this._removePickerEvents();
       this._oMaskedText = this._oTimeSemanticMaskHelper = undefined;
-      this._oDisplayFormat = this._sValueFormat = this._oPopoverKeydownEventDelegate = this._sLastChangeValue = null;
+      this._oDisplayFormat = this._sValueFormat = this._oPopoverKeydownEventDelegate = null;
     },
   },
 );

@@ -46,7 +46,6 @@ interface UploadCollection extends Declared<typeof UploadCollection> {
   _oItemForRename?: Item;
   _oListEventDelegate: Record<string, (event: ControlEvent) => void>;
   sFocusId?: string | null;
-  sDeletedItemId?: string | null;
   _oItemForDelete?: Deletion;
   /** Confirmed, and not yet carried out by the app. */
   _aDeletions: Deletion[];
@@ -155,7 +154,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       if (!this.editModeItem && this.sFocusId)
         (document.getElementById(this.sFocusId) ?? this._oUploads.uploader)?.focus();
       this._oUploads.restoreFocus();
-      this.sFocusId = this.sDeletedItemId = null;
+      this.sFocusId = null;
     },
 
     _getFileUploader(): FileUploader {

@@ -10,7 +10,6 @@ import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import lendContent from "./helpers/lendContent";
 import type List from "./List";
-import type ListItemBase from "./ListItemBase";
 import type SearchField from "./SearchField";
 import type ViewSettingsCustomTab from "./ViewSettingsCustomTab";
 import type ViewSettingsItem from "./ViewSettingsItem";
@@ -42,9 +41,8 @@ interface ViewSettingsDialog extends Declared<typeof ViewSettingsDialog> {
   _presetFilterList: List;
   _filterList: List;
   _oGroupingNoneItem?: ViewSettingsItem;
-  /** The field that the second page shows, and the row that has led there. */
+  /** The field that the second page shows. */
   _oContentItem?: ViewSettingsItem;
-  _prevSelectedFilterItem?: ListItemBase;
   _filterDetailList?: List;
   _filterSearchField?: SearchField;
   _selectAllCheckBox?: CheckBox;

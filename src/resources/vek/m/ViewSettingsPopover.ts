@@ -51,7 +51,6 @@ interface ViewSettingsPopover extends Declared<typeof ViewSettingsPopover> {
   _lastViewedFilterParent?: StandardListItem;
   /** The value entries that were selected when their page opened. */
   _oPreviousSelectedFilters?: { selectedItemIds: string[] };
-  _initialHeight?: string;
 }
 
 const ITEMS = { type: "vek.m.ViewSettingsItem", bindable: "bindable" } as const;
@@ -115,7 +114,6 @@ const ViewSettingsPopover = defineClass("vek.m.ViewSettingsPopover").extends(
       popover.removeAllAriaLabelledBy();
       popover.addAriaLabelledBy(this._getPopoverAriaLabel()).addStyleClass(this.aCustomStyleClasses.join(" "));
       this._hideContent();
-      this._initialHeight = popover.getContentHeight();
       if (Device.system.phone || this._getSegmentedButton().getItems().length === 1) {
         this._showContentFor(this._determinePageToOpen());
       }

@@ -82,10 +82,6 @@ const headerClass = defineClass("vek.qiv.DynamicPageHeader").extends(
       this._getPinButton().setTooltip(pinned ? ARIA.LABEL_UNPINNED : ARIA.LABEL_PINNED);
     },
 
-    _focusPinButton(): void {
-      this._getPinButton().focus();
-    },
-
     _getResourceBundle: getBundle,
   },
 );

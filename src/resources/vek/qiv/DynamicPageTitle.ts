@@ -86,10 +86,6 @@ const DynamicPageTitle = defineClass("vek.qiv.DynamicPageTitle").extends(
       showWrapper(this.getDomRef("snapped-wrapper"), show, "vekFDynamicPageSnapContentVisible");
     },
 
-    _getShowExpandContent(): boolean {
-      return this._bShowExpandContent;
-    },
-
     _setShowExpandContent(show: boolean): void {
       this._bShowExpandContent = show;
       showWrapper(this.getDomRef("expand-wrapper"), show, "vekFDynamicPageExpandContentVisible");

@@ -205,10 +205,6 @@ const layoutClass = defineClass("vek.qiv.FlexibleColumnLayout").extends(
       return Number(this._sLayout?.split("/")[COLUMNS.indexOf(column)] ?? 0);
     },
 
-    _getVisibleColumnsCount(): number {
-      return COLUMNS.filter((column) => this._getColumnSize(column) > 0).length;
-    },
-
     _resizeColumns(): void {
       if (!this._mColumns || !this._sLayout) return;
       const visible = COLUMNS.filter((column) => this._getColumnSize(column) > 0);

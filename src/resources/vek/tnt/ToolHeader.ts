@@ -33,8 +33,6 @@ const ToolHeader = defineClass("vek.tnt.ToolHeader").extends(
     _preProcessPopoverControlsVekMButton(this: Controls, button: Button): void {
       Controls.prototype._preProcessVekMButton.call(this, button);
     },
-
-    _getBestActionSheetPlacement: (): VekTypes["vek.m.PlacementType"] => "Bottom",
   },
 );
 

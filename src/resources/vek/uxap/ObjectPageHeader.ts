@@ -13,7 +13,6 @@ import pageOf from "./header/pageOf";
 interface ObjectPageHeader extends Declared<typeof ObjectPageHeader>, OverflowState {
   _oExpandButton: Button;
   _oPlaceholder?: Control;
-  _iResizeId: string | null;
   _bImageFailed?: boolean;
   _bActionsPadding?: boolean;
 }
@@ -80,7 +79,7 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
       this._oExpandButton = this._getInternalAggregation("_expandButton");
       this._oExpandButton.addStyleClass("vekUxAPObjectPageHeaderExpandButton");
       this._getInternalAggregation("_breadCrumbs");
-      this._iResizeId = ResizeHandler.register(this, () => this._onHeaderResize());
+      ResizeHandler.register(this, () => this._onHeaderResize());
       this.attachEvent("_change", this._onPropertyChange, this);
     },
 

@@ -17,7 +17,6 @@ export interface Context {
 export interface BarState {
   sTag?: Tag;
   _sInternalAriaLabelId?: string;
-  _bHasLandmarkInfo?: boolean;
   _sLandmarkContext?: LandmarkArea | null;
   /** The style classes that the context brought, and where the bar was at the time. */
   _oAppliedContext?: { classes: string; container: unknown; aggregation?: string | null };
@@ -94,7 +93,6 @@ const barMembers = {
   },
 
   _setLandmarkInfo(this: Placed, hasLandmark: boolean, area?: LandmarkArea): void {
-    this._bHasLandmarkInfo = hasLandmark;
     this._sLandmarkContext = hasLandmark ? area : null;
   },
 

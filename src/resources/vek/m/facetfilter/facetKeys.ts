@@ -11,7 +11,6 @@ const facetKeys = {
     const root = this.getDomRef();
     this._aRows = [...(root?.querySelectorAll(".vekMFFHead") ?? [])];
     this._aDomRefs = [...(this._aRows[0]?.querySelectorAll<HTMLElement>(":scope > button") ?? [])];
-    this._addTarget = this._getAddFacetButton().getDomRef();
     const index = this.oItemNavigation?.getFocusedIndex() ?? -1;
     if (!this.oItemNavigation || this._addDelegateFlag) {
       this.removeDelegate(this.oItemNavigation).oItemNavigation?.destroy();
@@ -45,7 +44,6 @@ const facetKeys = {
       moveFocus(event, reset);
       return;
     }
-    this._lastCategoryFocusIndex = this.oItemNavigation?.getFocusedIndex() ?? 0;
     if (this._invalidateFlag || this._closePopoverFlag) this.oItemNavigation?.setFocusedIndex(-1);
     this._invalidateFlag = this._closePopoverFlag = false;
   },

@@ -27,10 +27,6 @@ const tokenDialog = {
     return this._bUseDialog && this.getShowSuggestion() && !this._isValueHelpOnly();
   },
 
-  _openMultiLineOnPhone(this: MultiInput): void {
-    if (this._opensDialog()) dialogOf(this).open();
-  },
-
   _isTokenizerInDialog(this: MultiInput): boolean {
     return this._tokenizer.getParent() === this._oSuggestions.popup.control;
   },

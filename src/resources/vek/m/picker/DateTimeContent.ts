@@ -8,7 +8,6 @@ import SegmentedButtonItem from "../SegmentedButtonItem";
 type Part = "date" | "time";
 
 interface DateTimeContent extends Declared<typeof DateTimeContent> {
-  _oDateTimePicker?: Control;
   _sPart: Part;
 }
 

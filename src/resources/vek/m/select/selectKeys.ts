@@ -21,9 +21,8 @@ const selectKeys = {
     const typed = this.sTypedChars;
     // The same letter again and again walks through the items that begin with it.
     const isWord = itemSteps.beginsWith(this.getSelectedItem(), typed) || typed[0] !== typed[1];
-    this.iTypingTimeoutID = this.lifetime.start("typing", TYPING_PAUSE, () => {
+    this.lifetime.start("typing", TYPING_PAUSE, () => {
       this.sTypedChars = "";
-      this.iTypingTimeoutID = -1;
     });
     const isStillRight = isWord && typed.length > 1 && itemSteps.beginsWith(this.getSelectedItem(), typed);
     if (!isStillRight) this._moveTo(this.searchNextItemByText(isWord ? typed : character));

@@ -26,7 +26,6 @@ const fileDeletion = {
   _handleDelete(this: UploadCollection, _event: VekEvent, item: Item): void {
     this._handleOk();
     if (this.sErrorState || !this.getItems().includes(item) || !item.getEnableDelete()) return;
-    this.sDeletedItemId = item.getId();
     this.sFocusId = null;
     this._oItemForDelete = noteOf(this, item);
     const key = item.getFileName() ? "UPLOADCOLLECTION_DELETE_TEXT" : "UPLOADCOLLECTION_DELETE_WITHOUT_FILENAME_TEXT";

@@ -85,7 +85,6 @@ const dialogLists = {
     const pages = this._getNavContainer();
     if (pages.getCurrentPage() === this._getPage2()) return;
     this._switchToPage(3, itemOf(entry));
-    this._prevSelectedFilterItem = entry;
     this.lifetime.start("navigate", 0, () => pages.to(this._getPage2(), "slide"));
     if (Device.system.desktop)
       pages.attachEventOnce("afterNavigate", () => this._filterDetailList?.getItems()[0]?.focus());

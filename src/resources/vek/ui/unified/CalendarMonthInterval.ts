@@ -36,7 +36,6 @@ const CalendarMonthInterval = defineClass("vek.ui.unified.CalendarMonthInterval"
       CalendarBase.prototype.init.call(this);
       this._getHeader().setVisibleButton1(false);
       const row = new MonthsRow(`${this.getId()}--MonthsRow`);
-      row._bNoThemeChange = true;
       this.setAggregation("monthsRow", this._adoptGrid(row));
       this._adoptYearPicker(new YearPicker(`${this.getId()}--YP`, { columns: 0, years: 6 }), 1);
     },

@@ -31,7 +31,6 @@ interface CalendarRow extends Declared<typeof rowClass> {
   _oUTCEndDate: UniversalDate;
   /** In milliseconds. */
   _iRowSize: number;
-  _iIntervalSize: number;
   _iMinDelta: number;
   _aVisibleAppointments: VisibleAppointment[];
   _aVisibleIntervalHeaders: VisibleHeader[];
@@ -148,7 +147,6 @@ const rowClass = defineClass("vek.ui.unified.CalendarRow").extends(
       this._oUTCEndDate = this._getUnit().add(this._oUTCStartDate, this._getIntervals());
       this._oUTCEndDate.setUTCMilliseconds(-1);
       this._iRowSize = this._oUTCEndDate.getTime() - this._oUTCStartDate.getTime();
-      this._iIntervalSize = Math.floor(this._iRowSize / this._getIntervals());
       this._iMinDelta = this[`_i${this.getIntervalType()}sMinDelta`];
     },
 

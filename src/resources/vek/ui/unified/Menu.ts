@@ -29,10 +29,7 @@ interface Menu extends Declared<typeof menuClass> {
   _bFixed?: boolean;
   /** The density class of the area that the menu was opened from. */
   _sDensity?: string;
-  _itemRerenderTimer?: number;
-  _delayedSubMenuTimer?: number;
   _vekSelectOnKeyDown: boolean;
-  _bOrientationChangeBound: boolean;
   fAnyEventHandlerProxy: (event: ControlEvent) => void;
   fOrientationChangeHandler: () => void;
 }
@@ -61,7 +58,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
   },
   {
     init() {
-      this.bOpen = this.bIgnoreOpenerDOMRef = this._vekSelectOnKeyDown = this._bOrientationChangeBound = false;
+      this.bOpen = this.bIgnoreOpenerDOMRef = this._vekSelectOnKeyDown = false;
       this.fAnyEventHandlerProxy = (event) => {
         const isPress = event.type === "mousedown" || event.type === "touchstart";
         if (isPress && this.bOpen && !this.isSubMenu()) this.handleOuterEvent(this.getId(), event);
@@ -96,7 +93,6 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
       events.bindAnyEvent(this.fAnyEventHandlerProxy);
       if (!vek.ui.Device.support.orientation || this.isSubMenu()) return;
       window.addEventListener("orientationchange", this.fOrientationChangeHandler);
-      this._bOrientationChangeBound = true;
     },
 
     getPopup(): Popup {
@@ -127,8 +123,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     _delayedRerenderItems(): void {
       if (!this.getDomRef()) return;
       this._discardOpenSubMenuDelayed();
-      this._itemRerenderTimer = this.lifetime.start("items", 0, () => {
-        this._itemRerenderTimer = undefined;
+      this.lifetime.start("items", 0, () => {
         const root = this.getDomRef();
         if (!root) return;
         const output = new RenderManager();
@@ -142,7 +137,6 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
 
     _resetDelayedRerenderItems(): void {
       this.lifetime.cancel("items");
-      this._itemRerenderTimer = undefined;
     },
 
     ...menuPointer,
@@ -227,7 +221,6 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     _stopListening(): void {
       events.unbindAnyEvent(this.fAnyEventHandlerProxy);
       window.removeEventListener("orientationchange", this.fOrientationChangeHandler);
-      this._bOrientationChangeBound = false;
     },
 
     _menuClosed(): void {

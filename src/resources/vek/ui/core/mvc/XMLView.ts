@@ -27,7 +27,6 @@ interface XMLView extends Declared<typeof viewClass> {
   _resourceBundleAlias?: string;
   /** Only during a drawing. */
   _oKeptMarkup: KeptMarkup | undefined;
-  _$oldContent: JQuery | undefined;
   _aDrawnControls: Control[];
   oAfterRenderingNotifier: XMLAfterRenderingNotifier | undefined;
 }
@@ -77,7 +76,7 @@ const viewClass = defineClass("vek.ui.core.mvc.XMLView").extends(
 
     onAfterRenderingBeforeChildren(): void {
       this._oKeptMarkup?.putBack();
-      this._oKeptMarkup = this._$oldContent = undefined;
+      this._oKeptMarkup = undefined;
     },
 
     _onChildRerenderedEmpty(child: Control, node: Element): boolean {

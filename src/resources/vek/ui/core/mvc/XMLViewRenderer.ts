@@ -43,7 +43,6 @@ function renderControls(output: RenderManager, view: XMLView, controls: Control[
   openStandBy(output, view).renderControls(controls).close("div");
   // Last, so that the controls have found their markup in the page when they prepared for the drawing.
   view._oKeptMarkup = new KeptMarkup(view, root, controls);
-  view._$oldContent = RenderManager.findPreservedContent(view.getId());
 }
 
 function openStandBy(output: RenderManager, control: Control): RenderManager {

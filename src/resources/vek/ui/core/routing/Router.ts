@@ -20,7 +20,6 @@ interface Router extends Declared<typeof Router> {
   _oViews: Views;
   _bAsync: boolean;
   _bIsInitialized?: boolean;
-  _sActiveRouteName?: string;
   /** Counts the hashes that came. */
   _iNavigation: number;
   /** The latest of them of which the listeners were told. */

@@ -27,7 +27,6 @@ interface DateCells extends Declared<typeof DateCells> {
   _oDate?: UniversalDate;
   _iColumns: number;
   _oItemNavigation: ItemNavigation;
-  _bNoThemeChange?: boolean;
   /** The dates of all cells, in their order. */
   _getShownDates(): UniversalDate[];
   /** Whether the local date has a cell that may be the current one. */

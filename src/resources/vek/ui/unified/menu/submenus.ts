@@ -55,8 +55,7 @@ export default {
   _openSubMenuDelayed(this: Menu, item: MenuItemBase): void {
     const opens = this._hasEnabledSubmenu(item);
     const delay = opens ? Menu._DELAY_SUBMENU_TIMER : Menu._DELAY_SUBMENU_TIMER_EXT;
-    this._delayedSubMenuTimer = this.lifetime.start("submenu", delay, () => {
-      this._delayedSubMenuTimer = undefined;
+    this.lifetime.start("submenu", delay, () => {
       if (item.getSubmenu()?._bFixed) return;
       this.closeSubmenu();
       if (!opens) return;
@@ -67,6 +66,5 @@ export default {
 
   _discardOpenSubMenuDelayed(this: Menu): void {
     this.lifetime.cancel("submenu");
-    this._delayedSubMenuTimer = undefined;
   },
 };

@@ -7,7 +7,6 @@ export default {
     const parent = this._oParent?._routeMatched(values);
     if (!this._oParent) this._oNestingParent?._routeMatched(values, false, this);
     const options = this._prepareDisplay();
-    this._oRouter._sActiveRouteName = options.name;
 
     let placement: Placement | undefined;
     if (!this._oTarget) this._oRouter._oTargets._display(options.target, values, options.titleTarget);

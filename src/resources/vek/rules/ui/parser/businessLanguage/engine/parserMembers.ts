@@ -17,7 +17,10 @@ const PREDICATES = `
 /** Decision 123 lies within a predicate too, where it has a number of its own. */
 const COPIES = new Map([[123, 315]]);
 
-/** A follow set's name ends with the number of its element. These are given, by a rule's elements in order. */
+/**
+ * A follow set's name ends with the number of its element. The names of these are published, so they keep their
+ * numbers: for each rule, those of its elements in order.
+ */
 const POSITIONS: Record<string, (number | null)[]> = {
   dummyRule: [176],
   modelBooleanPure: [893],
