@@ -280,7 +280,7 @@ const createLabel = (textKey: string, id?: string) =>
 function createSelect(listPath: string, textName: string, keyPath: string): Select {
   const template = new Item({ key: "{settingsModel>key}", text: `{settingsModel>${textName}}` });
   const select: Select = new Select({
-    items: { path: `settingsModel>${listPath}`, template },
+    items: { path: `settingsModel>${listPath}`, template, templateShareable: false },
     selectedKey: { path: keyPath, mode: "OneWay" },
     change: () =>
       select

@@ -12,6 +12,7 @@ const RuleBase = defineClass("vek.rules.ui.RuleBase").extends(
   Control,
   {
     library: "vek.rules.ui",
+    abstract: true,
     properties: {
       /** The path of the rule's record in the model. */
       bindingContextPath: { type: "string", defaultValue: "", group: "Misc" },

@@ -118,10 +118,11 @@ const RuleBuilder = defineClass("vek.rules.ui.RuleBuilder").extends(
     },
 
     _createRuleTypeSelector(): void {
+      const template = new Item({ key: "{ruleTypes>key}", text: "{ruleTypes>text}" });
       const selector: ComboBox = new ComboBox({
         width: "25%",
         placeholder: getText("ruleType"),
-        items: { path: "ruleTypes>/items", template: new Item({ key: "{ruleTypes>key}", text: "{ruleTypes>text}" }) },
+        items: { path: "ruleTypes>/items", template, templateShareable: false },
         change: () => {
           this._createDisplayedControl(selector.getSelectedKey());
           this.invalidate();
