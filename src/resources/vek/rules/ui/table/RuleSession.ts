@@ -17,6 +17,9 @@ const EXPAND = ["DecisionTableColumns/Condition", "DecisionTableColumns/Result",
   .map((path) => `DecisionTable/${path}`)
   .join();
 
+/** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
+const lastChanges = new WeakMap<Context, Promise<unknown>>();
+
 /**
  * One rule at its service. The numbers of rows and columns are both keys and positions, so a change of either goes in
  * three steps: what was edited under the old numbers is saved, then the change, and then the rule is read again.
@@ -56,7 +59,10 @@ export default class RuleSession {
   }
 
   async read(): Promise<void> {
-    await this.run(() => this.load());
+    await this.run(async () => {
+      await lastChanges.get(this.context);
+      await this.load();
+    });
   }
 
   /**
@@ -71,7 +77,9 @@ export default class RuleSession {
       apply();
       const made = this.pendingKeys().filter((key) => !before.has(key));
       if (made.length) this.model.submitChanges();
-      const error = (await Promise.all(this.requests.splice(0))).find(Boolean);
+      const answers = Promise.all(this.requests.splice(0));
+      lastChanges.set(this.context, answers);
+      const error = (await answers).find(Boolean);
       if (error) {
         this.drop(made);
         this.failure = describe("changeFailed", error);
