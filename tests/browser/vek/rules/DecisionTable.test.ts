@@ -157,6 +157,34 @@ test("A row that was asked for is not given to the rule that is shown next.", as
   expect(await service.call("stored", "DecisionTableRows")).toHaveLength(11);
 });
 
+test("No number moves while the app's own saving is on its way.", async () => {
+  const { service, model, table, stored } = await create();
+  await edit(1, 0, "11");
+  await service.hold("MERGE");
+  model.submitChanges();
+  await insert("Insert as first row");
+  await expect.poll(() => stored("DecisionTableRowCells", "Content", { ColId: 1 })).toContain("11");
+  expect([await stored("DecisionTableRows", "Id"), table.getBusy()]).toEqual([[1, 2, 3, 4], true]);
+  await service.release();
+  await expect.poll(() => column(0)).toEqual(["", "20000", "11", "500", "0"]);
+});
+
+test("A rule that is left and shown again cannot be edited until its change has been answered.", async () => {
+  const { service, builder, table, stored } = await create();
+  await service.hold("DELETE");
+  await select(0);
+  await press("Delete selected rows");
+  await expect.poll(() => stored("DecisionTableRows", "Id")).toHaveLength(3);
+  builder.setBindingContextPath(pathOf("approval"));
+  await expect.poll(() => column(0)).toHaveLength(7);
+  builder.setBindingContextPath(pathOf("shipping"));
+  await expect.poll(() => column(0)).toEqual([]);
+  const reads = (await service.requests()).join().match(/GET Rules/g);
+  expect([reads?.length, table.getBusy()]).toEqual([2, true]);
+  await service.release();
+  await expect.poll(() => column(0)).toEqual(["500", "500", "0"]);
+});
+
 test("The settings show what the rule holds, and add and remove conditions.", async () => {
   const decisionTableConfiguration = new DecisionTableConfiguration({ hitPolicies: ["AM"] });
   const { model, table, stored, settled } = await create("shipping", { decisionTableConfiguration });
@@ -212,6 +240,12 @@ test("A read-only table cannot be selected or changed, and follows the builder w
   await edit(0, 0, "11");
   expect([all(".vekUiTableRowHdr"), all(".vekMTB button:enabled"), model.hasPendingChanges()]).toEqual([[], [], false]);
   expect(builder.getDomRef()).toBe(node);
+});
+
+test("A copy of a builder shows a rule of its own.", async () => {
+  const { builder } = await create();
+  show(builder.clone().setBindingContextPath(pathOf("approval")));
+  await expect.poll(headers).toEqual(expect.arrayContaining(["Carrier", "Approver"]));
 });
 
 test("With several types the chosen one is drawn, and a replaced one ends.", async () => {

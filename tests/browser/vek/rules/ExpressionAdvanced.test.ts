@@ -45,6 +45,15 @@ test.each([
   expect([editor.getValue(), hints()]).toEqual([value, []]);
 });
 
+test.each([{}, { validateOnLoad: true }])("a drawing leaves a half-typed word alone (%j)", async (settings) => {
+  const { editor } = create({ value: "1 < x", ...settings });
+  editor.validate();
+  await userEvent.keyboard("{End}{Backspace}Ag");
+  editor.rerender();
+  await userEvent.keyboard("i");
+  expect([editor.getValue(), marked()]).toEqual(["1 < Agi", ""]);
+});
+
 test("A long list is cut, and the former answer is narrowed where the language has none.", async () => {
   const { language } = create(
     { type: "Number" },

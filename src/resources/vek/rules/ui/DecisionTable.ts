@@ -72,6 +72,12 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this.attachEvent("_edited", () => this._getStatus().genericError && this.validate());
     },
 
+    /** A copy gets the models of its original, the internal one too. */
+    clone<This>(this: This, ...args: Parameters<RuleBase["clone"]>): This {
+      const copy = RuleBase.prototype.clone.apply(this as DecisionTable, args) as DecisionTable;
+      return copy.setModel(copy._internalModel, "dtModel") as This;
+    },
+
     _addToolBar(): void {
       const toolbar = parts.createToolbar(`${this.getId()}-title`, {
         deleteRows: () => this._deleteRowWorkaround(),
@@ -221,7 +227,9 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     },
 
     _bindRows(): void {
-      this._oGrid.bindAggregation("rows", { path: `${this._getBindModelName()}DecisionTable/DecisionTableRows` });
+      const path = `${this._getBindModelName()}DecisionTable/DecisionTableRows`;
+      // For when the app refreshes the model, and the list reads by itself.
+      this._oGrid.bindAggregation("rows", { path, parameters: { expand: "Cells" } });
     },
 
     columnFactory(id: string, context: Context): Column {
@@ -350,6 +358,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       settings.setModel(session.model).setModel(this._internalModel, "dtModel").setBindingContext(session.context);
       settings._join(session);
       const dialog = parts.createSettingsDialog(settings, () => this.getEditable() && this.validate());
+      // The link that has opened it is gone.
+      if (settings.getNewDecisionTable()) dialog.attachAfterClose(() => this._focusRow(0));
       this.addAggregation("dependents", dialog, true);
       return dom.syncStyleClass("vekUiSizeCompact", this, dialog);
     },

@@ -18,7 +18,6 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
     onAfterRendering() {
       this._handleCellSize();
       ExpressionAdvanced.prototype.onAfterRendering.call(this);
-      this._handleValidation();
     },
 
     /** Under the header "true" each cell is a whole condition. */
@@ -47,7 +46,7 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
       return {};
     },
 
-    _handleValidation(): void {
+    _handleOnLoadValidation(): void {
       this.validate();
     },
 

@@ -108,8 +108,8 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     /** Expressions are written as text, whatever the rule's format. */
     _getAdvancedModeData: () => ({ current: RuleFormat.Advanced, enabled: false, visible: true }),
 
-    _prepareNewRuleWorkaround(): void {
-      this._oSession?.change(() => this._prepareNewRule());
+    async _prepareNewRuleWorkaround(): Promise<void> {
+      if (await this._oSession?.change(() => this._prepareNewRule())) this._getCellsOf(1)?.[0].focus();
     },
 
     _prepareNewRule(): void {

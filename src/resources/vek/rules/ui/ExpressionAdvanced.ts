@@ -26,6 +26,8 @@ interface ExpressionAdvanced extends Declared<typeof ExpressionAdvanced> {
   expressionTokens: (Token & Range)[];
   /** Where in the text the editor's own validation has found the error; negative if at no word. */
   errorCursorPosition?: number;
+  /** The user has changed the text since it was validated. */
+  _bIsHalfTyped?: boolean;
   /** These three are there while the control is drawn. */
   codeMirror?: CodeMirror.Editor;
   _oField?: CodeField;
@@ -94,6 +96,11 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       if (this._oFormer) editor.setSelection(this._oFormer.anchor, this._oFormer.head, { scroll: false });
       else editor.setCursor(editor.posFromIndex(Infinity), undefined, { scroll: false });
       if (this.getFocusOnLoad()) this.focus();
+      // A begun word would be selected as wrong, and the next key would replace it.
+      if (!this._bIsHalfTyped) this._handleOnLoadValidation();
+    },
+
+    _handleOnLoadValidation(): void {
       if (this.getValidateOnLoad()) this.validate();
       else this._setExpressionErrorStyle();
     },
@@ -179,6 +186,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
 
     /** An error that was found in the former text must not stay with the new one. */
     _showValue(): void {
+      this._bIsHalfTyped = false;
       this._oHints?.close();
       if (this._oField) this._oField.text = this.getValue();
       this._colour();
@@ -190,6 +198,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       const editor = this as ExpressionAdvanced;
       if ((text ?? "") === editor.getValueStateText()) return this;
       editor.errorCursorPosition = undefined;
+      editor._bIsHalfTyped = false;
       editor.setProperty("valueStateText", text, true);
       editor._showErrorMessage();
       return this;
@@ -222,6 +231,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
 
     _handleChange(change: CodeMirror.EditorChange): void {
       const field = this._oField as CodeField;
+      this._bIsHalfTyped = true;
       this._oHints?.follow(change);
       this._paintError(false);
       this._closePopUp();
@@ -245,6 +255,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
 
     /** Validates the text, and shows the outcome. */
     validate(): void {
+      this._bIsHalfTyped = false;
       this.validateExpression();
       this._showErrorMessage();
     },
@@ -289,7 +300,8 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
 
     /** Only a field that has the focus shows its message. */
     _showPopUp(): void {
-      if (this.getValueStateText() && this.codeMirror?.hasFocus() && !this._oHints?.isOpen) this.pop.open();
+      const isWrong = this.getValueStateText() && !this._bIsHalfTyped;
+      if (isWrong && this.codeMirror?.hasFocus() && !this._oHints?.isOpen) this.pop.open();
       else this._closePopUp();
     },
 

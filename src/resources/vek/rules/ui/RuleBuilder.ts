@@ -50,6 +50,12 @@ const RuleBuilder = defineClass("vek.rules.ui.RuleBuilder").extends(
       this.setModel(this._internalModel, MODEL);
     },
 
+    /** A copy gets the models of its original, the internal one too. */
+    clone<This>(this: This, ...args: Parameters<Control["clone"]>): This {
+      const copy = Control.prototype.clone.apply(this as RuleBuilder, args) as RuleBuilder;
+      return copy.setModel(copy._internalModel, MODEL) as This;
+    },
+
     onBeforeRendering() {
       const types = this.getTypes();
       if (types.length < 2) this.destroyAggregation("_ruleTypeSelector", true);

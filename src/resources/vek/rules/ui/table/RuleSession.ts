@@ -140,6 +140,10 @@ export default class RuleSession {
   /** Edits that the service refuses are dropped; those that have not reached it stay for the next try. */
   private async saveEdits(): Promise<boolean> {
     const { model } = this;
+    // An edit that the app has sent could be overtaken, and land in the row that has its number by then.
+    while (Object.keys(model.mLaunderingState).some((path) => this.isPartOfTable(path.slice(1)))) {
+      await new Promise((resolve) => model.attachEventOnce("requestCompleted", resolve));
+    }
     const edits = this.pendingKeys().filter((key) => this.isPartOfTable(key));
     if (!edits.length) return true;
     let lost: RequestError | undefined;
