@@ -73,7 +73,11 @@ function createDialog(values: string[], done: (chosen?: string) => void): Select
     noDataText: getText("ENUM_SELECT_DIALOG_MESSAGE"),
     contentHeight: "15rem",
     contentWidth: "10rem",
-    items: { path: "values>/", template: new StandardListItem({ title: { path: "values>" } }), templateShareable: false },
+    items: {
+      path: "values>/",
+      template: new StandardListItem({ title: { path: "values>" } }),
+      templateShareable: false,
+    },
     search: searchFn,
     liveChange: searchFn,
     confirm: (event) => done((event.getParameter("selectedItem") as StandardListItem | undefined)?.getTitle()),
