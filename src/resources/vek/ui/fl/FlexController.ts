@@ -124,9 +124,12 @@ function handlerFor(control: Element, changeType: string): ChangeHandler {
   return handler;
 }
 
+/** Checks what is read of a change before its handler gets it: a fault there would cost the other changes too. */
 function isComplete(definition: Partial<ChangeDefinition> | null): boolean {
   const needed = [definition?.fileName, definition?.changeType, definition?.selector?.id];
-  if (needed.every((field) => typeof field === "string")) return true;
+  if (definition?.viewSelector) needed.push(definition.viewSelector.id);
+  if (needed.every((field) => typeof field === "string") && Number.isSafeInteger(definition?.position ?? 0))
+    return true;
   log.error("A stored change is incomplete and was skipped", definition?.fileName);
   return false;
 }

@@ -121,7 +121,7 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
           undo: () => this._step("undo"),
           redo: () => this._step("redo"),
           transport: () => this._runErrand(() => keeper.transport(this.getCommandStack())),
-          restore: () => this._runErrand(() => this._restore(keeper)),
+          restore: () => this._runErrand(() => this._restore(keeper, root)),
           toolbarClose: () => this.closeToolBars(),
           close: () => this.stop(),
         }),
@@ -161,9 +161,9 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       return Boolean(session && (await this._runErrand(() => session.keeper.save(this.getCommandStack()))));
     },
 
-    async _restore(keeper: ChangeKeeper): Promise<void> {
-      if (!(await messages.confirm("FORM_PERS_RESET_TITLE", "FORM_PERS_RESET_MESSAGE")) || !(await keeper.discard()))
-        return;
+    async _restore(keeper: ChangeKeeper, root: Element): Promise<void> {
+      const isWanted = await messages.confirm("FORM_PERS_RESET_TITLE", "FORM_PERS_RESET_MESSAGE", root);
+      if (!isWanted || !(await keeper.discard())) return;
       this.getCommandStack().removeAllCommands();
       RuntimeAuthoring.enableRestart();
       this._reloadPage();

@@ -154,13 +154,23 @@ test("only what has a stable name can be selected; Ctrl adds rows of smart forms
   expect(select(byId("pair"))).toEqual([byId("pair")]);
 });
 
-test("on iOS a held finger opens the menu, whose dialog searches, and adds only what is ticked at OK", async () => {
-  const { ios } = Device.os;
-  onTestFinished(() => void Object.assign(Device.os, { ios }));
-  Object.assign(Device.os, { ios: true });
+test("questions end with the app that they are about, and what was done is saved", async () => {
+  const { bench, byId, container, setText } = await adapt();
+  setText("One");
+  await button("Restore").click();
+  bench.remove.removeElement([overlayOf(byId("name"))]);
+  await expect.poll(() => document.querySelectorAll(".vekMDialog").length, PATIENCE).toBe(2);
+  container.destroy();
+  await expect.poll(() => isRunning() || Boolean(document.querySelector(".vekMDialog")), PATIENCE).toBe(false);
+  expect(LocalStore.getNumChanges()).toBe(1);
+});
+
+test("a held finger opens the menu, whose dialog searches, and adds only what is ticked at OK", async () => {
   const { partOf, outline, stack } = await adapt();
   for (const id of ["L1", "L2"]) stack.pushAndExecute(CommandFactory.getCommandFor(partOf(id), "Hide") as BaseCommand);
-  nodeOf(partOf("L3")).dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, clientX: 50, clientY: 99 }));
+  nodeOf(partOf("L3")).dispatchEvent(
+    new PointerEvent("pointerdown", { bubbles: true, pointerType: "touch", clientX: 50, clientY: 99 }),
+  );
   await page.getByRole("menuitem", { name: "Add field" }).click();
   const entry = (text: string) => page.getByRole("dialog").getByText(text, { exact: true });
   for (const text of ["L1", "L2", "L1"]) await entry(text).click();

@@ -35,13 +35,16 @@ test("a change that is unreadable, incomplete, or without its control or handler
   const bad = { ...good, position: 0 };
   Store.saveChange("lost", { ...bad, fileName: "lost", selector: { id: "view--gone", idIsLocal: true } });
   Store.saveChange("odd", { ...bad, fileName: "odd", changeType: "constructor" });
+  Store.saveChange("viewless", { ...bad, fileName: "viewless", viewSelector: { id: 5, idIsLocal: true } });
+  Store.saveChange("unplaced", { ...bad, fileName: "unplaced", position: "last" });
   Store.saveChange("foreign", { ...good, ...setText("Foreign"), fileName: "foreign", position: 9, reference: "other" });
   localStorage.setItem("vek.ui.rta.change.null", "null");
   localStorage.setItem("vek.ui.rta.change.cut", '{"changeTy');
   const error = vi.spyOn(log, "error").mockReturnThis();
   expect((await startApp()).byId<Button>("button").getText()).toBe("Kept");
   const logged = error.mock.calls.join();
-  for (const word of ["lost", "odd", "incomplete", "change.cut"]) expect(logged).toContain(word);
+  for (const word of ["lost", "odd", "viewless", "unplaced", "incomplete", "change.cut"])
+    expect(logged).toContain(word);
   expect(() => Store.getChanges()).toThrow();
 });
 

@@ -1,21 +1,18 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Element from "vek/ui/core/Element";
-import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import ContextMenuControl, { type ContextMenuItem } from "../ContextMenuControl";
 import DOMUtil, { type Geometry } from "../DOMUtil";
 import type ElementOverlay from "../ElementOverlay";
 import Plugin from "../Plugin";
+import whenHeld from "./whenHeld";
 
 interface ContextMenu extends Declared<typeof ContextMenu> {
   _aMenuItems: ContextMenuItem[];
   _oMenu: ContextMenuControl | undefined;
 }
-
-/** Milliseconds. */
-const HOLD_TIME = 500;
 
 /** Opens a menu for a selectable overlay on a right click, a held finger or Shift+F10. */
 const ContextMenu = defineClass("vek.ui.dt.plugin.ContextMenu").extends(
@@ -38,7 +35,7 @@ const ContextMenu = defineClass("vek.ui.dt.plugin.ContextMenu").extends(
     registerElementOverlay(overlay: ElementOverlay): void {
       overlay.attachBrowserEvent("contextmenu", this._onContextMenu, this);
       overlay.attachBrowserEvent("keydown", this._onKeyDown, this);
-      if (Device.os.ios) overlay.attachBrowserEvent("pointerdown", this._onPointerDown, this);
+      overlay.attachBrowserEvent("pointerdown", this._onPointerDown, this);
     },
 
     deregisterElementOverlay(overlay: ElementOverlay): void {
@@ -47,16 +44,13 @@ const ContextMenu = defineClass("vek.ui.dt.plugin.ContextMenu").extends(
       overlay.detachBrowserEvent("pointerdown", this._onPointerDown, this).lifetime.renew("hold");
     },
 
-    /** iOS makes no "contextmenu" of a finger that is held. One that scrolls or drags is cancelled. */
     _onPointerDown(event: ControlEvent): void {
       const overlay = this._overlayOf(event);
       const press = (event.originalEvent ?? event) as unknown as PointerEvent;
-      const isInText = (event.target as HTMLElement).isContentEditable;
-      if (isInText || (event.target as HTMLElement).closest(".vekUiDtOverlaySelectable") !== overlay.getDomRef())
-        return;
-      const hold = overlay.lifetime.renew("hold");
-      for (const type of ["pointerup", "pointercancel"]) hold.listen(window, type, () => hold.end());
-      hold.start("open", HOLD_TIME, () => this.open(press, overlay.setSelected(true)));
+      const target = event.target as HTMLElement;
+      if (press.pointerType === "mouse" || target.isContentEditable) return;
+      if (target.closest(".vekUiDtOverlaySelectable") !== overlay.getDomRef()) return;
+      whenHeld(press, overlay.lifetime.renew("hold"), () => this.open(press, overlay.setSelected(true)));
     },
 
     _onContextMenu(event: ControlEvent): void {

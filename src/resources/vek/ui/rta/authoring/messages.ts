@@ -1,5 +1,9 @@
+import type Dialog from "vek/m/Dialog";
 import MessageBox from "vek/m/MessageBox";
 import MessageToast from "vek/m/MessageToast";
+import type Element from "vek/ui/core/Element";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import script from "vek.util.script";
 import getText from "../getText";
 
 type Failure = { message?: string; status?: unknown } | null | undefined;
@@ -13,10 +17,14 @@ const messages = {
     return new Promise((onClose) => MessageBox.error(text, { title: getText(titleKey), onClose }));
   },
 
-  confirm: (titleKey: string, textKey: string): Promise<boolean> =>
+  /** The question is declined when what it is about ends. */
+  confirm: (titleKey: string, textKey: string, subject: Element): Promise<boolean> =>
     new Promise((resolve) => {
       const onClose = (action: string | null) => resolve(action === "OK");
-      MessageBox.confirm(getText(textKey), { title: getText(titleKey), icon: "WARNING", onClose });
+      const id = script.uid();
+      MessageBox.confirm(getText(textKey), { id, title: getText(titleKey), icon: "WARNING", onClose });
+      const box = ElementRegistry.byId(id) as Dialog;
+      box.lifetime.listen(subject.lifetime.signal, "abort", () => box.close());
     }),
 
   showToast(textKey: string): void {

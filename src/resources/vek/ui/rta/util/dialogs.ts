@@ -6,8 +6,8 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import getText from "../getText";
 
 const dialogs = {
-  /** Escape declines. */
-  openRemoveConfirmationDialog(_control: Element, messageText: string): Promise<boolean> {
+  /** Escape declines, and so does the end of the control. */
+  openRemoveConfirmationDialog(control: Element, messageText: string): Promise<boolean> {
     let answer: boolean | undefined;
     const close = (confirmed: boolean) => {
       answer ??= confirmed;
@@ -15,6 +15,7 @@ const dialogs = {
     };
     const handlers = { removeField: () => close(true), closeDialog: () => close(false) };
     const dialog: Dialog = vek.ui.xmlfragment("vek.ui.rta.view.RemoveElementDialog", handlers);
+    dialog.lifetime.listen(control.lifetime.signal, "abort", () => close(false));
     const model = new JSONModel({
       messageText,
       titleText: getText("CTX_REMOVE_TITLE"),
