@@ -218,4 +218,14 @@ describe("adaptation", () => {
     });
     expect(drawnOf(form)).toBe(expected);
   });
+
+  test.each(["L1", "L2"])("%s stays behind fields without a label, which it would take for its own", (id) => {
+    const form = formOf("T1 L1 F1 T2 F9 L2 F2");
+    apply(Move, form, "moveSimpleFormField", {
+      source: { parent: rowOf(id).getParent(), publicParent: form },
+      target: { id: groupOf("T2").getId() },
+      movedElements: [{ id: rowOf(id).getId(), sourceIndex: Number(id === "L2"), targetIndex: 0 }],
+    });
+    expect(structureOf(form)).toBe(id === "L1" ? "T1() T2(F9, L1 F1, L2 F2)" : "T1(L1 F1) T2(F9, L2 F2)");
+  });
 });

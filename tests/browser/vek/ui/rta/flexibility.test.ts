@@ -37,13 +37,17 @@ test("a change that is unreadable, incomplete, or without its control or handler
   Store.saveChange("odd", { ...bad, fileName: "odd", changeType: "constructor" });
   Store.saveChange("viewless", { ...bad, fileName: "viewless", viewSelector: { id: 5, idIsLocal: true } });
   Store.saveChange("unplaced", { ...bad, fileName: "unplaced", position: "last" });
+  const [form, group] = ["smart", "group"].map((id) => ({ id: `view--${id}`, idIsLocal: true }));
+  const side = { selector: group, aggregation: "dependents" };
+  const content = { movedElements: [{ selector: form, targetIndex: 0 }], source: side, target: side };
+  Store.saveChange("loop", { ...bad, fileName: "loop", changeType: "moveElements", selector: group, content });
   Store.saveChange("foreign", { ...good, ...setText("Foreign"), fileName: "foreign", position: 9, reference: "other" });
   localStorage.setItem("vek.ui.rta.change.null", "null");
   localStorage.setItem("vek.ui.rta.change.cut", '{"changeTy');
   const error = vi.spyOn(log, "error").mockReturnThis();
   expect((await startApp()).byId<Button>("button").getText()).toBe("Kept");
   const logged = error.mock.calls.join();
-  for (const word of ["lost", "odd", "viewless", "unplaced", "incomplete", "change.cut"])
+  for (const word of ["lost", "odd", "viewless", "unplaced", "into itself", "incomplete", "change.cut"])
     expect(logged).toContain(word);
   expect(() => Store.getChanges()).toThrow();
 });

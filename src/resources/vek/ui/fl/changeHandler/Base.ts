@@ -1,3 +1,4 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Element from "vek/ui/core/Element";
 import type UIComponent from "vek/ui/core/UIComponent";
 import type Change from "../Change";
@@ -37,6 +38,14 @@ export default {
     const text = change.getDefinition().texts?.[key]?.value;
     if (typeof text !== "string") throw new Error(`The change has no text "${key}"`);
     return text;
+  },
+
+  /** Call it before the element leaves its place: one that the target refuses must not be lost. */
+  checkFits(element: Element, parent: Element, aggregation: string): void {
+    parent.validateAggregation(aggregation, element, true);
+    for (let outer: ManagedObject | null = parent; outer; outer = outer.getParent()) {
+      if (outer === element) throw new Error(`${element} can't be put into itself`);
+    }
   },
 
   /** The control that a change can't do without. */

@@ -12,8 +12,7 @@ export default {
     for (const { selector, targetIndex } of movedElements) {
       const moved = Base.findControl(selector, bag);
       if (modifier.getAggregation(parent, target.aggregation)[targetIndex] === moved) continue;
-      // Before it leaves: an element that the target refuses must not be lost.
-      parent.validateAggregation(target.aggregation, moved, true);
+      Base.checkFits(moved, parent, target.aggregation);
       const holder = moved.getParent() as Element | null;
       if (holder) modifier.removeAggregation(holder, source.aggregation, moved);
       modifier.insertAggregation(parent, target.aggregation, moved, targetIndex);

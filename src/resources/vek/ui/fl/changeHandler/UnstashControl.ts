@@ -10,6 +10,7 @@ export default {
     const control = modifier.setStashed(stashed, false);
     const parent = control.getParent() as Element | null;
     if (!parent || !parentAggregationName) return;
+    Base.checkFits(control, parent, parentAggregationName);
     modifier.removeAggregation(parent, parentAggregationName, control);
     modifier.insertAggregation(parent, parentAggregationName, control, index);
   },

@@ -64,15 +64,18 @@ export default class FlatContent {
     this.bag.modifier.insertAggregation(this.form, "content", entry, index, this.bag.view);
   }
 
-  /** Puts the entries at a position of the list as it was. */
-  move(moved: Element[], position: number): void {
+  /**
+   * Puts the entries at a position of the list as it was.
+   * @param always Also where the order stays, since a drag has left the form's rows in another.
+   */
+  move(moved: Element[], position: number, always = false): void {
     const stays = (entry: Element) => !moved.includes(entry);
     const order = [
       ...this.entries.slice(0, position).filter(stays),
       ...moved,
       ...this.entries.slice(position).filter(stays),
     ];
-    if (order.every((entry, index) => entry === this.entries[index])) return;
+    if (!always && order.every((entry, index) => entry === this.entries[index])) return;
     this.bag.modifier.removeAllAggregation(this.form, "content");
     for (const [index, entry] of order.entries()) this.insert(entry, index);
   }

@@ -90,7 +90,9 @@ function moveField(list: FlatContent, { elementSelector, element, target }: Move
   const rows = [...list.entries.keys()].filter(
     (index) => index > to && index < end && index !== from && (index === to + 1 || list.is(index, ROW_STARTS)),
   );
-  list.move(list.stretch(from, ROW_STARTS), rows[target.fieldIndex] ?? end);
+  // Fields without a label stay first: behind the moved row they would become part of it for good.
+  const isRefused = rows[target.fieldIndex] === to + 1 && !list.is(to + 1, ROW_STARTS);
+  list.move(list.stretch(from, ROW_STARTS), rows[isRefused ? 1 : target.fieldIndex] ?? end, isRefused);
 }
 
 function moveGroup(list: FlatContent, { elementSelector, element, target }: Move): void {
