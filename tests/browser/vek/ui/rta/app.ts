@@ -9,7 +9,7 @@ import ElementUtil from "vek/ui/dt/ElementUtil";
 import connection from "vek/ui/fl/connection";
 import LocalStore from "vek/ui/fl/local/LocalStore";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import { afterEach } from "vitest";
+import { onTestFinished } from "vitest";
 import { draw, own, show } from "../../../show";
 
 const VIEW = `<mvc:View xmlns="vek.m" xmlns:core="vek.ui.core" xmlns:mvc="vek.ui.core.mvc" xmlns:f="vek.ui.layout.form"
@@ -37,13 +37,16 @@ const Component = UIComponent.extend("test.adapted.Component", {
   settings: object,
 ) => UIComponent;
 
-afterEach(() => {
-  LocalStore.deleteChanges();
-  connection.set();
-});
+/** Files share this module, so a hook set here would serve only the first of them. */
+export const forgetChangesAfterTest = () =>
+  onTestFinished(() => {
+    LocalStore.deleteChanges();
+    connection.set();
+  });
 
 /** Each start gives the component another id. */
 export async function startApp({ async = false } = {}) {
+  forgetChangesAfterTest();
   const component = own(new Component({ componentData: async }));
   const model = new JSONModel({ text: "Go", shown: true, label: "L1" });
   const container = show(new ComponentContainer({ component: component.setModel(model, "local") }));

@@ -6,7 +6,7 @@ import Connector from "vek/ui/rta/util/FakeLayrepConnectorLocalStorage";
 import Store from "vek/ui/rta/util/FakeLayrepLocalStorage";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
-import { startApp } from "./app";
+import { forgetChangesAfterTest, startApp } from "./app";
 
 const setText = (newValue: string) => ({ changeType: "propertyChange", content: { property: "text", newValue } });
 
@@ -59,6 +59,7 @@ test("the app starts where the changes can't be loaded", async () => {
 });
 
 test("the connector puts the stored changes into its document, and stores all of a list or none", async () => {
+  forgetChangesAfterTest();
   const connector = {
     ...Connector,
     sInitialComponentJsonPath: 'data:,{"changes":[1],"settings":{"isProductiveSystem":true}}',
