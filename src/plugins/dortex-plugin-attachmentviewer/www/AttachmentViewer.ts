@@ -1,17 +1,19 @@
 // Decides how the app shows what web content opens in a new window. The module exports nothing.
+
 import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
+import { isAndroid, isMobileDevice, isWindows, isWindowsDevice } from "../../common/platform";
 import { alertOpenFailed } from "./alerts";
 import fileCleaner from "./FileCleaner";
-import openWindow, { isApple, onLoadError } from "./openWindow";
+import openWindow, { onLoadError } from "./openWindow";
 import utils from "./Utils";
 
 /** May run again and again: a listener that is already there is not added twice. */
 function setupAttachmentViewer(): void {
-  if (device.platform === "windows") {
+  if (isWindowsDevice()) {
     document.addEventListener("resume", cleanDownloads);
     container.appEvents.addEventListener("revalidation", setupAttachmentViewer);
   }
-  if (device.platform === "windows" || device.platform === "Android" || isApple()) {
+  if (isWindowsDevice() || isMobileDevice()) {
     window.open = openWindow as typeof window.open;
   }
   document.addEventListener("click", interceptClick);
@@ -25,14 +27,13 @@ function interceptClick(event: Event): void {
   const { tagName, href, target } = event.target as HTMLAnchorElement;
   // A link that the page has refused to follow is not opened here either.
   if (tagName !== "A" || !href || event.defaultPrevented) return;
-  const { platformId } = container;
-  const schemes = platformId === "windows" ? /^(http|file|ms-appx)/ : /^(http|file)/;
+  const schemes = isWindows() ? /^(http|file|ms-appx)/ : /^(http|file)/;
 
   if (target === "_blank" && schemes.test(href)) {
     event.preventDefault();
     const browser = openWindow(href, "_blank");
-    if (platformId === "android") closeOnLoadError(browser as InAppBrowser);
-  } else if (platformId === "android" && href.startsWith("vekauthenticator")) {
+    if (isAndroid()) closeOnLoadError(browser as InAppBrowser);
+  } else if (isAndroid() && href.startsWith("vekauthenticator")) {
     event.preventDefault();
     container.exec(null, null, "AttachmentHandler", "vekauthenticator", [href]);
   }

@@ -1,4 +1,5 @@
 import type { BrowserEvent, InAppBrowser } from "../../../container/browser/InAppBrowser";
+import { isAndroidDevice, isIOS, isIOSDevice, isWindowsDevice } from "../../common/platform";
 import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
 import { alertOpenFailed, loadTexts, reportLoadError } from "./alerts";
 import downloader from "./Downloader";
@@ -17,8 +18,6 @@ interface Launchpad {
 
 let downloadTexts: MessageBundle | undefined;
 
-export const isApple = (): boolean => device.platform.startsWith("i");
-
 /** Stands in the place of `window.open`. Where a document goes to the native viewer, the result is an empty record. */
 export default function openWindow(address?: Address | URL, target?: string, features?: string): InAppBrowser | object {
   const asked = address instanceof URL ? address.href : address;
@@ -26,7 +25,7 @@ export default function openWindow(address?: Address | URL, target?: string, fea
   const url = filterByLaunchpad(asked);
   const open = (resolved: Address) => container.openBrowser(resolved ?? undefined, target || "_blank", options);
 
-  if (container.platformId === "ios" && isApple() && asked && url && getExtension(asked) !== "html") {
+  if (isIOS() && isIOSDevice() && asked && url && getExtension(asked) !== "html") {
     const absolute = container.makeAbsolute(url);
     const fail = (answer: unknown) =>
       answer === "openIAB" ? reportLoadErrors(open(absolute)) : reportLoadError(answer);
@@ -36,9 +35,9 @@ export default function openWindow(address?: Address | URL, target?: string, fea
   }
 
   const browser = open(url);
-  if (container.platformId === "ios") reportLoadErrors(browser);
-  if (device.platform === "Android" && !target) browser.addEventListener("backbutton", () => browser.close());
-  if (device.platform === "windows") downloadUnviewableContent(browser);
+  if (isIOS()) reportLoadErrors(browser);
+  if (isAndroidDevice() && !target) browser.addEventListener("backbutton", () => browser.close());
+  if (isWindowsDevice()) downloadUnviewableContent(browser);
   else if (!url) acceptLaterLocation(browser);
   return browser;
 }
@@ -54,12 +53,12 @@ export function onLoadError(browser: InAppBrowser, listener: (event: BrowserEven
 }
 
 function defaultOptions(): string | undefined {
-  if (device.platform === "Android") {
+  if (isAndroidDevice()) {
     console.log("setting window features.");
     return "location=no,toolbar=no";
   }
-  if (device.platform === "windows") return "location=no,fullscreen=yes";
-  if (container.platformId === "ios") return "location=no,EnableViewPortScale=yes,showprintoption=yes";
+  if (isWindowsDevice()) return "location=no,fullscreen=yes";
+  if (isIOS()) return "location=no,EnableViewPortScale=yes,showprintoption=yes";
 }
 
 function filterByLaunchpad(url: Address): Address {

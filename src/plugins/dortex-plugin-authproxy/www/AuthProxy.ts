@@ -1,4 +1,5 @@
 import type { ArgumentsOf, RequestError } from "../../../container/calls";
+import { isIOS } from "../../common/platform";
 import { certificateSources, toAuthConfig } from "./certificateSources";
 import { checkCertificateSource, checkOptional, checkRequest, NO_ERROR_CALLBACK } from "./checks";
 import oauth2 from "./oauth2";
@@ -52,8 +53,7 @@ const authProxy = {
   ): Abort | undefined {
     const fault = checkRequest(method, url, success, error) ?? checkOptional("timeout", timeout, "number");
     if (!passes(fault, error)) return;
-    const encode = (record: Optional<object>) =>
-      record && container.platformId === "ios" ? JSON.stringify(record) : record;
+    const encode = (record: Optional<object>) => (record && isIOS() ? JSON.stringify(record) : record);
     const toArguments = (sent: Optional<HeaderSet>): ArgumentsOf<"AuthProxy", "sendRequest2"> => [
       method,
       url,
@@ -85,7 +85,7 @@ const authProxy = {
       checkOptional("password", password, "string") ??
       checkOptional("timeout", timeout, "number");
     if (!passes(fault, error) || !authProxy.validateCertSource(source, error)) return;
-    if (container.platformId === "ios") {
+    if (isIOS()) {
       const authConfig = toAuthConfig(user, password, source);
       return authProxy.sendRequest2(method, url, headers, body, success, error, timeout, authConfig, false);
     }

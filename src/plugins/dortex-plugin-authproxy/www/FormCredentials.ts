@@ -1,7 +1,8 @@
 import { webRoot } from "../../../container/addresses";
 import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
-import i18n from "../../dortex-plugin-i18n/www/i18n";
-import takeEventScript from "../../dortex-plugin-logon/www/common/modules/screens/takeEventScript";
+import { askPermission } from "../../common/askPermission";
+import { isAndroidDevice, isIOSDevice } from "../../common/platform";
+import takeEventScript from "../../common/takeEventScript";
 import log from "./log";
 import type { FormMessage } from "./saveFormCredentialsIAB";
 
@@ -20,15 +21,14 @@ export default class FormCredentials {
   constructor(private readonly browser: InAppBrowser) {}
 
   attach(): void {
-    const platform = device.platform.toLowerCase();
     this.browser.addEventListener("loadstart", ({ url }) => {
       this.page = pageOf(url);
-      if (platform === "ios") this.handleSaveFormCredentialEvent(url);
+      if (isIOSDevice()) this.handleSaveFormCredentialEvent(url);
     });
     this.browser.addEventListener("loadstop", ({ url }) => {
       this.page = pageOf(url);
       this.executeSaveFormCredentialJavascript();
-      if (platform === "android") this.handleSaveFormCredentialEvent(url);
+      if (isAndroidDevice()) this.handleSaveFormCredentialEvent(url);
     });
   }
 
@@ -122,11 +122,4 @@ async function readPageScript(): Promise<string> {
 /** Enough for a message's fragment, and unlike `decodeURIComponent` it accepts any other. */
 function decodeAscii(text: string): string {
   return text.replace(/%[0-7][\da-f]/gi, decodeURIComponent);
-}
-
-export function askPermission(answered: (button: number) => void): void {
-  i18n.load({ path: "korv/logon/i18n", name: "i18n" }, (texts) => {
-    const buttons = ["not_now", "save", "never"].map((key) => texts.get(key));
-    container.dialogs.confirm(texts.get("ask_user_save_credentials"), answered, texts.get("save_credentials"), buttons);
-  });
 }

@@ -1,4 +1,5 @@
-import type { Callback, FlowError } from "./records";
+import type { FlowError } from "../../common/signOn";
+import type { Callback } from "./records";
 
 interface Caller<Result extends unknown[]> {
   success?: ((...result: Result) => void) | null;

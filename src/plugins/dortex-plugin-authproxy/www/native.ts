@@ -1,5 +1,6 @@
 import type { ActionOf, ArgumentList, ArgumentsOf, Listener, RequestError } from "../../../container/calls";
 import callsTo from "../../common/callsTo";
+import { isWindows } from "../../common/platform";
 import type { Done } from "./records";
 
 export const callNative = callsTo("AuthProxy");
@@ -11,6 +12,6 @@ export function configureNative<Action extends ActionOf<"AuthProxy">>(
   action: Action,
   ...args: ArgumentList<ArgumentsOf<"AuthProxy", Action>>
 ): void {
-  if (container.platformId === "windows") success?.();
+  if (isWindows()) success?.();
   else callNative(success, error, action, ...args);
 }

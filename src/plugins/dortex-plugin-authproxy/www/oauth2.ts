@@ -1,16 +1,12 @@
+import type { FlowError, OAuth2Token, TokenChange } from "../../common/signOn";
 import { getUrlParameter, isSameServer, parseAddress } from "./addresses";
 import { callNative, configureNative } from "./native";
-import { authorize, exchangeCode, type OAuth2Config, type OAuth2Token, refresh } from "./oauth2Grants";
-import type { AnyResponse, Callback, Done, FlowError, HeaderSet } from "./records";
+import { authorize, exchangeCode, type OAuth2Config, refresh } from "./oauth2Grants";
+import type { AnyResponse, Callback, Done, HeaderSet } from "./records";
 import SingleFlight from "./SingleFlight";
 import utils from "./utils";
 
-export type { OAuth2Config, OAuth2Token };
-
-export interface TokenChange {
-  type: "tokenchange";
-  token?: OAuth2Token | null;
-}
+export type { OAuth2Config };
 
 const NO_CONFIG = "No active OAuth2 config";
 

@@ -1,10 +1,12 @@
 // The ways to an OAuth2 token: the user's authorization with the exchange of its code, and the refresh.
 
 import type { RequestResult } from "../../../container/calls";
+import { isIOSDevice } from "../../common/platform";
+import type { FlowError, OAuth2Token } from "../../common/signOn";
 import { encodeParameters, getUrlParameter, isSameServer, parseAddress, withQuery } from "./addresses";
 import { callNative } from "./native";
 import openFlowWindow, { type FlowOutcome } from "./openFlowWindow";
-import type { FlowError, HeaderSet } from "./records";
+import type { HeaderSet } from "./records";
 import utils from "./utils";
 
 export interface OAuth2Config {
@@ -17,13 +19,6 @@ export interface OAuth2Config {
   requestingScopes?: string[] | null;
   /** iOS only: authorize in the device's browser. */
   useExternalBrowser?: boolean;
-}
-
-/** The token endpoint's answer, kept whole. */
-export interface OAuth2Token {
-  access_token?: string;
-  refresh_token?: string;
-  [field: string]: unknown;
 }
 
 type OnToken = (token: OAuth2Token) => void;
@@ -49,7 +44,7 @@ export function authorize(config: OAuth2Config, authorized: (code: string) => vo
   });
   const url = withQuery(config.authorizationEndpointURL, parameters);
 
-  if (device.platform.toLowerCase() === "ios" && config.useExternalBrowser) {
+  if (isIOSDevice() && config.useExternalBrowser) {
     callNative(authorized, fail, "authorizeUserWithExternalBrowser", [url, config.redirectURL || null]);
     return;
   }

@@ -1,4 +1,5 @@
 import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
+import { isIOS, isWindows } from "../../common/platform";
 import utils from "./utils";
 
 export interface FlowOutcome {
@@ -38,10 +39,10 @@ export default function openFlowWindow({ url, logName, isFinish, closed }: FlowW
     outcome.finishURL = event.url;
     browser.close();
     // There a window closed by the app may never report its exit.
-    if (container.platformId.startsWith("windows")) exit();
+    if (isWindows()) exit();
   });
   browser.addEventListener("loaderror", ({ code, message }) => {
-    if (container.platformId === "ios" && SPURIOUS_IOS_CODES.includes(code)) {
+    if (isIOS() && SPURIOUS_IOS_CODES.includes(code)) {
       utils.log(`${logName} ignoring spurious error ${code}`);
     } else if (!hasExited) {
       outcome.loadError = message;

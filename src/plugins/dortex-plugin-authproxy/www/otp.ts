@@ -1,8 +1,9 @@
 import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
+import type { FlowError } from "../../common/signOn";
 import { withQuery } from "./addresses";
 import { configureNative } from "./native";
 import openFlowWindow from "./openFlowWindow";
-import type { AnyResponse, Callback, Done, FlowError } from "./records";
+import type { AnyResponse, Callback, Done } from "./records";
 import SingleFlight from "./SingleFlight";
 import utils from "./utils";
 

@@ -58,13 +58,6 @@ export type CertificateSource =
   | { Source: "SYSTEM"; CertificateKey?: string }
   | { Source: "LOGON"; AppID: string };
 
-/** A flow's own failure has a message; one of the native side is handed on as it is. */
-export interface FlowError extends Partial<RequestError> {
-  message?: string;
-  /** The token endpoint's answer, when that is what failed. */
-  response?: RequestResult;
-}
-
 export type OnResult = (result: RequestResult) => void;
 export type OnRequestError = (error: RequestError) => void;
 /** A callback that may be left out. */

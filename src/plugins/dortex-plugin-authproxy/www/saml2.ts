@@ -1,7 +1,9 @@
+import { isWindows } from "../../common/platform";
+import type { FlowError } from "../../common/signOn";
 import { parseAddress } from "./addresses";
 import { configureNative } from "./native";
 import openFlowWindow from "./openFlowWindow";
-import type { AnyResponse, Callback, Done, FlowError } from "./records";
+import type { AnyResponse, Callback, Done } from "./records";
 import SingleFlight from "./SingleFlight";
 import utils from "./utils";
 
@@ -35,7 +37,7 @@ const saml2 = {
     const status = response.status || response.statusCode;
     utils.log(`saml2 isChallenge status: ${status}`);
     if (status !== 200 || !response.headers) return false;
-    const isRedirected = container.platformId === "windows" && response.requestUri?.includes("SAMLRequest=");
+    const isRedirected = isWindows() && response.requestUri?.includes("SAMLRequest=");
     return Boolean(utils.findHeader(config.challengeHeaderName, response.headers) || isRedirected);
   },
 

@@ -1,6 +1,6 @@
 // Runs in the pages of the in-app browser: fills the login form from the vault and offers to save what is submitted.
 // Its other half is FormCredentials.
-import LoginForm, { NEVER, NOT_NOW, SAVE } from "./LoginForm";
+import LoginForm, { NEVER, NOT_NOW, SAVE } from "../../common/LoginForm";
 
 export interface FormMessage {
   actionId: string;

@@ -1,4 +1,5 @@
 import type { InAppBrowser } from "../../../container/browser/InAppBrowser";
+import { isWindowsDevice } from "../../common/platform";
 import FormCredentials from "./FormCredentials";
 import log from "./log";
 import type { AnyResponse, HeaderSet } from "./records";
@@ -30,7 +31,7 @@ const utils = {
 
   /** Offers to keep what the user types into the login forms of this window, and fills it in again. */
   initializeSaveFormCredentials(browser: InAppBrowser): void {
-    if (device.platform !== "windows" && vek.logon) new FormCredentials(browser).attach();
+    if (!isWindowsDevice() && vek.logon) new FormCredentials(browser).attach();
   },
 };
 

@@ -1,9 +1,9 @@
 // Runs the challenge flows for the requests that the native side makes by itself, and reports how they ended.
 import type { StrategyRequest } from "../../../container/calls";
+import type { FlowError } from "../../common/signOn";
 import { callNative } from "./native";
 import oauth2 from "./oauth2";
 import otp from "./otp";
-import type { FlowError } from "./records";
 import saml2 from "./saml2";
 
 function runFlow(request?: StrategyRequest | null): void {

@@ -1,19 +1,18 @@
 // Keeps the web view and the native side in step: cookies, client certificates and credentials.
+import { isAndroidDevice, isIOS } from "../../common/platform";
 import { callNative } from "./native";
 import type { Callback, Done } from "./records";
-
-const isAndroid = () => /android/i.test(device.platform);
 
 export const webViewOperations = {
   /** Makes the cookies that the logon got from a server available to the web view. Only Android needs that. */
   addLogonCookiesToWebview(success: Done, error: Callback, url: string): void {
-    if (isAndroid()) callNative(success, error, "putLogonCookiesIntoWebview", [url]);
+    if (isAndroidDevice()) callNative(success, error, "putLogonCookiesIntoWebview", [url]);
     else success?.();
   },
 
   /** Android only: takes the web view's cookies for an address into the native side's requests. */
   getSAMLCookiesFromWebview(success: Done, error: ((error?: unknown) => void) | null, url: string): void {
-    if (isAndroid()) callNative(success, error, "getSAMLCookiesFromWebview", [url]);
+    if (isAndroidDevice()) callNative(success, error, "getSAMLCookiesFromWebview", [url]);
     else error?.();
   },
 
@@ -29,7 +28,7 @@ export const webViewOperations = {
     keychainGroup?: "all" | "self" | "none" | "" | null,
   ): void {
     const args: [boolean, string?] = keychainGroup ? [isAutomatic, keychainGroup] : [isAutomatic];
-    if (container.platformId === "ios") callNative(success, error, "setAutoSelectCertificateConfig", args);
+    if (isIOS()) callNative(success, error, "setAutoSelectCertificateConfig", args);
     else success?.();
   },
 
@@ -49,7 +48,7 @@ export const webViewOperations = {
  * The container takes it off before the request leaves the device.
  */
 export function passOnRequestCredentials(): void {
-  if (container.platformId !== "ios") return;
+  if (!isIOS()) return;
   const open = XMLHttpRequest.prototype.open;
   XMLHttpRequest.prototype.open = function (this: XMLHttpRequest, ...args: unknown[]) {
     Reflect.apply(open, this, args);

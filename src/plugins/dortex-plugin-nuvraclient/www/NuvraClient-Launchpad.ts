@@ -1,4 +1,4 @@
-import { isWindows } from "./platform";
+import { isWindowsDevice } from "../../common/platform";
 import { getNuvraURL } from "./preferences";
 
 let timer: number | undefined;
@@ -9,7 +9,7 @@ export default {
     startLoadTimer(milliseconds: number): void {
       clearTimeout(timer);
       // There the host loads the launchpad, and the page may stay.
-      if (isWindows()) return;
+      if (isWindowsDevice()) return;
       timer = window.setTimeout(() => getNuvraURL(showTimeOut), milliseconds);
       addEventListener("pagehide", () => clearTimeout(timer), { once: true });
     },

@@ -1,9 +1,10 @@
 // The addresses with which other apps open the client.
+import { isWindowsDevice } from "../../common/platform";
 import { client, loadTranslations, tell } from "./client";
 import { percentDecode, splitAt } from "./formats";
 import log from "./log";
 import { addBusterToURL, goToNuvraURL, setNuvraURL } from "./navigation";
-import { isWindows, navigateWindowsHost } from "./platform";
+import { navigateWindowsHost } from "./platform";
 import { getIdpLogonURL, getNuvraURL } from "./preferences";
 
 const CREDENTIAL_KEYS = ["username_paramname", "username_paramvalue", "passcode_paramname", "passcode_paramvalue"];
@@ -80,12 +81,12 @@ function openDeepLink(launchpadUrl: string, target: URL): void {
   const launchpad = new URL(launchpadUrl, location.href);
   if (target.protocol !== launchpad.protocol || target.host !== launchpad.host) {
     const refuse = () => tell("deeplink_alert_message", "deeplink_alert_title", resumeStart);
-    setTimeout(isWindows() ? () => loadTranslations(refuse) : refuse);
+    setTimeout(isWindowsDevice() ? () => loadTranslations(refuse) : refuse);
     return;
   }
   console.log(`handleopenurl to load deep link ${target.href}`);
   if (container.isStartPage()) openAtColdStart(launchpadUrl, addBusterToURL(target.href));
-  else if (isWindows()) {
+  else if (isWindowsDevice()) {
     client.skipGotoNuvraUrl = true;
     navigateWindowsHost({ url: addBusterToURL(target.href) }, client.context.appConfig);
   } else container.navigate(target.href, "assign");

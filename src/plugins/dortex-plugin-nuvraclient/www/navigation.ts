@@ -1,9 +1,10 @@
+import { isWindowsDevice } from "../../common/platform";
 import { client } from "./client";
 import { builtInConfig } from "./configuration/records";
 import { isUrl, splitAt } from "./formats";
 import log, { describe } from "./log";
 import launchpad from "./NuvraClient-Launchpad";
-import { isLocalPage, isUsageSupported, isWindows, navigateWindowsHost, windowsHost } from "./platform";
+import { isLocalPage, isUsageSupported, navigateWindowsHost, windowsHost } from "./platform";
 import { getNuvraURL, writePreference } from "./preferences";
 
 const LOAD_TIME_LIMIT = 120_000;
@@ -60,7 +61,7 @@ function gotoNuvraURLInternal(error?: () => void): void {
     if (!isUrl(url)) return error?.();
     setNuvraURL(url);
     launchpad.launchpadTimer.startLoadTimer(LOAD_TIME_LIMIT);
-    if (isWindows()) openOnWindows(addBusterToURL(url));
+    if (isWindowsDevice()) openOnWindows(addBusterToURL(url));
     else container.navigate(addBusterToURL(url));
   });
 }

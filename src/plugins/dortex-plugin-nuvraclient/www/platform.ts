@@ -1,18 +1,14 @@
+import { isAndroidDevice, isWindowsDevice } from "../../common/platform";
 import type { AppConfig } from "./configuration/records";
 import log from "./log";
-
-const isPlatform = (name: string) => device.platform.toLowerCase().startsWith(name);
-
-export const isWindows = (): boolean => isPlatform("windows");
-export const isAndroid = (): boolean => isPlatform("android");
-export const isIOS = (): boolean => isPlatform("ios");
 
 export const systemVersion = (): number => Number.parseFloat(device.version);
 
 export const hasPlugin = (id: string): boolean => Boolean(container.plugins[id]);
 
 /** From version 6 on, Android asks for permissions itself. */
-export const needsConsentGate = (): boolean => hasPlugin("dortex-plugin-consent") && isAndroid() && systemVersion() < 6;
+export const needsConsentGate = (): boolean =>
+  hasPlugin("dortex-plugin-consent") && isAndroidDevice() && systemVersion() < 6;
 
 export const isLocalPage = (): boolean => container.isOwnPage(location.href);
 
@@ -39,7 +35,7 @@ export const windowsHost = globalThis as unknown as WindowsHost;
 
 /** The host resets the web view's cookies and reloads the app. */
 export function resetWindowsApp(): void {
-  if (!isWindows()) return;
+  if (!isWindowsDevice()) return;
   windowsHost.fireEvent("resetSettings");
   log.debug("Reload application", "ResetSettings");
 }

@@ -1,8 +1,9 @@
 // What acts on the settings as a whole: applying the user's changes, and taking the app back to its first start.
+import { isWindowsDevice } from "../../common/platform";
 import { client, text } from "./client";
 import log from "./log";
 import { goToNuvraURL } from "./navigation";
-import { isWindows, resetWindowsApp } from "./platform";
+import { resetWindowsApp } from "./platform";
 import { getNuvraURL, getPreviousNuvraURL, readPreference, writePreference } from "./preferences";
 
 /** Joins the addresses that were entered before; no URL contains it. */
@@ -47,7 +48,8 @@ export function resetSettings(deleteClientCertificates?: boolean): void {
     };
     const choice =
       typeof deleteClientCertificates === "boolean" ? deleteClientCertificates : stored.deleteClientCertificates;
-    const resetCore = () => (isWindows() ? resetOnWindows(kept) : resetOnDevice(kept, choice as boolean | undefined));
+    const resetCore = () =>
+      isWindowsDevice() ? resetOnWindows(kept) : resetOnDevice(kept, choice as boolean | undefined);
     if (appConfig.multiUser) vek.logon.Core.removeAllDeviceUsers(resetCore, resetCore);
     else vek.logon.Core.deleteRegistration(resetCore, resetCore);
   };
@@ -79,7 +81,7 @@ function resetOnWindows(kept: object): void {
 
 /** Forgets the saved credentials and keeps the registration. */
 export function resetCredentials(): void {
-  if (isWindows()) return;
+  if (isWindowsDevice()) return;
   clearWebData();
   vek.logon.Core.reset(null, null, null, { resetCredential: true });
 }

@@ -1,4 +1,5 @@
 import { listen } from "../../common/notices";
+import { isWindowsDevice } from "../../common/platform";
 import type { Operation } from "../../dortex-plugin-logon/www/common/modules/controller/types";
 import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
 import { client, loadTranslations } from "./client";
@@ -8,7 +9,7 @@ import { define_brelm_container_logout } from "./logon/launchpadLogout";
 import { onShowScreen } from "./logon/screenHook";
 import { fillToolbar } from "./menu/toolbarItems";
 import { goToNuvraURL } from "./navigation";
-import { isToolbarSupported, isWindows, needsConsentGate } from "./platform";
+import { isToolbarSupported, needsConsentGate } from "./platform";
 import { writePreference } from "./preferences";
 import { applySettings } from "./reset";
 
@@ -67,5 +68,8 @@ function onResumeSuccess(event: Event): void {
   const connection = client.context.korvRegContext;
   const policy = (event as CustomEvent).detail?.args?.[0]?.policyContext;
   if (policy && connection) connection.policyContext = policy;
-  checkDeviceManagement(connection?.policyContext, () => isWindows() || setTimeout(applySettings, SETTINGS_DELAY));
+  checkDeviceManagement(
+    connection?.policyContext,
+    () => isWindowsDevice() || setTimeout(applySettings, SETTINGS_DELAY),
+  );
 }

@@ -10,7 +10,7 @@ import type {
 import { answer, ask, type Failure, ignore, type Success } from "../../common/callbacks";
 import callsTo from "../../common/callsTo";
 import { announce, listen } from "../../common/notices";
-import { isAndroidDevice, isIOSDevice } from "../../common/platform";
+import { isAndroidDevice, isIOS, isIOSDevice, isWindows, isWindowsDevice } from "../../common/platform";
 import { checkStatus, rootOf, unlockForRequest } from "../../common/server";
 import { isOn } from "../../dortex-plugin-settings/www/AppSettings";
 import { toConnectionData } from "../../dortex-plugin-settings/www/connectionData";
@@ -40,7 +40,6 @@ const setTokenDue = (isDue: boolean) =>
     "NuvraClient" in vek ? vek.logon.Core.setSecureStoreObject(done, done, TOKEN_DUE, isDue) : done(null),
   );
 const debug = (text: string) => vek.Logger.debug(text, TAG);
-const isWindowsDevice = () => device.platform === "windows";
 
 /** Registers for notifications and delivers them. An operation that a platform does not serve does nothing there. */
 const Push = {
@@ -67,7 +66,7 @@ const Push = {
         () => debug("Device Formfactor Update Successful"),
         () => debug("Device Formfactor Update failed"),
       );
-    } else if (isAndroidDevice() || container.platformId === "windows") {
+    } else if (isAndroidDevice() || isWindows()) {
       vek.Settings.setFormFactor();
     }
     const configuration = globalThis.nuvra_client_appConfig;
@@ -242,7 +241,7 @@ const Push = {
 };
 
 function registerDevice(): void {
-  if (!isAndroidDevice() && !["ios", "windows"].includes(container.platformId)) return;
+  if (!isAndroidDevice() && !isIOS() && !isWindows()) return;
   const { SOUNDS, ALERT, BADGE } = Push.notificationType;
   const failed = () => vek.Logger.error("Push Registration Failed", TAG);
   Push.registerForNotificationTypes(SOUNDS | ALERT | BADGE, ignore, failed);

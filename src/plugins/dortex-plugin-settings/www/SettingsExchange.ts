@@ -1,7 +1,7 @@
 import type { LogonContext } from "../../../container/logon/records";
 import { answer, ask, type Failure, ignore, type Success } from "../../common/callbacks";
 import { announce, listen } from "../../common/notices";
-import { isAndroidDevice, isIOSDevice, isWindows } from "../../common/platform";
+import { isAndroidDevice, isIOS, isIOSDevice, isWindows } from "../../common/platform";
 import { unlock } from "../../common/server";
 import { type Feature, LOG_TAG, VAULT_KEY } from "./AppSettings";
 
@@ -172,25 +172,25 @@ export default class SettingsExchange {
 
   /** On iOS only: phone numbers, addresses and dates become links when a page is next loaded. */
   enableDataLink(success: Success, error: Failure): void {
-    if (container.platformId === "ios") container.exec(success, error, SERVICE, "enableDataLink", []);
+    if (isIOS()) container.exec(success, error, SERVICE, "enableDataLink", []);
   }
 
   disableDataLink(success: Success, error: Failure): void {
-    if (container.platformId === "ios") container.exec(success, error, SERVICE, "disableDataLink", []);
+    if (isIOS()) container.exec(success, error, SERVICE, "disableDataLink", []);
   }
 
   // The next three serve the Windows host when a page leaves or enters the whitelist.
 
   invalidatePlugins(success: Success, error: Failure, jsonData: unknown): void {
-    if (container.platformId === "windows") container.exec(success, error, SERVICE, "invalidatePlugins", [jsonData]);
+    if (isWindows()) container.exec(success, error, SERVICE, "invalidatePlugins", [jsonData]);
   }
 
   validatePlugins(success: Success, error: Failure, jsonData: unknown): void {
-    if (container.platformId === "windows") container.exec(success, error, SERVICE, "validatePlugins", [jsonData]);
+    if (isWindows()) container.exec(success, error, SERVICE, "validatePlugins", [jsonData]);
   }
 
   getWhiteList(success: Success<string[]>, error: Failure): void {
-    if (container.platformId === "windows") container.exec(success, error, SERVICE, "getWhiteList", []);
+    if (isWindows()) container.exec(success, error, SERVICE, "getWhiteList", []);
   }
 
   reset(key: string, success: () => void, error: Failure): void {

@@ -1,5 +1,5 @@
 import { ask } from "../../common/callbacks";
-import { isWindows } from "../../common/platform";
+import { isIOSDevice, isWindows } from "../../common/platform";
 import recorders from "./createAudioRecorder";
 import { Fault, faultOf } from "./operation";
 import utils, { baseName, deleteFile, ENCRYPTED_ENDING, isExported, unmarkExported } from "./utils";
@@ -104,7 +104,7 @@ function parse(text: string | null): Entry | undefined {
 }
 
 async function complete(entry: Entry): Promise<Entry> {
-  if (device.platform.toLowerCase() === "ios") entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
+  if (isIOSDevice()) entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
   if ((await hasLeftover(entry.encryptedFilePath)) || entry.metaData.duration === 0) await measure(entry);
   return entry;
 }

@@ -1,5 +1,6 @@
 import type { Success } from "../../common/callbacks";
 import { listen } from "../../common/notices";
+import { isIOS, isWindows } from "../../common/platform";
 import AudioController from "./AudioController";
 import { type OnError, perform, refuseWhileBusy } from "./operation";
 import Recording from "./Recording";
@@ -41,9 +42,9 @@ document.addEventListener("deviceready", () => {
   vek.Toolbar?.addEventListener(
     (_event, itemId) => /^(home|refresh)$/i.test(itemId ?? "") && VoiceRecording.closeDialog(),
   );
-  if (container.platformId === "windows") Object.assign(VoiceRecording, { deleteFileFromPath });
+  if (isWindows()) Object.assign(VoiceRecording, { deleteFileFromPath });
   // iOS tells "pause" only when the frozen page wakes again.
-  else document.addEventListener(container.platformId === "ios" ? "resign" : "pause", () => AudioController.suspend());
+  else document.addEventListener(isIOS() ? "resign" : "pause", () => AudioController.suspend());
   listen("onVekResumeSuccess", AudioController.resume);
 });
 

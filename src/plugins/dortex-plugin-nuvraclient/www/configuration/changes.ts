@@ -1,6 +1,7 @@
 // When a new configuration counts as another one.
+
 import type { PasscodePolicy } from "../../../../container/logon/records";
-import { isWindows } from "../platform";
+import { isWindowsDevice } from "../../../common/platform";
 
 const POLICY_RULES = [
   "allowFingerprint",
@@ -36,7 +37,7 @@ function normalize(address?: string, ...moreParts: "search"[]): string | undefin
 
 export function isPasscodePolicyChanged(changed?: PasscodePolicy, current?: PasscodePolicy): boolean {
   if (!changed || !current) return Boolean(changed || current);
-  const lines = POLICY_RULES.filter((rule) => rule !== "allowFingerprint" || !isWindows())
+  const lines = POLICY_RULES.filter((rule) => rule !== "allowFingerprint" || !isWindowsDevice())
     .filter((rule) => isConfigChanged(changed[rule], current[rule]))
     .map((rule) => `${rule}: ${current[rule]} -> ${changed[rule]}`);
   if (lines.length) console.log(["Passcode Policy was updated.", ...lines].join("\n"));

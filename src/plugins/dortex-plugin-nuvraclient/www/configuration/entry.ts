@@ -1,9 +1,10 @@
 // What follows when the user has submitted one of the two configuration screens.
+import { isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import type { ScreenData } from "../../../dortex-plugin-logon/www/common/modules/screens/types";
 import { tell, text } from "../client";
 import { isEmail, isUrl } from "../formats";
 import log, { describe } from "../log";
-import { hasPlugin, isIOS, isWindows } from "../platform";
+import { hasPlugin } from "../platform";
 import { handleNuvraUrlWithFakeParameter } from "./link";
 import { type AppConfig, type Continuation, findMissingKey, type StartContext } from "./records";
 import { parseAppConfig } from "./validation";
@@ -55,7 +56,7 @@ class Submission {
       return;
     }
     context.appConfig.demoMode = false;
-    screen.isBarcodescannerPluginAvailable = !isWindows() && hasPlugin("dortex-plugin-barcodescanner");
+    screen.isBarcodescannerPluginAvailable = !isWindowsDevice() && hasPlugin("dortex-plugin-barcodescanner");
     this.show("enterNuvraConfiguration");
   }
 
@@ -81,7 +82,7 @@ class Submission {
       },
       (error) => {
         log.error(`Scanning failed: ${error}`);
-        if (!isIOS() || !String(error).includes(CAMERA_PROHIBITED)) return;
+        if (!isIOSDevice() || !String(error).includes(CAMERA_PROHIBITED)) return;
         tell("camera_access_denied_launch_settings_message", "camera_access_restricted_title");
       },
     );
@@ -107,7 +108,7 @@ class Submission {
       { "Accept-Encoding": "identity" },
       null,
       ({ status, responseText }) =>
-        isWindows() && Number(status) === 503 ? this.errorHandling(responseText, accept) : accept(),
+        isWindowsDevice() && Number(status) === 503 ? this.errorHandling(responseText, accept) : accept(),
       (error) => (answered.includes(error.errorCode) ? accept() : this.errorHandling(error, accept)),
       PROBE_SECONDS,
       null,
@@ -122,7 +123,7 @@ class Submission {
       (button) => {
         if (button === 1) return acceptAnyway();
         this.displayErrorBox(text("url_not_reachable_message"));
-        if (isWindows()) this.show();
+        if (isWindowsDevice()) this.show();
       },
       text("connectivity_check_failed"),
       [text("continue"), text("request_failed_timeout_cancel")],
@@ -134,7 +135,7 @@ class Submission {
     for (const key of ["appID", "nuvraURL", "nuvraURLIsKorv"]) if (entered[key] === "") delete entered[key];
     const missing = findMissingKey(entered, this.context.appConfig);
     if (missing) this.displayErrorBox(`Missing configuration for '${missing}', please try again`);
-    else if (isWindows() && "certificate" in entered) {
+    else if (isWindowsDevice() && "certificate" in entered) {
       this.displayErrorBox("Certificate parameter is unsupported on Windows");
     } else parseAppConfig(this.onGetConfigData, entered, this.context);
   }

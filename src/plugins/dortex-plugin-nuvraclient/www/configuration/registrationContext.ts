@@ -1,5 +1,6 @@
+import { isAndroidDevice, isWindowsDevice } from "../../../common/platform";
 import { text } from "../client";
-import { isAndroid, isWindows, systemVersion } from "../platform";
+import { systemVersion } from "../platform";
 import { type AppConfig, pick, type StartContext } from "./records";
 
 const ADDRESS = /^(.*?):\/\/(\[[^\]]*\]|[^:/?#]*)(?::([^/?#]*)\/?)?(.*)$/s;
@@ -22,10 +23,10 @@ export function fillRegistrationContext({ appConfig, korvConfig }: StartContext)
   const [, scheme = "", serverHost, port, rest] = appConfig.nuvraURL?.match(ADDRESS) ?? [];
   appConfig.endpointSuffix = port === undefined ? rest : `/${rest}`;
   appConfig.isForKorv = appConfig.nuvraURLIsKorv;
-  if (appConfig.useLocalStorage && (isWindows() || (isAndroid() && systemVersion() < 4.3))) {
+  if (appConfig.useLocalStorage && (isWindowsDevice() || (isAndroidDevice() && systemVersion() < 4.3))) {
     appConfig.useLocalStorage = false;
   }
-  if (appConfig.multiUser && (!appConfig.nuvraURLIsKorv || isAndroid())) appConfig.multiUser = false;
+  if (appConfig.multiUser && (!appConfig.nuvraURLIsKorv || isAndroidDevice())) appConfig.multiUser = false;
 
   Object.assign(korvConfig, {
     https: scheme.toLowerCase() === "https",

@@ -1,7 +1,8 @@
+import { isIOSDevice } from "../../../common/platform";
 import { text } from "../client";
 import { isUrl } from "../formats";
 import log, { describe } from "../log";
-import { isIOS, systemVersion } from "../platform";
+import { systemVersion } from "../platform";
 import { resetSettings } from "../reset";
 import { initClient, onDeviceReady } from "../startUp";
 import { compareUrls, withoutLastSlash } from "./changes";
@@ -69,7 +70,7 @@ function checkValues({ nuvraURL = "", auth }: AppConfig): void {
   // As its own launchpad, the start page would load itself for ever.
   if (!isUrl(nuvraURL) || container.isStartPage(nuvraURL)) throw new Error(`${nuvraURL} is not a valid URL.`);
   const { type, config } = auth?.[0] ?? {};
-  if (!isIOS() || type !== "oauth2" || !config?.["oauth2.useExternalBrowser"]) return;
+  if (!isIOSDevice() || type !== "oauth2" || !config?.["oauth2.useExternalBrowser"]) return;
   if (systemVersion() < 11) throw new Error(text("need_upgrade_ios_for_oauth"));
   // The external browser finds back to the app only by the app's own scheme.
   const redirect = String(config["oauth2.redirectURL"] ?? "");

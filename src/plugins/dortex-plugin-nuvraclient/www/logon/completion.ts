@@ -2,6 +2,7 @@
 
 import type { LogonContext } from "../../../../container/logon/records";
 import { listen } from "../../../common/notices";
+import { isWindowsDevice } from "../../../common/platform";
 import { originOf } from "../../../common/server";
 import { client } from "../client";
 import { isPasscodePolicyChanged } from "../configuration/changes";
@@ -9,7 +10,7 @@ import { checkDeviceManagement } from "../configuration/deviceManagement";
 import { builtInConfig, currentSource } from "../configuration/records";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
-import { isErrorPage, isLocalPage, isWindows } from "../platform";
+import { isErrorPage, isLocalPage } from "../platform";
 import { readPreference } from "../preferences";
 import { forgetFailures } from "./failure";
 import { showFirstUseTips } from "./firstUseTips";
@@ -37,7 +38,7 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
     complete();
   };
   if (context.operation.mustWriteToAppPreferences) storeConfiguration(connection, complete);
-  else if (isWindows()) completeWithPolicy();
+  else if (isWindowsDevice()) completeWithPolicy();
   else checkDeviceManagement(connection.policyContext, completeWithPolicy, completeWithPolicy);
 
   const { enableCacheManager, prefetch } = context.appConfig;
@@ -85,7 +86,7 @@ function applyBuiltInPolicy(connection: LogonContext): void {
   vek.logon.Core.applyLocalPasscodePolicy(
     () => log.info("Local passcode policy application was successful."),
     (error) => log.error(`Failed to apply local passcode policy: ${describe(error)}`),
-    { passcodePolicy: isWindows() ? JSON.stringify(passcodePolicy) : passcodePolicy },
+    { passcodePolicy: isWindowsDevice() ? JSON.stringify(passcodePolicy) : passcodePolicy },
   );
   connection.policyContext = passcodePolicy;
 }
@@ -119,4 +120,5 @@ function logonCompletedCallback(isNewUser?: boolean): void {
 }
 
 /** An error page must stay: the launchpad has just failed, and would lead back to it. */
-const leadsToLaunchpad = () => vek.NuvraClient.loadByIndexPage || (isWindows() && isLocalPage() && !isErrorPage());
+const leadsToLaunchpad = () =>
+  vek.NuvraClient.loadByIndexPage || (isWindowsDevice() && isLocalPage() && !isErrorPage());

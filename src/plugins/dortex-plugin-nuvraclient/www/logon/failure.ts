@@ -1,7 +1,8 @@
+import { isWindowsDevice } from "../../../common/platform";
 import { isStorageFailure } from "../../../dortex-plugin-logon/www/common/modules/controller/errors";
 import { client, text } from "../client";
 import log, { describe } from "../log";
-import { isLocalPage, isWindows, resetWindowsApp } from "../platform";
+import { isLocalPage, resetWindowsApp } from "../platform";
 import { readPreference } from "../preferences";
 import { resetSettings } from "../reset";
 import { onDeviceReady } from "../startUp";
@@ -28,7 +29,7 @@ export function logonErrorCallback(error: unknown): void {
   readPreference("LogLevel", (level) => {
     if (level === "DEBUG") alert(describe(error));
     log.error(`Logon encountered an error. Details: ${describe(error)}`);
-    if (isWindows() && isDiscoveryFailure(error)) {
+    if (isWindowsDevice() && isDiscoveryFailure(error)) {
       isRestartDue = false;
       client.context.operation.logonView.showNotification("ERR_PLAZEO_CONFIG_NOT_RETRIEVED");
     } else if (errorKey !== "ERR_USER_CANCELLED" && failsAgain()) askUser(error);
@@ -80,7 +81,7 @@ function isDiscoveryFailure(error: unknown): boolean {
 }
 
 function restart(): void {
-  if (isWindows()) resetWindowsApp();
+  if (isWindowsDevice()) resetWindowsApp();
   else if (isLocalPage() && NEW_USER.test(location.href)) container.navigate(location.href.replace(NEW_USER, ""));
   else {
     setTimeout(() => {

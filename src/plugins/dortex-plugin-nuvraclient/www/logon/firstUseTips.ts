@@ -1,7 +1,7 @@
+import { isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import { client } from "../client";
 import log from "../log";
 import { goToNuvraURL } from "../navigation";
-import { isIOS, isWindows } from "../platform";
 import { writePreference } from "../preferences";
 
 const WINDOW_OPTIONS = "location=no,EnableViewPortScale=yes,toolbar=no,allowfileaccessfromfile=yes";
@@ -22,10 +22,10 @@ export function showFirstUseTips(): void {
   tips.addEventListener("exit", end);
   tips.addEventListener("loaderror", () => tips.close());
   // The unlock screen takes the window's place, and its events are lost.
-  if (!isWindows()) document.addEventListener("onVekResumeSuccess", end);
-  tips.addEventListener(isIOS() ? "loadstart" : "loadstop", ({ url }) => {
+  if (!isWindowsDevice()) document.addEventListener("onVekResumeSuccess", end);
+  tips.addEventListener(isIOSDevice() ? "loadstart" : "loadstop", ({ url }) => {
     if (!url.includes("closewindow")) return;
     tips.close();
-    if (isWindows()) end();
+    if (isWindowsDevice()) end();
   });
 }

@@ -1,7 +1,7 @@
+import { isWindowsDevice } from "../../../common/platform";
 import { client } from "../client";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
-import { isWindows } from "../platform";
 import { resetCredentials, resetSettings } from "../reset";
 
 /** Puts the client's logout in place of the launchpad shell's, which may load before or after the client. */
@@ -29,7 +29,7 @@ function whenSet(holder: object, name: string, use: (value: object) => void): vo
 function logout(): void {
   const { nuvraURLIsKorv, multiUser } = client.context.appConfig;
   const fail = (error: unknown) => log.error(`Failed to log out: ${describe(error)}`);
-  const letNextUserIn = () => isWindows() && vek.Logon.unlock(() => goToNuvraURL(), fail);
+  const letNextUserIn = () => isWindowsDevice() && vek.Logon.unlock(() => goToNuvraURL(), fail);
   if (!nuvraURLIsKorv) resetCredentials();
   else if (multiUser) vek.logon.Core.deactivateCurrentUser(letNextUserIn, fail, false);
   else resetSettings();

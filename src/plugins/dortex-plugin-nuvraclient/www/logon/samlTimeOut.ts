@@ -1,6 +1,6 @@
+import { isAndroidDevice } from "../../../common/platform";
 import { text } from "../client";
 import log, { describe } from "../log";
-import { isAndroid } from "../platform";
 
 let isAsking = false;
 
@@ -39,6 +39,6 @@ function onChallenge(): void {
 /** Reloading the launchpad would not do: the vault is open, so the logon would pass without the identity provider. */
 function returnToStartPage(): void {
   const fail = () => log.error("Failed to load start page after SAML session timeout.");
-  if (isAndroid()) vek.logon.Core.loadStartPage(null, fail);
+  if (isAndroidDevice()) vek.logon.Core.loadStartPage(null, fail);
   else history.go(1 - history.length);
 }

@@ -1,3 +1,4 @@
+import { isWindows } from "../../../common/platform";
 import type { ScreenData, ScreenEvents } from "../../../dortex-plugin-logon/www/common/modules/screens/types";
 import { client } from "../client";
 import { lookOfScreens } from "../configuration/registrationContext";
@@ -24,7 +25,7 @@ export function onShowScreen(screenId: string, events: ScreenEvents, screen: Scr
     writePreference("SwitchToProduction", false);
     return submit({ demoMode: false });
   }
-  if (screenId === "chooseDemoMode" && !container.isStartPage() && container.platformId !== "windows") {
+  if (screenId === "chooseDemoMode" && !container.isStartPage() && !isWindows()) {
     return submit({ demoMode: true });
   }
   if (screenId === "enterNuvraConfiguration") screen.previous_nuvra_urls = appConfig.previous_nuvra_urls;

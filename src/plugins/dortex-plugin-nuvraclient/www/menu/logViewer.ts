@@ -1,7 +1,7 @@
+import { isIOSDevice } from "../../../common/platform";
 import { getUserLocale } from "../../../dortex-plugin-i18n/www/loadBundle";
 import { client, tell, text } from "../client";
 import log, { describe } from "../log";
-import { isIOS } from "../platform";
 
 const LOG_PAGE = `${container.files.dataFolder}nclog.html`;
 const MAIL_MARK = "sendEmail=true";
@@ -52,14 +52,14 @@ function openViewer(url: string): void {
     viewer.close();
   });
   viewer.addEventListener("loadstop", (event) => {
-    if (isIOS() || mailsOnExit || !event.url.includes(MAIL_MARK)) return;
+    if (isIOSDevice() || mailsOnExit || !event.url.includes(MAIL_MARK)) return;
     setTimeout(() => viewer.close(), CLOSE_DELAY);
     mailLog();
   });
   viewer.addEventListener("backbutton", () => viewer.close());
   viewer.addEventListener("exit", () => {
     URL.revokeObjectURL(url);
-    if (mailsOnExit && isIOS()) mailLog();
+    if (mailsOnExit && isIOSDevice()) mailLog();
     else if (mailsOnExit) setTimeout(mailLog, MAIL_DELAY);
     mailsOnExit = false;
   });

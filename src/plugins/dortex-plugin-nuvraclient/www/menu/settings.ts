@@ -1,9 +1,10 @@
 // Opens the settings screen and acts on what it reports.
+import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import { client, text } from "../client";
 import log, { describe } from "../log";
 import { loadStartPage } from "../logon/lockedPage";
 import { goToNuvraURL } from "../navigation";
-import { isAndroid, isIOS, isUsageSupported, isWindows } from "../platform";
+import { isUsageSupported } from "../platform";
 import { readPreference } from "../preferences";
 import { applySettings, resetSettings } from "../reset";
 import { type Circumstances, defineSettings, PRIVACY_SCREEN_PLUGIN } from "./settingsDefinition";
@@ -50,14 +51,14 @@ function setupPreferences(circumstances: Circumstances): void {
   const definition = defineSettings(circumstances);
   const successCallback = (report: string) => (ACTIONS.get(report) ?? onChange)(circumstances);
   const show = () => AppPreferences.showPreferencesScreen(successCallback, errorCallback);
-  if (isIOS()) AppPreferences.showPreferencesScreen(successCallback, errorCallback, definition);
+  if (isIOSDevice()) AppPreferences.showPreferencesScreen(successCallback, errorCallback, definition);
   else AppPreferences.configurePreferencesScreen(definition, show, errorCallback);
 }
 
 /** Android applies the changes when the app is resumed from the screen. */
 function onChange(): void {
   log.debug("The settings screen has reported a change.");
-  if (!isAndroid()) setTimeout(applySettings);
+  if (!isAndroidDevice()) setTimeout(applySettings);
 }
 
 function managePasscode(): void {
@@ -68,21 +69,21 @@ function managePasscode(): void {
 }
 
 function onPasswordFailure(error: unknown): void {
-  if (!isWindows() && Object(error).errorKey === "ERR_USER_CANCELLED") return;
+  if (!isWindowsDevice() && Object(error).errorKey === "ERR_USER_CANCELLED") return;
   log.warn(`Failed to change the password: ${describe(error)}`);
   // A native dialog would vanish together with the logon window that is closing.
-  if (isWindows()) container.dialogs.alert(text("change_password_failed"), null, "", text("close"));
+  if (isWindowsDevice()) container.dialogs.alert(text("change_password_failed"), null, "", text("close"));
   else alert(text("change_password_failed"));
 }
 
 function letNextUserIn(): void {
-  if (isWindows()) vek.Logon.unlock(() => goToNuvraURL(), errorCallback);
+  if (isWindowsDevice()) vek.Logon.unlock(() => goToNuvraURL(), errorCallback);
   else loadStartPage();
 }
 
 function errorCallback(error: unknown): void {
   log.error(`Settings screen: ${describe(error)}`);
   const { errorDomain, errorCode } = Object(error);
-  if (isWindows() && errorDomain === "ZundLogon" && errorCode === "1")
+  if (isWindowsDevice() && errorDomain === "ZundLogon" && errorCode === "1")
     setTimeout(() => location.reload(), RELOAD_DELAY);
 }

@@ -1,8 +1,9 @@
 import type { DeviceUser } from "../../../../container/logon/records";
 import type { ScreenDefinition, SettingsEntry, SettingsGroup } from "../../../../container/ui/SettingsScreen";
+import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import { client, text } from "../client";
 import { URL_PATTERN } from "../formats";
-import { hasPlugin, isAndroid, isIOS, isWindows } from "../platform";
+import { hasPlugin } from "../platform";
 
 export const PRIVACY_SCREEN_PLUGIN = "dortex-plugin-privacyscreen";
 const LOG_LEVELS = ["ERROR", "WARN", "INFO", "DEBUG"];
@@ -33,7 +34,7 @@ export function defineSettings(circumstances: Circumstances): ScreenDefinition {
       ...loggingGroups(),
       ...deviceGroups(circumstances),
       ...resetGroups(),
-      ...(isWindows() ? (user ?? []) : []),
+      ...(isWindowsDevice() ? (user ?? []) : []),
     ],
     ...(user && { user }),
   };
@@ -77,7 +78,7 @@ function loggingGroups(): SettingsGroup[] {
     ...confirmation("clear_log", "clear_log_confirmation"),
     ...toast("log_cleared_successfully"),
   });
-  return isIOS() ? [...group("logging", level), ...group("logging", clear)] : group("logging", level, clear);
+  return isIOSDevice() ? [...group("logging", level), ...group("logging", clear)] : group("logging", level, clear);
 }
 
 function deviceGroups({ PrivacyScreenEnabled: isPrivate }: Circumstances): SettingsGroup[] {
@@ -87,8 +88,10 @@ function deviceGroups({ PrivacyScreenEnabled: isPrivate }: Circumstances): Setti
   const sharing = button("PrivacyScreenEnabled", title, isPrivate ? "disabled" : "enabled", restart);
   const clearing = confirmation("clear_cache", "clear_cache_confirmation");
   return [
-    ...(isAndroid() && hasPlugin(PRIVACY_SCREEN_PLUGIN) ? group(title, sharing) : []),
-    ...(isWindows() ? [] : group("cache", button("ClearBrowserCache", "clear_cache", "tap_to_clear_cache", clearing))),
+    ...(isAndroidDevice() && hasPlugin(PRIVACY_SCREEN_PLUGIN) ? group(title, sharing) : []),
+    ...(isWindowsDevice()
+      ? []
+      : group("cache", button("ClearBrowserCache", "clear_cache", "tap_to_clear_cache", clearing))),
   ];
 }
 
@@ -116,8 +119,8 @@ function resetGroups(): SettingsGroup[] {
   return [
     ...(demoMode ? group("demo_mode", production) : []),
     ...group("reset_settings", reset),
-    ...(isIOS() ? group(shared, credentials) : []),
-    ...(isAndroid() ? group("certificate_selections", certificates) : []),
+    ...(isIOSDevice() ? group(shared, credentials) : []),
+    ...(isAndroidDevice() ? group("certificate_selections", certificates) : []),
   ];
 }
 

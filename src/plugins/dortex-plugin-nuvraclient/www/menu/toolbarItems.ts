@@ -1,6 +1,7 @@
+import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/platform";
 import type { ToolbarItem } from "../../../dortex-plugin-toolbar/www/toolbar";
 import { tell, text } from "../client";
-import { isAndroid, isErrorPage, isIOS, isWindows, needsConsentGate, windowsHost } from "../platform";
+import { isErrorPage, needsConsentGate, windowsHost } from "../platform";
 import { showLog } from "./logViewer";
 import { showConsents } from "./permissions";
 import { showSettings } from "./settings";
@@ -15,7 +16,7 @@ export function fillToolbar(): void {
     if (isErrorPage()) Toolbar.show();
   };
   Toolbar.clear(() => {
-    if (isWindows()) container.printer.isAvailable((canPrint) => add(windowsEntries(canPrint)));
+    if (isWindowsDevice()) container.printer.isAvailable((canPrint) => add(windowsEntries(canPrint)));
     else add(deviceEntries());
   });
 }
@@ -28,7 +29,7 @@ function deviceEntries(): Entry[] {
   ];
   return [
     entry("settings", "korv_settings", showSettings),
-    isAndroid()
+    isAndroidDevice()
       ? entry("view_log", "korv_home", showLog)
       : entry("view_log", "korv_log", showLog, SHOW_AS_ACTION_ALWAYS),
     ...(needsConsentGate() ? [entry("permissions", "korv_permissions", showConsents)] : []),
@@ -68,7 +69,7 @@ function print(): void {
   const { printer } = container;
   printer.isAvailable((isAvailable) => {
     if (!isAvailable) tell("service_not_available", "print_title");
-    else if (isIOS()) printer.print();
+    else if (isIOSDevice()) printer.print();
     else printer.print(location.href, location.pathname.split("/").at(-1));
   });
 }

@@ -1,3 +1,4 @@
+import { isAndroid, isIOS } from "../../../../common/platform";
 import app from "./controller/app";
 import { refreshCertificate, showCertificateProviderScreen } from "./controller/certificateProvider";
 import { loadConfiguration } from "./controller/configuration";
@@ -65,7 +66,7 @@ declare global {
   var nuvraPendingOpenURL: string | null | undefined;
 }
 
-if (["ios", "android"].includes(container.platformId) && typeof globalThis.handleOpenURL !== "function") {
+if ((isIOS() || isAndroid()) && typeof globalThis.handleOpenURL !== "function") {
   globalThis.handleOpenURL = forwardOpenURL;
 }
 document.addEventListener("onVekLogonSuccess", offerSavedCredentials);

@@ -1,7 +1,7 @@
 import { webRoot } from "../../../../../container/addresses";
+import { isAndroid, isWindows } from "../../../../common/platform";
 import { isTrue } from "./flags";
 import utils from "./LogonUtils";
-import { isWindows } from "./platform";
 import LogonWindow, { type Screen } from "./screens/LogonWindow";
 import type { LogonView, ScreenData, ScreenEvents, ViewDescriptor } from "./screens/types";
 
@@ -116,7 +116,7 @@ function submitWithoutPasscode(viewID: string, events: ScreenEvents, context: Sc
 }
 
 function openWindow(screen: Screen): void {
-  const isLocal = container.platformId === "android" && webRoot.toLowerCase() === LOCAL_FILES.webView;
+  const isLocal = isAndroid() && webRoot.toLowerCase() === LOCAL_FILES.webView;
   // The screens before the registration have no registration context yet.
   const theme = current.context?.registrationContext?.custom?.theme ?? current.context?.custom?.theme;
   // The page has no bridge to ask for the platform, and sends its events in another form on Windows.

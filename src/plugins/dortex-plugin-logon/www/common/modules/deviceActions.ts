@@ -4,6 +4,7 @@ import type {
   LogonError,
   MultiUserInfo,
 } from "../../../../../container/logon/records";
+import { isAndroidDevice, isIOSDevice } from "../../../../common/platform";
 import type { OnContextIfAny, OnError, OnValue } from "./callbacks";
 import { callCore, checkArguments, hasContext, invalidParameters, splitOrAnswer } from "./nativeCore";
 
@@ -127,9 +128,8 @@ export default {
 };
 
 function fingerprintActions() {
-  const platform = device.platform.toLowerCase();
-  if (platform === "ios") return { scan: "getPasscodeWithTouchID", ask: "isTouchIDEnabled" } as const;
-  if (platform === "android" && Number.parseInt(device.version, 10) >= 6) {
+  if (isIOSDevice()) return { scan: "getPasscodeWithTouchID", ask: "isTouchIDEnabled" } as const;
+  if (isAndroidDevice() && Number.parseInt(device.version, 10) >= 6) {
     return { scan: "scanFingerprint", ask: "isFingerprintAvailable" } as const;
   }
 }

@@ -1,7 +1,7 @@
 // Switches the request proxy's sign-on flows on and off, and keeps the OAuth2 token in the data vault.
 
 import type { LogonError, RegistrationContext } from "../../../../../../container/logon/records";
-import type { OAuth2Token, TokenChange } from "../../../../../dortex-plugin-authproxy/www/oauth2";
+import type { OAuth2Token, TokenChange } from "../../../../../common/signOn";
 import utils from "../LogonUtils";
 import { getOAuthConfig, getSAMLConfig, type OAuthSettings } from "./authEntries";
 import type { LogonFailure, OnFailure } from "./types";

@@ -1,6 +1,6 @@
 // Walks the configuration sources until the app delegate declares the configuration complete.
+import { isMobileDevice } from "../../../../../common/platform";
 import utils from "../LogonUtils";
-import { isMobile } from "../platform";
 import type { ScreenData } from "../screens/types";
 import app from "./app";
 import { discover, INVALID_CONFIG } from "./discovery";
@@ -58,7 +58,7 @@ function getAppConfig(context: StartContext, onError: OnStartError = reportError
 /** False when no source is left. */
 function selectSource({ operation }: StartContext, from: number): boolean {
   let index = from;
-  while (operation.configSources[index] === "mdm" && !isMobile()) index++;
+  while (operation.configSources[index] === "mdm" && !isMobileDevice()) index++;
   operation.currentConfigIndex = index;
   if (index >= operation.configSources.length) return false;
   operation.currentConfigState = "begin";

@@ -1,9 +1,9 @@
 // The two ways to start the controller: with a server, or with a data vault alone.
 
 import type { LogonContext, PasscodePolicy } from "../../../../../../container/logon/records";
+import { isAndroidDevice } from "../../../../../common/platform";
 import type { OnContext } from "../callbacks";
 import utils from "../LogonUtils";
-import { platformName } from "../platform";
 import type { LogonView } from "../screens/types";
 import defaults from "./defaults";
 import { logonError } from "./errors";
@@ -39,7 +39,7 @@ export function init(
   credentialProviderID?: string | null,
 ): void {
   const provided = context ?? {};
-  if (provided.multiUser && platformName() === "android") provided.multiUser = false;
+  if (provided.multiUser && isAndroidDevice()) provided.multiUser = false;
   normalizeResourcePath(provided);
   normalizeScheme(provided);
   defaults.provide(provided);

@@ -1,6 +1,6 @@
 import type { RequestError, RequestResult } from "../../../../../../container/calls";
 import type { RegistrationContext } from "../../../../../../container/logon/records";
-import type { FlowError } from "../../../../../dortex-plugin-authproxy/www/records";
+import type { FlowError } from "../../../../../common/signOn";
 import utils from "../LogonUtils";
 import { getSAMLConfig } from "./authEntries";
 import loadTexts from "./texts";

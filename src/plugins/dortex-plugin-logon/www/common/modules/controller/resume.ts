@@ -1,9 +1,9 @@
 // Unlocks the vault again when the app returns to the foreground.
 
 import type { LogonContext } from "../../../../../../container/logon/records";
+import { isIOS, isWindows } from "../../../../../common/platform";
 import type { OnContext, OnContextIfAny } from "../callbacks";
 import utils from "../LogonUtils";
-import { isWindows } from "../platform";
 import { toPublicJSON } from "../secrets";
 import { announceNextLogonToo, fireEvent } from "./events";
 import { isInitialized, registerOrUnlock } from "./launchers";
@@ -49,7 +49,7 @@ function resume(success: OnContextIfAny, error: OnFailure): void {
   const tellCore: OnContext = (context) => core.onEvent(success, error, "RESUME", withoutPasscodes(context));
   core.getState(({ status }) => {
     if (status === "fullRegistered") registerOrUnlock(tellCore, error);
-    if (container.platformId !== "ios") fireEvent("usageGause");
+    if (!isIOS()) fireEvent("usageGause");
   }, error);
 }
 

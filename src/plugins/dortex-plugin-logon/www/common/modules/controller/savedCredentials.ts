@@ -1,6 +1,6 @@
 // Offers to keep what the user types into a login form of the app's main page, and fills it in again.
-import { askPermission } from "../../../../../dortex-plugin-authproxy/www/FormCredentials";
-import LoginForm, { NEVER, NOT_NOW, SAVE } from "../../../../../dortex-plugin-authproxy/www/LoginForm";
+import { askPermission } from "../../../../../common/askPermission";
+import LoginForm, { NEVER, NOT_NOW, SAVE } from "../../../../../common/LoginForm";
 import { isSet } from "../flags";
 import utils from "../LogonUtils";
 import { get, set } from "./launchers";

@@ -1,8 +1,8 @@
 // The step from a complete configuration to the logon: prepares the certificate provider and chooses the mode.
 
 import type { LogonContext } from "../../../../../../container/logon/records";
+import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../../../common/platform";
 import { BRENNIC } from "../flows/registrationRules";
-import { platformName } from "../platform";
 import app from "./app";
 import { persistAllowSaveFormCredentialsConfig } from "./savedCredentials";
 import type { AppDelegate, LogonAppConfig, OnFailure, StartContext } from "./types";
@@ -23,12 +23,14 @@ export function startLogonInit<Config extends LogonAppConfig>(
 
   const { certificate } = context.appConfig;
   const providerId = (typeof certificate === "string" ? certificate : certificate?.id) || undefined;
-  const prepare = PREPARATIONS[platformName()];
-  if (prepare) prepare(context, providerId, () => logOn(context, providerId), reportError);
-  else logOn(context, providerId);
+  const next = () => logOn(context, providerId);
+  if (isIOSDevice()) PREPARATIONS.ios(context, providerId, next, reportError);
+  else if (isAndroidDevice()) PREPARATIONS.android(context, providerId, next, reportError);
+  else if (isWindowsDevice()) PREPARATIONS.windows(context, providerId, next, reportError);
+  else next();
 }
 
-const PREPARATIONS: Record<string, Preparation | undefined> = {
+const PREPARATIONS: Record<typeof container.platformId, Preparation> = {
   ios(context, providerId, next, report) {
     const core = vek.logon.Core;
     const { appConfig, korvConfig, operation } = context;
@@ -78,7 +80,7 @@ function askIfFirstStart(context: StartContext, answered: (isFirstStart: boolean
 }
 
 function logOn({ operation, appConfig, korvConfig }: StartContext, providerId: string | undefined): void {
-  if (platformName() === "windows" && document.getElementById("extendedSplashScreen")) {
+  if (isWindowsDevice() && document.getElementById("extendedSplashScreen")) {
     // Only a real container has one.
     (container as { splashScreen?: { hide(): void } }).splashScreen?.hide();
   }

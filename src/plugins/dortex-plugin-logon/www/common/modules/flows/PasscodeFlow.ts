@@ -1,9 +1,9 @@
+import { isMobileDevice } from "../../../../../common/platform";
 import type { OnContext } from "../callbacks";
 import { codeIn, getSecureStoreErrorText, VAULT_DOMAIN } from "../controller/errors";
 import loadTexts from "../controller/texts";
 import type { OnFailure } from "../controller/types";
 import utils from "../LogonUtils";
-import { isMobile } from "../platform";
 import type { ScreenData } from "../screens/types";
 import Flow from "./Flow";
 
@@ -42,7 +42,7 @@ export default abstract class PasscodeFlow extends Flow {
         utils.logJSON(error, "setFingerprintEnabled failed");
         goOn();
       };
-      if (isMobile()) this.core.setFingerprintEnabled(goOn, fail, context);
+      if (isMobileDevice()) this.core.setFingerprintEnabled(goOn, fail, context);
       else goOn();
     };
   }

@@ -1,4 +1,5 @@
 import type { LogonContext, RegistrationContext } from "../../../../../../container/logon/records";
+import { isWindows } from "../../../../../common/platform";
 import type { OnContext } from "../callbacks";
 import app from "../controller/app";
 import { getOAuthConfig, hasWebSignOn } from "../controller/authEntries";
@@ -24,7 +25,6 @@ import { normalizeResourcePath, normalizeScheme } from "../controller/registrati
 import type { LogonFailure, OnFailure, ProvidedContext } from "../controller/types";
 import { isTrue } from "../flags";
 import utils from "../LogonUtils";
-import { isWindows } from "../platform";
 import type { ScreenData, ScreenEvents } from "../screens/types";
 import { replaceSecrets } from "../secrets";
 import type { Action, Rule } from "./Flow";

@@ -1,4 +1,5 @@
 import type { LogonContext } from "../../../../../../container/logon/records";
+import { isMobileDevice, isWindows } from "../../../../../common/platform";
 import type { OnContext } from "../callbacks";
 import { CORE_DOMAIN, codeIn, getSecureStoreErrorText, isStorageFailure, VAULT_DOMAIN } from "../controller/errors";
 import Setup from "../controller/Setup";
@@ -6,7 +7,6 @@ import loadTexts from "../controller/texts";
 import type { LogonFailure, OnFailure } from "../controller/types";
 import { isTrue } from "../flags";
 import utils from "../LogonUtils";
-import { isMobile, isWindows } from "../platform";
 import type { Acknowledgement, ScreenData, ScreenEvents } from "../screens/types";
 import { noOp } from "./Flow";
 import PasscodeFlow, { TOO_MANY_ATTEMPTS, VAULT_CODES } from "./PasscodeFlow";
@@ -91,7 +91,7 @@ export default abstract class VaultFlow extends PasscodeFlow {
       Object.assign(context, { fingerprintScanEnabled: wanted, passcode: data.unlockPasscode });
       const goOn = () => this.onCoreResult(context, logonState);
       const isSwitched = wanted != null && wanted !== data.fingerprintScanEnabled;
-      if (isSwitched && isMobile()) this.core.setFingerprintEnabled(goOn, this.onUnlockError, context);
+      if (isSwitched && isMobileDevice()) this.core.setFingerprintEnabled(goOn, this.onUnlockError, context);
       else goOn();
     };
     this.core.unlockSecureStore(unlocked, this.onUnlockError, data);

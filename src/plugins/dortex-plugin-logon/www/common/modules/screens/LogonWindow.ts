@@ -1,6 +1,6 @@
 import type { BrowserEvent, InAppBrowser } from "../../../../../../container/browser/InAppBrowser";
+import { isIOSDevice, isWindows } from "../../../../../common/platform";
 import utils from "../LogonUtils";
-import { isWindows, platformName } from "../platform";
 import { carriesEvents, dropStoredPayload, fetchEvent, readAnnouncement } from "./pageEvents";
 import type { PageEvent, ScreenEvents } from "./types";
 
@@ -139,7 +139,7 @@ export default class LogonWindow {
     // The report ends up in logs, and on Windows the fragment may hold what the user has typed.
     const report = failure.url?.includes("#") ? { ...failure, url: failure.url.split("#")[0] } : failure;
     utils.log(`IAB loaderror: ${report.url}`);
-    if (this.state === "READY" && platformName() !== "ios") this.events.onerror?.(report);
+    if (this.state === "READY" && !isIOSDevice()) this.events.onerror?.(report);
     if (this.state !== "INIT_IN_PROGRESS" || report.code === LOAD_CANCELLED) return;
     // The page will never be ready, so the screen that waits for it has to hear of an end.
     const events = this.pending?.screen?.events;

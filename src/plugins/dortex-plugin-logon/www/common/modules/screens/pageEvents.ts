@@ -1,9 +1,10 @@
 // The app's side of the logon page's events. The page announces each in the fragment of its address: on Windows with
 // its content, elsewhere with a number under which it waits in the page, so that no log of addresses shows a passcode.
+
 import type { BrowserEvent, InAppBrowser } from "../../../../../../container/browser/InAppBrowser";
+import { isAndroid, isWindows } from "../../../../../common/platform";
+import takeEventScript from "../../../../../common/takeEventScript";
 import utils from "../LogonUtils";
-import { isWindows } from "../platform";
-import takeEventScript from "./takeEventScript";
 import type { PageEvent } from "./types";
 
 export interface Announcement {
@@ -29,7 +30,7 @@ export const dropStoredPayload = (): void => localStorage.removeItem(STORED_PAYL
 
 /** iOS reports no end of a load for a change of the fragment, Android no start. */
 export function carriesEvents({ type }: BrowserEvent): boolean {
-  return type === (container.platformId === "android" ? "loadstop" : "loadstart");
+  return type === (isAndroid() ? "loadstop" : "loadstart");
 }
 
 /** Hands over the announced event. One that cannot be read is logged and dropped. */
