@@ -123,6 +123,7 @@ test("a chart reads what it shows, with its own filters, order and length", asyn
   const SelectOptions = [
     { PropertyName: { PropertyPath: "Orders" }, Ranges: [range("I", "BT", { Int: "0" }, { String: "90" })] },
     { PropertyName: { PropertyPath: "Country" }, Ranges: [range("I", "NE", { String: "L'{x}" })] },
+    { PropertyName: { PropertyPath: "Complaints" }, Ranges: [range("E", "GT", { String: "50" })] },
   ];
   const SortOrder = [
     { Property: { PropertyPath: "Margin" } },
@@ -144,6 +145,7 @@ test("a chart reads what it shows, with its own filters, order and length", asyn
     [],
   ]);
   expect(options.get("$filter")).toMatch(/Orders ge 0 and Orders le 90.*Country ne 'L''\{x}'.* and .*Region ne 'West'/);
+  expect(options.get("$filter")).toMatch(/ and \(?Complaints le 50\b/);
 });
 
 test.each([

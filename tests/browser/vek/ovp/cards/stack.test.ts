@@ -42,7 +42,10 @@ test("a stream has a quick view for each record, follows an action, and gives th
   model.refresh();
   await expect.poll(actionDialog).toBeUndefined();
   await expect.poll(titles).toEqual(["Quote: Q-8841", "Quote: Q-8843", "Quote: Q-8844"]);
-  expect([texts(".vekOvpStackContent"), items().map((item) => item.tabIndex)]).toEqual([["3 of 3"], [-1, 0, -1, -1]]);
+  // A destroyed card goes at once, and its place in the strip with the next drawing.
+  await expect
+    .poll(() => [texts(".vekOvpStackContent"), items().map((item) => item.tabIndex)])
+    .toEqual([["3 of 3"], [-1, 0, -1, -1]]);
 
   press(items()[1], KeyCodes.ESCAPE);
   expect([background(), document.activeElement]).toEqual([null, content]);

@@ -3,7 +3,6 @@ import log from "vek.util.log";
 import bindingTexts from "../../annotations/bindingTexts";
 import filters from "../../annotations/filters";
 import items from "../../annotations/items";
-import records from "../../annotations/records";
 import type {
   CardProperties,
   Expression,
@@ -19,7 +18,6 @@ import metadata from "./metadata";
 
 const { quote } = bindingTexts;
 const { TEXT_KEY, TYPE_KEY, UNIT_KEY } = metadata.constants;
-const INCLUDES = `${records.UI}.SelectionRangeSignType/I`;
 
 /** Writes the binding by which a chart reads its records. */
 const dataBinding = {
@@ -78,18 +76,15 @@ function isLength(text: string): boolean {
   return false;
 }
 
-/** Only the ranges that include. */
+/** The ranges that the card's key figure has too, with values of their properties' types. */
 function rangesOf(selection: SelectionVariant | undefined, properties: PropertyMap): FilterRecord[] {
-  return (selection?.SelectOptions ?? []).flatMap(({ PropertyName, Ranges = [] }) => {
-    const path = PropertyName?.PropertyPath ?? "";
-    const read = (value?: Expression) => dataBinding.formatByType(properties, path, records.getPrimitiveValue(value));
-    return Ranges.filter(({ Sign }) => Sign?.EnumMember === INCLUDES).map(({ Option, Low, High }) => ({
-      path,
-      operator: attributes.memberOf(Option),
-      value1: read(Low),
-      value2: read(High),
-    }));
-  });
+  return filters.recordsOf({}, selection).map(({ path = "", operator, value1, value2, sign }) => ({
+    path,
+    operator,
+    value1: dataBinding.formatByType(properties, path, value1),
+    value2: dataBinding.formatByType(properties, path, value2),
+    ...(sign === "E" && { sign }),
+  }));
 }
 
 function sortersOf(presentation: PresentationVariant | undefined): { path: string; descending: boolean }[] {
