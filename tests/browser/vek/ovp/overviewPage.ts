@@ -5,6 +5,8 @@ import type { PageConfiguration } from "vek/ovp/app/configuration";
 import type Main from "vek/ovp/app/Main.controller";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import type View from "vek/ui/core/mvc/View";
+import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, onTestFinished } from "vitest";
 import { startService } from "../../../odata/client";
 import { createHost } from "../../show";
@@ -60,9 +62,10 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
     rowsOf: (cardId: string) =>
       [...(wrapperOf(cardId)?.querySelectorAll(".vekMLIB") ?? [])].map((row) => row.textContent),
 
-    async open(): Promise<Main> {
+    async open(annotate?: (meta: ODataMetaModel) => Promise<void>): Promise<Main> {
       container?.destroy();
       const component = new App();
+      await annotate?.((component.getModel("sales") as ODataModel).getMetaModel());
       container = new ComponentContainer({ component, height: "100%" }).placeAt(host);
       await expect.poll(() => host.querySelector(".ovpLayoutElementShow")).not.toBe(null);
       return component.getRootControl<View>()?.getController<Main>() as Main;

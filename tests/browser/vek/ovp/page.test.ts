@@ -1,6 +1,7 @@
 import CrossApplicationNavigation from "vek/brelm/services/CrossApplicationNavigation";
 import "vek/brelm/Container";
 import type Select from "vek/m/Select";
+import type Card from "vek/ovp/cards/generic/Card.controller";
 import GenericCard from "vek/ovp/cards/generic/Component";
 import type EasyScanLayout from "vek/ovp/ui/EasyScanLayout";
 import SmartphoneHeaderToggle from "vek/ovp/ui/SmartphoneHeaderToggle";
@@ -8,6 +9,8 @@ import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import SmartVariantManagement from "vek/ui/comp/smartvariants/SmartVariantManagement";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type View from "vek/ui/core/mvc/View";
+import type UIComponent from "vek/ui/core/UIComponent";
 import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
@@ -101,6 +104,23 @@ describe("the global filter", () => {
       const query = String((await app.service.requests()).at(-1)).split("?")[1];
       expect(new URLSearchParams(query).get("$filter")?.trim() ?? null, path).toBe(filter);
     }
+  });
+
+  test("keeps the cards waiting for a mandatory field, and they say so", async () => {
+    const app = defineApp(filtered);
+    const page = await app.open(async (meta) => {
+      await meta.loaded();
+      meta.getODataProperty(meta.getODataEntityType("sales.GlobalFilter"), "Region")["vek:required-in-filter"] = "true";
+    });
+    const waiting = page.byId<ComponentContainer>("a")?.getComponentInstance() as UIComponent;
+    waiting.getRootControl<View>()?.getController<Card & { _giveUp(): void }>()._giveUp();
+    await expect.poll(() => app.wrapperOf("a").textContent).toContain("Fill in the required filters.");
+    expect(String(await app.service.requests())).not.toContain("Orders");
+
+    page.getGlobalFilter()?.setDataSuiteFormat(selecting("Region", "West"));
+    page.getGlobalFilter()?.search();
+    await expect.poll(app.loaded).toBe("a b c");
+    expect(page.isWaitingForFilter()).toBe(false);
   });
 
   test("has the cards read again after a change, and only then", async () => {

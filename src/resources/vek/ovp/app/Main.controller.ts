@@ -194,6 +194,11 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       return this._oFilter.verify();
     },
 
+    /** For the first search, without which no card is created. */
+    isWaitingForFilter(): boolean {
+      return this._oFilter.isWaiting;
+    },
+
     onAssignedFiltersChanged(event: VekEvent): void {
       const bar = event.getSource() as SmartFilterBar | undefined;
       if (bar) this._oHeader.setFilterText(bar.retrieveFiltersWithValuesAsText());

@@ -9,6 +9,8 @@ const CardMessage = defineClass("vek.ovp.ui.CardMessage").extends(Control, {
   properties: {
     /** "Loading", "Error" or "Empty"; with "None" the body shows. */
     kind: { type: "string", defaultValue: "None" },
+    /** Takes the place of the usual advice under the message. */
+    hint: { type: "string", defaultValue: "" },
   },
 });
 

@@ -15,7 +15,7 @@ export default {
     output.open("div", { root: control, class: `vekOvpCardMessage vekOvpCardMessage${kind}`, role: "status" });
     if (message) {
       output.writeIcon(`vek-icon://${message.icon}`, [], { title: null, "aria-hidden": true });
-      output.element("b", {}, getText(message.title)).element("span", {}, getText(message.hint));
+      output.element("b", {}, getText(message.title)).element("span", {}, control.getHint() || getText(message.hint));
     } else if (kind === "Loading") {
       for (let line = 0; line < SKELETON_LINES; line++) output.element("span", {});
     }

@@ -16,6 +16,8 @@ const MOST_NAMED_SERIES = 40;
 /** The least room for the list beside a donut, with the gap before it, and the least donut. */
 const DONUT_LIST = 172;
 const LEAST_DONUT = 96;
+/** The most height that a legend above the plot takes. */
+const LEGEND_ABOVE = 70;
 
 /** A model in the page: legend, drawing, scroll bar and tooltip. */
 export default class Picture {
@@ -61,7 +63,9 @@ export default class Picture {
     }
     this.ruler.useFontOf(this.node);
     const { look, layout, stacking, isHorizontal } = model.type;
-    const isBeside = look === "donut" && model.options.legend.visible && width - DONUT_LIST >= LEAST_DONUT;
+    // The list reads better beside the ring, unless the ring would be half as large again below it.
+    const leastRing = Math.max(LEAST_DONUT, Math.min(width, height - LEGEND_ABOVE) / 1.5);
+    const isBeside = look === "donut" && model.options.legend.visible && width - DONUT_LIST >= leastRing;
     this.node.classList.toggle("vekVizBeside", isBeside);
     this.node.style.setProperty("--vekVizRing", `${Math.min(height - 8, width - DONUT_LIST)}px`);
 

@@ -3,6 +3,7 @@ import ranges from "vek/ui/comp/smartfilterbar/ranges";
 import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
+import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startPurchasing } from "../../../../odata/purchasing";
@@ -87,6 +88,22 @@ test("a selection from outside shows all that filters, and what doesn't fit is n
   const text = bar.getDataSuiteFormat();
   bar.setDataSuiteFormat(text, true);
   expect(bar.getDataSuiteFormat()).toBe(text);
+});
+
+test("a value that a fixed list does not have is shown, and can be taken away", async () => {
+  const { bar, field } = await start();
+  bar.setDataSuiteFormat(new SelectionVariant().addSelectOption("Plant", "I", "EQ", "Closed").toJSONString());
+  await expect.poll(() => bar.getDomRef()?.querySelector(".vekMToken")?.textContent).toContain("Closed");
+  field("Plant").focus();
+  await userEvent.keyboard("{Backspace}{Backspace}");
+  expect(bar.getFilters()).toEqual([]);
+});
+
+test.each(["no JSON", { SelectOptions: [null] }])("a damaged variant leaves the bar working: %j", async (selection) => {
+  const { bar, events } = await start();
+  const error = vi.spyOn(log, "error").mockImplementation(() => log);
+  bar.applyVariant({ selection } as never, "init");
+  expect([events.at(-1), bar.search(), error.mock.calls.length]).toEqual(["afterVariantLoad", true, 1]);
 });
 
 test("an empty mandatory field stops the search", async () => {

@@ -17,6 +17,8 @@ export default class GlobalFilter {
   /** The mandatory fields are filled and a search has run. Nothing on a page without a filter bar. */
   readonly ready: Promise<void> | undefined;
   readonly models: Record<string, ODataModel> = {};
+  /** Until it is ready. */
+  isWaiting = false;
   /** Since the last search. */
   hasChanged = false;
   navigationHandler: NavigationHandler | undefined;
@@ -39,9 +41,13 @@ export default class GlobalFilter {
       measure.end("ovp:GlobalFilter");
       return;
     }
+    this.isWaiting = true;
     this.ready = new Promise<void>((resolve) => {
       this.declareReady = resolve;
-    }).then(() => void measure.end("ovp:GlobalFilter"));
+    }).then(() => {
+      this.isWaiting = false;
+      measure.end("ovp:GlobalFilter");
+    });
     bar.attachInitialise(() => {
       this.parseNavigation();
       // With a variant, the work follows its loading.

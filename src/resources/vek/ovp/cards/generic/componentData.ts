@@ -25,6 +25,7 @@ export interface AppComponent {
 export interface MainController {
   getView(): View;
   getLayout(): Control | undefined;
+  isWaitingForFilter?(): boolean;
   recreateCard(tab: { cardId?: string; selectedKey: number }): void;
   _getOvplibResourceBundle(): Model | undefined;
 }

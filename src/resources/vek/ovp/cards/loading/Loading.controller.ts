@@ -26,6 +26,7 @@ export default extendCard({
 
   _giveUp(): void {
     this.byId<Text>("ovpLoadingFooter")?.setBusy(false).setText(getText("cannotLoadCard"));
-    this.byId<CardMessage>("ovpCardMessage")?.setKind("Error");
+    const hint = this._getCardData().mainComponent?.isWaitingForFilter?.() ? getText("waitingCard_hint") : "";
+    this.byId<CardMessage>("ovpCardMessage")?.setKind("Error").setHint(hint);
   },
 });

@@ -17,6 +17,7 @@ export default class ValueSource {
   private readonly list: ValueList;
   private readonly texts = new Map<string, string>();
   private first?: Promise<Entry[]>;
+  private hasEnded = false;
 
   constructor(model: ODataModel, list: ValueList) {
     this.model = model;
@@ -32,10 +33,17 @@ export default class ValueSource {
       this.first = undefined;
       throw error;
     });
-    const entries = await this.first;
+    const entries = await this.first.finally(() => {
+      this.hasEnded = true;
+    });
     if (search && !this.isFixed && entries.length === ValueSource.LIMIT) return this.read(search);
     const wanted = search.toLowerCase();
     return entries.filter(({ key, text }) => [key, text].some((part) => part.toLowerCase().includes(wanted)));
+  }
+
+  /** Whether a read has ended, also by failing, without an entry for the key. */
+  lacks(key: string): boolean {
+    return this.hasEnded && !this.texts.has(key);
   }
 
   /** The key itself, as long as its entry has not been read. */

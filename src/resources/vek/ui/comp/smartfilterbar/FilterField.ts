@@ -65,7 +65,7 @@ export default class FilterField {
   setRanges(given: Range[]): void {
     this.list = given.filter((range) => ranges.isUsable(range, this.description));
     if (this.list.length < given.length) log.warning(`A condition on ${this.name} does not fit and is left out`);
-    if (this.list.length && this.client.source) this.client.source.find().then(this.client.onTexts, () => {});
+    if (this.list.length) this.client.source?.find().then(this.client.onTexts, this.client.onTexts);
     if (!this.editor) return;
     this.refuse();
     this.editor.control.setValue("");
@@ -125,7 +125,7 @@ export default class FilterField {
 
   private showTexts(): void {
     if (!this.list.length || this.editor?.control.bIsDestroyed) return;
-    this.editor?.show(this.list);
+    if (this.editor) this.fitEditor().show(this.list);
     this.bar.onTexts();
   }
 }

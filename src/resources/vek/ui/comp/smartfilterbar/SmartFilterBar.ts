@@ -175,8 +175,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       try {
         this._oFields.take(new SelectionVariant(selection));
       } catch (error) {
-        if (!(error instanceof NavError)) throw error;
-        log.error(`The conditions of a variant can't be read: ${error.getErrorCode()}`);
+        const reason = error instanceof NavError ? error.getErrorCode() : error;
+        log.error(`The conditions of a variant can't be read: ${reason}`);
       }
       this.invalidate();
       if (cause !== "init") this.fireFilterChange();

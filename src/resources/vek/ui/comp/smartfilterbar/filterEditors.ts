@@ -44,7 +44,9 @@ export default function editorFor({ description: { kind }, source, isSingle }: C
   const [first, second] = list;
   if (source?.isFixed || kind === "boolean") {
     const takesOne = isSingle || kind === "boolean";
-    if (list.every(ranges.isSingleValue) && !(takesOne && second)) return takesOne ? oneChoice : severalChoices;
+    // A choice of several shows only what its list has: another value would filter unseen.
+    const canShow = takesOne ? !second : !list.some(({ Low }) => source?.lacks(Low));
+    if (list.every(ranges.isSingleValue) && canShow) return takesOne ? oneChoice : severalChoices;
   } else if ((kind === "date" || kind === "dateTime") && !second) {
     const isDay = kind === "date" && (!first || ranges.isSingleValue(first));
     if (isDay && isSingle) return day;

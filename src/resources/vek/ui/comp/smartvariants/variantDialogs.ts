@@ -86,7 +86,7 @@ function open(owner: Control, titleKey: string, content: Control[], save: () => 
       visit.end();
       owner.focus();
     },
-  });
+  }).addStyleClass("vekUiContentPadding");
   dom.syncStyleClass("vekUiSizeCompact", owner, visit.own(dialog)).open();
   return confirm;
 }
