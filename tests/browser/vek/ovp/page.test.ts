@@ -113,7 +113,7 @@ describe("the global filter", () => {
       meta.getODataProperty(meta.getODataEntityType("sales.GlobalFilter"), "Region")["vek:required-in-filter"] = "true";
     });
     const waiting = page.byId<ComponentContainer>("a")?.getComponentInstance() as UIComponent;
-    waiting.getRootControl<View>()?.getController<Card & { _giveUp(): void }>()._giveUp();
+    waiting.getRootControl<View>()?.getController<Card & { _giveUp(): void }>()?._giveUp();
     await expect.poll(() => app.wrapperOf("a").textContent).toContain("Fill in the required filters.");
     expect(String(await app.service.requests())).not.toContain("Orders");
 

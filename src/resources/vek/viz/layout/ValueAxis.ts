@@ -60,8 +60,14 @@ export default class ValueAxis {
     return this.lines((y) => shapes.across(y, x, x + width));
   }
 
+  /** A flat plot has room for only some of them. */
   uprightLabels(x: number): Label[] {
-    return this.texts.map((text, index) => ({ x, y: this.scale(this.ticks[index]), text, anchor: "end" }));
+    const pitch = Math.abs(this.scale(this.ticks[1]) - this.scale(this.ticks[0]));
+    const step = pitch < labels.LINE_HEIGHT ? Math.ceil(labels.LINE_HEIGHT / pitch) : 1;
+    const zero = Math.max(0, this.ticks.indexOf(0));
+    return this.texts.flatMap((text, index) =>
+      (index - zero) % step ? [] : { x, y: this.scale(this.ticks[index]), text, anchor: "end" },
+    );
   }
 
   /** The outer texts move in where they would leave the sheet. */

@@ -14,6 +14,8 @@ const MEASURED = 24;
 
 /** Fits texts into the room that there is. */
 const labels = {
+  LINE_HEIGHT,
+
   cut(text: string, room: number, measure: Ruler): string {
     if (measure(text) <= room) return text;
     const letters = [...text.slice(0, 400)];
