@@ -63,6 +63,10 @@ export default class CodeField {
     // It may have been drawn while hidden, or before its font had come.
     const sizes = lifetime.own(new ResizeObserver(() => lifetime.frame("refresh", () => editor.refresh())));
     sizes.observe(this.node);
+    // For an on-screen keyboard the browser makes room for the unseen input, which has no height, and not for the line.
+    lifetime.listen(window, "resize", () => {
+      if (editor.hasFocus()) lifetime.frame("reveal", () => this.node.scrollIntoView({ block: "nearest" }));
+    });
     lifetime.own(() => {
       editor.setOption("highlightSelectionMatches", false);
       // Its timers run until it has lost the focus.
