@@ -268,4 +268,11 @@ test("over a service, the picture stands until the answer comes, and a failed re
   await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["The data could not be loaded"]);
   dataset.bindAggregation("data", { path: "/Customers", filters: [new Filter("Revenue", "LT", -1)] });
   await expect.poll(() => texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
+
+  await service.hold("Customers");
+  frame.setBindingContext(model.getContext("/"));
+  dataset.bindAggregation("data", { path: "Customers" });
+  await expect.poll(async () => (await service.requests()).at(-1)).not.toContain("filter");
+  frame.setBindingContext(null).rerender();
+  expect(texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
 });

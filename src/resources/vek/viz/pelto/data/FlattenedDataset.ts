@@ -163,7 +163,8 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
           typeof entry === "string" ? entry : entry.showInTooltip === false ? [] : entry.id,
         ),
         pagedList: this._oPagedList,
-        hasFailed: this._bHasFailed,
+        // A read also ends without an answer when its context is taken away.
+        hasFailed: this._bHasFailed && this.getBindingInfo("data")?.binding?.isResolved() !== false,
       };
     },
 
