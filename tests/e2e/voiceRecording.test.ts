@@ -224,6 +224,11 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   await app.capture();
   await app.record("Tap to record", "00:00:01");
   await app.restart();
+  // Before its first pause a note has no file.
+  await app.capture();
+  await app.press("Tap to record");
+  await app.sees("Recording…");
+  await app.restart();
   expect((await app.list()).map(({ duration }) => duration > 0)).toEqual([true, true]);
   expect((await app.files()).filter((file) => !file.endsWith(".encr"))).toEqual([]);
   await app.page.evaluate(() => begin(vek.VoiceRecording.destroyAll));

@@ -115,6 +115,21 @@ test("a passcode that is set in spite of disablePasscode is asked for, not guess
   await user.arrives();
 });
 
+test("with useLocalStorage a passcode that the policy demands is asked for, and opens the encrypted store", async () => {
+  const passcodePolicy = { defaultAllowed: "false" };
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD, useLocalStorage: true, passcodePolicy } });
+  const { page } = user;
+  await user.finishSetUp();
+  await page.evaluate(() => new Promise((done, fail) => new vek.EncryptedStorage("s").setItem("a", "b", done, fail)));
+  await page.goto("/");
+  await user.unlock();
+  await user.arrives();
+  const read = () => new Promise((done, fail) => new vek.EncryptedStorage("s").getItem("a", done, fail));
+  expect(await page.evaluate(read)).toBe("b");
+  await user.pressSetting("ManagePasscode");
+  await user.screen.locator("#button_ok").waitFor();
+});
+
 test("of several users on one device, one signs out and the next registers", async () => {
   const user = await newUser({ platform: "ios", config: { multiUser: true } });
   const registerAs = async (name: string) => {

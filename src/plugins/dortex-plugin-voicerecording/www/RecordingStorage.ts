@@ -24,6 +24,7 @@ const STORE_ERROR = "encrypted_storage_error";
 const store = utils.getEncryptedStorage;
 const read = (id: string) =>
   ask<string | null>((success, error) => store().getItem(id, success, error)).catch(faultOf(STORE_ERROR));
+const exists = (file: string) => container.files.exists(utils.pathForNative(file));
 
 export function idOf(path: string): string {
   const name = baseName(path);
@@ -47,33 +48,19 @@ const RecordingStorage = {
     return complete(entry);
   },
 
-  /** The highest place in the store first. */
+  /** An entry without a file is passed over, but stays: another tab may still be recording it. */
   async getAll(): Promise<Entry[]> {
-    const count = await ask<number>((success, error) => store().length(success, error)).catch(faultOf(STORE_ERROR));
-    const entries: Entry[] = [];
-    const errors: unknown[] = [];
-    // All keys first: completing an entry may take one out of the store.
-    const keys = Array.from({ length: count }, (_, index) =>
-      ask<string | null>((success, error) => store().key(index, success, error)),
+    const entries = await readAll();
+    const areNotes = await Promise.all(
+      entries.map(({ encryptedFilePath, metaData }) => metaData.duration > 0 || exists(encryptedFilePath)),
     );
-    await Promise.allSettled(keys);
-    for (const key of keys.reverse()) {
-      try {
-        const id = await key.catch(faultOf(STORE_ERROR));
-        const entry = id?.startsWith(ID_PREFIX) ? parse(await read(id)) : undefined;
-        if (entry) entries.push(await complete(entry));
-      } catch (failure) {
-        errors.push(failure instanceof Fault ? failure.args[0] : JSON.stringify({ 0: failure }));
-      }
-    }
-    if (errors.length) throw new Fault("getall_error", errors);
-    return entries;
+    return entries.filter((_, index) => areNotes[index]);
   },
 
   /** An entry goes only after its file. One that never got a file is no obstacle. */
   async destroyAll(): Promise<void> {
     const errors: string[] = [];
-    for (const { encryptedFilePath: path, metaData } of (await RecordingStorage.getAll()).reverse()) {
+    for (const { encryptedFilePath: path, metaData } of (await readAll()).reverse()) {
       const isGone = await deleteFile(path).then(
         () => true,
         ({ code }) => code === 1 && metaData.duration === 0,
@@ -84,6 +71,29 @@ const RecordingStorage = {
     if (errors.length) throw new Fault("destroy_error", errors);
   },
 };
+
+/** The highest place in the store first. */
+async function readAll(): Promise<Entry[]> {
+  const count = await ask<number>((success, error) => store().length(success, error)).catch(faultOf(STORE_ERROR));
+  const entries: Entry[] = [];
+  const errors: unknown[] = [];
+  // All keys first: completing an entry may take one out of the store.
+  const keys = Array.from({ length: count }, (_, index) =>
+    ask<string | null>((success, error) => store().key(index, success, error)),
+  );
+  await Promise.allSettled(keys);
+  for (const key of keys.reverse()) {
+    try {
+      const id = await key.catch(faultOf(STORE_ERROR));
+      const entry = id?.startsWith(ID_PREFIX) ? parse(await read(id)) : undefined;
+      if (entry) entries.push(await complete(entry));
+    } catch (failure) {
+      errors.push(failure instanceof Fault ? failure.args[0] : JSON.stringify({ 0: failure }));
+    }
+  }
+  if (errors.length) throw new Fault("getall_error", errors);
+  return entries;
+}
 
 async function updateStore(entry: Entry, expected: "absent" | "present"): Promise<void> {
   const id = idOf(entry.encryptedFilePath);
@@ -115,7 +125,6 @@ async function complete(entry: Entry): Promise<Entry> {
  */
 async function hasLeftover(encryptedPath: string): Promise<boolean> {
   const path = encryptedPath.slice(0, -ENCRYPTED_ENDING.length);
-  const exists = (file: string) => container.files.exists(utils.pathForNative(file));
   if (isWindows() && path.endsWith(".mp4") && (await exists(path.replace(/mp4$/, "wav")))) return true;
   if (!(await exists(path)) || (await isExported(encryptedPath))) return false;
   const key = await ask<string | null>(utils.getEncryptionKey);

@@ -60,9 +60,11 @@ function securityGroups({ UsageConsent }: Circumstances): SettingsGroup[] {
   const usageTitle = "usage_user_consent_allow_settings_title";
   const usage = button("ChangeUserConsentForDataCollection", usageTitle, UsageConsent ? "yes" : "no", REPORTS);
   const passcode = button("ManagePasscode", "manage_passcode", "tap_to_manage_passcode_button", REPORTS);
+  const { appConfig, korvRegContext } = client.context;
+  // With the local storage in the vault's place, a start asks only for a passcode that the policy demands.
+  const isAskedFor = !appConfig.useLocalStorage || String(korvRegContext?.policyContext?.defaultAllowed) === "false";
   return [
-    // With the local storage in the vault's place, no start would ask for it.
-    ...(client.context.appConfig.useLocalStorage ? [] : group("manage_passcode", passcode)),
+    ...(isAskedFor ? group("manage_passcode", passcode) : []),
     ...(UsageConsent === undefined ? [] : group("usage_preference", usage)),
   ];
 }

@@ -10,10 +10,13 @@ import { toPublicJSON } from "./secrets";
 const vault = new LocalVault();
 /** Browsers write the session storage to the disk, so the session's password stays here. The next page asks the keychain. */
 let sessionPassword: Credential["password"];
+/** A saved state would tell every later start that the vault is open, and none would ask for its passcode. */
+let demandsPasscode = false;
 
 /**
  * A substitute of the logon core that keeps context, state and vault objects in the web view's storage, and user and
  * password in the native keychain. The first registration runs natively: until then it declines with false.
+ * Under a policy that demands a passcode it stays so, and only the vault objects are kept here.
  */
 const substitute = {
   initLogon(success: OnValue<boolean>, error: OnError, ...args: InitArguments): boolean {
@@ -83,6 +86,7 @@ const substitute = {
   },
 
   changePassword(success: OnContext, error: OnError, param: { newPassword?: string }): boolean {
+    if (demandsPasscode) return false;
     const context = readSession();
     const registration = context?.registrationContext;
     if (!context || !registration) {
@@ -102,6 +106,8 @@ const substitute = {
   /** Saves what the native core reported, the first time only. */
   onRegistrationFinished(isWebRegistration: boolean, context: LogonContext, state: LogonState): boolean {
     if (isSaved()) return true;
+    demandsPasscode = state.defaultPasscodeAllowed === false;
+    if (demandsPasscode) return true;
     localStorage.setItem("state", JSON.stringify(state));
     if (isWebRegistration) {
       localStorage.setItem("context", toPublicJSON(context));
