@@ -1,6 +1,6 @@
 import { haveSameOrigin, isOwnPage, isWebAddress } from "../addresses";
 import { askLocalServer } from "../http/relay";
-import { element } from "../ui/element";
+import { element, handToSystem } from "../ui/element";
 import { type FormFields, type PageReport, runScript, watchPage } from "./watchPage";
 
 /** Where the local server sends a frame in place of redirecting it to another origin. */
@@ -14,9 +14,20 @@ const DOWNLOAD_INTERVAL = 500;
 /** All that a sign-on page needs, but never the navigation of the top window, where it could pose as the app. */
 const SANDBOX = "allow-downloads allow-forms allow-modals allow-popups allow-same-origin allow-scripts";
 
+/** What a sandboxed frame shows; it gets no viewer for a PDF. Content without a type is taken for text. */
+const VIEWABLE = /^$|^(image|audio|video)\/|^text\/(html|plain)|[/+](xml|json)(;|$)/i;
+
 let frameCount = 0;
 
 const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
+
+/** For a file that the page has made itself, of which no server can tell. Answers whether it was saved. */
+async function saveUnlessViewable(url: string): Promise<boolean> {
+  const [answer] = await Promise.allSettled([fetch(url).then((response) => response.blob())]);
+  if (answer.status === "rejected" || VIEWABLE.test(answer.value.type)) return false;
+  handToSystem(new File([answer.value], "document", { type: answer.value.type }));
+  return true;
+}
 
 /**
  * A frame whose pages can be watched and scripted, whatever their origin. Pages of other origins come through a mirror
@@ -49,6 +60,7 @@ export class PageFrame {
     const isScreen = isOwnPage(url) && url.includes(".html");
     if (!this.requested && isWebAddress(url) && !isScreen) this.watchForDownload();
     this.requested = url;
+    if (/^(blob|data):/i.test(url) && (await saveUnlessViewable(url))) return this.report({ kind: "downloaded" });
     const address = isForeign(url) ? await this.mirrorOf(url) : url;
     const page = this.element.contentWindow;
     if (!page) return;

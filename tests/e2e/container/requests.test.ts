@@ -176,6 +176,7 @@ test.each([
   { "Content-Type": "application/pdf" },
   { "Content-Type": "text/html", "Content-Disposition": "attachment" },
   "/resources/vek/ui/core/themes/base/fonts/inter-greek.woff2",
+  "data:application/pdf,abc",
 ])("a window that is opened for a file saves it and closes: %j", async (file) => {
   const { page } = await openContainer();
   const url =
