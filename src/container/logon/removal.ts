@@ -1,7 +1,7 @@
 // What goes with a vault: the sessions that it has guarded, and the pages that it has open in other tabs.
 import { askLocalServer } from "../http/relay";
 import { run } from "../run";
-import { restartApp } from "../webView";
+import { isStartPage, restartApp } from "../webView";
 
 type Owner = { appId: string; userId: string };
 
@@ -23,6 +23,9 @@ export function watchOtherTabs(): void {
   if (window !== top) return;
   channel = new BroadcastChannel(CHANNEL);
   channel.onmessage = ({ data: owner }: MessageEvent<Owner | undefined>) => {
-    if (run.app && (!owner || (owner.appId === run.app.id && owner.userId === (run.userId ?? "")))) restartApp();
+    const { app, userId = "" } = run;
+    // A page that is still loading has not said whose it is, but has come with the sessions of before.
+    const isConcerned = app ? !owner || (owner.appId === app.id && owner.userId === userId) : !isStartPage();
+    if (isConcerned) restartApp();
   };
 }

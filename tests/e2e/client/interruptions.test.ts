@@ -179,6 +179,25 @@ test("a vault that cannot be read is not blamed on the passcode; its reset takes
   await otherTab.waitForURL(`${server.url}/index.html`);
 });
 
+test("a launchpad that is still loading in another tab does not outlast the vault", async () => {
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
+  const { page } = user;
+  await user.finishSetUp();
+  await page.context().route("**/slow.png", () => {});
+  await page.context().addInitScript(() => {
+    if (location.search === "?slow") new Image().src = "/slow.png";
+  });
+  const [otherTab] = await Promise.all([
+    page.waitForEvent("popup"),
+    page.evaluate((url) => void container.openBrowser(url, "_system"), `${LAUNCHPAD}?slow`),
+  ]);
+  await otherTab.locator("#tile-notes").waitFor({ state: "attached" });
+  await page.goto("/");
+  await user.press("button_forgotPasscode");
+  await user.screen.getByRole("button", { name: "Delete data" }).click();
+  await otherTab.waitForURL(`${server.url}/index.html`);
+});
+
 test("the next start sends a device token that the app's end has kept from the server", async () => {
   const user = await newUser({ platform: "ios" });
   await user.signInWith(KORV_LINK);
