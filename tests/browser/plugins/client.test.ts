@@ -141,7 +141,7 @@ test.each([
   const { next, take, settings } = await start({ platform, saved: { ...SAVED, ...config } });
   take("clear").succeed();
   (await next("add")).succeed();
-  if ("multiUser" in config)
+  if ("multiUser" in config || "useLocalStorage" in config)
     take("getState").succeed({ multiUser: { userList: [{ deviceUserId: "7" }], currentUser: 7 } });
   const groups = settings.definition.preferences.map((group) =>
     Object.values(group)[0]

@@ -24,14 +24,16 @@ const ACTIONS = new Map<string, (circumstances: Circumstances) => void>([
 ]);
 
 export function showSettings(): void {
-  if (!client.context.appConfig.multiUser) {
+  const { appConfig } = client.context;
+  if (!appConfig.multiUser && !appConfig.useLocalStorage) {
     checkPreferences(setupPreferences);
     return;
   }
-  vek.logon.Core.getState(({ multiUser }) => {
+  vek.logon.Core.getState(({ multiUser, defaultPasscodeAllowed }) => {
     const user =
       multiUser?.userList?.find(({ deviceUserId }) => `${deviceUserId}` === `${multiUser.currentUser}`) ?? {};
-    checkPreferences((circumstances) => setupPreferences({ ...circumstances, user }));
+    const known = { isPasscodeDemanded: defaultPasscodeAllowed === false, ...(appConfig.multiUser && { user }) };
+    checkPreferences((circumstances) => setupPreferences({ ...circumstances, ...known }));
   }, errorCallback);
 }
 

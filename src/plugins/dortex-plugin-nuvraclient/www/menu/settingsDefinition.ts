@@ -15,6 +15,7 @@ export interface Circumstances {
   UsageConsent?: boolean | null;
   /** In multi-user mode only. */
   user?: Partial<DeviceUser>;
+  isPasscodeDemanded?: boolean;
 }
 
 export const validation = () => ({
@@ -56,13 +57,12 @@ function serverGroups(): SettingsGroup[] {
   ];
 }
 
-function securityGroups({ UsageConsent }: Circumstances): SettingsGroup[] {
+function securityGroups({ UsageConsent, isPasscodeDemanded }: Circumstances): SettingsGroup[] {
   const usageTitle = "usage_user_consent_allow_settings_title";
   const usage = button("ChangeUserConsentForDataCollection", usageTitle, UsageConsent ? "yes" : "no", REPORTS);
   const passcode = button("ManagePasscode", "manage_passcode", "tap_to_manage_passcode_button", REPORTS);
-  const { appConfig, korvRegContext } = client.context;
   // With the local storage in the vault's place, a start asks only for a passcode that the policy demands.
-  const isAskedFor = !appConfig.useLocalStorage || String(korvRegContext?.policyContext?.defaultAllowed) === "false";
+  const isAskedFor = !client.context.appConfig.useLocalStorage || isPasscodeDemanded;
   return [
     ...(isAskedFor ? group("manage_passcode", passcode) : []),
     ...(UsageConsent === undefined ? [] : group("usage_preference", usage)),
