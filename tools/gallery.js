@@ -45,10 +45,10 @@ export async function buildGallery() {
 }
 
 /** Opens a family in a look; `problems` collects what the page throws or logs as an error. */
-export async function openGallery(browser, baseURL, family, look) {
+export async function openGallery(browser, baseURL, family, look, settings = {}) {
   const words = look.split("+");
   const device = DEVICES[words.find((word) => word in DEVICES)] ?? { viewport: { width: 1280, height: 800 } };
-  const page = await browser.newPage({ baseURL, reducedMotion: "reduce", ...device });
+  const page = await browser.newPage({ baseURL, reducedMotion: "reduce", ...device, ...settings });
   const problems = [];
   page.on("pageerror", (error) => problems.push(error.stack));
   page.on(

@@ -17,8 +17,9 @@ test.each([
       server.url,
       "objectPage",
       look,
+      // From the start: a page learns of a new width only some time later.
+      { viewport: { width, height: 900 } },
     );
-    await page.setViewportSize({ width, height: 900 });
     const wrapper = page.locator("#supplier-opwrapper");
     const section = (name: string) => page.locator("#supplier").getByRole("region", { name, exact: true });
     const depthOf = async (name: string) =>
