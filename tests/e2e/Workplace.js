@@ -6,8 +6,11 @@ import { Exchange, listen } from "../../server/Exchange.js";
 import { sendFile } from "../../server/files.js";
 import { OUT } from "../../tools/output.js";
 
-export const firstSnippet = (guide, language) =>
-  readFileSync(guide, "utf8").match(new RegExp(`\`\`\`${language}\\n(.*?)\`\`\``, "s"))[1];
+export const snippetsOf = (guide, language) =>
+  Array.from(
+    readFileSync(guide, "utf8").matchAll(new RegExp(`\`\`\`${language}\\n(.*?)\`\`\``, "gs")),
+    ([, text]) => text,
+  );
 
 /** A developer's folder: the app "orders", and beside it this repository as "vek". */
 export class Workplace {

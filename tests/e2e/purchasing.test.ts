@@ -1,7 +1,7 @@
 // The sample launchpad's app for drafts, and the guide that starts from it.
 import { expect, onTestFinished, test } from "vitest";
 import { newPage, server } from "./page";
-import { firstSnippet } from "./Workplace.js";
+import { snippetsOf } from "./Workplace.js";
 
 const PATIENT = { timeout: 30_000 };
 
@@ -69,7 +69,7 @@ test("a lock is shown, a colleague's old draft goes only on request, and a lost 
 
 test("the guide's draft is saved", async () => {
   const { page } = await open("");
-  await page.evaluate(`(async () => { ${firstSnippet("docs/services.md", "js")} })()`);
+  await page.evaluate(`(async () => { ${snippetsOf("docs/services.md", "js")[0]} })()`);
   const order = await fetch(`${server.url}/odata/drafts/trial/Orders(OrderID='PO-20391',IsActiveEntity=true)`);
   expect(await order.text()).toContain("Coils for line 3");
 }, 120_000);
