@@ -96,12 +96,12 @@ export default class Screen<Own extends object = object> {
     else if (!InstanceManager.hasOpenDialog()) control.getFocusDomRef()?.focus(options);
   }
 
-  /** Moves the focus after each rendering, unless the user has gone into a field by then. A long form stays at its top. */
+  /** Moves the focus after each rendering, unless the user has gone into a field or a list by then. A long form stays at its top. */
   focusWhenShown(choose: () => Control | undefined, delay = 0): void {
     const move = () => {
       const control = choose();
-      const isTyping = delay && document.activeElement instanceof HTMLInputElement;
-      if (control && !isTyping) this.focus(control, { preventScroll: true });
+      const isTaken = delay && document.activeElement?.closest("input, [role=combobox], [role=listbox]");
+      if (control && !isTaken) this.focus(control, { preventScroll: true });
     };
     this.root.addEventDelegate({ onAfterRendering: delay ? () => this.later(delay, move) : move });
   }
