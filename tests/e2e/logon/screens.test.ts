@@ -121,6 +121,16 @@ test("the unlock screen follows the chosen user, and asks before it forgets them
   expect((await sent())[0]).toBe("FINGERPRINT");
 });
 
+test("the unlock screen's late move of the focus leaves an opened list of users open", async () => {
+  const { page, show } = await openLogonPage();
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(60_000);
+  await Promise.all([show("enterPasscode", samples.enterPasscode), page.clock.runFor(50)]);
+  await page.click("#userSelectBox");
+  await page.clock.runFor(2000);
+  expect(await page.getAttribute("#userSelectBox", "aria-expanded")).toBe("true");
+});
+
 test("a notification is text and is acknowledged once; its Enter key does not submit the screen behind it", async () => {
   const { page, call, show, fill, sent, waiting } = await openLogonPage();
   const custom = { hiddenFields: ["resourcePath", "farmId"] };
