@@ -1,8 +1,7 @@
 import { createServer } from "node:http";
+import { isViewable } from "./isViewable.js";
 
 const LOOPBACK = ["127.0.0.1", "localhost"];
-/** What a frame can show. No PDF is among it: the in-app window's sandbox keeps the browser's viewer out. */
-const VIEWABLE = /^(text\/(html|plain|css|javascript)|image\/|audio\/|video\/|\w+\/([\w.-]+\+)?(json|xml)\s*(;|$)|$)/i;
 const LARGEST_BODY = 64 * 1024 * 1024;
 
 /** A request that cannot be served, with the status that says why. */
@@ -100,7 +99,7 @@ export class Exchange {
   begin(status, headers) {
     const all = { "cache-control": "no-store", ...headers };
     const { "content-type": type = "", "content-disposition": disposition = "inline" } = all;
-    this.isDownload = this.isFramed && status === 200 && (/^attachment/i.test(disposition) || !VIEWABLE.test(type));
+    this.isDownload = this.isFramed && status === 200 && (/^attachment/i.test(disposition) || !isViewable(type));
     if (this.isDownload) all["content-disposition"] = disposition.replace(/^inline/i, "attachment");
     return this.response.writeHead(status, all);
   }

@@ -73,7 +73,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     openWindows.push(this);
     InAppBrowser.coverWithTopmost();
     // The opener adds its listeners first.
-    setTimeout(() => this.navigate(url, /^(about|blob|data):/.test(url)));
+    setTimeout(() => this.navigate(url, isWebAddress(url) || /^(about|blob|data):/.test(url)));
   }
 
   /** The callback gets a list that holds the value of the script's last statement; null if the origin has changed. */
@@ -120,17 +120,19 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   }
 
   /** Listeners hear of an address before it is asked for, so that a flow can end at one that leads nowhere. */
-  private navigate(url: string, trusted: boolean, fields?: FormFields): void {
+  private navigate(url: string, isAllowed: boolean, fields?: FormFields): void {
     this.start(url);
     if (!this.isOpen) return;
-    if (!trusted && !isWebAddress(url)) this.fail(ERROR_CODES.unsupportedScheme, "The address cannot be shown here");
+    if (!isAllowed) this.fail(ERROR_CODES.unsupportedScheme, "The address cannot be shown here");
     else this.frame.load(url, fields).catch(({ message }) => this.fail(ERROR_CODES.notConnected, message));
   }
 
   private onReport(report: PageReport): void {
     if (report.kind === "back") this.back();
     else if (report.kind === "downloaded") this.close();
-    else if (report.kind === "leaving") this.navigate(report.url, false, report.fields);
+    // Only a foreign page can leave for one of the app's own, in which another client would start.
+    else if (report.kind === "leaving")
+      this.navigate(report.url, isWebAddress(report.url) && !isOwnPage(report.url), report.fields);
     else if (report.kind === "failed") this.fail(ERROR_CODES.notConnected, report.message);
     else if (report.kind === "started") this.arrive(report.url);
     else if (report.kind === "loaded") this.finish(report.url);

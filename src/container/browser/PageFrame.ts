@@ -1,3 +1,4 @@
+import { isViewable } from "../../../server/isViewable.js";
 import { haveSameOrigin, isOwnPage, isWebAddress } from "../addresses";
 import { askLocalServer } from "../http/relay";
 import { element, handToSystem } from "../ui/element";
@@ -14,9 +15,6 @@ const DOWNLOAD_INTERVAL = 500;
 /** All that a sign-on page needs, but never the navigation of the top window, where it could pose as the app. */
 const SANDBOX = "allow-downloads allow-forms allow-modals allow-popups allow-same-origin allow-scripts";
 
-/** What a sandboxed frame shows; it gets no viewer for a PDF. Content without a type is taken for text. */
-const VIEWABLE = /^$|^(image|audio|video)\/|^text\/(html|plain)|[/+](xml|json)(;|$)/i;
-
 let frameCount = 0;
 
 const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
@@ -24,7 +22,7 @@ const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, loc
 /** For a file that the page has made itself, of which no server can tell. Answers whether it was saved. */
 async function saveUnlessViewable(url: string): Promise<boolean> {
   const [answer] = await Promise.allSettled([fetch(url).then((response) => response.blob())]);
-  if (answer.status === "rejected" || VIEWABLE.test(answer.value.type)) return false;
+  if (answer.status === "rejected" || isViewable(answer.value.type)) return false;
   handToSystem(new File([answer.value], "document", { type: answer.value.type }));
   return true;
 }

@@ -145,13 +145,16 @@ test("identity pages of other origins are shown under their own addresses, and c
 
 test("a foreign page gets neither the app's window nor its cookies, and its forms bear its own origin", async () => {
   const { page } = await openContainer();
+  const ownPage = `${server.url}/CannotReachHost.html`;
   const identity = await otherServer(({ method, url, headers }, response) => {
     if (url === "/back") return response.writeHead(302, { Location: `${server.url}/saml/launchpad/index.html` }).end();
-    const takeOver = `try { top.location = '${server.url}/CannotReachHost.html' } catch (error) { this.innerText = error.name }`;
+    const takeOver = `try { top.location = '${ownPage}' } catch (error) { this.innerText = error.name }`;
     const form = `<form method="post" action="http://${headers.host}/login"><button>Send</button></form>`;
     response.writeHead(200, { "Content-Type": "text/html" });
     response.end(
-      method === "POST" ? `From ${headers.origin} <a href="/back">Back</a>` : `<p onclick="${takeOver}">Go</p>${form}`,
+      method === "POST"
+        ? `From ${headers.origin} <a href="/back">Back</a> <a href="${ownPage}">Own</a>`
+        : `<p onclick="${takeOver}">Go</p>${form}`,
     );
   });
   await page.goto("/launchpad/index.html");
@@ -167,6 +170,8 @@ test("a foreign page gets neither the app's window nor its cookies, and its form
 
   await frame.getByText("Send").click();
   await frame.getByText(`From ${identity} `).waitFor();
+  await frame.getByText("Own").click();
+  await expect.poll(heard(page)).toContain(`loaderror ${ownPage}`);
   // A server of the app's origin still gets its session when the foreign one redirects to it.
   await frame.getByText("Back").click();
   await frame.locator("#tile-approvals").waitFor();
@@ -174,6 +179,7 @@ test("a foreign page gets neither the app's window nor its cookies, and its form
 
 test.each([
   { "Content-Type": "application/pdf" },
+  { "Content-Type": "image/tiff" },
   { "Content-Type": "text/html", "Content-Disposition": "attachment" },
   "/resources/vek/ui/core/themes/base/fonts/inter-greek.woff2",
   "data:application/pdf,abc",
