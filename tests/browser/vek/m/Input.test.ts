@@ -131,6 +131,18 @@ describe("suggestions", () => {
     expect(document.activeElement).toBe(inner);
   });
 
+  test("do not open for an answer that comes after the choice", async () => {
+    const input = suggesting();
+    await typeInto(input, "be");
+    await userEvent.keyboard("{ArrowDown}{Enter}");
+    const refresh = vi.spyOn(input, "_refreshItemsDelayed");
+    const show = vi.spyOn(input._oSuggestions.popup, "openPopover");
+    input.addSuggestionItem(itemsOf("Berlingen")[0]);
+    await vi.waitUntil(() => refresh.mock.calls.length > 0 && !input.lifetime.isPending("refresh"));
+    await vi.waitUntil(() => !input.lifetime.isPending("popover"));
+    expect(show).not.toHaveBeenCalled();
+  });
+
   test("may be bound rows of a table, which outlive the popup", async () => {
     const input = show(
       new Input({

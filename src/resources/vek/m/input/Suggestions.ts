@@ -13,8 +13,8 @@ const TYPING_PAUSE = 300;
 export default class Suggestions {
   readonly list: SuggestionList;
   readonly popup: SuggestionPopup;
-  /** Closing ends it, so that a late answer does not open the popup again. */
-  private isWanted = false;
+  /** Closing ends it until the user types again, so that a late answer does not open the popup. */
+  private isWanted = true;
   /** The app has bound the suggestions anew, which refreshes the list by itself. */
   private isBoundAnew = false;
 
@@ -85,9 +85,7 @@ export default class Suggestions {
 
   /** The app has changed the items or rows. */
   onChange(): void {
-    if (this.input._bIsBeingDestroyed) return;
-    this.isWanted = true;
-    this.input._refreshItemsDelayed();
+    if (!this.input._bIsBeingDestroyed) this.input._refreshItemsDelayed();
   }
 
   refreshSoon(): void {
