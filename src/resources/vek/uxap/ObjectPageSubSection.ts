@@ -104,6 +104,11 @@ const subSectionClass = defineClass("vek.uxap.ObjectPageSubSection").extends(
       });
     },
 
+    /** Whether its content has changed since it was drawn. */
+    _awaitsDrawing(): boolean {
+      return [this, ...this._getShownBlocks()].some((control) => control._sPending);
+    },
+
     _unStashControls(): void {
       for (const placeholder of StashedControlSupport.getStashedControls(this.getId())) placeholder.setStashed(false);
     },

@@ -158,6 +158,13 @@ test("lazy loading connects only what comes near, and what loads above leaves th
   wrapperOf(page).scrollTop -= 150;
   await expect.poll(() => isLoaded(9), { timeout: 5000 }).toBe(true);
   await expect.poll(() => depthOf(page, sections[10])).toBe(150);
+
+  // The page may be measured between the connecting and the drawing.
+  wrapperOf(page).scrollTop -= sections[9].getDomRef()?.offsetHeight ?? 0;
+  page._oLazyLoading.doLazyLoading();
+  page._oPositions.adjust();
+  expect(isLoaded(8)).toBe(false);
+  await expect.poll(() => [isLoaded(8), depthOf(page, sections[9])]).toEqual([true, 150]);
 });
 
 test("tabs show and connect one section at a time", () => {

@@ -1,3 +1,4 @@
+import type ObjectPageSubSection from "../ObjectPageSubSection";
 import type { SectionInfo } from "./PageOutline";
 
 type Place = SectionInfo & { id: string };
@@ -14,7 +15,7 @@ export default class ReadingPlace {
     const former = this.places;
     this.places = Object.entries(info)
       .filter(([, entry]) => entry.positionBottom > entry.positionTop)
-      .map(([id, entry]) => ({ ...entry, id }));
+      .map(([id, entry]) => ({ ...entry, id, loaded: showsContent(entry) }));
     if (!(former[0]?.positionTop < scrollTop)) return scrollTop;
 
     const now = new Map(this.places.map((place) => [place.id, place]));
@@ -22,10 +23,13 @@ export default class ReadingPlace {
     // Nobody reads a placeholder; on the way up, it is what lies under it that must keep still.
     const read =
       ahead.find(({ positionTop }) => positionTop === scrollTop) ??
-      ahead.find(
-        ({ isSection, loaded, positionTop }) => !isSection && loaded && positionTop < scrollTop + viewHeight,
-      ) ??
+      ahead.find(({ loaded, positionTop }) => loaded && positionTop < scrollTop + viewHeight) ??
       ahead.find(({ isSection }) => !isSection);
     return read ? scrollTop + (now.get(read.id) as Place).positionTop - read.positionTop : scrollTop;
   }
+}
+
+/** A subsection that has been connected just now shows its placeholder until the next drawing. */
+function showsContent({ isSection, loaded, sectionReference }: SectionInfo): boolean {
+  return loaded && !isSection && !(sectionReference as ObjectPageSubSection)._awaitsDrawing();
 }
