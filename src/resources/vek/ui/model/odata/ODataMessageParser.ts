@@ -22,6 +22,8 @@ interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
   _headerField: string;
   /** Handed out and not yet replaced. */
   _lastMessages: Message[];
+  /** For what was refused in a `$batch`: the handle that its requests share. */
+  _mBatchOfRefusal: WeakMap<Message, object>;
 }
 
 const TYPES: Record<string, string | undefined> = {
@@ -43,6 +45,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       this._metadata = metadata;
       this._headerField = "vek-message";
       this._lastMessages = [];
+      this._mBatchOfRefusal = new WeakMap();
     },
 
     getHeaderField(): string {
@@ -56,18 +59,23 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
     parse(
       response: ODataResponse,
-      request?: { requestUri: string; method?: string },
+      request?: { requestUri: string; method?: string; _handle?: object },
       readKeys?: ChangedKeys,
       changedKeys?: ChangedKeys,
     ): void {
       const exchange = { url: (request ?? response).requestUri ?? "", method: request?.method ?? "GET", response };
       const status = Number(response.statusCode);
       let messages: Message[] = [];
-      if (failures.isSuccess(response)) messages = this._parseHeader(exchange);
+      const batch = request?._handle;
+      const isSuccess = failures.isSuccess(response);
+      if (isSuccess) messages = this._parseHeader(exchange);
       else if (status >= 400 && status < 600) messages = this._parseBody(exchange);
       else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
 
-      if (this._processor) this._propagateMessages(messages, exchange.url, { ...readKeys, ...changedKeys });
+      if (!isSuccess && batch) for (const message of messages) this._mBatchOfRefusal.set(message, batch);
+      // The entity is read again along with a refused change, which must not take back the reason.
+      const isNews = (message: Message) => isSuccess && !!batch && this._mBatchOfRefusal.get(message) === batch;
+      if (this._processor) this._propagateMessages(messages, exchange.url, { ...readKeys, ...changedKeys }, isNews);
       else this._outputMesages(messages);
     },
 
@@ -148,11 +156,17 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       return affected;
     },
 
-    _propagateMessages(newMessages: Message[], url: string, keys: ChangedKeys): void {
+    _propagateMessages(
+      newMessages: Message[],
+      url: string,
+      keys: ChangedKeys,
+      isSpared: (message: Message) => boolean,
+    ): void {
       const affected = this._getAffectedTargets(newMessages, url, keys);
       const isReplaced = (message: Message) => {
         const target = bare(message.getTarget());
-        return !message.getPersistent() && (affected.has(target) || affected.has(target.replace(/^(.+\))\/.*/, "$1")));
+        if (message.getPersistent() || isSpared(message)) return false;
+        return affected.has(target) || affected.has(target.replace(/^(.+\))\/.*/, "$1"));
       };
       const oldMessages = this._lastMessages.filter(isReplaced);
       this._lastMessages = [...this._lastMessages.filter((message) => !isReplaced(message)), ...newMessages];

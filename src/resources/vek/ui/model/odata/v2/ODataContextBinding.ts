@@ -4,6 +4,7 @@ import ContextBinding from "../../ContextBinding";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Values } from "../../types";
+import type { Request } from "./model/records";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
@@ -43,22 +44,42 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
 
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this.bInitial || this._isBelowCreated()) return;
+      // Reading a deleted entity would only bring the message that there is none.
+      if (!force && changedKeys && isRemoved(this, changedKeys)) {
+        this._catchUp(changedKeys);
+        return;
+      }
       const model = this._getModel();
       const entity = model._getObject(this.sPath, this.oContext);
       if (model._isCreatedEntity(entity)) return;
       if (force || !changedKeys || (model._getKey(entity) ?? "") in changedKeys) ask(this, true, !!force);
     },
+
+    _catchUp(changedKeys: ChangedKeys): void {
+      if (isRemoved(this, changedKeys) && !this.oElementContext?.getObject()) clear(this);
+    },
   },
 );
+
+/** The values of the keys are the requests that change the entities. */
+function isRemoved({ oElementContext: shown }: ODataContextBinding, changedKeys: ChangedKeys): boolean {
+  const request = shown && (changedKeys[shown.getPath().slice(1)] as Request | undefined);
+  return request?.method === "DELETE";
+}
 
 function follow(binding: ODataContextBinding): void {
   const path = binding._getResolvedPath();
   if (path && !binding._isBelowCreated()) {
     ask(binding, binding._getModel()._isReloadNeeded(path, binding.mParameters), true);
   } else {
-    binding._iAsked++;
-    if (binding.oElementContext !== null) take(binding, null);
+    clear(binding);
   }
+}
+
+/** Points at nothing, whatever is still being read. */
+function clear(binding: ODataContextBinding): void {
+  binding._iAsked++;
+  if (binding.oElementContext !== null) take(binding, null);
 }
 
 function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean): void {

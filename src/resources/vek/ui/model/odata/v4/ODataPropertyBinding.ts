@@ -122,11 +122,18 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       } else if (!this.oContext) {
         log.warning("Cannot set value on relative binding without context", this.sPath, CLASS_NAME);
       } else {
-        const { oContext: context } = this;
+        const { oContext: context, vValue: former } = this;
         const path = this._getResolvedPath();
         this.bUpdateFailed = false;
-        context.updateValue(groupId, this.sPath, value).catch((error: ODataError) => {
-          if (error.canceled) return;
+        const updated = context.updateValue(groupId, this.sPath, value);
+        // No cache tells the binding while the list is read, or when the entity has another place since.
+        const isUntold = this.vValue !== value;
+        if (isUntold) this.onChange(value);
+        updated.catch((error: ODataError) => {
+          if (error.canceled) {
+            if (isUntold && context === this.oContext && value === this.vValue) this.onChange(former);
+            return;
+          }
           this.bUpdateFailed = context === this.oContext;
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
         });

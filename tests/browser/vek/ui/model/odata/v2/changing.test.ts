@@ -226,7 +226,8 @@ test("a refusal's message reaches the field, and goes when the entity is saved",
   }));
   onTestFinished(() => vek.ui.getCore().getMessageManager().removeAllMessages());
   await read("/Products(1)");
-  const state = create({ text: "{/Products(1)/Name}" }).getBinding("text").getDataState();
+  // The form reads the product again in the same $batch.
+  const state = create({ text: "{Name}" }).bindObject("/Products(1)").getBinding("text").getDataState();
   model.setProperty("/Products(1)/Name", "");
   await submit();
   expect(state.getMessages()).toMatchObject([{ message: "A name is needed", type: "Error" }]);
@@ -236,3 +237,19 @@ test("a refusal's message reaches the field, and goes when the entity is saved",
   await submit();
   expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
 });
+
+test.each(["changes", undefined])(
+  "an edited entity can be deleted, with the edit of another: group %s",
+  async (groupId) => {
+    const { create, model, read, submit, requests, fatal } = connect({ defaultCountMode: "None" });
+    await read("/Products");
+    const form = create({ text: "{Name}" }).bindObject("/Products(2)");
+    await requests();
+    for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "New");
+    const removed = outcome((callbacks) => model.remove("/Products(2)", { groupId, ...callbacks }));
+    if (!groupId) await removed;
+    await submit();
+    expect((await requests()).flat(2).sort()).toEqual(["DELETE Products(2)", 'MERGE Products(1) {"Name":"New"}']);
+    expect([form.getBindingContext(), model.hasPendingChanges(), ...fatal.mock.calls]).toEqual([undefined, false]);
+  },
+);

@@ -178,6 +178,17 @@ test("an action on a row that is still shown during a sort is carried out for th
   expect((await shown.changes()).flat().at(-1)).toBe(`POST EMPLOYEES('1')/hr.Celebrate {"Years":1}`);
 });
 
+test("a form for a row that has another place since a sort shows what is typed there, or reset", async () => {
+  const shown = await showEmployees({ updateGroupId: "later" });
+  const form = shown.create({ text: "{Name}", bindingContexts: shown.rows[0].getBindingContext() });
+  backwards(shown);
+  await until(() => expect(textsOf(shown.list)[5]).toBe("Ada"));
+  form.setText("Al");
+  expect([form.getText(), textsOf(shown.list)[5]]).toEqual(["Al", "Al"]);
+  shown.model.resetChanges();
+  await until(() => expect([form.getText(), textsOf(shown.list)[5]]).toEqual(["Ada", "Ada"]));
+});
+
 test.each([undefined, { $orderby: "Name" }])("a row of the former context writes nothing: %o", async (parameters) => {
   const { create, requests, model, messages } = connect();
   const teams = model.bindList("/TEAMS", null, undefined, undefined, { $expand: "Members" });

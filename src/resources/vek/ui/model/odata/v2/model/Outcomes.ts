@@ -185,8 +185,8 @@ export default class Outcomes {
   }
 
   private forget(key: string): void {
+    this.changes.discard(key);
     this.store.forget(key);
-    this.changes.remove(key);
     delete this.model.mContexts[`/${key}`];
   }
 }

@@ -187,7 +187,8 @@ export default class PendingChanges {
     return this.groups.isDeferred(this.groups.of(key).groupId);
   }
 
-  private discard(key: string): void {
+  /** Gives up an entity's change, and what is queued for it. */
+  discard(key: string): void {
     const { groupId } = this.groups.of(key);
     this.remove(key);
     this.model.oMetadata.loaded().then(() => this.queue.takeBack(key, groupId));

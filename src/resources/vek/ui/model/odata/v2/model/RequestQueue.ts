@@ -125,6 +125,7 @@ export default class RequestQueue {
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
     const { model } = this;
     const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
+    for (const id of ids) this.dropVainEdits(id, queues[id]);
     if (model.bUseBatch && model.bRefreshAfterChange) for (const id of ids) this.addRefresh(id, queues[id]);
 
     const handles = ids.flatMap((id) => {
@@ -136,6 +137,14 @@ export default class RequestQueue {
     });
     model.checkDataState();
     return handles.length === 1 ? handles[0] : handles;
+  }
+
+  /** An edit of an entity that is deleted with it would make the deletion's ETag stale, and both would be refused. */
+  private dropVainEdits(groupId: string, { changes }: GroupQueue): void {
+    for (const { request } of Object.values(changes).flat()) {
+      const [, key, ...below] = request.method === "DELETE" ? this.endpoint.pathOf(request).split("/") : [];
+      if (key && !below.length && !request._aborted) this.takeBack(key, groupId);
+    }
   }
 
   /** The bindings that a group's changes concern read again in the same `$batch`, after the changes. */
@@ -154,7 +163,7 @@ export default class RequestQueue {
   collectChanges(group: GroupQueue, keys: ChangedKeys, types: ChangedKeys): void {
     for (const { request } of Object.values(group.changes).flat()) {
       if (request._aborted) continue;
-      keys[request.key ?? this.endpoint.pathOf(request).split("/")[1]] = true;
+      keys[request.key ?? this.endpoint.pathOf(request).split("/")[1]] = request;
       Object.assign(types, request.entityTypes);
     }
   }
