@@ -48,7 +48,7 @@ test("a rename stays open while the name is empty or taken, and keeps the extens
 });
 
 test.each([
-  { documentId: "{id}", names: ["new.txt", "b.txt"] },
+  { documentId: "{id}", names: ["new.txt", "bc.txt"] },
   { documentId: "", names: ["new.txt", "a.txt"] },
 ])(
   "a rename never goes to the file that a binding moves into its row (id '$documentId')",
@@ -63,7 +63,7 @@ test.each([
     await userEvent.keyboard("b");
     model.setData([{ id: "2", name: "new.txt" }, file]);
     draw();
-    await userEvent.keyboard("{Enter}");
+    await userEvent.keyboard("c{Enter}");
     expect(namesIn(collection)).toEqual(names);
   },
 );

@@ -42,8 +42,11 @@ const fileRenaming = {
   _focusRenameInput(this: UploadCollection): void {
     const input = inputOf(this);
     if (!input || this.sFocusId !== input.getId()) return;
+    const { changedFileName, errorState } = this._getItemInRename() as Item;
     input.focus();
-    if (!Device.os.ios) input._doSelect();
+    // What has moved here while the user typed goes on.
+    if (changedFileName && !errorState) input._moveCaretToEnd();
+    else if (!Device.os.ios) input._doSelect();
   },
 
   _handleClick(this: UploadCollection, { target }: ControlEvent): void {
