@@ -137,8 +137,9 @@ describe("a multi input", () => {
     await expect.poll(() => nodeOf(field._oSuggestions.list.control?.getItems()[0])).toBeTruthy();
     await userEvent.click(nodeOf(field._oSuggestions.list.control?.getItems()[0]));
     await expect.poll(() => field._oSuggestions.popup.control?.$().find(".vekMTokenText").text()).toBe("BergenOsloa");
+    await userEvent.keyboard("B");
     field.closeMultiLine();
-    await expect.poll(() => field.$().find(".vekMTokenText").text()).toBe("aOsloBergen");
-    expect([field.getValue(), changes.length]).toEqual(["", 2]);
+    await expect.poll(() => field.$().find(".vekMTokenText").text()).toBe("aOsloBergenB");
+    expect([field.getValue(), changes.length]).toEqual(["", 3]);
   });
 });

@@ -53,6 +53,11 @@ const tokenDialog = {
     else Input.prototype._onDialogEnter.call(this);
   },
 
+  /** The collapsed field would hide the text. */
+  _onDialogClose(this: Input): void {
+    (this as MultiInput)._validateCurrentText(true);
+  },
+
   _staysOpenAfterChoice(): boolean {
     return (this as unknown as MultiInput)._isTokenizerInDialog();
   },
