@@ -43,7 +43,7 @@ test.each([
     for (const step of [40, 40, 40, 40, 400, -400, -80, -40, -40]) {
       position += step;
       await page.mouse.wheel(0, step);
-      await expect.poll(() => wrapper.evaluate((node) => Math.round(node.scrollTop)), { timeout: 5000 }).toBe(position);
+      await expect.poll(() => wrapper.evaluate((node) => Math.round(node.scrollTop))).toBe(position);
     }
 
     if (look === "phone") {
@@ -60,18 +60,16 @@ test.each([
       await page.locator("#supplier-anchBar-select").focus();
       await page.keyboard.press("Enter");
       await page.getByRole("option", { name }).click();
-      await expect.poll(() => depthOf(name), { timeout: 5000 }).toBeLessThan(1);
+      await expect.poll(() => depthOf(name)).toBeLessThan(1);
       expect(await current()).toBe(name);
       await page.getByRole("option", { name }).waitFor({ state: "hidden" });
     }
     if (look === "desktop") {
       await page.getByRole("button", { name: "Open orders" }).press("Enter");
-      await expect
-        .poll(() => section("Open orders").evaluate((node) => node.matches(":focus")), { timeout: 5000 })
-        .toBe(true);
+      await expect.poll(() => section("Open orders").evaluate((node) => node.matches(":focus"))).toBe(true);
       await page.getByRole("button", { name: "Supplier details" }).click();
       await page.getByRole("button", { name: "Supplier bank" }).click();
-      await expect.poll(() => depthOf("Supplier bank"), { timeout: 5000 }).toBeLessThan(1);
+      await expect.poll(() => depthOf("Supplier bank")).toBeLessThan(1);
       expect(await current()).toBe("Supplier details");
     }
     const count = await places.evaluate((seen) => seen.size);

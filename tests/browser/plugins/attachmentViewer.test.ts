@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { type App, openApp } from "./app";
 
 const start = (platform: string) => openApp(["attachmentviewer"], platform);
@@ -80,9 +80,8 @@ test("on Windows content that can't be shown is downloaded into its folder, whic
   browsers[0].report("loaderror", "https://a.test/7");
   browsers[0].report("loaderror", "https://a.test/7", { subType: "MSWebViewUnviewableContentIdentified" });
   app.take("getMessages").fail();
-  await vi.waitUntil(() => offered.length, 10_000);
-  expect([offered, browsers.map(({ isClosed }) => isClosed)]).toEqual([["_report.pdf"], [true]]);
+  await expect.poll(() => [offered, browsers.map(({ isClosed }) => isClosed)]).toEqual([["_report.pdf"], [true]]);
   expect(await files.readText("/temp/attachments/_report.pdf")).toBe("PDF");
   app.fire("resume");
-  await expect.poll(() => files.list("/temp/attachments"), { timeout: 10_000 }).toEqual([]);
+  await expect.poll(() => files.list("/temp/attachments")).toEqual([]);
 });

@@ -49,9 +49,9 @@ test("a page that is left, and perhaps frozen, does not keep the vaults from the
     container.exec(null, null, "ZundLogonCorePluginJS", "persistRegistration", ["{}"]);
     container.exec(null, null, "ZundLogonCorePluginJS", "getState", []);
   });
-  await expect.poll(locks, { timeout: 10_000 }).toBe(2);
+  await expect.poll(locks).toBe(2);
   await page.evaluate(() => dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true })));
-  await expect.poll(locks, { timeout: 10_000 }).toBe(0);
+  await expect.poll(locks).toBe(0);
 });
 
 test("a failed registration says why", async () => {

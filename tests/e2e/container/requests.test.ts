@@ -129,7 +129,7 @@ test("identity pages of other origins are shown under their own addresses, and c
   expect(await runInWindow(page, "try { parent.container } catch (error) { error.name }")).toEqual(["SecurityError"]);
   await page.frameLocator("iframe").getByText("Go").click();
   await expect
-    .poll(heard(page), { timeout: 10_000 })
+    .poll(heard(page))
     .toEqual([
       `loadstart ${identity}/form?x=1`,
       `loadstop ${identity}/form?x=1`,
@@ -140,7 +140,7 @@ test("identity pages of other origins are shown under their own addresses, and c
   expect((await get(page, provider)).responseText).toBe("session=1");
 
   await openWindow(page, "http://127.0.0.1:1/");
-  await expect.poll(heard(page), { timeout: 10_000 }).toContain("loaderror http://127.0.0.1:1/");
+  await expect.poll(heard(page)).toContain("loaderror http://127.0.0.1:1/");
 });
 
 test("a foreign page gets neither the app's window nor its cookies, and its forms bear its own origin", async () => {

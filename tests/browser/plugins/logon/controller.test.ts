@@ -154,7 +154,7 @@ test("a certificate refresh calls back once, with a screen or without", async ()
 
   logon.refreshCertificate(success, error);
   logon.showCertificateProviderScreen('{"title":"PIN"}');
-  await vi.waitFor(() => expect(screen().data).toEqual({ title: "PIN" }));
+  await expect.poll(() => screen().data).toEqual({ title: "PIN" });
   const request = take("getCertificateFromProvider");
   request.fail(coreError("6"));
   expect(view.showNotification).toHaveBeenLastCalledWith("ZundLogonCoreErrorDomain@6");
@@ -223,6 +223,6 @@ test("the sources are walked in order, to the user and on to the discovery servi
 test("on Windows device management is no source, and the delegate hears when none is left", async () => {
   const { logon, error, sent } = await start("windows");
   logon.loadConfiguration({ onRegistrationError: error }, { operation: { configSources: ["mdm", "saved", "mdm"] } });
-  await vi.waitFor(() => expect(error.mock.calls).toEqual([["Unable to get valid configuration for nuvra client."]]));
+  await expect.poll(() => error.mock.calls).toEqual([["Unable to get valid configuration for nuvra client."]]);
   expect(sent("getMDMConfiguration")).toEqual([]);
 });

@@ -93,7 +93,7 @@ test("while the window opens or closes, nobody is left waiting", async () => {
 
   view.showScreen("closed early", { oncancel });
   browsers[1].close();
-  await vi.waitFor(() => expect(oncancel).toHaveBeenCalledOnce());
+  await expect.poll(() => oncancel).toHaveBeenCalledOnce();
 
   view.showScreen("replaced", {});
   const replacedClose = close();

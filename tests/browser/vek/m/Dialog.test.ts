@@ -128,7 +128,7 @@ test("closeAllDialogs reports once, after the last has closed", async () => {
   const dialogs = [own(new Dialog()).open(), own(new Dialog()).open()];
   const onClosed = vi.fn(() => dialogs.map((dialog) => dialog.isOpen()));
   InstanceManager.closeAllDialogs(onClosed);
-  await vi.waitUntil(() => !InstanceManager.hasOpenDialog());
+  await expect.poll(() => InstanceManager.hasOpenDialog()).toBe(false);
   await told(dialogs[0].open().close(), "afterClose");
   expect(onClosed.mock.results.map(({ value }) => value)).toEqual([[false, false]]);
 });

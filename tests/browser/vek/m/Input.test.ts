@@ -8,7 +8,7 @@ import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
@@ -51,11 +51,11 @@ describe("a text field", () => {
   test("uses Escape to take typing back, and else leaves it to the dialog", async () => {
     const input = new Input({ value: "a" });
     const dialog = own(new Dialog({ content: input })).open();
-    await vi.waitUntil(() => document.activeElement === input.getFocusDomRef());
+    await expect.poll(() => document.activeElement).toBe(input.getFocusDomRef());
     await userEvent.keyboard("b{Escape}");
     expect([input.getValue(), dialog.oPopup.getOpenState()]).toEqual(["a", "OPEN"]);
     await userEvent.keyboard("{Escape}");
-    await vi.waitUntil(() => !dialog.isOpen());
+    await expect.poll(() => dialog.isOpen()).toBe(false);
   });
 
   test("shows its state in place, and the message while it has the focus", () => {
@@ -100,7 +100,7 @@ describe("suggestions", () => {
   async function typeInto(input: Input, text: string): Promise<void> {
     // At once: Escape goes back to the text at which the popup opened.
     await userEvent.fill(input.getFocusDomRef() as HTMLElement, text);
-    await vi.waitUntil(() => input._isSuggestionPopupOpen());
+    await expect.poll(() => input._isSuggestionPopupOpen()).toBe(true);
   }
 
   test.each([
@@ -165,12 +165,15 @@ describe("suggestions", () => {
     const input = suggesting();
     const events = record(input, EVENTS);
     await userEvent.click(nodeOf(input, "inner"));
-    await vi.waitUntil(() => document.activeElement === input._oSuggestions.popup.field?.getFocusDomRef());
+    const isReached = () => document.activeElement === input._oSuggestions.popup.field?.getFocusDomRef();
+    await expect.poll(isReached).toBe(true);
     await userEvent.keyboard("os");
-    await userEvent.click(await vi.waitUntil(() => nodeOf(input._oSuggestions.list.control?.getItems()[0])));
+    const firstItem = () => input._oSuggestions.list.control?.getItems()[0]?.getDomRef();
+    await expect.poll(firstItem).toBeTruthy();
+    await userEvent.click(firstItem() as HTMLElement);
     expect(events).toEqual(["suggestionItemSelected Osaka", "change Osaka"]);
     await userEvent.click(nodeOf(input, "inner"));
-    await vi.waitUntil(() => input._oSuggestions.popup.control?.oPopup.getOpenState() === "OPEN");
+    await expect.poll(() => input._oSuggestions.popup.control?.oPopup.getOpenState()).toBe("OPEN");
     await userEvent.keyboard("!{Enter}");
     expect(events.at(-1)).toBe("change Osaka!");
   });
@@ -202,7 +205,7 @@ describe("a search field", () => {
     const field = show(new SearchField({ enableSuggestions: true, suggestionItems }));
     const events = record(field, { search: "suggestionItem" });
     field.focus();
-    await vi.waitUntil(() => field._oSuggest?.isOpen());
+    await expect.poll(() => field._oSuggest?.isOpen()).toBe(true);
     await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
     expect([field.getValue(), events, field._oSuggest?.isOpen()]).toEqual(["Osaka", ["search Osaka"], false]);
   });

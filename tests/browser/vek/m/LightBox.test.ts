@@ -20,7 +20,7 @@ test.each([
   vi.spyOn(window, "innerHeight", "get").mockReturnValue(768);
   const { item, box } = open(picture(width, height));
   const image = item._getImage();
-  await vi.waitUntil(() => image.getDomRef());
+  await expect.poll(() => image.getDomRef()).not.toBeNull();
   const { style, classList } = box.$()[0];
   const isSmall = classList.contains("vekMLightBoxMinSize");
   expect([image.getWidth(), image.getHeight(), style.width, style.height, isSmall]).toEqual(expected);

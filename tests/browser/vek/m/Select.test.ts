@@ -10,7 +10,7 @@ import { draw, own, show } from "../../show";
 import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
 
 const fruit = () => itemsOf("Apple", "Apricot", "Avocado!", "Banana", "Cherry");
-const opened = (field: Select | ComboBox) => vi.waitUntil(() => field.getPicker()?.oPopup.getOpenState() === "OPEN");
+const opened = (field: Select | ComboBox) => expect.poll(() => field.getPicker()?.oPopup.getOpenState()).toBe("OPEN");
 
 describe.each([
   ["select", (settings: object) => new Select(settings)],
@@ -70,7 +70,7 @@ describe.each([
     await userEvent.click(nodeOf(field, "arrow"));
     await opened(field);
     await userEvent.click(nodeOf(field.getItems()[3]));
-    await vi.waitUntil(() => !field.getPicker()?.isOpen());
+    await expect.poll(() => field.getPicker()?.isOpen()).toBeFalsy();
     show(new Input()).focus();
     expect([events, field.getSelectedKey(), shownBy(field)]).toEqual([["change Banana"], "banana", "Banana"]);
   });

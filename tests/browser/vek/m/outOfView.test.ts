@@ -82,10 +82,10 @@ test("the chosen tab of a header that was drawn while hidden comes into sight", 
   const items = [..."abcdefghij"].map((key) => new IconTabFilter({ key, text: `Tab ${key}` }));
   const header = new IconTabHeader({ items, selectedKey: "j" });
   const reveal = drawHidden(header);
-  await expect.poll(() => header.lifetime.isPending("first"), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => header.lifetime.isPending("first")).toBe(false);
   reveal();
   const rightOf = (node: HTMLElement) => node.getBoundingClientRect().right;
-  await expect.poll(() => rightOf(nodeOf(items[9])) - rightOf(nodeOf(header)), { timeout: 5000 }).toBeLessThan(1);
+  await expect.poll(() => rightOf(nodeOf(items[9])) - rightOf(nodeOf(header))).toBeLessThan(1);
 });
 
 test("an object page that is sent to a section while out of view shows it when it comes", async () => {

@@ -85,7 +85,7 @@ describe("icon tabs", () => {
     await userEvent.click(nodeOf(header, "overflow"));
     await userEvent.click(nodeOf(header._getSelectList().getItems()[7]));
     expect(header.getSelectedKey()).toBe("Tab 7");
-    await expect.poll(() => nodeOf(header).className, { timeout: 5000 }).toContain("vekMITBNoScrollForward");
+    await expect.poll(() => nodeOf(header).className).toContain("vekMITBNoScrollForward");
     nodeOf(header, "arrowScrollLeft").click();
     await expect.poll(() => nodeOf(header).className).toContain("vekMITBScrollForward");
   });

@@ -86,7 +86,7 @@ test("a legend's lines keep their first order, and an emptied one leaves nothing
   draw();
   expect(textsOf(legend, ".vekUIMeLegendLine")).toEqual(["B", "C"]);
   legend._getIcon().getDomRef()?.click();
-  await expect.poll(() => legend.getDomRef("LegendMenu")?.style.display, { timeout: 5000 }).toBe("none");
+  await expect.poll(() => legend.getDomRef("LegendMenu")?.style.display).toBe("none");
   expect(legend.setExpandable(false).getExpanded()).toBe(true);
 });
 

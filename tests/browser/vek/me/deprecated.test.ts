@@ -29,7 +29,7 @@ test.each([
   asOldApp();
   const indicator = show(new ProgressIndicator({ percentValue: 90 }));
   for (const value of values) indicator.setPercentValue(value);
-  await expect.poll(() => indicator.getDomRef("bar")?.style.width, { timeout: 5000 }).toBe(width);
+  await expect.poll(() => indicator.getDomRef("bar")?.style.width).toBe(width);
   expect(Number.parseFloat(indicator.$("box")[0].style.width)).toBeCloseTo(boxWidth, 1);
   expect(indicator.getDomRef("end")?.className).toBe(endClass);
 });

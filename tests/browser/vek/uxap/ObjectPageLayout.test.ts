@@ -90,7 +90,7 @@ test("every section can be brought to the top, is then the current one, and stay
   draw();
   await expect.poll(() => [depthOf(page, sections[3]), selectedIn(page)]).toEqual([0, "S3"]);
   sections[3].setVisible(false);
-  await expect.poll(() => [depthOf(page, sections[0]), selectedIn(page)], { timeout: 5000 }).toEqual([0, "S0"]);
+  await expect.poll(() => [depthOf(page, sections[0]), selectedIn(page)]).toEqual([0, "S0"]);
 });
 
 test("a scroll reaches a section that is new, and goes on through a drawing", async () => {
@@ -156,7 +156,7 @@ test("lazy loading connects only what comes near, and what loads above leaves th
   expect([6, 9].map(isLoaded)).toEqual([false, false]);
 
   wrapperOf(page).scrollTop -= 150;
-  await expect.poll(() => isLoaded(9), { timeout: 5000 }).toBe(true);
+  await expect.poll(() => isLoaded(9)).toBe(true);
   await expect.poll(() => depthOf(page, sections[10])).toBe(150);
 
   // The page may be measured between the connecting and the drawing.

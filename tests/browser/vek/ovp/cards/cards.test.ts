@@ -178,7 +178,7 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   await expect.poll(calls).toEqual(["POST Approve?QuoteID='Q-8841'", "POST Reject?QuoteID='Q-8842'&Reason='Too much'"]);
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);
   expect(JSON.stringify(model.getMetaModel().getODataFunctionImport("Reject"))).toBe(metadata);
-  await expect.poll(() => document.querySelector(".vekMMessageToast"), { timeout: 5000 }).toBeNull();
+  await expect.poll(() => document.querySelector(".vekMMessageToast")).toBeNull();
 });
 
 test("a map shows the spots that have a place, all within its size, and they navigate", async () => {

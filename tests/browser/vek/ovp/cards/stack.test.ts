@@ -49,7 +49,7 @@ test("a stream has a quick view for each record, follows an action, and gives th
 
   press(items()[1], KeyCodes.ESCAPE);
   expect([background(), document.activeElement]).toEqual([null, content]);
-  await expect.poll(() => document.querySelector(".vekMMessageToast"), { timeout: 5000 }).toBeNull();
+  await expect.poll(() => document.querySelector(".vekMMessageToast")).toBeNull();
 });
 
 test("resting on an edge moves the strip, and leaving it makes that the scroll position", async () => {

@@ -64,7 +64,7 @@ test("a busy control takes no input, through every drawing, until it is released
   const box = show(new Box({ content: [field], busy: true, busyIndicatorDelay: 1 }));
   const tapped = vi.fn();
   field.addDelegate({ ontap: tapped });
-  await vi.waitFor(() => expect(box.getDomRef("busyIndicator")).not.toBeNull());
+  await expect.poll(() => box.getDomRef("busyIndicator")).not.toBeNull();
   box.setBusyIndicatorDelay(0).rerender();
   field.getDomRef()?.click();
   expect([box.$().attr("aria-busy"), box.$().find(":vekTabbable").length, tapped.mock.calls]).toEqual(["true", 0, []]);
@@ -89,7 +89,7 @@ test("a control's size is watched through its drawings, until it is destroyed", 
   field.setText("a");
   draw();
   field.$().height(123);
-  await vi.waitFor(() => expect(heights).toEqual([123]), 5000);
+  await expect.poll(() => heights).toEqual([123]);
   field.destroy();
   expect(vek.ui.getCore().oResizeHandler?.aResizeListeners.some(({ oControl }) => oControl === field)).toBe(false);
 });

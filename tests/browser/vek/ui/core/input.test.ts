@@ -1,6 +1,6 @@
 import type Control from "vek/ui/core/Control";
 import type { ControlEvent } from "vek.util.events";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../../show";
 import { Box, Field } from "./sampleControls";
@@ -107,7 +107,7 @@ test("the focus leaves controls, and field groups only when it leaves all their 
   box.attachValidateFieldGroup((event) => validated.push(event.getParameter("fieldGroupIds")));
   for (const field of [a, b, c]) field.focus();
   c.getFocusDomRef()?.blur();
-  await vi.waitFor(() => expect(left).toEqual([b.getId(), c.getId(), null]));
+  await expect.poll(() => left).toEqual([b.getId(), c.getId(), null]);
   expect(validated).toEqual([["name"], ["all"]]);
   expect(box.getControlsByFieldGroupId("all,name")).toEqual([a, b]);
 });

@@ -26,7 +26,7 @@ test("many changes make one drawing by the timer, parents around their children"
   const log = logHooks({ box, child });
   child.setText("b").setText("c");
   box.setTitle("T");
-  await vi.waitFor(() => expect(textOf(box)).toBe("Tc"));
+  await expect.poll(() => textOf(box)).toBe("Tc");
   expect(log).toEqual(["<box", "<child", "child>", "box>"]);
 });
 
@@ -153,7 +153,7 @@ test("neither a renderer that throws nor one that never settles blocks other dra
   expect(draw).toThrow(`re-started too many times (${RenderLoop.MAX_RENDERING_ITERATIONS + 1})`);
   faulty.removeDelegate(restless);
   sound.setText("c");
-  await vi.waitFor(() => expect(textOf(sound)).toBe("c"));
+  await expect.poll(() => textOf(sound)).toBe("c");
 });
 
 test("a UI area follows several changes of its content in one run", () => {

@@ -47,7 +47,7 @@ test("asynchronous checks become one, with the first one's force and all changed
   model.addBinding({ checkUpdate } as any);
   model.checkUpdate(false, true, { a: true });
   model.checkUpdate(true, true, { b: true });
-  await vi.waitFor(() => expect(checkUpdate.mock.calls).toEqual([[false, { a: true, b: true }]]));
+  await expect.poll(() => checkUpdate.mock.calls).toEqual([[false, { a: true, b: true }]]);
 });
 
 test("a change reaches at once every binding of that record, under any path, and no other", async () => {
@@ -59,7 +59,7 @@ test("a change reaches at once every binding of that record, under any path, and
   list[0].name = "changed behind its back";
   model.setProperty("/chosen/name", "Ann");
   expect(values()).toEqual(["Ann", "Ann", "Otto"]);
-  await vi.waitFor(() => expect(other.getValue()).toBe("changed behind its back"));
+  await expect.poll(() => other.getValue()).toBe("changed behind its back");
 
   model.setProperty("/chosen", list[0]);
   model.setProperty("/list/0/name", "Ott");

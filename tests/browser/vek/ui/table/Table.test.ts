@@ -89,10 +89,11 @@ describe("scrolling", () => {
     };
     const gapBelow = (each: Table) =>
       part(each, "area").getBoundingClientRect().bottom - (cellAt(each, 9, 0)?.getBoundingClientRect().bottom ?? 0);
-    await vi.waitFor(() => {
+    const atEnd = () => {
       part(table, "vsb").scrollTop = 1e6;
-      expect([seen(table), seen(follower), gapBelow(table), gapBelow(follower)]).toEqual(["n8 n9", "n8 n9", 0, 0]);
-    });
+      return [seen(table), seen(follower), gapBelow(table), gapBelow(follower)];
+    };
+    await expect.poll(atEnd).toEqual(["n8 n9", "n8 n9", 0, 0]);
     table.setSelectedIndex(9);
     expect(cellAt(follower, 9, 0).parentElement?.ariaSelected).toBe("true");
   });

@@ -109,7 +109,7 @@ test("a slow earlier navigation neither replaces a newer one nor is announced af
 });
 
 test("a slow view still joins an aggregation in which it displaces nothing", async () => {
-  const { router, shown } = setUp(true, { slow: () => vi.waitUntil((): boolean => shown().length > 0) });
+  const { router, shown } = setUp(true, { slow: () => expect.poll((): number => shown().length).toBeGreaterThan(0) });
   const targets = ["slow", "home"].map((name) => router.getTarget(name) as Target);
   targets[0]._oOptions.clearControlAggregation = false;
   await Promise.all(targets.map((target) => target.display()));
