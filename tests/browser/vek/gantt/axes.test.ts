@@ -7,6 +7,7 @@ import AxisTime from "vek/gantt/misc/AxisTime";
 import Format from "vek/gantt/misc/Format";
 import Utility from "vek/gantt/misc/Utility";
 import Configuration from "vek/ui/core/Configuration";
+import LocaleData from "vek/ui/core/LocaleData";
 import { expect, test, vi } from "vitest";
 import { own } from "../../show";
 
@@ -113,6 +114,27 @@ test.each([
   const [large, small] = axis.getTickTimeIntervalLabel(0);
   expect(large).toEqual([]);
   expect(small.sort((a, b) => a.value - b.value).map(({ value, label }) => [value, label])).toEqual(expected);
+});
+
+test.each([
+  ["Islamic", "1month", "20261120", "Rab. II 14, Jum. I 13, Jum. II 12"],
+  ["Islamic", "1year", "20270820", "1449 6"],
+  ["Persian", "1month", "20261120", "Shahrivar 23, Mehr 23, Aban 23"],
+  ["Buddhist", "1month", "20261120", "Sep 1, Oct 1, Nov 1"],
+] as const)("in the %s calendar the ticks of %s stand where its periods begin", (calendar, level, end, expected) => {
+  vi.spyOn(Configuration.current, "getCalendarType").mockReturnValue(calendar);
+  const ticks = new AxisTime([at("20260820"), at(end)], [0, 99]).getTickTimeIntervalLabel(level)[1];
+  expect(ticks.map(({ date, label }) => `${label} ${date.getDate()}`).join(", ")).toBe(expected);
+});
+
+test.each([
+  ["en-US", 0],
+  ["de", 1],
+  ["ar-EG", 6],
+])("in the region of %s weeks begin on day %d", (language, expected) => {
+  vi.spyOn(LocaleData, "getInstance").mockReturnValue(LocaleData.getInstance(language));
+  const weeks = new AxisTime([at("20260820"), at("20261120")], [0, 99]).getTickTimeIntervalLabel("2week")[1];
+  expect(new Set(weeks.map(({ date }) => date.getDay()))).toEqual(new Set([expected]));
 });
 
 test("the row axis finds elements, bands and the empty rows below them", () => {

@@ -1,10 +1,14 @@
+import type { CalendarName } from "vek/ui/core/date/calendars";
 import d3Time from "vek/ui/thirdparty/d3-time";
 import objects from "vek.util.objects";
+import userCalendar from "./userCalendar";
 
 export interface Interval {
   /** The dotted name of a unit, such as "vek.gantt.misc.timeUnits.day". */
   unit: string;
   span: number;
+  /** By default the configured one. */
+  calendarType?: CalendarName | null;
 }
 
 const units = {
@@ -33,8 +37,8 @@ const timeUnits = {
   offset: ({ unit, span }: Interval, date: Date): Date => resolve(unit).offset(date, span),
 
   /** Where the intervals begin from start to end, both included; they are counted from the start of the larger unit. */
-  ticks: ({ unit, span }: Interval, [start, end]: Date[]): Date[] =>
-    resolve(unit)
+  ticks: ({ unit, span, calendarType }: Interval, [start, end]: Date[]): Date[] =>
+    userCalendar(resolve(unit), calendarType)
       .every(span)
       ?.range(start, new Date(end.getTime() + 1)) ?? [],
 };
