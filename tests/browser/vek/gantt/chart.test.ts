@@ -326,6 +326,18 @@ describe("pointer", () => {
     expect([drag(2 * ROW + MIDDLE, 3), drops.length, clicks.length]).toEqual([undefined, 2, 1]);
   });
 
+  test("a drop tells of the data that have come during the drag", async () => {
+    const chart = await showChart({ rows: rows(2) });
+    const drops = listen(chart, "shapeDragEnd");
+    mouse(chart, "mousedown", 45, MIDDLE);
+    mouse(chart, "mousemove", 45 + DAY, MIDDLE);
+    const data = { rows: rows(2) };
+    (chart.getModel() as JSONModel).setData(data);
+    await drawn(chart);
+    mouse(chart, "mouseup", 45 + DAY, MIDDLE);
+    expect(drops[0].sourceShapeData[0].shapeData).toBe(data.rows[0].bars[0]);
+  });
+
   test("a drop outside is none, and a chart destroyed in mid-drag leaves nothing behind", async () => {
     const chart = await showChart({ rows: rows(1) });
     const drops = listen(chart, "shapeDragEnd");

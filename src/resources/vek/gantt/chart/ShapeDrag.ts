@@ -1,3 +1,4 @@
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Lifetime from "vek/ui/util/Lifetime";
 import svg from "../drawer/svg";
 import type { Datum, RowInfo } from "../drawingRecords";
@@ -173,7 +174,18 @@ export default class ShapeDrag {
     const times = [left, left + Math.trunc(start.shapeWidth)].map((edge) => +chart.getAxisTime().viewToTime(edge));
     const [startTime, endTime] = isRTL() ? times.reverse() : times;
     data.targetData = { mouseTimestamp: { startTime, endTime }, mode: chart.getMode(), objectInfo: record };
+    data.sourceShapeData = readAnew(data);
     const { sourceSvgId, sourceShapeData, targetData } = data;
     chart.fireShapeDragEnd({ originEvent, sourceSvgId, targetSvgId: chart.getId(), sourceShapeData, targetData });
   }
+}
+
+/** What is dragged is selected, and a selection follows data that have been replaced on the way. */
+function readAnew({ sourceSvgId, sourceShapeData }: DraggingData): DraggingData["sourceShapeData"] {
+  const source = ElementRegistry.byId(sourceSvgId) as GanttChart | undefined;
+  const selected = new Map(source?._oSelection.list().map((entry) => [entry.shapeUid, entry]));
+  return sourceShapeData.map((dragged) => {
+    const entry = selected.get(dragged.shapeData.uid);
+    return entry ? { shapeData: entry.shapeData, objectInfo: entry.objectInfoRef } : dragged;
+  });
 }
