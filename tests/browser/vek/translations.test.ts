@@ -3,10 +3,9 @@ import { expect, test } from "vitest";
 
 const LOCALES = "ar cs de es fr hu it ja nb pl pt ru zh_CN".split(" ");
 const RULE_TEXTS = ["messages_descriptions", "op_messages_descriptions"].map((name) => `rules/ui/parser/i18n/${name}`);
-const CONTROL_TEXTS = "m me ndc ovp qiv tnt ui/core ui/layout ui/unified"
-  .split(" ")
-  .map((library) => `${library}/messagebundle`)
-  .concat("uxap/i18n/i18n");
+const bundles = (libraries: string) => libraries.split(" ").map((library) => `${library}/messagebundle`);
+const CONTROL_TEXTS = [...bundles("m me ndc qiv tnt ui/core ui/layout ui/unified"), "uxap/i18n/i18n"];
+const PAGE_TEXTS = bundles("brelm ovp ui/comp");
 
 /** By key, the placeholders that get filled: those between apostrophes don't. */
 function placeholdersIn(name: string) {
@@ -15,7 +14,7 @@ function placeholdersIn(name: string) {
   return Object.fromEntries(file.getKeys().map((key) => [key, of(file.getProperty(key) as string)?.sort() ?? []]));
 }
 
-test.each([...CONTROL_TEXTS, ...RULE_TEXTS])(
+test.each([...CONTROL_TEXTS, ...PAGE_TEXTS, ...RULE_TEXTS])(
   "the translations of %s keep the English keys and placeholders",
   (name) => {
     const english = placeholdersIn(name);
@@ -24,7 +23,7 @@ test.each([...CONTROL_TEXTS, ...RULE_TEXTS])(
       expect(translated, locale).not.toEqual({});
       expect(english, locale).toMatchObject(translated);
       // A control's new text may wait for its translation.
-      if (RULE_TEXTS.includes(name)) expect(translated, locale).toEqual(english);
+      if (!CONTROL_TEXTS.includes(name)) expect(translated, locale).toEqual(english);
     }
   },
 );
