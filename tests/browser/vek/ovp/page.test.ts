@@ -11,11 +11,9 @@ import ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import type UIComponent from "vek/ui/core/UIComponent";
-import Device from "vek/ui/Device";
 import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
-import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import jQuery from "vek/ui/thirdparty/jquery";
 import log from "vek.util.log";
@@ -108,30 +106,12 @@ describe("the global filter", () => {
     }
   });
 
-  const requireRegion = async (meta: ODataMetaModel) => {
-    await meta.loaded();
-    meta.getODataProperty(meta.getODataEntityType("sales.GlobalFilter"), "Region")["vek:required-in-filter"] = "true";
-  };
-
-  test("leaves a phone's screen to the cards, unless they wait for a field", async () => {
-    const { phone } = Device.system;
-    onTestFinished(() => {
-      Device.system.phone = phone;
-      SmartphoneHeaderToggle.headerVisible = true;
-    });
-    Device.system.phone = true;
-    SmartphoneHeaderToggle.headerVisible = false;
-    const app = defineApp(filtered);
-    const isOpen = async (annotate?: typeof requireRegion) =>
-      !!(await app.open(annotate)).getGlobalFilter()?.getVisible();
-    expect(await isOpen()).toBe(false);
-    await expect.poll(app.loaded).toBe("a b c");
-    expect([await isOpen(requireRegion), SmartphoneHeaderToggle.headerVisible]).toEqual([true, true]);
-  });
-
   test("keeps the cards waiting for a mandatory field, and they say so", async () => {
     const app = defineApp(filtered);
-    const page = await app.open(requireRegion);
+    const page = await app.open(async (meta) => {
+      await meta.loaded();
+      meta.getODataProperty(meta.getODataEntityType("sales.GlobalFilter"), "Region")["vek:required-in-filter"] = "true";
+    });
     const waiting = page.byId<ComponentContainer>("a")?.getComponentInstance() as UIComponent;
     waiting.getRootControl<View>()?.getController<Card & { _giveUp(): void }>()?._giveUp();
     await expect.poll(() => app.wrapperOf("a").textContent).toContain("Fill in the required filters.");

@@ -204,12 +204,6 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       if (bar) this._oHeader.setFilterText(bar.retrieveFiltersWithValuesAsText());
     },
 
-    /** For a field that the cards wait for. */
-    showFilterBar(): void {
-      this._oHeader.setOpen(true);
-      SmartphoneHeaderToggle.update();
-    },
-
     toggleFilterBar(): void {
       this._oHeader.toggleFilterBar();
     },

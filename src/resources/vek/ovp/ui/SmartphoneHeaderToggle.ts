@@ -41,13 +41,9 @@ const SmartphoneHeaderToggle = {
     for (const type of ["touchend", "touchcancel", "touchleave"]) listen(type, () => this._start(undefined));
     listen("transitionend", (event) => this.headerVisible && event.target === this._find(CONTENT) && this._extend(0));
     listening.listen(window, "resize", () => this.headerVisible || this._shift());
-    this.update();
-  },
-
-  /** With an open filter bar no swipe could bring back a header that the former page has left hidden. */
-  update(): void {
-    this.headerVisible ||= !!this.app?.getGlobalFilter()?.getVisible();
-    this._shift();
+    // With an open filter bar no swipe could bring back a header that the former page has left hidden.
+    this.headerVisible ||= !!app.getGlobalFilter()?.getVisible();
+    if (!this.headerVisible) this._shift();
   },
 
   disable(): void {

@@ -101,19 +101,14 @@ export default class GlobalFilter {
 
   /** The navigation counts once: a variant that the user chooses later is not overwritten by it. */
   private start(): void {
-    const verify = () => {
-      if (this.lifetime.hasEnded) return;
-      if (this.verify()) this.declareReady();
-      else this.page.showFilterBar();
-    };
+    const verify = () => !this.lifetime.hasEnded && this.verify() && this.declareReady();
     const { parsed } = this;
     this.parsed = undefined;
-    if (parsed)
-      parsed
-        .done((data, _parameters, type) => type === "iAppState" && !this.lifetime.hasEnded && this.restore(data))
-        .fail(() => log.error("Could not parse navigation variant from URL"))
-        .always(verify);
-    else verify();
+    if (!parsed) return void verify();
+    parsed
+      .done((data, _parameters, type) => type === "iAppState" && !this.lifetime.hasEnded && this.restore(data))
+      .fail(() => log.error("Could not parse navigation variant from URL"))
+      .always(verify);
   }
 
   /** The selection with which the user has left the page. */

@@ -25,8 +25,7 @@ export default class PageHeader {
     toggle?.addEventDelegate({
       onAfterRendering: () => toggle.getDomRef()?.setAttribute("aria-expanded", String(this.bar?.getVisible())),
     });
-    // On a phone the filters would leave the cards half of the screen.
-    this.setOpen(!Device.system.phone);
+    this.setOpen(true);
   }
 
   /** What stands for the filters while the bar is folded away. */
@@ -52,15 +51,6 @@ export default class PageHeader {
     this.getWrapper()?.style.removeProperty("height");
   }
 
-  setOpen(isOpen: boolean): void {
-    this.bar?.setVisible(isOpen);
-    this.view.byId<Control>("ovpPageHeader")?.toggleStyleClass("vekOvpPageHeaderOpen", isOpen);
-    this.view
-      .byId<Button>("ovpFilterToggle")
-      ?.setIcon(`vek-icon://slim-arrow-${isOpen ? "up" : "down"}`)
-      .setTooltip(getText(isOpen ? "hideFilters" : "showFilters"));
-  }
-
   /** Ends with the style sheet's transition, or at once without one. */
   private async slide(isOpening: boolean): Promise<void> {
     const wrapper = this.getWrapper();
@@ -74,6 +64,15 @@ export default class PageHeader {
       wrapper.getBoundingClientRect();
     }
     await Promise.allSettled(wrapper.getAnimations().map(({ finished }) => finished));
+  }
+
+  private setOpen(isOpen: boolean): void {
+    this.bar?.setVisible(isOpen);
+    this.view.byId<Control>("ovpPageHeader")?.toggleStyleClass("vekOvpPageHeaderOpen", isOpen);
+    this.view
+      .byId<Button>("ovpFilterToggle")
+      ?.setIcon(`vek-icon://slim-arrow-${isOpen ? "up" : "down"}`)
+      .setTooltip(getText(isOpen ? "hideFilters" : "showFilters"));
   }
 
   private getWrapper(): HTMLElement | null | undefined {
