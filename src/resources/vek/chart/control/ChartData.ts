@@ -5,6 +5,7 @@ import AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
 import ODataModelAdapter, { type AnalyticalModel } from "vek/ui/model/analytics/ODataModelAdapter";
 import type { QueryResult } from "vek/ui/model/analytics/odata4analytics";
 import type Filter from "vek/ui/model/Filter";
+import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import Sorter from "vek/ui/model/Sorter";
@@ -68,7 +69,7 @@ export default class ChartData {
     dataset.bindAggregation("data", info);
     listen(bound, info.binding, "refresh", () => this.onRefresh());
     listen(bound, info.binding, "change", () => this.onChange());
-    listen(bound, info.binding, "dataReceived", (event) => event.getParameter("data") || this.onFailure());
+    listen(bound, info.binding, "dataReceived", (event) => hasReadFailed(event) && this.onFailure());
     chart._invalidateBy({ source: chart, keys: { binding: true, vizFrame: true } });
   }
 

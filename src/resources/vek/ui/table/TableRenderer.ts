@@ -141,10 +141,10 @@ function writeHeaderCell(output: RenderManager, table: Table, cell: HeaderCell):
 }
 
 function writeNoData(output: RenderManager, table: Table): void {
-  const content: Control | string | null | undefined = table.getNoData();
+  const content: Control | string | null = table.getNoData();
   output.open("div", { id: `${table.getId()}-noData`, class: "vekUiTableEmpty", hidden: "hidden" });
   if (content && typeof content !== "string") output.renderControl(content);
-  else output.element("span", { class: "vekUiTableEmptyText" }, content || getText("TABLE_NO_DATA"));
+  else output.element("span", { class: "vekUiTableEmptyText" }, rowMarkup.emptyText(table));
   output.close("div");
 }
 

@@ -1,9 +1,10 @@
+import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type V4Context from "vek/ui/model/odata/v4/Context";
 import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import Table from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { startService } from "../../../../odata/client";
 import { own, show } from "../../../show";
 import { column, part, seen } from "./grid";
@@ -48,11 +49,64 @@ test("a failed read ends the wait and is not repeated; a column of numbers sends
   await service.call("rig", "$skip", { status: 500 });
   const table = showProducts(model);
   await expect.poll(() => [seen(table), part(table, "noData").hidden]).toEqual(["- - -", false]);
+  expect(part(table, "noData").textContent).toBe("The data could not be loaded");
   expect([part(table, "grid").ariaBusy, (await reads()).length]).toEqual([null, 1]);
 
   table.filter(table.getColumns()[1], "1 or true");
   table.filter(table.getColumns()[1], "2.50");
   await expect.poll(reads).toEqual([expect.any(String), expect.stringContaining("$filter=Price eq 2.50M&")]);
+});
+
+test.each([
+  ["a list of version 2", "v2", "/Products", "P1 P2", 20, "P21 P22"],
+  ["a list of version 4", "v4", "/EMPLOYEES", "Ada Ben", 5, "Eve O'Neil"],
+  ["a tree", "v2", "/Categories", "A A1", 5, "B B1"],
+])("%s: a page that fails costs no other rows, and is read when the user comes back", async (...given) => {
+  const [, kind, path, start, far, end] = given;
+  const { url } = startService(kind);
+  const model =
+    kind === "v4"
+      ? new V4Model({ serviceUrl: url, synchronizationMode: "None" })
+      : new ODataModel(url, { useBatch: false, defaultCountMode: "Inline" });
+  const parameters = path === "/Categories" ? { numberOfExpandedLevels: 2 } : undefined;
+  const settings = { visibleRowCount: 2, threshold: 1, columns: [column("Name")], rows: { path, parameters } };
+  const table = show((parameters ? new TreeTable(settings) : new Table(settings)).setModel(own<Model>(model)));
+  await expect.poll(() => seen(table)).toBe(start);
+  table.setSelectedIndex(0);
+
+  const { open } = XMLHttpRequest.prototype;
+  const failing = vi.spyOn(XMLHttpRequest.prototype, "open").mockImplementation(function (this: XMLHttpRequest) {
+    open.call(this, "GET", "/missing", true);
+  });
+  onTestFinished(() => failing.mockRestore());
+  table.setFirstVisibleRow(far);
+  await expect.poll(() => [failing.mock.calls.length, part(table, "grid").ariaBusy]).toEqual([1, null]);
+  expect(seen(table)).toContain("-");
+  table.setFirstVisibleRow(0);
+  await expect.poll(() => seen(table)).toBe(start);
+  expect([table.getSelectedIndices(), failing.mock.calls.length]).toEqual([[0], 1]);
+  failing.mockRestore();
+  table.setFirstVisibleRow(far);
+  await expect.poll(() => seen(table)).toBe(end);
+});
+
+test.each([
+  ["v2", "/Categories", "Name", "Parent eq", "A B - -", "A A1 A2 B"],
+  ["plan", "/Resources", "name", "parentId eq", "Machining Finishing - -", "Machining Lathe 1 Lathe 2 Finishing"],
+])("%s: a node whose children failed to come asks for them when it is opened again", async (...given) => {
+  const [kind, path, name, text, closed, open] = given;
+  const service = startService(kind);
+  const model = own(new ODataModel(service.url, { useBatch: false }));
+  const table = show(new TreeTable({ visibleRowCount: 4, columns: [column(name)], rows: { path } }).setModel(model));
+  await expect.poll(() => seen(table)).toBe(closed);
+  await service.call("rig", text, { status: 500 });
+  table.expand(0);
+  await expect
+    .poll(async () => [String(await service.requests()).includes(text), table._oSource.isLoading])
+    .toEqual([true, false]);
+  expect(seen(table)).toBe(closed);
+  table.collapse(0).expand(0);
+  await expect.poll(() => seen(table)).toBe(open);
 });
 
 test("a tree reads children when their node opens, and closes them all", async () => {
@@ -63,8 +117,10 @@ test("a tree reads children when their node opens, and closes them all", async (
   table.setSelectedIndex(1).expand(0);
   await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A A1 A2 B", [3]]);
   expect(seen(table.collapseAll())).toBe("A B - -");
-  table.expandToLevel(1);
+  const onSelect = vi.fn();
+  table.attachRowSelectionChange(onSelect).expandToLevel(1);
   await expect.poll(() => seen(table)).toBe("A A1 A1x A1y");
+  expect([table.getSelectedIndices(), onSelect.mock.calls]).toEqual([[5], []]);
   table.setFirstVisibleRow(3);
   expect(seen(table)).toBe("A1y A2 B B1");
 });

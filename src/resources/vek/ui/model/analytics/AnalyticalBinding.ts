@@ -3,7 +3,6 @@ import script from "vek.util.script";
 import type Context from "../Context";
 import type { Contexts } from "../ListBinding";
 import CountMode from "../odata/CountMode";
-import type { RequestError } from "../odata/client/records";
 import ODataListBinding from "../odata/ODataListBinding";
 import OperationMode from "../odata/OperationMode";
 import type ODataModel from "../odata/v2/ODataModel";
@@ -124,11 +123,6 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
         this._aOwnKeys.push(key);
         return key;
       });
-    },
-
-    /** The results that have come stay good, and the others can be asked for again. */
-    _takeFailure(failure: RequestError): void {
-      if (!this.aKeys.length) base._takeFailure.call(this, failure);
     },
 
     _dropOwnRecords(): void {

@@ -50,6 +50,11 @@ const rows = {
     return this._getRows().length;
   },
 
+  /** False while the service has still to tell. */
+  isLengthFinal(this: FlatBinding): boolean {
+    return this._bLengthFinal || !this.isResolved();
+  },
+
   /** The rows up to the first that is not read yet; the missing ones, and a threshold after them, are asked for. */
   getContexts(this: FlatBinding, start = 0, givenLength?: number, threshold = 0): Context[] {
     const length = givenLength || this.oModel.iSizeLimit;

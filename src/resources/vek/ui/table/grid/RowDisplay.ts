@@ -1,5 +1,6 @@
 import RenderLoop from "vek/ui/core/RenderLoop";
 import setAttribute from "vek/ui/core/util/setAttribute";
+import dom from "vek.util.dom";
 import type Table from "../Table";
 import ColumnPlan from "./ColumnPlan";
 import RowSlots from "./RowSlots";
@@ -16,6 +17,7 @@ export default class RowDisplay {
   private isShowing = false;
   private isDue = false;
   private hasLostFocus = false;
+  private first = 0;
 
   constructor(private readonly table: Table) {
     this.slots = new RowSlots(table);
@@ -112,7 +114,10 @@ export default class RowDisplay {
     setAttribute(grid, "aria-rowcount", String(isCounted ? headerRows + length : -1));
     setAttribute(grid, "aria-busy", source.isLoading && "true");
     const isEmpty = table._oPlan.columns.length === 0 || (length === 0 && !source.isWaiting);
-    table.getDomRef("noData")?.toggleAttribute("hidden", !isEmpty);
+    const notice = table.getDomRef("noData");
+    notice?.toggleAttribute("hidden", !isEmpty);
+    const text = notice?.querySelector(":scope > .vekUiTableEmptyText");
+    if (text) dom.setText(text, rowMarkup.emptyText(table));
     const selected = source.selection.indices.size;
     rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selected > 0 && (selected >= length || "mixed"));
   }
@@ -122,6 +127,8 @@ export default class RowDisplay {
     const [source, viewport] = [table._oSource, table._oViewport];
     viewport.limit(source.length);
     const { first, slotCount } = viewport;
+    if (first !== this.first) source.retry();
+    this.first = first;
     table.setProperty("firstVisibleRow", first, true);
     this.slots.show(first, source.read(first, slotCount, table.getThreshold()), body);
   }

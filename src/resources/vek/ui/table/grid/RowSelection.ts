@@ -67,8 +67,10 @@ export default class RowSelection {
   }
 
   rowsChanged(startsOver: boolean): void {
-    if (startsOver) this.list.setSelectedIndex(-1);
     this.isStale = true;
+    if (!startsOver) return;
+    this.marks.setSelectedIndex(-1);
+    this.readMarks();
   }
 
   /** Tells of rows that a change of the data has taken out of the selection, or brought into it. */
@@ -84,8 +86,12 @@ export default class RowSelection {
   }
 
   private catchUp(): void {
+    // While everything is read anew, the former rows stay on show with their marks.
+    if (this.isStale && !this.source.isRenewing) this.readMarks();
+  }
+
+  private readMarks(): void {
     const { marks, selected: before } = this;
-    if (!this.isStale) return;
     this.isStale = false;
     this.list.followRecords();
     this.selected = new Set(marks.getSelectedIndices());

@@ -4,6 +4,7 @@ import ChangeReason from "vek/ui/model/ChangeReason";
 import ClientModel from "vek/ui/model/ClientModel";
 import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type Context from "vek/ui/model/Context";
+import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type V4Context from "vek/ui/model/odata/v4/Context";
 import readAsRows from "vek/ui/model/readAsRows";
@@ -44,6 +45,11 @@ export default class RowSource {
   readonly selection = new RowSelection(this);
   private connected?: RowsBinding;
   private openReads = 0;
+  private readFailed = false;
+  /** After a failure the missing rows are asked for again when the user has moved on, or the data has changed. */
+  private isHalted = false;
+  /** The binding has dropped its reads, which may still report their end as a failure. */
+  private isRenewed = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
   private shown = { length: 0, first: 0, entries: [] as (Entry | undefined)[] };
 
@@ -64,14 +70,24 @@ export default class RowSource {
     return !!this.binding && this.openReads > 0;
   }
 
+  /** Whether the last read brought nothing but an error. */
+  get hasFailed(): boolean {
+    return !!this.binding && this.readFailed;
+  }
+
   /** Whether rows may still come although there are none. */
   get isWaiting(): boolean {
     return this.isLoading || (!!this.binding?.isInitial?.() && !!this.binding.isResolved());
   }
 
-  get length(): number {
+  /** Whether there are no rows only because all of them are read anew. */
+  get isRenewing(): boolean {
     const { binding } = this;
-    return binding?.getLength() || (this.isLoading || binding?.isLengthFinal?.() === false ? this.shown.length : 0);
+    return !!binding && !binding.getLength() && (this.isLoading || binding.isLengthFinal?.() === false);
+  }
+
+  get length(): number {
+    return this.isRenewing ? this.shown.length : (this.binding?.getLength() ?? 0);
   }
 
   /** Nothing for a row that is not read yet. */
@@ -100,14 +116,23 @@ export default class RowSource {
     return entries;
   }
 
+  /** Asks again for what could not be read. */
+  retry(): void {
+    this.isHalted = false;
+  }
+
   changed(reason?: string): void {
     const startsOver = STARTING_OVER.includes(reason);
+    this.isHalted = false;
+    this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
     this.selection.rowsChanged(startsOver);
     for (const reader of this.readers) reader.onRowsChange(startsOver);
   }
 
   private request(first: number, count: number, threshold: number): Context[] {
     const { binding } = this;
+    if (this.isHalted) return [];
+    this.isRenewed = false;
     if (!this.tree) {
       const gap = this.gapBefore(first, Math.max(threshold, count, 10));
       return binding?.getContexts(first - gap, count + gap, threshold).slice(gap) ?? [];
@@ -142,15 +167,18 @@ export default class RowSource {
     if (binding instanceof TreeBinding) readAsRows(binding);
     this.connected = binding;
     this.openReads = 0;
+    this.readFailed = this.isHalted = false;
     this.shown = { length: 0, first: 0, entries: [] };
     this.selection.rowsChanged(true);
     binding?.attachEvent("dataRequested", () => {
       if (binding === this.connected) this.openReads++;
     });
-    binding?.attachEvent("dataReceived", () => {
+    binding?.attachEvent("dataReceived", (event) => {
       if (binding !== this.connected) return;
       this.openReads = Math.max(this.openReads - 1, 0);
       this.changed();
+      this.readFailed = hasReadFailed(event);
+      this.isHalted = this.readFailed && !this.isRenewed;
     });
   }
 }

@@ -14,6 +14,13 @@ const ALIGNMENTS: Record<string, string | undefined> = {
 
 /** The markup of a row: what is written once, and what is patched whenever it stands for another record. */
 const rowMarkup = {
+  /** What stands in place of the rows, unless the app has a control for that. */
+  emptyText(table: Table): string {
+    if (table._oSource.hasFailed) return getText("TABLE_READ_FAILED");
+    const content: unknown = table.getNoData();
+    return typeof content === "string" && content ? content : getText("TABLE_NO_DATA");
+  },
+
   write(output: RenderManager, table: Table, row: Row): void {
     const plan = table._oPlan;
     output.open("tr", { root: row, class: "vekUiTableTr", role: "row" });

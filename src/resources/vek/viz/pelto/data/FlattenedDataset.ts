@@ -3,6 +3,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import ClientListBinding from "vek/ui/model/ClientListBinding";
 import type Context from "vek/ui/model/Context";
+import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type { Table } from "../../model/types";
 import Dataset from "./Dataset";
 import "./DimensionDefinition";
@@ -70,17 +71,17 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       Dataset.prototype._bindAggregation.call(this, name, info);
       if (name !== "data") return;
       const { binding } = info;
+      const model = binding.getModel();
       // An answer that changes nothing, such as a failure, ends the waiting too.
       const onAnswer = (event: VekEvent) => {
         if (binding.bPendingRequest) return;
-        this._bHasFailed = !event.getParameter("data");
+        this._bHasFailed = event.getSource() === model || hasReadFailed(event);
         if (!this._bIsLoading && this._aContexts.length) return;
         // A part of the records must not pass for all of them.
         if (this._bHasFailed) this._aContexts = [];
         this._bIsLoading = false;
         this.invalidate();
       };
-      const model = binding.getModel();
       this._bHasFailed = Boolean(model.oMetadata?.isFailed());
       binding.attachDataReceived(onAnswer);
       model.attachEvent("metadataFailed", onAnswer);

@@ -22,7 +22,7 @@ const flatLoading = {
         this._clearRows();
       },
       fail: () => {
-        this.resetData();
+        // The rows that have come stay good, and the others can be asked for again.
         this._bLengthFinal = true;
       },
     });
@@ -49,10 +49,8 @@ const flatLoading = {
         this._restoreExpansion(parent.children.slice(skip, skip + results.length));
         this._clearRows();
       },
-      fail: () => {
-        setCount(Math.min(parent.childCount ?? 0, skip));
-        this._clearRows();
-      },
+      // The node reads them when it is expanded again.
+      fail: () => undefined,
     });
   },
 };

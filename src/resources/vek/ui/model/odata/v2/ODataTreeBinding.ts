@@ -36,6 +36,8 @@ interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingSta
   mRequestHandles: Record<string, Handle>;
   /** The keys of the children that were read, by the path of their parent; the top level stands under "". */
   _mChildKeys: Record<string, string[] | undefined>;
+  /** The parents whose children could not be read, or not all. */
+  _oFailedParents: Set<string>;
   _bAdapted?: boolean;
 }
 
@@ -62,6 +64,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       this.oTreeProperties = {};
       this.mRequestHandles = {};
       this._mChildKeys = {};
+      this._oFailedParents = new Set();
       this.bInitial = true;
     },
 
@@ -98,7 +101,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
 
     hasChildren(node?: MaybeContext): boolean {
-      if (!node || this.getChildCount(node) === 0) return false;
+      if (!node || (this.getChildCount(node) === 0 && !this._oFailedParents.has(node.getPath()))) return false;
       return isAnnotated(this) ? this._getRole(node, "drill-state") !== "leaf" : !!navigationOf(this, node);
     },
 
@@ -145,6 +148,16 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
     resetData(): void {
       this._mChildKeys = {};
+      this._oFailedParents.clear();
+    },
+
+    /** Closing and opening a node asks again for children that failed to come. */
+    _fireChange(parameters?: Values): void {
+      if (parameters?.reason === ChangeReason.Collapse) {
+        for (const parent of this._oFailedParents) delete this._mChildKeys[parent];
+        this._oFailedParents.clear();
+      }
+      TreeBinding.prototype._fireChange.call(this, parameters);
     },
 
     /** What a node says for a role such as "level". */
@@ -231,6 +244,7 @@ function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string
     },
     fail() {
       binding._mChildKeys[id] = soFar;
+      binding._oFailedParents.add(id);
     },
   });
 }
