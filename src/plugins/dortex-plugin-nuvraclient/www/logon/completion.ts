@@ -12,7 +12,7 @@ import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
 import { isErrorPage, isLocalPage } from "../platform";
 import { readPreference } from "../preferences";
-import { forgetFailures } from "./failure";
+import { forgetFailures, tellStorageFailure } from "./failure";
 import { showFirstUseTips } from "./firstUseTips";
 import { isPageOfOtherUser, loadStartPage } from "./lockedPage";
 import { watchSamlSession } from "./samlTimeOut";
@@ -60,9 +60,12 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
     done();
     for (const goOn of waitingForStorage.splice(0)) goOn();
   };
-  vek.AppPreferences.setPreferenceValues(appConfig, stored, (error) => {
-    throw error;
-  });
+  const store = () =>
+    vek.AppPreferences.setPreferenceValues(appConfig, stored, (error) => {
+      log.error(`Failed to store the configuration: ${describe(error)}`);
+      tellStorageFailure(store);
+    });
+  store();
 }
 
 /** A new configuration is stored a moment after the logon is announced. Who leaves the page before that loses it. */

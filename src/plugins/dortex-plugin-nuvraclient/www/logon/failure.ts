@@ -56,11 +56,22 @@ function failsAgain(): boolean {
 }
 
 function askUser(error: unknown): void {
-  const isVault = isStorageFailure(Object(error));
-  const message = text(isVault ? "vault_unreadable_message" : "logon_failed_message");
-  const buttons = [text("try_again"), ...(isVault ? [text("clear_all_app_settings")] : [])];
-  const answered = (button: number) => (button === 2 ? giveUpVault() : restart());
-  container.curtain.inFront(() => container.dialogs.confirm(message, answered, text("logon_failed_title"), buttons));
+  if (isStorageFailure(Object(error))) tellStorageFailure(restart);
+  else ask("logon_failed_message", ["try_again"], restart);
+}
+
+/** Offers the reset too. */
+export function tellStorageFailure(tryAgain: () => void): void {
+  ask("vault_unreadable_message", ["try_again", "clear_all_app_settings"], (button) =>
+    button === 2 ? giveUpVault() : tryAgain(),
+  );
+}
+
+function ask(message: string, buttons: string[], answered: (button: number) => void): void {
+  const labels = buttons.map((key) => text(key));
+  container.curtain.inFront(() =>
+    container.dialogs.confirm(text(message), answered, text("logon_failed_title"), labels),
+  );
 }
 
 /** The device's other users keep their data. */

@@ -4,6 +4,7 @@ import utils from "../LogonUtils";
 import app from "./app";
 import askForServer from "./askForServer";
 import { getCertificateProviderConfig } from "./authEntries";
+import { SCREEN_OWNER } from "./configuration";
 import defaults from "./defaults";
 import { registerOrUnlock } from "./launchers";
 import provider from "./provider";
@@ -78,7 +79,8 @@ export default class ServerLogon {
     );
   }
 
-  private readonly logOn = (): void => registerOrUnlock(this.finish, this.fail, { forceAuth: true });
+  private readonly logOn = (): void =>
+    registerOrUnlock(this.finish, this.fail, { forceAuth: true, screenOwner: SCREEN_OWNER });
 
   /** The launchpad needs the logon's cookies before the app may go there. */
   private readonly finish: OnContext = (context, logonState) => {

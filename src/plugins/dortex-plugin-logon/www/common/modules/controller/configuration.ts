@@ -7,6 +7,9 @@ import { discover, INVALID_CONFIG } from "./discovery";
 import loadTexts from "./texts";
 import type { AppDelegate, LogonAppConfig, OnStartError, PartialStartContext, StartContext } from "./types";
 
+/** Of the flows, only the logon that follows may close the configuration's screens. Others may still be ending. */
+export const SCREEN_OWNER = "configuration";
+
 /** How each source is fetched. The delegate reads the first two itself. */
 const SOURCES = new Map([
   ["saved", onGetConfigData],
@@ -152,6 +155,6 @@ function showScreen(context: StartContext, data: ScreenData): void {
     delegate.onShowScreen(context, data, showScreen, delegate.onRegistrationError);
   } else if (operation.currentScreenState && operation.currentScreenID) {
     operation.currentScreenState = "show";
-    logonView.showScreen(operation.currentScreenID, operation.currentScreenEventHander ?? {}, data);
+    logonView.showScreen(operation.currentScreenID, operation.currentScreenEventHander ?? {}, data, SCREEN_OWNER);
   }
 }

@@ -5,6 +5,7 @@ import { isAndroidDevice } from "../../../../../common/platform";
 import type { OnContext } from "../callbacks";
 import utils from "../LogonUtils";
 import type { LogonView } from "../screens/types";
+import { SCREEN_OWNER } from "./configuration";
 import defaults from "./defaults";
 import { logonError } from "./errors";
 import { registerOrUnlock } from "./launchers";
@@ -78,7 +79,7 @@ export function initPasscodeManager(
   const fail = (failure?: LogonFailure) => error(failure ?? utils.Error("ERR_INIT_FAILED"));
   const logOn = (isCertificateSet: boolean) => {
     provider.noteCertificate(isCertificateSet);
-    registerOrUnlock(finish, error);
+    registerOrUnlock(finish, error, { screenOwner: SCREEN_OWNER });
   };
   core.initLogon(logOn, fail, applicationId, credentialProviderID, true, null, null, provided);
 }

@@ -4,6 +4,7 @@ import type { LogonContext } from "../../../../../../container/logon/records";
 import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../../../common/platform";
 import { BRENNIC } from "../flows/registrationRules";
 import app from "./app";
+import { SCREEN_OWNER } from "./configuration";
 import { persistAllowSaveFormCredentialsConfig } from "./savedCredentials";
 import type { AppDelegate, LogonAppConfig, OnFailure, StartContext } from "./types";
 
@@ -35,7 +36,7 @@ const PREPARATIONS: Record<typeof container.platformId, Preparation> = {
     const core = vek.logon.Core;
     const { appConfig, korvConfig, operation } = context;
     const fail: OnFailure = (error) =>
-      operation.logonView ? operation.logonView.close(() => report(error)) : report(error);
+      operation.logonView ? operation.logonView.close(() => report(error), false, SCREEN_OWNER) : report(error);
     const wantCertificate = (then: () => void) =>
       core.setUserCreationPolicy(then, fail, "certificate", appConfig.appID, korvConfig, providerId, context);
     const provision = (id: string) => (isFirstStart: boolean) => {

@@ -14,6 +14,8 @@ export type FlowClass = new (...parts: ConstructorParameters<typeof Flow>) => Fl
 export interface FlowContext {
   /** Sign on by SAML2 or OAuth2 even when the vault is open already. */
   forceAuth?: boolean;
+  /** Whose screens the flow takes over. */
+  screenOwner?: string;
 }
 
 /** Each flow has results of its own. */
@@ -37,9 +39,9 @@ export default class FlowRunner {
     view: LogonView,
     private readonly core: LogonCore,
     FlowOfKind: FlowClass,
-    { forceAuth = false }: FlowContext = {},
+    { forceAuth = false, screenOwner }: FlowContext = {},
   ) {
-    this.view = new FlowView(view);
+    this.view = new FlowView(view, screenOwner);
     const onFlowCancel = () => this.onFlowError(utils.Error("ERR_USER_CANCELLED"));
     this.flow = new FlowOfKind(core, this.view, this.onCoreResult, this.onFlowSuccess, this.onFlowError, onFlowCancel);
     this.flow.flowID = FlowRunner.currentID++;

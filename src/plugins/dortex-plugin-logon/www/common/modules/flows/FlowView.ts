@@ -9,7 +9,10 @@ export default class FlowView {
   /** Shows the latest screen again, unless the flow itself has closed the window since. */
   private showAgain?: () => void;
 
-  constructor(private readonly view: LogonView) {}
+  constructor(
+    private readonly view: LogonView,
+    private readonly screenOwner?: string,
+  ) {}
 
   showScreen(screenId: string, events: ScreenEvents, data?: ScreenData): void {
     if (this.hasEnded) return;
@@ -30,14 +33,14 @@ export default class FlowView {
   close(onClosed: () => void, skipCancel?: boolean): void {
     if (this.hasEnded) return;
     this.showAgain = undefined;
-    this.view.close(onClosed, skipCancel);
+    this.view.close(onClosed, skipCancel, this.screenOwner);
   }
 
   /** Closes the window for the last time. Later calls do nothing. */
   end(onClosed: () => void, skipCancel?: boolean): void {
     if (this.hasEnded) return;
     this.hasEnded = true;
-    this.view.close(onClosed, skipCancel);
+    this.view.close(onClosed, skipCancel, this.screenOwner);
   }
 
   /** Leaves the window to another flow, and ends this one without an outcome. */
