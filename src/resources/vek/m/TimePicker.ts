@@ -7,6 +7,7 @@ import Locale from "vek/ui/core/Locale";
 import type { ControlEvent } from "vek.util.events";
 import MaskInput from "./MaskInput";
 import TimeMask from "./mask/TimeMask";
+import boundFormatOf from "./picker/boundFormatOf";
 import dates from "./picker/dates";
 import isStyle from "./picker/isStyle";
 import pickerField from "./picker/pickerField";
@@ -37,7 +38,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     library: "vek.m",
     properties: {
       dateValue: { type: "object" as Holding<Date | null>, group: "Data", defaultValue: null },
-      /** The pattern or style of `value`; by default "medium". */
+      /** The pattern or style of `value`; by default "medium". A time type that `value` is bound with decides instead. */
       valueFormat: { type: "string", group: "Data" },
       /** The pattern or style of the text in the field; at first "short". */
       displayFormat: { type: "string", group: "Appearance" },
@@ -74,7 +75,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     _getFormatter(forDisplay?: boolean): DateFormat {
       const format = forDisplay
         ? this.getDisplayFormat() || DEFAULT_FORMATS.display
-        : this.getValueFormat() || DEFAULT_FORMATS.value;
+        : boundFormatOf(this)?.pattern || this.getValueFormat() || DEFAULT_FORMATS.value;
       const [cache, used] = forDisplay
         ? (["_oDisplayFormat", "_sUsedDisplayPattern"] as const)
         : (["_sValueFormat", "_sUsedValuePattern"] as const);

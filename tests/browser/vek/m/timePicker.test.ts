@@ -3,6 +3,8 @@ import MaskInputRule from "vek/m/MaskInputRule";
 import TimePicker from "vek/m/TimePicker";
 import type TimePickerSlider from "vek/m/TimePickerSlider";
 import TimePickerSliders from "vek/m/TimePickerSliders";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Time from "vek/ui/model/odata/type/Time";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
@@ -67,6 +69,15 @@ describe("TimePicker", () => {
     expect([textOf(picker), picker.getDateValue()?.getHours()]).toEqual(["noon", 9]);
     const late = show(new TimePicker({ dateValue: new Date(2027, 0, 1, 15, 30), valueFormat: "HHmm", localeId: "de" }));
     expect([late.getValue(), textOf(late)]).toEqual(["1530", "15:30"]);
+  });
+
+  test("gives a bound time type its own format", async () => {
+    const model = new JSONModel({ time: null });
+    const type = new Time({ pattern: "HH:mm" });
+    const picker = show(new TimePicker({ value: { path: "/time", type } }).setModel(model));
+    await userEvent.click(nodeOf(picker, "inner"));
+    await userEvent.keyboard("130p{Enter}");
+    expect([textOf(picker), model.getProperty("/time/ms")]).toEqual(["1:30 PM", 13.5 * 3_600_000]);
   });
 
   test("takes the time of its wheels and keeps the day", async () => {

@@ -2,21 +2,15 @@ import Configuration from "vek/ui/core/Configuration";
 import type { CalendarName } from "vek/ui/core/date/calendars";
 import DateFormat, { type DateFormatOptions } from "vek/ui/core/format/DateFormat";
 import LocaleData, { type PatternStyle } from "vek/ui/core/LocaleData";
-import type DateTimeBase from "vek/ui/model/odata/type/DateTimeBase";
-import type PropertyBinding from "vek/ui/model/PropertyBinding";
-import DateType from "vek/ui/model/type/Date";
 import type DatePicker from "../DatePicker";
+import boundFormatOf from "./boundFormatOf";
 import isStyle from "./isStyle";
 
 /** How a date picker turns dates into its two kinds of text, and back. */
 const dateFormats = {
   /** A date type that `value` is bound with decides on both formats. */
   _getBoundOptions(this: DatePicker): DateFormat["oFormatOptions"] | undefined {
-    const type = this.getBinding<PropertyBinding>("value")?.getType();
-    // Not known by its class, so that an app without OData does not load the OData types.
-    const format =
-      type instanceof DateType ? type.oOutputFormat : (type as Partial<DateTimeBase> | undefined)?._getFormat?.();
-    return format instanceof DateFormat ? format.oFormatOptions : undefined;
+    return boundFormatOf(this);
   },
 
   _getDisplayPattern(this: DatePicker): string {
