@@ -69,7 +69,12 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
 
     _onItemsChange(item?: Item): void {
       if (this._bIsBeingDestroyed) return;
-      if (!this._isBeingEdited()) this._selectIfAwaited(item);
+      if (!this._isBeingEdited()) {
+        const follow = () => this._selectIfAwaited(item);
+        // A bound item gets its key before its text, which is then still that of another entry.
+        if (showing.isUnderWay()) showing.run(this, follow);
+        else follow();
+      }
       this._endLoadingSoon();
       if (!this.lifetime.isPending("items"))
         this.lifetime.start("items", 0, () => showing.run(this, () => this._followItems()));

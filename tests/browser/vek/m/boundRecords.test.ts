@@ -167,6 +167,18 @@ test("what the app's handlers set while a record arrives is written, and so is w
   expect([model.getProperty("/a/value"), model.getProperty("/b/value")]).toEqual([7, 19]);
 });
 
+test("a combo box writes no text while its entries move", async () => {
+  const entriesOf = (keys: string) => [...keys].map((key) => ({ key, text: `Text ${key}` }));
+  const [model, writes] = watchedModel({ key: "b", value: "Text b", items: entriesOf("ab") });
+  const items = { path: "/items", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
+  const box = show(new ComboBox({ selectedKey: "{/key}", value: "{/value}", items }).setModel(model));
+  for (const keys of ["bc", "cab", "b"]) {
+    model.setProperty("/items", entriesOf(keys));
+    await expect.poll(() => box.getValue()).toBe("Text b");
+  }
+  expect(writes).toEqual([]);
+});
+
 test.each(["template", "factory"])("the chosen tab stays while its key exists, with a %s", (kind) => {
   const [model, writes] = watchedModel({ key: "b", tabs: entries("abcd") });
   const factory = () => new IconTabFilter(KEY);

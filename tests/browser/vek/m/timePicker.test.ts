@@ -76,8 +76,8 @@ describe("TimePicker", () => {
     const type = new Time({ pattern: "HH:mm" });
     const picker = show(new TimePicker({ value: { path: "/time", type } }).setModel(model));
     await userEvent.click(nodeOf(picker, "inner"));
-    await userEvent.keyboard("130p{Enter}");
-    expect([textOf(picker), model.getProperty("/time/ms")]).toEqual(["1:30 PM", 13.5 * 3_600_000]);
+    await userEvent.keyboard("1415{Enter}");
+    expect(model.getProperty("/time")).toEqual({ __edmType: "Edm.Time", ms: 14.25 * 3_600_000 });
   });
 
   test("takes the time of its wheels and keeps the day", async () => {

@@ -1,90 +1,91 @@
 // The names under which the model answers for its helpers.
-import type { Value } from "../../../types";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import type Helpers from "./Helpers";
 
+const to = <Name extends keyof Helpers>(name: Name) => forwardsTo<Helpers[Name]>("_oHelpers", name);
+const toEndpoint = to("endpoint");
+const toDescription = to("description");
+const toToken = to("token");
+const toStore = to("store");
+const toSelection = to("selection");
+const toOperations = to("operations");
+const toChanges = to("changes");
+const toGroups = to("groups");
+const toLaundering = to("laundering");
+const toQueue = to("queue");
+const toDelivery = to("delivery");
+const toTransport = to("transport");
+const toOutcomes = to("outcomes");
+
 const methods = {
-  ...methodsOf("endpoint", {
-    _createRequestUrl: "createUrl",
-    _normalizePath: "normalizePath",
-    _getHeaders: "headersWith",
-    _setSessionContextIdHeader: "takeSessionId",
-    _createRequest: "createRequest",
-    _createBatchRequest: "createBatchRequest",
-  }),
-  ...methodsOf("description", {
-    getServiceMetadata: "document",
-    refreshMetadata: "refresh",
-    getMetaModel: "provideMetaModel",
-    addAnnotationUrl: "add",
-    _initializeMetadata: "announce",
-  }),
-  ...methodsOf("token", {
-    securityTokenAvailable: "available",
-    refreshSecurityToken: "fetch",
-    resetSecurityToken: "reset",
-  }),
-  ...methodsOf("store", {
-    _importData: "import",
-  }),
-  ...methodsOf("selection", {
-    getObject: "copyAt",
-    createBindingContext: "contextFor",
-    createCustomParams: "queryOf",
-    _isReloadNeeded: "lacksData",
-    _restoreReferences: "restoreLinks",
-  }),
-  ...methodsOf("operations", {
-    read: "read",
-    create: "create",
-    update: "update",
-    remove: "remove",
-    callFunction: "callFunction",
-    _createFunctionImportParameters: "literalsOf",
-    _createPropertyValue: "defaultValueOf",
-  }),
-  ...methodsOf("changes", {
-    hasPendingChanges: "exist",
-    setProperty: "edit",
-    createEntry: "draft",
-    submitChanges: "submit",
-    resetChanges: "reset",
-    _updateChangedEntities: "confirm",
-  }),
-  ...methodsOf("groups", {
-    setDeferredGroups: "defer",
-    setDeferredBatchGroups: "defer",
-    setChangeGroups: "assign",
-    _resolveGroup: "of",
-  }),
-  ...methodsOf("laundering", {
-    increaseLaundering: "increase",
-    decreaseLaundering: "decrease",
-  }),
-  ...methodsOf("queue", {
-    abortInternalRequest: "takeBack",
-    _processRequest: "schedule",
-    _pushToRequestQueue: "push",
-    _processRequestQueue: "send",
-    _processRequestQueueAsync: "sendSoon",
-    _collectChangedEntities: "collectChanges",
-  }),
-  ...methodsOf("delivery", {
-    _submitSingleRequest: "alone",
-    _submitBatchRequest: "asBatch",
-  }),
-  ...methodsOf("transport", {
-    _submitRequest: "submit",
-    _request: "start",
-    _getODataHandler: "handlerFor",
-  }),
-  ...methodsOf("outcomes", {
-    _processSuccess: "succeeded",
-    _processError: "failed",
-    _processAborted: "aborted",
-    _handleError: "report",
-    _parseResponse: "parseMessages",
-    _updateETag: "takeETag",
-  }),
+  _createRequestUrl: toEndpoint("createUrl"),
+  _normalizePath: toEndpoint("normalizePath"),
+  _getHeaders: toEndpoint("headersWith"),
+  _setSessionContextIdHeader: toEndpoint("takeSessionId"),
+  _createRequest: toEndpoint("createRequest"),
+  _createBatchRequest: toEndpoint("createBatchRequest"),
+
+  getServiceMetadata: toDescription("document"),
+  refreshMetadata: toDescription("refresh"),
+  getMetaModel: toDescription("provideMetaModel"),
+  addAnnotationUrl: toDescription("add"),
+  _initializeMetadata: toDescription("announce"),
+
+  securityTokenAvailable: toToken("available"),
+  refreshSecurityToken: toToken("fetch"),
+  resetSecurityToken: toToken("reset"),
+
+  _importData: toStore("import"),
+
+  getObject: toSelection("copyAt"),
+  createBindingContext: toSelection("contextFor"),
+  createCustomParams: toSelection("queryOf"),
+  _isReloadNeeded: toSelection("lacksData"),
+  _restoreReferences: toSelection("restoreLinks"),
+
+  read: toOperations("read"),
+  create: toOperations("create"),
+  update: toOperations("update"),
+  remove: toOperations("remove"),
+  callFunction: toOperations("callFunction"),
+  _createFunctionImportParameters: toOperations("literalsOf"),
+  _createPropertyValue: toOperations("defaultValueOf"),
+
+  hasPendingChanges: toChanges("exist"),
+  setProperty: toChanges("edit"),
+  createEntry: toChanges("draft"),
+  submitChanges: toChanges("submit"),
+  resetChanges: toChanges("reset"),
+  _updateChangedEntities: toChanges("confirm"),
+
+  setDeferredGroups: toGroups("defer"),
+  setDeferredBatchGroups: toGroups("defer"),
+  setChangeGroups: toGroups("assign"),
+  _resolveGroup: toGroups("of"),
+
+  increaseLaundering: toLaundering("increase"),
+  decreaseLaundering: toLaundering("decrease"),
+
+  abortInternalRequest: toQueue("takeBack"),
+  _processRequest: toQueue("schedule"),
+  _pushToRequestQueue: toQueue("push"),
+  _processRequestQueue: toQueue("send"),
+  _processRequestQueueAsync: toQueue("sendSoon"),
+  _collectChangedEntities: toQueue("collectChanges"),
+
+  _submitSingleRequest: toDelivery("alone"),
+  _submitBatchRequest: toDelivery("asBatch"),
+
+  _submitRequest: toTransport("submit"),
+  _request: toTransport("start"),
+  _getODataHandler: toTransport("handlerFor"),
+
+  _processSuccess: toOutcomes("succeeded"),
+  _processError: toOutcomes("failed"),
+  _processAborted: toOutcomes("aborted"),
+  _handleError: toOutcomes("report"),
+  _parseResponse: toOutcomes("parseMessages"),
+  _updateETag: toOutcomes("takeETag"),
 };
 
 /** These can be read on the model; only their helpers change them. */
@@ -116,19 +117,6 @@ export type ForwardedFields = { readonly [Name in keyof typeof fields]: ReturnTy
 
 interface Owner {
   _oHelpers: Helpers;
-}
-
-/** @param names For each method of the model, the helper's. */
-function methodsOf<Helper extends keyof Helpers, const Names extends Record<string, keyof Helpers[Helper]>>(
-  helper: Helper,
-  names: Names,
-) {
-  const forward = (target: PropertyKey) =>
-    function (this: Owner, ...args: unknown[]) {
-      return (this._oHelpers[helper] as Value)[target](...args);
-    };
-  const entries = Object.entries(names).map(([name, target]) => [name, forward(target)]);
-  return Object.fromEntries(entries) as { -readonly [Name in keyof Names]: Helpers[Helper][Names[Name]] };
 }
 
 function defineFields(prototype: object): void {
