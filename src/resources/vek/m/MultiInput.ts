@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import handOverAggregation from "vek/ui/core/util/handOverAggregation";
@@ -8,9 +9,9 @@ import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import sharedText from "./helpers/sharedText";
 import Input from "./Input";
-import multiLine from "./multiinput/multiLine";
-import textToToken from "./multiinput/textToToken";
-import tokenDialog from "./multiinput/tokenDialog";
+import TokenDialog from "./multiinput/TokenDialog";
+import TokenEntry from "./multiinput/TokenEntry";
+import TokenLines from "./multiinput/TokenLines";
 import type Token from "./Token";
 import type Tokenizer from "./Tokenizer";
 import createFieldTokenizer from "./tokenizer/createFieldTokenizer";
@@ -19,17 +20,14 @@ import type { Validator } from "./tokenizer/tokenValidation";
 
 interface MultiInput extends Declared<typeof MultiInput> {
   _tokenizer: Tokenizer;
-  _bIsValidating: boolean;
-  /** By the property, and always on a phone. */
-  _isMultiLineMode: boolean;
-  /** Collapsed: only the last token shows, with the number of the others. */
-  _bShowIndicator: boolean;
-  /** The parent's own `overflow`, while the expanded field reaches out of it. */
-  _originalOverflow?: string;
+  _oEntry: TokenEntry;
+  _oLines: TokenLines;
+  _oTokenDialog: TokenDialog;
   _sAriaMultiInputContainTokenId: string;
 }
 
 const base = Input.prototype;
+const toEntry = forwardsTo<TokenEntry>("_oEntry");
 
 /** An input that collects what is typed, chosen or pasted as tokens. */
 const MultiInput = defineClass("vek.m.MultiInput").extends(
@@ -49,21 +47,18 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     events: tokenEvents.declarations,
   },
   {
-    ...textToToken,
-    ...multiLine,
-    ...tokenDialog,
-
     init() {
       base.init.call(this);
-      this._bIsValidating = false;
-      this._isMultiLineMode = this._bShowIndicator = this._bUseDialog;
+      this._oEntry = new TokenEntry(this);
+      this._oLines = new TokenLines(this);
+      this._oTokenDialog = new TokenDialog(this);
       this._sAriaMultiInputContainTokenId = sharedText("MULTIINPUT_ARIA_CONTAIN_TOKEN").getId();
       this._tokenizer = createFieldTokenizer(this)
         .attachTokenChange(this._onTokenChange, this)
         .attachTokenUpdate(this._onTokenUpdate, this)
         .attachEvent("_tokensChange", () => this.invalidate());
       this._tokenizer._hasRoom = () => !this.getMaxTokens() || this.getTokens().length < this.getMaxTokens();
-      this._tokenizer._releaseFocus = () => this._getTypingField().focus();
+      this._tokenizer._releaseFocus = () => this._oTokenDialog.typingField.focus();
       this.setAggregation("tokenizer", this._tokenizer, true);
       this.setShowValueHelp(true).setShowSuggestion(true);
       this.attachSuggestionItemSelected(this._onSuggestionItemSelected, this);
@@ -112,9 +107,78 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       const editable: boolean = field.validateProperty("editable", value);
       if (editable === field.getEditable()) return this;
       field.closeMultiLine();
-      field._bShowIndicator = editable && field._isMultiLineMode;
+      field._oLines.onEditableChange(editable);
       field.setProperty("editable", editable)._tokenizer.setEditable(editable);
       return this;
+    },
+
+    setEnableMultiLineMode<This>(this: This, isOn?: boolean | null): This {
+      const field = (this as MultiInput).setProperty("enableMultiLineMode", isOn);
+      field.closeMultiLine();
+      field._oLines.switch(field.getEnableMultiLineMode() || field._bUseDialog);
+      return this;
+    },
+
+    _showIndicator(): void {
+      this._oLines.show(true);
+    },
+
+    _showAllTokens(): void {
+      this._oLines.show(false);
+    },
+
+    _openMultiLineOnDesktop(): void {
+      this._oLines.expand();
+    },
+
+    closeMultiLine(): void {
+      if (this._oTokenDialog.holdsTokens) this._closeSuggestionPopup();
+      this._oLines.collapse();
+    },
+
+    /** Suggestions and messages hang under the expanded box. */
+    getPopupAnchorDomRef(): HTMLElement | null {
+      return this._oLines.isExpanded ? this.getDomRef("border") : this.getDomRef();
+    },
+
+    onpaste: toEntry("onPaste"),
+    _onSuggestionItemSelected: toEntry("onChoice"),
+    _validateCurrentText: toEntry("validateText"),
+    _convertTextToToken: toEntry("convert"),
+    _getSuggestionItem: toEntry("suggestionFor"),
+    _findItem: toEntry("find"),
+
+    _getIsSuggestionPopupOpen(): boolean {
+      return this._isSuggestionPopupOpen();
+    },
+
+    _lazyInitializeSuggestionPopup(): void {
+      if (this._oSuggestions.popup.control) return;
+      base._lazyInitializeSuggestionPopup.call(this);
+      if (this._bUseDialog) this._oTokenDialog.prepare();
+    },
+
+    _destroySuggestionPopup(): void {
+      this._oTokenDialog.returnTokens();
+      base._destroySuggestionPopup.call(this);
+    },
+
+    _onLiveChange(): void {
+      this._oTokenDialog.makeRoomForSuggestions();
+    },
+
+    _onDialogEnter(): void {
+      if (this.getValue().trim() && !this._oSuggestions.list.selected) this._validateCurrentText();
+      else base._onDialogEnter.call(this);
+    },
+
+    /** The collapsed field would hide the text. */
+    _onDialogClose(): void {
+      this._validateCurrentText(true);
+    },
+
+    _staysOpenAfterChoice(): boolean {
+      return (this as unknown as MultiInput)._oTokenDialog.holdsTokens;
     },
 
     _onTokenChange(event: VekEvent): void {
@@ -133,7 +197,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     _setContainerSizes(): void {
       const tokenizer = this._tokenizer;
       const row = tokenizer.getDomRef("scrollContainer");
-      if (!row || this._isExpanded() || this._isTokenizerInDialog() || tokenizer._checkFocus()) return;
+      if (!row || this._oLines.isExpanded || this._oTokenDialog.holdsTokens || tokenizer._checkFocus()) return;
       tokenizer._removeLastTokensTruncation();
       const hidden = row.offsetWidth - (tokenizer.getDomRef()?.clientWidth ?? 0);
       if (hidden > 0) tokenizer._truncateLastToken((tokenizer.$().width() ?? 0) - paddingOf(row));
@@ -150,7 +214,8 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     onfocusin(event: ControlEvent) {
       base.onfocusin.call(this, event);
       const isOnHelp = event.target.closest(".vekMInputValHelp");
-      if (this._bShowIndicator && !isOnHelp && !this._opensDialog()) this._openMultiLineOnDesktop();
+      const opensDialog = this._bUseDialog && this.getShowSuggestion() && !this._isValueHelpOnly();
+      if (this._oLines.isCollapsed && !isOnHelp && !opensDialog) this._openMultiLineOnDesktop();
     },
 
     ontap(event: ControlEvent) {
@@ -189,8 +254,8 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
 
     onvekfocusleave(event: ControlEvent) {
       base.onvekfocusleave.call(this, event);
-      if (this._bIsValidating) return;
-      this._collapseIfLeft();
+      if (this._oEntry.isValidating) return;
+      this._oLines.collapseIfLeft();
       this._tokenizer.onvekfocusleave(event);
       this._setContainerSizes();
     },
@@ -202,7 +267,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     exit() {
-      this._restoreOverflow();
+      this._oLines.restoreOverflow();
       base.exit.call(this);
     },
 

@@ -10,7 +10,7 @@ const MultiInputRenderer = Renderer.extend(InputRenderer, {
   addOuterClasses(output: RenderManager, field: MultiInput): void {
     InputRenderer.addOuterClasses.call(this, output, field);
     output.addClass(NAME).addClass(field.getEnableMultiLineMode() && `${NAME}MultiLine`);
-    output.addClass(field._isMultiLineMode && !field.getEditable() && `${NAME}Wrapping`);
+    output.addClass(field._oLines.isWrapping && `${NAME}Wrapping`);
   },
 
   addControlWidth(output: RenderManager, field: MultiInput): void {
@@ -26,26 +26,26 @@ const MultiInputRenderer = Renderer.extend(InputRenderer, {
   },
 
   openInputTag(output: RenderManager, field: MultiInput): void {
-    const isExpanded = field._isExpanded();
+    const { isCollapsed, isExpanded, indicatorText } = field._oLines;
     output.open("div", {
       id: `${field.getId()}-border`,
       "aria-disabled": !field.getEnabled() || null,
       class: [
         `${NAME}Border`,
         field.getTokens().length > 0 && `${NAME}NarrowBorder`,
-        field._bShowIndicator && `${NAME}Collapsed`,
+        isCollapsed && `${NAME}Collapsed`,
         isExpanded && `${NAME}MultiModeBorder`,
       ],
     });
     output.renderControl(field.getAggregation<Control | null>("tokenizer"));
-    if (field._bShowIndicator) output.element("span", { class: `${NAME}Indicator` }, field._getIndicatorText());
+    if (isCollapsed) output.element("span", { class: `${NAME}Indicator` }, indicatorText);
     output.open("div", { class: [`${NAME}InputContainer`, isExpanded && `${NAME}MultiModeInputContainer`] });
     InputRenderer.openInputTag.call(this, output, field);
   },
 
   addInnerStyles(output: RenderManager, field: MultiInput): void {
     InputRenderer.addInnerStyles.call(this, output, field);
-    if (field._getIndicatorText()) output.addStyle("opacity", "0");
+    if (field._oLines.indicatorText) output.addStyle("opacity", "0");
   },
 
   closeInputTag(output: RenderManager, _field: MultiInput): void {

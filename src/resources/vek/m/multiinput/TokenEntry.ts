@@ -1,0 +1,120 @@
+import type { VekEvent } from "vek/ui/base/Event";
+import Item from "vek/ui/core/Item";
+import type { ControlEvent } from "vek.util.events";
+import type ColumnListItem from "../ColumnListItem";
+import type MultiInput from "../MultiInput";
+import Token from "../Token";
+import type { Proposal } from "../tokenizer/tokenValidation";
+
+type Suggestion = Item | ColumnListItem;
+
+/** How typed, chosen and pasted texts of a multi input become tokens. */
+export default class TokenEntry {
+  private isUnderWay = false;
+
+  constructor(private readonly field: MultiInput) {}
+
+  /** While a validator is at work. */
+  get isValidating(): boolean {
+    return this.isUnderWay;
+  }
+
+  onChoice(event: VekEvent): void {
+    const { field } = this;
+    const suggestion = event.getParameter(field._hasTabularSuggestions() ? "selectedRow" : "selectedItem");
+    if (!suggestion || !field._tokenizer._hasRoom()) return;
+    this.add(this.propose(field.getValue(), suggestion));
+    field._oTokenDialog.showTokens();
+  }
+
+  /** @param isExact Takes a suggestion even while none are shown, but only one with this very text. */
+  validateText(isExact = false): void {
+    const { field } = this;
+    const text = field.getValue().trim();
+    if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
+    const looksUp = isExact || field._getIsSuggestionPopupOpen();
+    const suggestion = looksUp && !field._hasTabularSuggestions() ? field._getSuggestionItem(text, isExact) : undefined;
+    this.add(this.propose(text, suggestion));
+  }
+
+  onPaste(event: ControlEvent): void {
+    const { field } = this;
+    if (field.getValueHelpOnly() || !field._isChangeable()) return;
+    const { clipboardData } = event.originalEvent as ClipboardEvent;
+    const texts = field._tokenizer._parseString(clipboardData?.getData("text/plain") ?? "");
+    // Once the browser has put the text into the field.
+    field.lifetime.start("paste", 0, () => {
+      if (texts.length > 0 && field.fireEvent("_validateOnPaste", { texts }, true)) {
+        field._oSuggestions.popup.field?.setValue("");
+        field.updateDomValue("");
+        field.setProperty("value", "", true);
+        field._tokenizer._addUserTokens(texts.flatMap((text) => field._convertTextToToken(text) ?? []));
+        field._oTokenDialog.showTokens();
+      }
+      field.cancelPendingSuggest();
+    });
+  }
+
+  convert(given: string): Token | null {
+    const { field } = this;
+    const text = given.trim();
+    if (!text || !field._isChangeable()) return null;
+    const suggestion = field._getIsSuggestionPopupOpen() ? field._getSuggestionItem(text, true) : undefined;
+    return field._tokenizer._validateToken(this.propose(text, suggestion));
+  }
+
+  suggestionFor(text: string, isExact?: boolean): Suggestion | undefined {
+    const { field } = this;
+    if (field._hasTabularSuggestions()) {
+      return this.find(text, field.getSuggestionRows(), isExact, field._DEFAULTRESULT_TABULAR);
+    }
+    const items = field.getSuggestionItems().filter((item) => item.getEnabled());
+    return this.find(text, items, isExact, (item) => item.getText());
+  }
+
+  /** The one with this text, or else the first that begins with it. Case does not count. */
+  find<One>(text: string, candidates: One[], isExact: boolean | undefined, textOf: (one: One) => string) {
+    const wanted = text.toLowerCase();
+    const beginning = candidates.filter((one) => textOf(one).toLowerCase().startsWith(wanted));
+    return beginning.find((one) => textOf(one).length === text.length) ?? (isExact ? undefined : beginning[0]);
+  }
+
+  /** What a row stands for is up to the validators; without any, it is the row's text. */
+  private propose(text: string, suggestion?: Suggestion): Proposal {
+    if (suggestion instanceof Item) {
+      const token = new Token().setKey(suggestion.getKey()).setText(suggestion.getText());
+      return { text, token, suggestionObject: suggestion };
+    }
+    const takesRowText = suggestion && this.field._tokenizer._aValidators.length === 0;
+    return { text: takesRowText ? this.textOf(suggestion) : text, suggestionObject: suggestion };
+  }
+
+  private add(proposal: Proposal): void {
+    const { field } = this;
+    const shown = field.getValue();
+    let isLate = false;
+    this.isUnderWay = true;
+    const validationCallback = (isAdded: boolean) => {
+      this.isUnderWay = false;
+      // What the user has typed while a validator was at work stays.
+      const { suggestionObject } = proposal;
+      const texts = [shown, suggestionObject && this.textOf(suggestionObject as Suggestion)];
+      if (isAdded && (!isLate || texts.includes(field.getValue()))) {
+        field.setValue("")._oSuggestions.popup.field?.setValue("");
+        field._oTokenDialog.showTokens();
+      }
+      if (isLate) field._oLines.collapseIfLeft();
+    };
+    try {
+      field._tokenizer._addValidateToken({ ...proposal, validationCallback });
+    } catch (error) {
+      this.isUnderWay = false;
+      throw error;
+    }
+    isLate = true;
+  }
+
+  private textOf(suggestion: Suggestion): string {
+    return suggestion instanceof Item ? suggestion.getText() : this.field._oSuggestions.list.textOfRow(suggestion);
+  }
+}
