@@ -1,56 +1,44 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { VekEvent } from "vek/ui/base/Event";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import Control from "vek/ui/core/Control";
 import type FileUploader from "vek/ui/unified/FileUploader";
 import fileChecks from "vek/ui/unified/fileUploader/fileChecks";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
-import type Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import List from "./List";
-import type Title from "./Title";
 import type Toolbar from "./Toolbar";
 import type UploadCollectionItem from "./UploadCollectionItem";
-import type FileRow from "./upload/FileRow";
-import fileDeletion, { type Deletion } from "./upload/fileDeletion";
-import fileList from "./upload/fileList";
-import type { FileNote } from "./upload/fileNotes";
-import fileRenaming from "./upload/fileRenaming";
+import FileDeletion from "./upload/FileDeletion";
+import FileRenaming from "./upload/FileRenaming";
+import FileRows from "./upload/FileRows";
 import UploadFlow from "./upload/UploadFlow";
-import uploadHeader from "./upload/uploadHeader";
+import UploadHeader from "./upload/UploadHeader";
 
 type Item = UploadCollectionItem;
 type Mode = VekTypes["vek.m.ListMode"];
 
 interface UploadCollection extends Declared<typeof UploadCollection> {
   _oList: List;
-  _oRows: Map<Item, FileRow>;
   /** The listed files: those that the app has not got yet, then `items`. */
   aItems: Item[];
   /** A request to switch instant upload off, which waits for the drawing so that the other settings still count. */
   bInstantUpload?: boolean;
-
-  _oHeaderToolbar?: Toolbar;
-  _oOwnToolbar?: Toolbar;
-  _oNumberOfAttachmentsTitle?: Title;
-  /** The uploader's place in the toolbar; -1 for none. */
-  _iFileUploaderPH: number;
-
-  _oUploads: UploadFlow;
-  _aDeletedItemForPendingUpload: Item[];
-
-  /** While a rename is refused; nothing else can be done then. */
-  sErrorState?: "Error" | null;
-  editModeItem?: string | null;
-  _oFileInRename?: FileNote | null;
-  _oItemForRename?: Item;
-  _oListEventDelegate: Record<string, (event: ControlEvent) => void>;
+  /** What is to have the focus after the next drawing. */
   sFocusId?: string | null;
-  _oItemForDelete?: Deletion;
-  /** Confirmed, and not yet carried out by the app. */
-  _aDeletions: Deletion[];
-  _oTerminateDialog?: Dialog;
+  _oHeader: UploadHeader;
+  _oFileRows: FileRows;
+  _oUploads: UploadFlow;
+  _oRenaming: FileRenaming;
+  _oDeletion: FileDeletion;
 }
+
+const toHeader = forwardsTo<UploadHeader>("_oHeader");
+const toRows = forwardsTo<FileRows>("_oFileRows");
+const toRenaming = forwardsTo<FileRenaming>("_oRenaming");
+const toDeletion = forwardsTo<FileDeletion>("_oDeletion");
 
 const ITEM = { item: { type: "vek.m.UploadCollectionItem" } } as const;
 const FILE = { ...ITEM, fileName: { type: "string" }, file: { type: "any" } } as const;
@@ -110,28 +98,22 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     },
   },
   {
-    ...uploadHeader,
-    ...fileList,
-    ...fileRenaming,
-    ...fileDeletion,
-
     init() {
-      this._oUploads = new UploadFlow(this);
-      this._iFileUploaderPH = -1;
       this.aItems = [];
-      this._aDeletedItemForPendingUpload = [];
-      this._aDeletions = [];
-      this._oRows = new Map();
-      this._oListEventDelegate = {
-        onclick: (event) => this._handleClick(event),
-        onvekenter: (event) => this._handleRenameKey(event),
-        onvekescape: (event) => this._handleRenameKey(event),
-      };
+      this._oHeader = new UploadHeader(this);
+      this._oFileRows = new FileRows(this);
+      this._oUploads = new UploadFlow(this);
+      this._oRenaming = new FileRenaming(this);
+      this._oDeletion = new FileDeletion(this);
       this._oList = new List(`${this.getId()}-list`, { enableBusyIndicator: false })
         .setNoDataText(getText("UPLOADCOLLECTION_NO_DATA_TEXT"))
         .addStyleClass("vekMUCList")
-        .addDelegate(this._oListEventDelegate)
-        .attachSelectionChange(this._onSelectionChange, this);
+        .addDelegate({
+          onclick: (event: ControlEvent) => this._handleClick(event),
+          onvekenter: (event: ControlEvent) => this._oRenaming.onKey(event),
+          onvekescape: (event: ControlEvent) => this._oRenaming.onKey(event),
+        })
+        .attachSelectionChange((event: VekEvent) => this._oFileRows.onSelectionChange(event));
       this.setAggregation("_list", this._oList, true);
     },
 
@@ -144,18 +126,25 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       const own = this.aItems.filter((item) => this._isOwnItem(item));
       for (const item of own) if (!isRetained(item)) item.destroy();
       this.aItems = [...own.filter(isRetained), ...items];
-      this._followRenamedFile();
+      this._oRenaming.followFile();
       this._getListHeader(this.aItems.length);
       this._fillList(this.aItems);
     },
 
     onAfterRendering() {
-      this._focusRenameInput();
-      if (!this.editModeItem && this.sFocusId)
+      this._oRenaming.focusInput();
+      if (!this._oRenaming.isUnderWay && this.sFocusId)
         (document.getElementById(this.sFocusId) ?? this._oUploads.uploader)?.focus();
       this._oUploads.restoreFocus();
       this.sFocusId = null;
     },
+
+    _getListHeader: toHeader("update"),
+    _setNumberOfAttachmentsTitle: toHeader("updateTitle"),
+    _getFileUploaderPlaceHolderPosition: toHeader("positionIn"),
+    _setFileUploaderInToolbar: toHeader("insertUploader"),
+    _fillList: toRows("fill"),
+    _mapItemToListItem: toRows("provide"),
 
     _getFileUploader(): FileUploader {
       return this._oUploads.provideUploader();
@@ -175,6 +164,38 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     /** Stands for an instant upload, until the app lists the file. */
     _isOwnItem(item: Item): boolean {
       return item.getParent() === this && !item.sParentAggregationName;
+    },
+
+    _handleEdit(_event: VekEvent, item: Item): void {
+      this._oRenaming.start(item);
+    },
+
+    _handleClick: toRenaming("onClick"),
+    _handleOk: toRenaming("confirm"),
+
+    _onEditItemOk(fileName: string, item: Item): void {
+      this.fireFileRenamed({ item: item.setFileName(fileName), documentId: item.getDocumentId(), fileName });
+    },
+
+    _handleDelete(_event: VekEvent, item: Item): void {
+      this._oDeletion.ask(item);
+    },
+
+    _onCloseMessageBoxDeleteItem: toDeletion("onAnswer"),
+
+    _handleTerminate(_event: VekEvent, item: Item): void {
+      this._oDeletion.askToTerminate(item);
+    },
+
+    /** A list that was read again and is as long as before tells that the deletions have failed. */
+    updateItems(): void {
+      const count = this.getItems().length;
+      this.updateAggregation("items");
+      if (this.getItems().length === count) this._oDeletion.forget();
+    },
+
+    getSelectedItems(): Item[] {
+      return this.getItems().filter((item) => item.getSelected());
     },
 
     setInstantUpload<This>(this: This, isInstant?: boolean | null): This {
@@ -214,10 +235,8 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       return this;
     },
 
-    /** Once drawn, the app's toolbar stands in the list. */
     getToolbar(): Toolbar | null {
-      const shown = this._oHeaderToolbar === this._oOwnToolbar ? null : this._oList.getHeaderToolbar();
-      return this.getAggregation<Toolbar | null>("toolbar") ?? shown;
+      return this._oHeader.appToolbar;
     },
 
     removeAllAggregation(name: string, suppress?: boolean) {
@@ -233,11 +252,8 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     },
 
     exit() {
-      this._oUploads.destroy();
-      const parts = [this._oOwnToolbar, this._oNumberOfAttachmentsTitle, this._oTerminateDialog];
-      const items = [...this.aItems.filter((item) => this._isOwnItem(item)), ...this._aDeletedItemForPendingUpload];
-      for (const part of [...parts, ...items]) part?.destroy();
-      for (const item of this._oRows.keys()) this._dropRow(item);
+      for (const item of this.aItems) if (this._isOwnItem(item)) item.destroy();
+      for (const part of [this._oUploads, this._oHeader, this._oDeletion, this._oFileRows]) part.destroy();
     },
   },
 );

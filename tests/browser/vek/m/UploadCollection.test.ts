@@ -1,4 +1,6 @@
+import type Button from "vek/m/Button";
 import type Dialog from "vek/m/Dialog";
+import MessageBox, { type MessageBoxOptions } from "vek/m/MessageBox";
 import Toolbar from "vek/m/Toolbar";
 import UploadCollection from "vek/m/UploadCollection";
 import UploadCollectionItem from "vek/m/UploadCollectionItem";
@@ -108,8 +110,8 @@ test.each(["its list is read again", "the app stays silent"])(
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     const [item] = collection.getItems();
-    collection._oItemForDelete = { item, documentId: "", fileName: "a.txt", _iLineNumber: 0 };
-    collection._onCloseMessageBoxDeleteItem("OK");
+    vi.spyOn(MessageBox, "show").mockImplementation((...args) => (args[1] as MessageBoxOptions).onClose?.("OK"));
+    (ElementRegistry.byId(`${item.getId()}-deleteButton`) as Button).firePress();
     expect(namesIn(collection)).toEqual(["b.txt"]);
     if (how === "the app stays silent") vi.advanceTimersByTime(10_000);
     else collection.getModel()?.refresh(true);

@@ -1,120 +1,123 @@
-import type { VekEvent } from "vek/ui/base/Event";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import type Input from "../Input";
 import type UploadCollection from "../UploadCollection";
 import type UploadCollectionItem from "../UploadCollectionItem";
 import fileNames from "./fileNames";
-import fileNotes from "./fileNotes";
+import fileNotes, { type FileNote } from "./fileNotes";
 
 type Item = UploadCollectionItem;
 
 /** What a click does not confirm a rename on. */
 const NEUTRAL = ".vekMUCEditBtn, .vekMUCDeleteBtn, .vekMUCEditBox, [id$=-ia_iconHL], [id$=-ia_imageHL]";
 
-/** Renaming a file of an upload collection in its row. The extension stays. */
-const fileRenaming = {
-  _getItemInRename(this: UploadCollection): Item | undefined {
-    const note = this._oFileInRename;
-    return note && fileNotes.means(note, note.item) ? note.item : undefined;
-  },
+/** Renaming a file of an upload collection in its row, one at a time. The extension stays. */
+export default class FileRenaming {
+  private file?: FileNote;
+  private isNameRefused = false;
 
-  _handleEdit(this: UploadCollection, _event: VekEvent, item: Item): void {
-    this._handleOk();
-    if (!this.sErrorState) beginRename(this, item);
-  },
+  constructor(private readonly collection: UploadCollection) {}
+
+  get isUnderWay(): boolean {
+    return this.file !== undefined;
+  }
+
+  /** Nothing else can be done until the name is right. */
+  get isRefused(): boolean {
+    return this.isNameRefused;
+  }
+
+  start(item: Item): void {
+    this.collection._handleOk();
+    if (!this.isNameRefused) this.begin(item);
+  }
+
+  private begin(item: Item): void {
+    item._status = "Edit";
+    this.file = fileNotes.of(item);
+    this.collection.sFocusId = `${item.getId()}-ta_editFileName`;
+    this.collection.invalidate();
+  }
+
+  private get item(): Item | undefined {
+    const { file } = this;
+    return file && fileNotes.means(file, file.item) ? file.item : undefined;
+  }
+
+  private inputOf(item?: Item): Input | undefined {
+    return this.collection._oFileRows.of(item)?._mControls?.ta_editFileName as Input | undefined;
+  }
 
   /** Where a binding has moved the file to another item, the rename goes along; where it is gone, the rename ends. */
-  _followRenamedFile(this: UploadCollection): void {
-    const note = this._oFileInRename;
-    if (!note) return;
-    const meant = this.getItems().filter((one) => fileNotes.means(note, one));
-    if (meant.includes(note.item)) return;
+  followFile(): void {
+    const { file } = this;
+    if (!file) return;
+    const meant = this.collection.getItems().filter((one) => fileNotes.means(file, one));
+    if (meant.includes(file.item)) return;
     const [item] = meant;
-    const typed = inputOf(this, note.item)?.getValue();
-    this._endRename();
+    const typed = this.inputOf(file.item)?.getValue();
+    this.end();
     if (!item) return;
-    beginRename(this, item);
+    this.begin(item);
     item.changedFileName = typed;
-  },
+  }
 
   /** Only when the rename begins or is refused: other drawings must not select what is being typed. */
-  _focusRenameInput(this: UploadCollection): void {
-    const input = inputOf(this);
-    if (!input || this.sFocusId !== input.getId()) return;
-    const { changedFileName, errorState } = this._getItemInRename() as Item;
+  focusInput(): void {
+    const { item } = this;
+    const input = this.inputOf(item);
+    if (!item || !input || this.collection.sFocusId !== input.getId()) return;
     input.focus();
     // What has moved here while the user typed goes on.
-    if (changedFileName && !errorState) input._moveCaretToEnd();
+    if (item.changedFileName && !item.errorState) input._moveCaretToEnd();
     else if (!Device.os.ios) input._doSelect();
-  },
+  }
 
-  _handleClick(this: UploadCollection, { target }: ControlEvent): void {
-    if (!this.editModeItem || target.closest(NEUTRAL)) return;
-    if (target.closest(".vekMUCCancelBtn")) this._endRename();
-    else this._handleOk();
-    if (!this.editModeItem) this.sFocusId = target.closest(".vekMUCItem")?.id;
-  },
+  onClick({ target }: ControlEvent): void {
+    if (!this.file || target.closest(NEUTRAL)) return;
+    if (target.closest(".vekMUCCancelBtn")) this.end();
+    else this.collection._handleOk();
+    if (!this.file) this.collection.sFocusId = target.closest(".vekMUCItem")?.id;
+  }
 
-  _handleRenameKey(this: UploadCollection, event: ControlEvent): void {
+  onKey(event: ControlEvent): void {
     const isEnter = event.type === "vekenter";
-    if (!this.editModeItem || (isEnter && event.srcControl !== inputOf(this))) return;
+    if (!this.file || (isEnter && event.srcControl !== this.inputOf(this.item))) return;
     event.setMarked();
     event.preventDefault();
-    if (isEnter) this._handleOk();
-    else this._endRename();
-  },
+    if (isEnter) this.collection._handleOk();
+    else this.end();
+  }
 
   /** Confirms the open rename, if there is one. A refused name keeps it open. */
-  _handleOk(this: UploadCollection): void {
-    const item = this._getItemInRename();
-    const input = inputOf(this);
+  confirm(): void {
+    const { collection, item } = this;
+    const input = this.inputOf(item);
     if (!item || !input) return;
     const typed = input.getValue().trimStart();
     const fileName = typed + fileNames.split(item.getFileName()).extension;
     const isNew = fileName !== item.getFileName();
-    const isTaken = isNew && !this.getSameFilenameAllowed() && [...this._oRows.keys()].some(named(fileName));
+    const hasName = (other: Item) => other.getFileName() === fileName;
+    const isTaken = isNew && !collection.getSameFilenameAllowed() && collection._oFileRows.items.some(hasName);
     if (!typed || isTaken) {
-      item.errorState = this.sErrorState = "Error";
+      this.isNameRefused = true;
+      item.errorState = "Error";
       item.changedFileName = typed;
-      this.sFocusId = input.setValue(typed).getId();
-      this.invalidate();
+      collection.sFocusId = input.setValue(typed).getId();
+      collection.invalidate();
       return;
     }
-    this._endRename();
-    if (!isNew) return;
-    this._oItemForRename = item;
-    this._onEditItemOk(fileName);
-  },
+    this.end();
+    if (isNew) collection._onEditItemOk(fileName, item);
+  }
 
-  _onEditItemOk(this: UploadCollection, fileName: string): void {
-    const item = this._oItemForRename?.setFileName(fileName);
-    this.fireFileRenamed({ item, documentId: item?.getDocumentId(), fileName });
-  },
-
-  _endRename(this: UploadCollection): void {
-    if (!this.editModeItem) return;
-    const item = this._oFileInRename?.item;
-    if (item) Object.assign(item, { _status: "display", errorState: null, changedFileName: null });
-    this.sFocusId = `${this.editModeItem}-cli`;
-    this.editModeItem = this.sErrorState = this._oFileInRename = null;
-    this.invalidate();
-  },
-};
-
-function beginRename(collection: UploadCollection, item: Item): void {
-  item._status = "Edit";
-  collection._oFileInRename = fileNotes.of(item);
-  collection.editModeItem = item.getId();
-  collection.sFocusId = `${item.getId()}-ta_editFileName`;
-  collection.invalidate();
+  private end(): void {
+    if (!this.file) return;
+    const { item } = this.file;
+    Object.assign(item, { _status: "display", errorState: null, changedFileName: null });
+    this.file = undefined;
+    this.isNameRefused = false;
+    this.collection.sFocusId = `${item.getId()}-cli`;
+    this.collection.invalidate();
+  }
 }
-
-const named = (fileName: string) => (item: Item) => item.getFileName() === fileName;
-
-function inputOf(collection: UploadCollection, item = collection._getItemInRename()): Input | undefined {
-  const row = collection._oRows.get(item as Item);
-  return row?._mControls?.ta_editFileName as Input | undefined;
-}
-
-export default fileRenaming;

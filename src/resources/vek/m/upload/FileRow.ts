@@ -57,7 +57,7 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
     },
 
     _canOpen(): boolean {
-      return !this._oCollection.sErrorState && this._oUploadCollectionItem.getUrl().trim() !== "";
+      return !this._oCollection._oRenaming.isRefused && this._oUploadCollectionItem.getUrl().trim() !== "";
     },
 
     _open(): void {
@@ -135,7 +135,7 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
       const create = (id: string) =>
         iconButton(id, "edit", "EDIT").attachPress((event) => collection._handleEdit(event, item));
       const edit = item.getVisibleEdit() ? [this._getPart("editButton", create, "vekMUCEditBtn")] : [];
-      edit[0]?.setEnabled(item.getEnableEdit() && !collection.sErrorState);
+      edit[0]?.setEnabled(item.getEnableEdit() && !collection._oRenaming.isRefused);
       return [...edit, ...this._createDeleteButton("deleteButton")];
     },
 
@@ -149,7 +149,7 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
           deletes ? collection._handleDelete(event, item) : collection._handleTerminate(event, item),
         );
       const button = this._getPart(kind, create, "vekMUCDeleteBtn");
-      return [button.setEnabled(item.getEnableDelete() && !collection.sErrorState)];
+      return [button.setEnabled(item.getEnableDelete() && !collection._oRenaming.isRefused)];
     },
   },
 );

@@ -7,61 +7,75 @@ type Item = UploadCollectionItem;
 
 const PLACES = ["vekMUCListSingleItem", "vekMUCListFirstItem", "vekMUCListLastItem", "vekMUCListItem"];
 
-/** Keeps one row for each file of an upload collection, and their selection in step. */
-const fileList = {
-  _fillList(this: UploadCollection, files: Item[]): void {
-    const shown = this._withoutDeleted(files).filter((item) => item !== this._oUploads.itemToReplace);
+/** One row for each file that an upload collection shows, with the selection of both in step. */
+export default class FileRows {
+  private readonly rows = new Map<Item, FileRow>();
+
+  constructor(private readonly collection: UploadCollection) {}
+
+  /** The files that are shown, in no order. */
+  get items(): Item[] {
+    return [...this.rows.keys()];
+  }
+
+  of(item?: Item): FileRow | undefined {
+    return item && this.rows.get(item);
+  }
+
+  fill(files: Item[]): void {
+    const { collection } = this;
+    const list = collection._oList;
+    const kept = collection._oDeletion.withoutDeleted(files);
+    const shown = kept.filter((item) => item !== collection._oUploads.itemToReplace);
     // First, since a binding gives new files the ids of former ones.
-    for (const item of this._oRows.keys()) if (!shown.includes(item)) this._dropRow(item);
-    this._oList.removeAllAggregation("items", true);
+    for (const item of this.rows.keys()) if (!shown.includes(item)) this.drop(item);
+    list.removeAllAggregation("items", true);
     for (const [index, item] of shown.entries()) {
       const isAt = [shown.length === 1, index === 0, index === shown.length - 1, true];
-      const row = this._mapItemToListItem(item).removeStyleClass(PLACES.join(" "));
-      this._oList.addAggregation("items", row.addStyleClass(PLACES[isAt.indexOf(true)]), true);
+      const row = collection._mapItemToListItem(item).removeStyleClass(PLACES.join(" "));
+      list.addAggregation("items", row.addStyleClass(PLACES[isAt.indexOf(true)]), true);
     }
-  },
+  }
 
-  _mapItemToListItem(this: UploadCollection, item: Item): FileRow {
+  provide(item: Item): FileRow {
     item._status ??= "display";
     if (item._status === "uploading") item._percentUploaded ??= 0;
-    let row = this._oRows.get(item);
+    let row = this.rows.get(item);
     if (!row) {
       row = new FileRow(`${item.getId()}-cli`).addStyleClass("vekMUCItem");
-      Object.assign(row, { _oCollection: this, _oUploadCollectionItem: item });
-      this._oRows.set(item, row);
-      item.attachEvent("selected", this._onItemSelected, this);
+      Object.assign(row, { _oCollection: this.collection, _oUploadCollectionItem: item });
+      this.rows.set(item, row);
+      item.attachEvent("selected", this.onItemSelected, this);
     }
     row._status = item._status;
     return row.setSelected(item.getSelected());
-  },
+  }
 
-  _dropRow(this: UploadCollection, item: Item): void {
-    item.detachEvent("selected", this._onItemSelected, this);
-    this._oRows.get(item)?.destroy("KeepDom");
-    this._oRows.delete(item);
-  },
+  private drop(item: Item): void {
+    item.detachEvent("selected", this.onItemSelected, this);
+    this.rows.get(item)?.destroy("KeepDom");
+    this.rows.delete(item);
+  }
 
-  getSelectedItems(this: UploadCollection): Item[] {
-    return this.getItems().filter((item) => item.getSelected());
-  },
-
-  _onItemSelected(this: UploadCollection, event: VekEvent): void {
+  private onItemSelected(event: VekEvent): void {
     const item = event.getSource() as Item;
-    this._oRows.get(item)?.setSelected(item.getSelected());
-    followRows(this);
-  },
+    this.rows.get(item)?.setSelected(item.getSelected());
+    this.passSelectionOn();
+  }
 
-  _onSelectionChange(this: UploadCollection, event: VekEvent): void {
-    followRows(this);
+  onSelectionChange(event: VekEvent): void {
+    this.passSelectionOn();
     const item = (event.getParameter("listItem") as FileRow)._oUploadCollectionItem;
-    this.fireSelectionChange({ item, selected: event.getParameter("selected") });
-  },
-};
+    this.collection.fireSelectionChange({ item, selected: event.getParameter("selected") });
+  }
 
-function followRows(collection: UploadCollection): void {
-  for (const [item, row] of collection._oRows) {
-    if (!item.bIsDestroyed) item.setProperty("selected", row.getProperty("selected"), true);
+  private passSelectionOn(): void {
+    for (const [item, row] of this.rows) {
+      if (!item.bIsDestroyed) item.setProperty("selected", row.getProperty("selected"), true);
+    }
+  }
+
+  destroy(): void {
+    for (const item of this.rows.keys()) this.drop(item);
   }
 }
-
-export default fileList;

@@ -50,7 +50,7 @@ export default class UploadFlow {
     const { collection } = this;
     this.next ??= this.createUploader();
     return this.next
-      .setEnabled(collection.getUploadEnabled() && !collection.sErrorState)
+      .setEnabled(collection.getUploadEnabled() && !collection._oRenaming.isRefused)
       .setMultiple(collection.getMultiple())
       .setFileType(collection.getFileType())
       .setMimeType(collection.getMimeType())
@@ -150,7 +150,7 @@ export default class UploadFlow {
 
   private showProgress(item: Item, event: VekEvent): void {
     item._percentUploaded = Math.floor((event.getParameter("loaded") / event.getParameter("total")) * 100) || 0;
-    this.collection._oRows.get(item)?._showProgress();
+    this.collection._oFileRows.of(item)?._showProgress();
   }
 
   abort(item: Item): void {

@@ -8,46 +8,65 @@ import ToolbarSpacer from "../ToolbarSpacer";
 import type UploadCollection from "../UploadCollection";
 import Placeholder from "../UploadCollectionToolbarPlaceholder";
 
-/** The toolbar of an upload collection, with the title and the uploader. */
-const uploadHeader = {
-  _getListHeader(this: UploadCollection, count: number): void {
-    const title = this._setNumberOfAttachmentsTitle(count);
-    const given = this.getAggregation<Toolbar | null>("toolbar");
-    if (given || !this._oList.getHeaderToolbar()) {
-      this._oHeaderToolbar = given ?? createToolbar(this, title);
-      this._iFileUploaderPH = given ? this._getFileUploaderPlaceHolderPosition(given) : 2;
-      this._oList.setAggregation("headerToolbar", this._oHeaderToolbar, true);
-      this._oList.removeAllAriaLabelledBy();
-      if (!given) this._oList.addAriaLabelledBy(title);
-    }
-    this._oUploads.retireUsedUploader();
-    this._setFileUploaderInToolbar(this._getFileUploader());
-  },
+/** The toolbar of an upload collection, its own or the app's, with the title and the uploader. */
+export default class UploadHeader {
+  private shown?: Toolbar;
+  private own?: Toolbar;
+  private title?: Title;
+  /** The uploader's place in the toolbar; -1 for none. */
+  private position = -1;
 
-  _getFileUploaderPlaceHolderPosition(toolbar: Toolbar): number {
+  constructor(private readonly collection: UploadCollection) {}
+
+  update(count: number): void {
+    const { collection } = this;
+    const list = collection._oList;
+    const title = collection._setNumberOfAttachmentsTitle(count);
+    const given = collection.getAggregation<Toolbar | null>("toolbar");
+    if (given || !list.getHeaderToolbar()) {
+      this.shown = given ?? this.createToolbar(title);
+      this.position = given ? collection._getFileUploaderPlaceHolderPosition(given) : 2;
+      list.setAggregation("headerToolbar", this.shown, true);
+      list.removeAllAriaLabelledBy();
+      if (!given) list.addAriaLabelledBy(title);
+    }
+    collection._oUploads.retireUsedUploader();
+    collection._setFileUploaderInToolbar(collection._getFileUploader());
+  }
+
+  private createToolbar(title: Title): Toolbar {
+    const id = `${this.collection.getId()}-toolbar`;
+    this.own ??= new OverflowToolbar(id, { content: [title, new ToolbarSpacer()] });
+    return this.own;
+  }
+
+  positionIn(toolbar: Toolbar): number {
     const position = toolbar.getContent().findIndex((child) => child instanceof Placeholder);
     if (position < 0) log.info("The toolbar of an upload collection holds no placeholder, so no files can be added");
     return position;
-  },
+  }
 
-  _setFileUploaderInToolbar(this: UploadCollection, uploader: FileUploader): void {
-    if (this._iFileUploaderPH < 0 || uploader.getParent() === this._oHeaderToolbar) return;
-    this._oHeaderToolbar?.insertAggregation("content", uploader, this._iFileUploaderPH, true);
-  },
+  insertUploader(uploader: FileUploader): void {
+    if (this.position < 0 || uploader.getParent() === this.shown) return;
+    this.shown?.insertAggregation("content", uploader, this.position, true);
+  }
 
-  _setNumberOfAttachmentsTitle(this: UploadCollection, count = 0): Title {
-    const shown = this._oUploads.itemToReplace ? count - 1 : count;
-    this._oNumberOfAttachmentsTitle ??= new Title(`${this.getId()}-numberOfAttachmentsTitle`);
-    const text = this.getNumberOfAttachmentsText() || getText("UPLOADCOLLECTION_ATTACHMENTS", [shown]);
-    return this._oNumberOfAttachmentsTitle.setText(text);
-  },
-};
+  updateTitle(count = 0): Title {
+    const { collection } = this;
+    const shown = collection._oUploads.itemToReplace ? count - 1 : count;
+    this.title ??= new Title(`${collection.getId()}-numberOfAttachmentsTitle`);
+    const text = collection.getNumberOfAttachmentsText() || getText("UPLOADCOLLECTION_ATTACHMENTS", [shown]);
+    return this.title.setText(text);
+  }
 
-function createToolbar(collection: UploadCollection, title: Title): Toolbar {
-  collection._oOwnToolbar ??= new OverflowToolbar(`${collection.getId()}-toolbar`, {
-    content: [title, new ToolbarSpacer()],
-  });
-  return collection._oOwnToolbar;
+  /** Once drawn, it stands in the list. */
+  get appToolbar(): Toolbar | null {
+    const shown = this.shown === this.own ? null : this.collection._oList.getHeaderToolbar();
+    return this.collection.getAggregation<Toolbar | null>("toolbar") ?? shown;
+  }
+
+  destroy(): void {
+    this.own?.destroy();
+    this.title?.destroy();
+  }
 }
-
-export default uploadHeader;
