@@ -61,8 +61,8 @@ test(
     await job.waitFor();
     const width = (await job.boundingBox())?.width ?? 0;
     await drag(page, job, (width / 3) * 2);
-    const start = `/Date(${Date.UTC(2027, 0, 16)})/`;
-    await expect.poll(() => stored(page, "plan/sample/Jobs('J20')"), WAIT).toMatchObject({ startTime: start });
+    const moved = { startTime: "20270116000000" };
+    await expect.poll(() => stored(page, "plan/sample/Jobs('J20')"), WAIT).toMatchObject(moved);
   },
   TIME,
 );

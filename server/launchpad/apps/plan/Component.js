@@ -2,7 +2,7 @@
 vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   const DAY = 86_400_000;
 
-  const january = (day) => new Date(Date.UTC(2027, 0, day));
+  const january = (day) => new Date(2027, 0, day);
 
   function createShapes() {
     const shape = (key, kind, shapeDataName, level, shapeProperties) =>
@@ -34,6 +34,7 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       const isPhone = vek.ui.Device.system.phone;
       const horizon = (from, to) => new config.TimeHorizon({ startTime: january(from), endTime: january(to) });
       const chart = new GanttChartWithTable({
+        locale: new config.Locale(), // the plan's days are those of the workshop, wherever it is read
         timeAxis: new config.TimeAxis({ planHorizon: horizon(-6, 45), initHorizon: horizon(3, isPhone ? 9 : 31) }),
         hierarchies: new config.Hierarchy({
           toolbarSchemeKey: config.EMPTY_TOOLBAR_SCHEME_KEY,
@@ -57,12 +58,17 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
     /** The chart only tells where jobs were dropped. They move by whole days, and stay on their machines. */
     onDrop(event) {
       const model = this.getModel();
+      const { Format } = vek.gantt.misc;
       const jobs = event.getParameter("sourceShapeData").map(({ shapeData }) => shapeData);
-      const days = Math.round((event.getParameter("targetData").mouseTimestamp.startTime - jobs[0].startTime) / DAY);
+      const { startTime } = event.getParameter("targetData").mouseTimestamp;
+      const days = Math.round((startTime - Format.ketraTimestampToDate(jobs[0].startTime)) / DAY);
       for (const job of days ? jobs : []) {
         const path = `/${model.createKey("Jobs", job)}`;
-        for (const name of ["startTime", "endTime"])
-          model.setProperty(`${path}/${name}`, new Date(+job[name] + days * DAY));
+        for (const name of ["startTime", "endTime"]) {
+          const time = Format.ketraTimestampToDate(job[name]);
+          time.setDate(time.getDate() + days);
+          model.setProperty(`${path}/${name}`, Format.dateToKetraTimestamp(time));
+        }
       }
       const undo = () => {
         model.resetChanges();

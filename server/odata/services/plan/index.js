@@ -18,7 +18,7 @@ export default class Plan extends EntityStore {
       })),
     ]);
     const machines = Resources.filter(({ type }) => type === "machine");
-    const day = (number) => new Date(Date.UTC(2027, 0, 4 + number));
+    const day = (number) => `202701${String(4 + number).padStart(2, "0")}000000`;
     const routes = ORDERS.map((name, order) =>
       machines.map(({ id: resourceId }, step) => {
         const start = 5 * order + 4 * step;
