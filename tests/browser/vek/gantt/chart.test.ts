@@ -175,6 +175,17 @@ describe("drawing", () => {
     expect([lines(), body.isConnected]).toEqual([0, true]);
   });
 
+  test("the line at the current time moves on while nobody touches the chart", async () => {
+    const now = (number: number) => Date.UTC(2027, 0, 1 + number);
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], now: now(2) });
+    const chart = await showChart({ rows: rows(1) });
+    const place = () => part(chart, "svg").querySelector(".vekGanttNowLineBodySvgLine line")?.getAttribute("x1");
+    await vi.waitUntil(() => place() === `${2 * DAY}`);
+    vi.setSystemTime(now(3));
+    vi.advanceTimersByTime(60_000);
+    await vi.waitUntil(() => place() === `${3 * DAY}`);
+  });
+
   test("relationships reach rows out of view and nested rows by their path; those far away are not drawn", async () => {
     const link = (id: string, fromRow: string, toRow: string) => ({ id, fromRow, toRow });
     const data = {
@@ -348,6 +359,10 @@ describe("pointer", () => {
     begin();
     mouse(chart, "mouseleave", 100, 0);
     document.dispatchEvent(new MouseEvent("mouseup"));
+    begin();
+    chart.getDomRef()?.style.setProperty("display", "none");
+    document.dispatchEvent(new MouseEvent("mouseup"));
+    chart.getDomRef()?.style.removeProperty("display");
     begin();
     chart.destroy();
     document.dispatchEvent(new MouseEvent("mouseup"));

@@ -9,6 +9,9 @@ import measured from "./measured";
 import ShapeLayers from "./ShapeLayers";
 import TimeHeader from "./TimeHeader";
 
+/** How often a chart that nobody touches is drawn, in milliseconds, so that its now line does not fall behind. */
+const NOW_INTERVAL = 60_000;
+
 /** The way from a change to a chart's SVG. All that is asked for before the next paint gives one drawing. */
 export default class Drawing {
   readonly layers: ShapeLayers;
@@ -80,6 +83,7 @@ export default class Drawing {
     this.sizeClass = Utility.findVekUiSizeClass(chart);
     rows.update();
     const now = chart.getEnableNowLine() && chart.getAxisTime().getNowLabel()[0].value;
+    if (now !== false) chart.lifetime.start("now", NOW_INTERVAL, () => this.request());
     const layout = String([rows.height, now, chart.getEnableVerticalLine()]);
     const isNewScale = this.scale?.band !== band || this.scale.layout !== layout;
     this.scale = { band, layout };

@@ -54,7 +54,8 @@ export default class ShapeDrag {
     const { holder, shadow } = running ?? {};
     const data = holder?.data;
     ShapeDrag.cancel();
-    if (shadow && data && holder.isInside) holder.report(data, event);
+    // A chart that has been hidden on the way does not tell that the pointer has left it.
+    if (shadow && data && holder.isInside && holder.chart._oViewport.width > 0) holder.report(data, event);
   }
 
   static cancel(): void {
