@@ -57,6 +57,7 @@ test("static entries lead to an app, call a function and open an address; what c
     { title: "App", semanticObject: "Sales", action: "display", params: { Region: "West" } },
     { title: "Script", targetUri: "javascript://%0Aalert(1)", openInNewWindow: true },
     { title: "Page", targetUri: "help/{index}.html", openInNewWindow: true },
+    { title: "Hotline", targetUri: "tel:+4930123", openInNewWindow: true, image: "data:image/png,none" },
     { title: "Function", dataAction: "SendReminders" },
   ];
   const { all } = showCard(model, cards.shortcuts, { staticContent, baseUrl: "/app" });
@@ -67,7 +68,9 @@ test("static entries lead to an app, call a function and open an address; what c
   expect(toExternal.mock.calls).toEqual([
     [{ target: { semanticObject: "Sales", action: "display" }, params: { Region: "West" } }],
   ]);
-  expect(open.mock.calls.map(([url]) => url)).toEqual(["/app/help/{index}.html"]);
+  expect(open.mock.calls.map(([url]) => url)).toEqual(["/app/help/{index}.html", "tel:+4930123"]);
+  // Not the browser's sign for a picture that cannot be shown.
+  await expect.poll(() => getComputedStyle(all("img")[0]).content).toContain("svg");
   expect(JSON.stringify(await service.requests())).toContain("POST SendReminders");
 });
 

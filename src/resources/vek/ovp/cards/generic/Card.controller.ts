@@ -160,6 +160,11 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       this.byId<Text>("ovpCountFooter")?.setText(text).getDomRef()?.setAttribute("aria-label", text);
     },
 
+    /** One that cannot be shown leaves its place empty. */
+    onPictureAnswer(event: VekEvent): void {
+      (event.getSource() as Control).toggleStyleClass("vekOvpNoPicture", event.getId() === "error");
+    },
+
     // What the user does
 
     changeSelection(): void {

@@ -1,6 +1,8 @@
 import log from "vek.util.log";
 
 const SCRIPT_SCHEMES = ["javascript:", "vbscript:", "data:"];
+/** Complete without a host. */
+const HOSTLESS = /^(mailto:|tel:|sms:|data:image\/)/i;
 
 /** Addresses that come from annotations, data and settings. */
 const addresses = {
@@ -18,7 +20,7 @@ const addresses = {
 
   /** An address of the app's own gets the app's in front. */
   resolve(baseUrl: string | undefined, url: string): string {
-    if (url.startsWith(baseUrl ?? "") || url.indexOf("://") > 0) return url;
+    if (url.startsWith(baseUrl ?? "") || url.indexOf("://") > 0 || HOSTLESS.test(url)) return url;
     return url.startsWith("/") ? baseUrl + url : `${baseUrl}/${url}`;
   },
 };
