@@ -7,6 +7,7 @@ import type AnalyticalBinding from "vek/ui/model/analytics/AnalyticalBinding";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import log from "vek.util.log";
 import { describe, expect, test, vi } from "vitest";
 import { startService } from "../../../odata/client";
@@ -285,6 +286,25 @@ describe("paging", () => {
     await drawn(chart.setChartType("pie"));
     expect([chart.getBusy(), texts(chart, ".vekVizMessage b")]).toEqual([false, [FAILED]]);
   });
+});
+
+test("a list of version 4 is read to its end, and an empty one is no failure", async () => {
+  const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
+  const chart = new Chart({
+    data: { path: "/EMPLOYEES" },
+    dimensions: new Dimension({ name: "Name" }),
+    measures: new Measure({ name: "Age" }),
+    visibleDimensions: ["Name"],
+    visibleMeasures: ["Age"],
+  });
+  show(chart.setModel(model));
+  await expect.poll(() => axisOf(chart)).toEqual(["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"]);
+  chart.bindData({
+    path: "/EMPLOYEES",
+    filters: new Filter("Name", "EQ", "Zoe"),
+    parameters: { $$operationMode: "Server" },
+  });
+  await expect.poll(() => chart.getDomRef()?.textContent).toContain("No data");
 });
 
 test("follows another model, a lost one and changed elements, and can end in mid-request", async () => {

@@ -91,7 +91,8 @@ export default class ChartData {
       query?.updateAnalyticalInfo([]);
       // Paging may have come into force since the data was bound.
       if (pagedBinding?.mParameters) pagedBinding.mParameters.noPaging = false;
-      binding.filter(filter);
+      // A list of V4 may have been set up to take no filters.
+      if (query || filter || binding.aFilters.length) binding.filter(filter);
       const sortable = pagedBinding?.getSortablePropertyNames() ?? [];
       const sorters = order.flatMap((name) => (sortable.includes(name) ? new Sorter(name) : []));
       if (sorters.length) binding.sort(sorters);

@@ -112,7 +112,9 @@ export default class CategoryAxis {
       const text = labels.cut(CategoryAxis.fullName(category), isAbove ? plot.width : plot.x - 10, this.sheet.measure);
       const y = this.middleOf(category) - (isAbove ? barWidth / 2 + 2 : 0);
       const place = isAbove ? ({ x: 0, anchor: "start" } as const) : ({ x: plot.x - 10, anchor: "end" } as const);
-      return { ...place, y, text, className: "vekVizName", points: category.points, isOnAxis: true };
+      // Above its bar a name may stand in the way of a line.
+      const className = isAbove ? "vekVizName vekVizHalo" : "vekVizName";
+      return { ...place, y, text, className, points: category.points, isOnAxis: true };
     });
   }
 

@@ -103,7 +103,10 @@ function valueAxesOf(model: Model, sheet: Sheet, mostSteps: number): ValueAxis[]
   });
   const hasLosses = model.points.some(({ to }) => to < 0);
   const shares = hasLosses ? [-1, -0.5, 0, 0.5, 1] : mostSteps < 5 ? [0, 0.5, 1] : [0, 0.2, 0.4, 0.6, 0.8, 1];
-  return (type.stacking === "share" ? fed.map(() => shares) : ticks.fit(extents, mostSteps)).map((steps, axis) => {
+  // Level texts that do not fit are thinned, so few of them need no longer axis.
+  const chosen =
+    type.stacking === "share" ? fed.map(() => shares) : ticks.fit(extents, type.isHorizontal ? 5 : mostSteps);
+  return chosen.map((steps, axis) => {
     const settings = axis ? options.valueAxis2 : options.valueAxis;
     // The legend names several measures already.
     const isNamed = fed.length === 1 && fed[0].length > 1 && settings.title.text === null;

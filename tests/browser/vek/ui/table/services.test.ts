@@ -17,7 +17,7 @@ function connect() {
 }
 
 function showProducts(model: ODataModel): Table {
-  const columns = [column("Name"), column("Price", { filterProperty: "Price" })];
+  const columns = [column("Name", { sortProperty: "Name" }), column("Price", { filterProperty: "Price" })];
   return show(new Table({ visibleRowCount: 3, threshold: 5, columns, rows: { path: "/Products" } }).setModel(model));
 }
 
@@ -42,6 +42,14 @@ test("a list is read in pages; an answer that comes late does not bring its rows
   await service.release();
   await expect.poll(() => [seen(table), part(table, "grid").ariaBusy]).toEqual(["P41 P42 P43", null]);
   expect(table.getSelectedIndices()).toEqual([39, 40, 41]);
+
+  table.setFirstVisibleRow(0);
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  await service.hold("$orderby");
+  table.sort(table.getColumns()[0], "Descending");
+  expect(seen(table)).toBe("P1 P2 P3");
+  await service.release();
+  await expect.poll(() => seen(table)).toBe("P9 P8 P7");
 });
 
 test("a failed read ends the wait and is not repeated; a column of numbers sends nothing else", async () => {

@@ -50,6 +50,8 @@ export default class RowSource {
   private isHalted = false;
   /** The binding has dropped its reads, which may still report their end as a failure. */
   private isRenewed = false;
+  /** The rows are the same in number, but none has come in the new order yet. */
+  private awaitsOrder = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
   private shown = { length: 0, first: 0, entries: [] as (Entry | undefined)[] };
 
@@ -83,7 +85,9 @@ export default class RowSource {
   /** Whether there are no rows only because all of them are read anew. */
   get isRenewing(): boolean {
     const { binding } = this;
-    return !!binding && !binding.getLength() && (this.isLoading || binding.isLengthFinal?.() === false);
+    if (!binding) return false;
+    if (this.awaitsOrder && this.isLoading) return true;
+    return !binding.getLength() && (this.isLoading || binding.isLengthFinal?.() === false);
   }
 
   get length(): number {
@@ -108,7 +112,8 @@ export default class RowSource {
     const given = this.request(first, count, threshold);
     const length = this.binding?.getLength() ?? 0;
     const { shown } = this;
-    if (!length && this.isLoading) {
+    this.awaitsOrder &&= this.isLoading;
+    if (this.isLoading && (!length || this.awaitsOrder)) {
       return Array.from({ length: count }, (_, slot) => shown.entries[first + slot - shown.first]);
     }
     const entries = Array.from({ length: count }, (_, slot) => this.entryAt(first + slot, given[slot]));
@@ -124,6 +129,7 @@ export default class RowSource {
   changed(reason?: string): void {
     const startsOver = STARTING_OVER.includes(reason);
     this.isHalted = false;
+    this.awaitsOrder ||= reason === ChangeReason.Sort;
     this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
     this.selection.rowsChanged(startsOver);
     for (const reader of this.readers) reader.onRowsChange(startsOver);
@@ -167,7 +173,7 @@ export default class RowSource {
     if (binding instanceof TreeBinding) readAsRows(binding);
     this.connected = binding;
     this.openReads = 0;
-    this.readFailed = this.isHalted = false;
+    this.readFailed = this.isHalted = this.awaitsOrder = false;
     this.shown = { length: 0, first: 0, entries: [] };
     this.selection.rowsChanged(true);
     binding?.attachEvent("dataRequested", () => {
@@ -176,6 +182,7 @@ export default class RowSource {
     binding?.attachEvent("dataReceived", (event) => {
       if (binding !== this.connected) return;
       this.openReads = Math.max(this.openReads - 1, 0);
+      this.awaitsOrder &&= this.openReads > 0;
       this.changed();
       this.readFailed = hasReadFailed(event);
       this.isHalted = this.readFailed && !this.isRenewed;

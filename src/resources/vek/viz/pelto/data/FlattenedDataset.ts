@@ -84,11 +84,12 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       };
       this._bHasFailed = Boolean(model.oMetadata?.isFailed());
       binding.attachDataReceived(onAnswer);
-      model.attachEvent("metadataFailed", onAnswer);
-      this.lifetime.renew("data").own(() => {
-        binding.detachDataReceived(onAnswer);
-        model.detachEvent("metadataFailed", onAnswer);
-      });
+      const bound = this.lifetime.renew("data");
+      bound.own(() => binding.detachDataReceived(onAnswer));
+      if (model.oMetadata) {
+        model.attachEvent("metadataFailed", onAnswer);
+        bound.own(() => model.detachEvent("metadataFailed", onAnswer));
+      }
       // Until its model has the metadata, a binding tells nothing.
       if (binding.bInitial) this._load();
     },
@@ -178,7 +179,10 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
         binding.enableExtendedChangeDetection(true);
       }
       // Without a count, or before it, the length is more than was read, so that reading goes on to the end.
-      const total: number = binding.getTotalSize?.() ?? binding.getLength();
+      const known: number = binding.getTotalSize?.() ?? binding.getLength();
+      // A list of V4 claims just ten records more, and does not say that it is reading them.
+      const isOpenV4 = !binding.getModel().oMetadata && binding.isResolved() && !binding.isLengthFinal();
+      const total = isOpenV4 ? Math.max(2 * known, 100) : known;
       const start = this._oPagingOption?.iStartIndex ?? startIndex;
       const wanted = this._oPagingOption?.iLength ?? length ?? (total > start ? total - start : undefined);
       const contexts: (Context | undefined)[] & { dataRequested?: boolean } = binding.getContexts(start, wanted);
@@ -186,7 +190,7 @@ const FlattenedDataset = defineClass("vek.viz.pelto.data.FlattenedDataset").exte
       this._aContexts = contexts.slice(0, missing < 0 ? undefined : missing) as Context[];
       this._iFirstRow = start;
       const awaitsMetadata = binding.bInitial && !binding.getModel().oMetadata?.isFailed();
-      const isAsking = contexts.dataRequested || binding.bPendingRequest || awaitsMetadata;
+      const isAsking = isOpenV4 || contexts.dataRequested || binding.bPendingRequest || awaitsMetadata;
       this._bIsLoading = Boolean(isAsking) && this._aContexts.length !== wanted;
     },
   },
