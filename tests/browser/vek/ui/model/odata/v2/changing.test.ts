@@ -73,6 +73,21 @@ test.each([{ useBatch: true }, { useBatch: false, defaultUpdateMethod: "PUT" }])
   },
 );
 
+test.each([true, false])("a deletion waits for the edit that is being saved (batch: %s)", async (useBatch) => {
+  const { model, read, service, fatal } = connect({ useBatch });
+  await read("/Suppliers");
+  await service.hold('"A"');
+  model.setProperty("/Suppliers(1)/Name", "A");
+  model.submitChanges();
+  await next(model, "requestSent");
+  const removed = outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+  await Promise.all([removed, service.release()]);
+  expect([await service.call("stored", "Suppliers"), model.hasPendingChanges(), ...fatal.mock.calls]).toMatchObject([
+    [{ ID: 2 }],
+    false,
+  ]);
+});
+
 test("a change set fails as a whole and keeps its edits; the others go through", async () => {
   const { model, read, service, submit } = connect();
   await Promise.all([read("/Products"), read("/Suppliers")]);

@@ -59,7 +59,7 @@ export default class Helpers {
     this.operations = new Operations(model, endpoint, this.store, this.queue);
     this.changes = new PendingChanges(model, this.store, this.groups, this.queue, this.operations);
 
-    const editTurns = new EditTurns((key) => this.queue.aboutToLeave(key));
+    const editTurns = new EditTurns(() => this.queue.listChanges());
     this.transport = new Transport(model, endpoint, this.token, editTurns);
     this.outcomes = new Outcomes(model, endpoint, this.token, this.store, this.changes, this.laundering, editTurns);
     this.delivery = new Delivery(model, endpoint, this.outcomes);

@@ -93,9 +93,9 @@ export default class RequestQueue {
     return !!this.queuesOf(groupId)[String(groupId)]?.map[key];
   }
 
-  /** The requests for an entity that will leave when the running script ends. */
-  aboutToLeave(key: string): Request[] {
-    return Object.values(this.automatic).flatMap((group) => group.map[key]?.request ?? []);
+  listChanges(): Request[] {
+    const groups = [this.automatic, this.deferred].flatMap((queues) => Object.values(queues));
+    return groups.flatMap((group) => Object.values(group.changes).flat()).map((entry) => entry.request);
   }
 
   /** Moves the deferred changes of these entities to the front of their change sets. */
