@@ -221,6 +221,20 @@ test("an entity whose deletion a sort has overtaken leaves the sorted list", asy
   await until(() => expect(textsOf(shown.list)).toEqual(["O'Neil", "Eve", "Dee", "Cy", "Ben"]));
 });
 
+test.each([
+  ["of its entity goes through", 0, ["Ben", "Cy", "Dee", "Eve", "O'Neil"]],
+  ["of a missing entity fails with it", 1, ["Ada", "Cy", "Dee", "Eve", "O'Neil"]],
+])("a deletion together with an edit %s", async (_, edited, expected) => {
+  const { rows, list, service, messages, model } = await showEmployees();
+  if (edited) await service.call("remove", "EMPLOYEES('2')");
+  const deleted = rows[0].getBindingContext().delete();
+  rows[edited].setText("Late");
+  await deleted.catch(() => {});
+  await until(() => expect(messages()).toHaveLength(1));
+  model.refresh();
+  await until(() => expect(textsOf(list)).toEqual(expected));
+});
+
 test("expanded entities are changed and deleted at their own addresses", async () => {
   const { create, requests } = connect();
   const team = create(employees({ path: "Members" }));

@@ -43,6 +43,8 @@ export default abstract class BaseCache {
   update(groupId: string, propertyPath: string, value: Value, editUrl: string, entityPath = ""): Promise<Value> {
     const patched = this.fetchAt(groupId, entityPath).then((entity) => {
       if (!entity) throw new Error(`Cannot update '${propertyPath}': '${entityPath}' does not exist`);
+      // Together with the deletion it would be refused, and so would all changes that travel with them.
+      if (entity[DELETING]) throw new Error(`Cannot update '${propertyPath}': '${entityPath}' is being deleted`);
       const cachedPath = this.cachedPathOf(propertyPath);
       const undo = extract(entity, cachedPath.split("/"));
       const promise = this.sendChange("PATCH", groupId, editUrl, entity, nest(propertyPath, value));
@@ -108,8 +110,9 @@ export default abstract class BaseCache {
     try {
       await this.sendChange("DELETE", groupId, editUrl, entity);
     } catch (error) {
+      const { status, isOfSeveral } = error as ODataError;
       // Somebody else was quicker, which is as good.
-      if ((error as ODataError).status === 404) return;
+      if (status === 404 && !isOfSeveral) return;
       delete entity[DELETING];
       throw error;
     }

@@ -16,6 +16,8 @@ export interface ODataError extends Error {
   error?: Values;
   /** The entity changed after its ETag was read. */
   isConcurrentModification?: boolean;
+  /** Of a change set, in which any of several changes may have been refused. */
+  isOfSeveral?: boolean;
   /** The request was taken back, or its answer is no longer wanted; nobody needs to be told. */
   canceled?: boolean;
   $reported?: boolean;

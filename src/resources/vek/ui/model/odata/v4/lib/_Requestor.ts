@@ -185,6 +185,7 @@ function settle(requests: BatchList<QueuedRequest>, responses: BatchList<BatchRe
     } else if (response.status >= 400) {
       // A change set fails as a whole, with a single answer.
       cause = Helper.createError({ ...response, getResponseHeader: (name) => headerOf(name, response.headers) });
+      if (concerned.length > 1) cause.isOfSeveral = true;
       for (const request of concerned) request.$reject(cause);
     } else if (Array.isArray(member)) {
       settle(member, []);
