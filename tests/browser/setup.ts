@@ -2,6 +2,7 @@ import Core from "vek/ui/core/Core";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import InvisibleText from "vek/ui/core/InvisibleText";
+import ResizeHandler from "vek/ui/core/ResizeHandler";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from "vitest";
 import { commands } from "vitest/browser";
 
@@ -10,6 +11,9 @@ declare module "vitest/browser" {
     parkPointer(): Promise<void>;
   }
 }
+
+// A user who waits for a slow test counts as idle after a while, and sizes would be watched no longer.
+ResizeHandler._keepActive = true;
 
 beforeEach(async () => {
   // The pointer would hover over whatever the test draws where the last one clicked.
