@@ -152,6 +152,13 @@ const GanttChartBase = defineClass("vek.gantt.GanttChartBase").extends(
       this._oGanttChart._oDrawing.update();
     },
 
+    /** For the user's zooming: what is in the middle of the chart stays there. */
+    _zoomByHand(rate: number): void {
+      const { _oViewport: viewport, _oTimeZoom: zoom } = this._oGanttChart;
+      if (viewport.width > 0) zoom.zoomAround(viewport.middleTime);
+      this.setTimeZoomRate(rate);
+    },
+
     /** Takes over a drag that has begun in another chart. */
     setDraggingData(data?: DraggingData | null): void {
       this._oGanttChart._oDrag.take(data);

@@ -83,7 +83,12 @@ test("charts show the same time at the same zoom, also one that comes later, unt
   await drawn(...charts);
   expect(lefts("z0")).toEqual([DAY, DAY]);
 
-  container._oToolbar.fireZoomRateChange({ zoomRate: charts[0].getTimeZoomRate() / 2 });
+  // The middle of the charts, which are ten days wide, stays where it is.
+  container._oToolbar.fireZoomRateChange({ zoomRate: charts[0].getTimeZoomRate() * 2 });
+  await drawn(...charts);
+  expect(lefts("z0")).toEqual([-3 * DAY, -3 * DAY]);
+
+  container._oToolbar.fireZoomRateChange({ zoomRate: charts[0].getTimeZoomRate() / 4 });
   container.addGanttChart(chartOf()).setHeight("700px");
   draw();
   await drawn(...container.getGanttCharts());

@@ -20,6 +20,8 @@ export default class TimeZoom {
   axis!: AxisTime;
   /** What is to be shown at the next drawing. With an end, the span fills the chart. */
   private jump?: { start: Date; end?: Date };
+  /** What is to stay in the middle of the chart when the rate changes. */
+  private middle?: Date;
   /** The rates that `_zoomInfoUpdated` told last. */
   private announced: number[] = [];
 
@@ -81,12 +83,16 @@ export default class TimeZoom {
     else this.jump = initial && { start: initial[0], end: initial[1] };
   }
 
+  zoomAround(middle: Date): void {
+    this.middle = middle;
+  }
+
   /** Sets the rate for a pending jump. @returns The time to scroll to. */
   takeJump(width: number): Date | undefined {
-    const { start, end } = this.jump ?? {};
-    this.jump = undefined;
+    const { jump: { start, end } = {}, middle } = this;
+    this.jump = this.middle = undefined;
     if (start && end) this.limit(this.rateToFill([start, end], width));
-    return start;
+    return start ?? (middle && new Date(+middle - this.durationOf(width) / 2));
   }
 
   /** Brings the axis and the chart's property to the rate in force. @returns Whether the axis has changed. */
@@ -111,6 +117,12 @@ export default class TimeZoom {
   private limit(rate: number): void {
     const { determinedByConfig, determinedByChartWidth } = this.info;
     determinedByConfig.fRate = Math.max(rate || 0, determinedByConfig.fMinRate, determinedByChartWidth?.fMinRate ?? 0);
+  }
+
+  /** In milliseconds, at the rate in force. */
+  private durationOf(width: number): number {
+    const [start, end] = this.axis.timeRange;
+    return (width * (+end - +start)) / (this.axis.viewRange[1] * this.info.determinedByConfig.fRate);
   }
 
   private rateToFill([start, end]: Span, width: number): number {

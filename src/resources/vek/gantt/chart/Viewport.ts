@@ -37,6 +37,11 @@ export default class Viewport {
     return axis.viewToTime(this.left + (isRTL() ? this.width : 0) - axis.getViewOffset());
   }
 
+  get middleTime(): Date {
+    const axis = this.chart.getAxisTime();
+    return axis.viewToTime(this.left + this.width / 2 - axis.getViewOffset());
+  }
+
   bar(direction: Direction): HTMLElement | null {
     return this.chart._oTT.getDomRef(direction === "vertical" ? "vsb" : "hsb");
   }

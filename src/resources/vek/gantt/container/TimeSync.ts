@@ -19,7 +19,7 @@ export default class TimeSync {
   zoom(rate: number): void {
     this.isZooming = true;
     try {
-      for (const chart of this.container.getGanttCharts()) chart.setTimeZoomRate(rate);
+      for (const chart of this.container.getGanttCharts()) chart._zoomByHand(rate);
     } finally {
       this.isZooming = false;
     }
