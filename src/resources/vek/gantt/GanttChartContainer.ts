@@ -139,6 +139,7 @@ const GanttChartContainer = defineClass("vek.gantt.GanttChartContainer").extends
       const areas = new ChartAreas({
         horizontalScroll: (chart) => this._oTimeSync.scrollWith(chart),
         _zoomInfoUpdated: (chart) => this._oTimeSync.onZoomed(chart),
+        _zoomedByHand: (chart) => this._oTimeSync.zoom(chart.getTimeZoomRate()),
         splitterResize: (chart) => {
           if (this._oSplitter.getOrientation() !== "Vertical") return;
           for (const other of this.getGanttCharts()) other.setSelectionPanelSize(chart.getSelectionPanelSize());

@@ -141,7 +141,10 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
       });
       toolbar.attachExpandTreeChange((event) => this._expandTree(event.getParameter("action") === "expand"));
       toolbar.attachModeChange((event) => this.setMode(event.getParameter("mode")));
-      toolbar.attachZoomRateChange((event) => this._zoomByHand(event.getParameter("zoomRate")));
+      toolbar.attachZoomRateChange((event) => {
+        this._zoomByHand(event.getParameter("zoomRate"));
+        this.fireEvent("_zoomedByHand");
+      });
       toolbar.attachExpandChartChange((event) =>
         this.handleExpandChartChange(event.getParameter("isExpand"), event.getParameter("expandedChartSchemes")),
       );

@@ -72,7 +72,10 @@ test("the toolbar's mode, tree and layout controls reach all charts", async () =
   toolbar.fireSourceChange({ id: "plain" });
   expect([modes()[0], container.getGanttCharts()[0].getHierarchyKey()]).toEqual(["plan", "own"]);
   toolbar.fireExpandTreeChange({ action: "expand" });
-  await expect.poll(() => container.getGanttCharts().map((chart) => chart.getAllRowData().length)).toEqual([2, 2]);
+  const charts = container.getGanttCharts() as GanttChartWithTable[];
+  await expect.poll(() => charts.map((chart) => chart.getAllRowData().length)).toEqual([2, 2]);
+  charts[1]._oToolbar.fireZoomRateChange({ zoomRate: 9 });
+  expect(charts.map((chart) => chart.getTimeZoomRate())).toEqual([9, 9]);
 });
 
 test("charts show the same time at the same zoom, also one that comes later, until that is switched off", async () => {
