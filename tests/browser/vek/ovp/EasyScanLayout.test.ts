@@ -54,6 +54,15 @@ test.each(["ltr", "rtl"])("a dragged card takes another's place, and hidden ones
   expect(host.querySelector(".easyScanLayoutItemWrapper[style], .dragAndDropMode")).toBe(null);
 });
 
+test("a card that grows during a drag pushes down those below it", async () => {
+  const { card } = showCards("ABCD");
+  const release = drag(card("B"), pointIn(card("B")), pointIn(card("C")));
+  (card("A").firstElementChild as HTMLElement).style.height = "200px";
+  const gap = () => card("D").getBoundingClientRect().top - card("A").getBoundingClientRect().bottom;
+  await expect.poll(gap).toBeGreaterThan(0);
+  release();
+});
+
 test("a short jerk, a pull at the corner and a drag that a redraw cuts off change nothing", () => {
   const { layout, card, order, afterDragEnds } = showCards("ABC");
   send(card("A"), "mousedown", pointIn(card("A")));

@@ -18,7 +18,6 @@ export default class EasyScanDragAndDrop {
   aCardsOrder: HTMLElement[] = [];
   private readonly afterReplaceElements: (wrappers: HTMLElement[]) => void;
   private readonly boxes = new Map<HTMLElement, Box>();
-  private heights = new Map<HTMLElement, number>();
   private frame!: Frame;
   private lastCollidedEl: HTMLElement | undefined;
   private lastCollisionTop = false;
@@ -70,13 +69,16 @@ export default class EasyScanDragAndDrop {
       rowGap: Number.parseFloat(getComputedStyle(cards[0].parentElement as Element).rowGap) || 0,
       columnCount: this.layout.getColumnCount(),
     };
-    this.heights = new Map(cards.map((card) => [card, card.offsetHeight]));
     // Cards at computed places give it no height.
     inner.style.height = `${outer.height}px`;
     for (const card of cards) Object.assign(card.style, { position: "absolute", width: `${width}px` });
     this.drawLayout(cards);
     scroller.scrollTop = scrollTop;
+    // Cards may get their data, and with them another height, at any time.
+    const sizes = new ResizeObserver(() => this.drawLayout(this.aCardsOrder));
+    for (const card of cards) sizes.observe(card);
     this.drag.own(() => {
+      sizes.disconnect();
       for (const node of [inner, ...cards]) node.removeAttribute("style");
       this.aCardsOrder = [];
       this.lastCollidedEl = undefined;
@@ -116,7 +118,7 @@ export default class EasyScanDragAndDrop {
 
   private drawLayout(cards: HTMLElement[]): void {
     this.aCardsOrder = cards;
-    const heights = cards.map((card) => this.heights.get(card) ?? 0);
+    const heights = cards.map((card) => card.offsetHeight);
     for (const [index, box] of columns.boxesOf(heights, this.frame).entries()) {
       this.boxes.set(cards[index], box);
       Object.assign(cards[index].style, { top: `${box.top}px`, left: `${box.left}px` });
