@@ -13,7 +13,8 @@ test.each([
   ["aab", "baaa", "201-", "b"],
   ["ab", "", "", ""],
 ])("%s becomes %s from the positions %s by moving %s", (old, next, positions, movers) => {
-  const { from, moved } = matchLists([...old], [...next]);
+  const { from, moved, gone } = matchLists([...old], [...next]);
   expect([...from].map((position) => (position < 0 ? "-" : position)).join("")).toBe(positions);
   expect([...next].filter((_, index) => moved[index]).join("")).toBe(movers);
+  expect(gone).toEqual([...old].flatMap((_, position) => (from.includes(position) ? [] : [position])));
 });

@@ -122,7 +122,8 @@ function forgetInheritedSoon(object: ManagedObject): void {
     if (orphans === batch) orphans = undefined;
   };
   orphans = batch;
-  queueMicrotask(close);
+  // Not `queueMicrotask`: after a garbage collection it waits for the collector's end.
+  Promise.resolve().then(close);
   setTimeout(() => {
     close();
     for (const orphan of batch) if (!orphan.oParent && !orphan.bIsDestroyed) propagation.update(orphan, true);

@@ -38,10 +38,13 @@ export default function updateRows(
   const rows: ManagedObject[] = [].concat(family.call(owner, aggregation._sGetter) ?? []);
   const keys = findKeys(rows, contexts, info);
   const oldKeys = rows.map((row) => (row._oRowOrigin?.info === info ? row._oRowOrigin.key : row));
-  const { from, moved } = matchLists(oldKeys, keys);
+  const { from, moved, gone } = matchLists(oldKeys, keys);
 
-  let count = rows.length - dropUnused(owner, aggregation, rows, from);
-  for (let index = moved.indexOf(1); index >= 0; index = moved.indexOf(1, index + 1)) {
+  const unused = gone.map((position) => rows[position]);
+  if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
+  else for (const row of unused) destroyRow(owner, aggregation, row);
+  let count = rows.length - unused.length;
+  for (let index = moved.indexOf(true); index >= 0; index = moved.indexOf(true, index + 1)) {
     family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
     count--;
   }
@@ -75,26 +78,10 @@ function tracksEntries({ template, key, binding }: StoredBindingInfo): boolean {
   return Boolean(template && !key && binding.bUseExtendedChangeDetection);
 }
 
-/** Destroys the rows that no entry needs, and tells how many they were. */
-function dropUnused(
-  owner: ManagedObject,
-  aggregation: AggregationInfo,
-  rows: ManagedObject[],
-  from: Int32Array,
-): number {
-  const used = new Uint8Array(rows.length);
-  for (const position of from) if (position >= 0) used[position] = 1;
-  const unused = rows.filter((_, position) => !used[position]);
-  if (unused.length && unused.length === rows.length) {
-    family.call(owner, aggregation._sDestructor);
-  } else {
-    for (const row of unused) {
-      // A row leaves its parent when it is destroyed, but the owner may keep its rows in an inner object.
-      if (row.getParent() !== owner) family.call(owner, aggregation._sRemoveMutator, row);
-      row.destroy();
-    }
-  }
-  return unused.length;
+function destroyRow(owner: ManagedObject, aggregation: AggregationInfo, row: ManagedObject): void {
+  // A row leaves its parent when it is destroyed, but the owner may keep its rows in an inner object.
+  if (row.getParent() !== owner) family.call(owner, aggregation._sRemoveMutator, row);
+  row.destroy();
 }
 
 function createRow(owner: ManagedObject, info: StoredBindingInfo, context: Context): ManagedObject {

@@ -66,21 +66,20 @@ interface Step {
 }
 
 function plan(old: Control[], rows: Control[], output: RenderManager): { steps: Step[]; gone: Control[] } {
-  const { from, moved } = matchLists(old, rows);
-  const isKept = new Uint8Array(old.length);
+  const { from, moved, gone } = matchLists(old, rows);
   const steps: Step[] = [];
   for (let index = 0; index < rows.length; index++) {
+    if (from[index] >= 0 && !moved[index]) continue;
     const behind = rows[index - 1];
     if (from[index] >= 0) {
-      isKept[from[index]] = 1;
-      if (moved[index]) steps.push({ behind, content: rows[index] });
+      steps.push({ behind, content: rows[index] });
       continue;
     }
     output.renderControl(rows[index]);
     while (from[index + 1] < 0) output.renderControl(rows[++index]);
     steps.push({ behind, content: output._takeMarkup() });
   }
-  return { steps, gone: old.filter((_, index) => !isKept[index]) };
+  return { steps, gone: gone.map((position) => old[position]) };
 }
 
 /** @returns False if a row that is needed has no node. */
