@@ -120,7 +120,7 @@ const models = {
     let record: PropagatedProperties | undefined;
     const aggregations = this.mAggregations;
     for (const name in aggregations) {
-      if (this.mSkipPropagation[name]) continue;
+      if (this._mSkipPropagation?.[name]) continue;
       const content = aggregations[name];
       record ??= this._getPropertiesToPropagate();
       // A copy: the children's new bindings may change the list.
@@ -133,8 +133,16 @@ const models = {
     if (record === this.oPropagatedProperties) return;
     const hasSameModels = record.oModels === this.oPropagatedProperties.oModels;
     this.oPropagatedProperties = record;
-    if (hasSameModels && which !== true) this._announceContext(false, which);
-    else propagation.update(this, which);
+    if (!hasSameModels || which === true) {
+      propagation.update(this, which);
+    } else if (this.oParent) {
+      // The parent is busy showing data, and so is all that is below it.
+      this.updateBindingContext(false, which);
+      this.propagateProperties(which);
+      if (this.hasListeners("modelContextChange")) this.fireModelContextChange();
+    } else {
+      this._announceContext(false, which);
+    }
   },
 
   _getPropertiesToPropagate(this: ManagedObject): PropagatedProperties {
