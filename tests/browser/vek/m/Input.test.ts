@@ -8,7 +8,7 @@ import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
