@@ -50,6 +50,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
       ODataListBinding.call(this, model, path, context, sorters, filters, { ...parameters, ...fixed });
       this._sOwnSuffix = script.uid();
       this._aOwnKeys = [];
+      this._bKeepsPages = true;
       this._select(parameters?.analyticalInfo ?? []);
     },
 

@@ -28,6 +28,7 @@ export interface RowReader {
 
 type RowsBinding = Binding &
   Pick<ListBinding, "sort" | "filter"> & {
+    _bKeepsPages?: boolean;
     isInitial?(): boolean;
     getLength(): number;
     getContexts(start: number, length: number, threshold?: number): Context[];
@@ -171,6 +172,7 @@ export default class RowSource {
 
   private connect(binding: RowsBinding | undefined): void {
     if (binding instanceof TreeBinding) readAsRows(binding);
+    else if (binding) binding._bKeepsPages = true;
     this.connected = binding;
     this.openReads = 0;
     this.readFailed = this.isHalted = this.awaitsOrder = false;

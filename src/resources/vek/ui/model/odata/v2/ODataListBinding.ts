@@ -31,6 +31,8 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   iThreshold: number;
   sGroupId?: string;
   bFaultTolerant: boolean;
+  /** After a failed read the entries that have come stay good, and the others can be asked for again. */
+  _bKeepsPages?: boolean;
   /** Whether sorting and filtering happen in the page just now. */
   bClientOperation: boolean;
   /** The mode Auto has found the collection too large for that. */

@@ -78,12 +78,11 @@ const loading = {
     return records.map((record) => this._getModel()._getKey(record) as string);
   },
 
-  /** The entries that have come stay good, and the others can be asked for again. */
   _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
     if (this.bFaultTolerant) {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
-    } else if (statusCode !== 0 && !this.aKeys.length) {
+    } else if (statusCode !== 0 && !(this._bKeepsPages && this.aKeys.length)) {
       this._takeAllKeys([]);
       this._fireChange({ reason: ChangeReason.Change });
     }
