@@ -133,6 +133,15 @@ test("a tree reads children when their node opens, and closes them all", async (
   expect(seen(table)).toBe("A1y A2 B B1");
 });
 
+test("a tree that is sorted while it reads children reads all of its rows anew", async () => {
+  const columns = [column("Name", { sortProperty: "Name" })];
+  const table = new TreeTable({ visibleRowCount: 4, columns, rows: { path: "/Categories" } });
+  show(table.setModel(connect().model));
+  await expect.poll(() => seen(table)).toBe("A B - -");
+  table.expand(0).sort(columns[0], "Descending");
+  await expect.poll(() => seen(table)).toBe("B A A2 A1");
+});
+
 test("a list of version 4 tells no count, yet its end is found; a deleted record passes its selection to none", async () => {
   const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
   const table = new Table({

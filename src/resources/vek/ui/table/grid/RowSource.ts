@@ -138,16 +138,16 @@ export default class RowSource {
 
   private request(first: number, count: number, threshold: number): Context[] {
     const { binding } = this;
-    if (this.isHalted) return [];
+    // A tree reads whatever is missing at once, so it is asked for whole pages, and for one at a time.
+    if (this.isHalted || (this.tree && this.isLoading)) return [];
     this.isRenewed = false;
     if (!this.tree) {
       const gap = this.gapBefore(first, Math.max(threshold, count, 10));
       return binding?.getContexts(first - gap, count + gap, threshold).slice(gap) ?? [];
     }
-    // A tree reads whatever is missing at once, so it is asked for whole pages, and for one at a time.
     const page = Math.max(threshold, count);
     const start = first - (first % page);
-    if (!this.isLoading) binding?.getContexts(start, Math.ceil((first + 2 * count) / page) * page - start);
+    binding?.getContexts(start, Math.ceil((first + 2 * count) / page) * page - start);
     return [];
   }
 
