@@ -123,8 +123,12 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private navigate(url: string, isAllowed: boolean, fields?: FormFields): void {
     this.start(url);
     if (!this.isOpen) return;
-    if (!isAllowed) this.fail(ERROR_CODES.unsupportedScheme, "The address cannot be shown here");
-    else this.frame.load(url, fields).catch(({ message }) => this.fail(ERROR_CODES.notConnected, message));
+    if (!isAllowed) {
+      this.fail(ERROR_CODES.unsupportedScheme, "The address cannot be shown here");
+      return;
+    }
+    this.title.textContent = "";
+    this.frame.load(url, fields).catch(({ message }) => this.fail(ERROR_CODES.notConnected, message));
   }
 
   private onReport(report: PageReport): void {
@@ -142,7 +146,6 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private start(url: string): void {
     this.url = url;
     this.waiting ??= [];
-    this.title.textContent = "";
     this.fire("loadstart");
   }
 
@@ -150,7 +153,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private arrive(url: string): void {
     if (url !== this.url || !this.waiting) this.start(url);
     // Not before: the page that is leaving can stop the load, and would stay on show under this name.
-    if (isWebAddress(url) && !isOwnPage(url)) this.title.textContent = new URL(url).host;
+    this.title.textContent = isWebAddress(url) && !isOwnPage(url) ? new URL(url).host : "";
   }
 
   private finish(url: string): void {

@@ -172,6 +172,7 @@ test("a foreign page gets neither the app's window nor its cookies, and its form
   await frame.getByText(`From ${identity} `).waitFor();
   await frame.getByText("Own").click();
   await expect.poll(heard(page)).toContain(`loaderror ${ownPage}`);
+  expect(await page.locator(".vekNativeWindow h2").innerText()).toBe(new URL(identity).host);
   // A server of the app's origin still gets its session when the foreign one redirects to it.
   await frame.getByText("Back").click();
   await frame.locator("#tile-approvals").waitFor();
