@@ -12,7 +12,7 @@ interface Context extends Declared<typeof Context> {
   oModel: ODataModel;
   /** The list or context binding that made the context. */
   oBinding: Value;
-  /** The position in the list; a context stands for the position, whichever entity comes to be there. */
+  /** The position in the list. After another read, a former context may find another entity there. */
   iIndex?: number;
   /** The context of a relative binding at the time when it made this one. */
   _oParent?: Context | null;
@@ -41,6 +41,18 @@ const Context = Object.assign(
 
       getIndex(): number | undefined {
         return this.iIndex;
+      },
+
+      /** Follows the entity to another place, with the contexts of the bindings below. */
+      _moveTo(this: Context, path: string, index: number | undefined): void {
+        const former = this.sPath;
+        this.sPath = path;
+        this.iIndex = index;
+        for (const dependent of this.oModel.getDependentBindings(this)) {
+          for (const context of dependent._getOwnContexts?.() ?? []) {
+            context._moveTo(path + context.sPath.slice(former.length), context.iIndex);
+          }
+        }
       },
 
       getGroupId(): string {

@@ -63,14 +63,15 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
     },
 
     setContext(context: MaybeContext): void {
-      if (this._takeContext(context) && this.isRelative()) this._onEntityExchanged();
-    },
-
-    _onEntityExchanged(): void {
+      if (!this._takeContext(context) || !this.isRelative()) return;
       renewCache(this);
       if (!this.oElementContext && !this.oContext) return;
       this.oElementContext = createElementContext(this);
       this._fireChange({ reason: ChangeReason.Context });
+    },
+
+    _getOwnContexts(): Context[] {
+      return this.oElementContext ? [this.oElementContext] : [];
     },
 
     setParameter(name: string, value: Value): ODataContextBinding {

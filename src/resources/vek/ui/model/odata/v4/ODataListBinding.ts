@@ -85,10 +85,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     },
 
     setContext(context: MaybeContext): void {
-      if (this._takeContext(context) && this.isRelative()) this._onEntityExchanged();
-    },
-
-    _onEntityExchanged(): void {
+      if (!this._takeContext(context) || !this.isRelative()) return;
       this.reset();
       renewCache(this);
       this._fireChange({ reason: ChangeReason.Context });
@@ -129,10 +126,17 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       if (this.bUseExtendedChangeDetection) {
         contexts.dataRequested = !!range;
         contexts.diff = range ? [] : this.aDiff;
-        if (!range) this.aDiff = [];
+        if (!range) {
+          this.aDiff = [];
+          nameEntries(contexts, this.aPreviousData.slice(start, start + contexts.length));
+        }
       }
       if (reason === ChangeReason.Refresh) this.checkUpdate();
       return contexts;
+    },
+
+    _getOwnContexts(): Context[] {
+      return this.aContexts.filter(Boolean);
     },
 
     getCurrentContexts(): Context[] {
@@ -313,34 +317,26 @@ function createContexts(
   if (changed || binding.bLengthFinal !== wasFinal) binding._fireChange({ reason });
 }
 
-/** The entities after a deleted one move up, while the contexts keep their positions. */
+/** Lets rows stay with their entries, unless these cannot be told apart. */
+function nameEntries(contexts: Contexts, data: Value[]): void {
+  if (data.length !== contexts.length || data.includes(undefined)) return;
+  Object.defineProperty(contexts, "entryKeys", { value: data.map((entry) => JSON.stringify(entry)) });
+}
+
+/** The entities after a deleted one move up, and their contexts with them. */
 function closeGap(binding: ODataListBinding, deleted: number): void {
   const contexts = binding.aContexts;
-  const exchanged = new Set<unknown>();
-  for (let index = deleted; index < contexts.length; index++) {
-    if (!contexts[index + 1]) {
-      contexts[index]?.destroy();
-      delete contexts[index];
-    } else if (contexts[index]) {
-      exchanged.add(contexts[index]);
-    } else {
-      contexts[index] = createContext(binding, index);
-    }
-    if (contexts[index]) contexts[index]._oShownEntity = contexts[index + 1]._oShownEntity;
-  }
-  contexts.pop();
+  contexts[deleted]?.destroy();
+  contexts.splice(deleted, 1);
+  contexts.forEach((context, index) => {
+    if (index >= deleted) context._moveTo(`${binding._getResolvedPath()}/${index}`, index);
+  });
   binding.iMaxLength--;
   if (binding.bUseExtendedChangeDetection) {
     binding.aDiff?.push({ index: deleted, type: "delete" });
     binding.aPreviousData.splice(deleted, 1);
   }
-  const dependents = binding.oModel.getDependentBindings(binding).filter(({ oContext }) => exchanged.has(oContext));
-  const before = dependents.map(({ oContext }) => oContext);
   binding._fireChange({ reason: ChangeReason.Remove });
-  // A control that follows the diff has given its rows other contexts by now.
-  dependents.forEach((dependent, i) => {
-    if (dependent.oContext === before[i] && !dependent.bDestroyed) dependent._onEntityExchanged();
-  });
 }
 
 declare global {

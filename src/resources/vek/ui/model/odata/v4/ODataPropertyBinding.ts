@@ -152,10 +152,6 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.checkUpdate(false, ChangeReason.Context as Value);
     },
 
-    _onEntityExchanged(): void {
-      this.checkUpdate();
-    },
-
     refresh(groupId?: Value): void {
       if (!this.oCache) throw new Error("Refresh on this binding is not supported");
       ODataHelper.checkGroupId(groupId);

@@ -25,9 +25,9 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
   oContext: Context | null | undefined;
   getGroupId(): string;
   getUpdateGroupId(): string;
-  /** Called when the binding's context stays but has come to stand for another entity. */
-  _onEntityExchanged(): void;
   refreshInternal?(groupId?: string): void;
+  /** Those that the binding hands out. */
+  _getOwnContexts?(): Context[];
 }
 
 /** A read from a binding's own cache. `onRequested` is for the cache, which calls it if it asks the service. */

@@ -125,7 +125,22 @@ test.each([
   await until(async () =>
     expect(await changes()).toEqual([["DELETE EMPLOYEES('2')"], [`PATCH EMPLOYEES('3') {"Name":"Si"}`]]),
   );
-  await expect(context.delete("edit")).rejects.toThrow(/Illegal update group ID: edit|pending changes/);
+  const [, next] = list.getRows();
+  await expect(next.getBindingContext().delete("edit")).rejects.toThrow(
+    /Illegal update group ID: edit|pending changes/,
+  );
+});
+
+test("rows and forms stay with their entities when another one is deleted", async () => {
+  const { rows, list, create, changes } = await showEmployees({}, {}, TrackingRow);
+  const form = create({ text: "{Name}", bindingContexts: rows[3].getBindingContext() });
+  const address = create({ text: "{City}", bindingContexts: rows[3].getBindingContext() }).bindObject("Address");
+  await until(() => expect(form.getText()).toBe("Dee"));
+  await rows[0].getBindingContext().delete();
+  await until(() => expect(list.getRows()).toEqual(rows.slice(1)));
+  form.setText("Di");
+  await until(async () => expect((await changes()).flat().at(-1)).toBe(`PATCH EMPLOYEES('4') {"Name":"Di"}`));
+  expect([textsOf(list)[2], address.getBindingContext().getPath()]).toEqual(["Di", "/EMPLOYEES/2/Address"]);
 });
 
 test("an edit made during a deletion moves up with its row", async () => {

@@ -99,7 +99,7 @@ export default abstract class BaseCache {
       const index = parent.indexOf(entity);
       if (index < 0) return;
       parent.splice(index, 1);
-      this.movePatchesUp(`${parentPath}/`, index);
+      this.closeGap(`${parentPath}/`, index);
       onDeleted(index);
     });
   }
@@ -139,16 +139,25 @@ export default abstract class BaseCache {
     }
   }
 
-  /** Pending changes follow their entities when one of the list is deleted; its own get a position that nobody shows. */
-  protected movePatchesUp(listPrefix: string, deleted: number): void {
+  /**
+   * Pending changes and listeners follow their entities when one of the list is deleted. Its own changes get a position
+   * that nobody shows.
+   */
+  protected closeGap(listPrefix: string, deleted: number): void {
+    const indexIn = (path: string) =>
+      path.startsWith(listPrefix) ? Number.parseInt(path.slice(listPrefix.length), 10) : -1;
+    const move = (path: string) => {
+      const index = indexIn(path);
+      return listPrefix + path.slice(listPrefix.length).replace(/^\d+/, String(index > deleted ? index - 1 : -1));
+    };
     for (const patch of [...this.patches]) {
-      const index = patch.path.startsWith(listPrefix) ? Number.parseInt(patch.path.slice(listPrefix.length), 10) : -1;
-      if (index < deleted) continue;
-      const move = (path: string) =>
-        listPrefix + path.slice(listPrefix.length).replace(/^\d+/, String(index > deleted ? index - 1 : -1));
+      if (!(indexIn(patch.path) >= deleted)) continue;
       this.dropPatch(patch);
       this.addPatch(Object.assign(patch, { path: move(patch.path), entityPath: move(patch.entityPath) }));
     }
+    const listeners = Object.entries(this.mChangeListeners).filter(([path]) => indexIn(path) !== deleted);
+    this.mChangeListeners = Object.create(null);
+    for (const [path, list] of listeners) this.mChangeListeners[indexIn(path) > deleted ? move(path) : path] = list;
   }
 
   private addPatch(patch: Patch): void {

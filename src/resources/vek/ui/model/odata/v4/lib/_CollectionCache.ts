@@ -132,7 +132,7 @@ export default class CollectionCache extends BaseCache {
     // After a refresh the entity is no longer among the elements.
     if (index < 0) return;
     this.aElements.splice(index, 1);
-    this.movePatchesUp("", index);
+    this.closeGap("", index);
     if (this.iMaxElements > 0) this.iMaxElements--;
     onDeleted(index);
   }
