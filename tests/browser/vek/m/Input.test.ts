@@ -138,8 +138,8 @@ describe("suggestions", () => {
     const refresh = vi.spyOn(input, "_refreshItemsDelayed");
     const show = vi.spyOn(input._oSuggestions.popup, "openPopover");
     input.addSuggestionItem(itemsOf("Berlingen")[0]);
-    await vi.waitUntil(() => refresh.mock.calls.length > 0 && !input.lifetime.isPending("refresh"));
-    await vi.waitUntil(() => !input.lifetime.isPending("popover"));
+    await expect.poll(() => refresh.mock.calls.length > 0 && !input.lifetime.isPending("refresh")).toBe(true);
+    await expect.poll(() => input.lifetime.isPending("popover")).toBe(false);
     expect(show).not.toHaveBeenCalled();
   });
 
