@@ -117,6 +117,8 @@ test("charts show the same time at the same zoom, also one that comes later, unt
 test("the container's rate wins over the charts' initial horizons", async () => {
   const { charts } = await showTwo({ timeZoomRate: 3 });
   expect(charts.map((chart) => chart.getTimeZoomRate())).toEqual([3, 3]);
+  await drawn(charts[1].setTimeAxis(timeAxis(0, 5, 90)), charts[0]);
+  expect(charts.map((chart) => chart.getTimeZoomRate())).toEqual([3, 3]);
 });
 
 test.each(["mouse", "finger"])("a shape is dragged into another chart by %s", async (device) => {

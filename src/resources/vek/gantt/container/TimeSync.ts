@@ -1,10 +1,11 @@
 import type GanttChartBase from "../GanttChartBase";
 import type GanttChartContainer from "../GanttChartContainer";
+import type AxisTime from "../misc/AxisTime";
 
 /** Keeps the charts of a container at one zoom and, if the container says so, at one time. */
 export default class TimeSync {
-  /** The charts that have been drawn. */
-  private readonly known = new WeakSet<GanttChartBase>();
+  /** The charts that have been drawn, with their axes then. */
+  private readonly known = new WeakMap<GanttChartBase, AxisTime>();
   private isZooming = false;
 
   constructor(private readonly container: GanttChartContainer) {}
@@ -26,12 +27,14 @@ export default class TimeSync {
     this.scrollWith(this.leader);
   }
 
-  /** The toolbar shows the zoom of the first chart. One that joins later takes it over, with the time shown. */
+  /** The toolbar shows the zoom of the first chart. One that joins later, or gets another axis, takes it over. */
   onZoomed(chart: GanttChartBase): void {
     const isNew = !this.known.has(chart);
     const former = this.leader;
-    this.known.add(chart);
-    if (isNew && former) {
+    const axis = chart._oGanttChart.getAxisTime();
+    const hasOtherAxis = this.known.get(chart) !== axis;
+    this.known.set(chart, axis);
+    if (hasOtherAxis && former && former !== chart) {
       chart.setTimeZoomRate(former.getTimeZoomRate());
       this.scrollWith(former);
     } else if (chart === this.leader) {
