@@ -81,6 +81,11 @@ test("a bar's length is its value from zero, and a bubble's area is its value", 
   expect(large.box.width / small.box.width).toBeCloseTo(2);
 });
 
+test("on a phone too, the value axis ends close to the longest bar", () => {
+  const { marks, plot } = sceneOf(modelOf("bar", { A: ["a"], x: [8] }, FEEDS), 350, 300);
+  expect(marks[0].box.width / plot.width).toBeGreaterThan(0.75);
+});
+
 test("a line breaks at a missing value", () => {
   const { lines } = sceneOf(modelOf("line", { A: [..."abcde"], x: [1, 2, null, 4, 5] }, FEEDS));
   expect(lines.filter(({ className }) => className === "vekVizLine")).toHaveLength(2);
