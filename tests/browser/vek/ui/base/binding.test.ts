@@ -111,13 +111,14 @@ test.each([
   expect(new Set([...old, ...rows].map((row) => row.getId())).size).toBe(new Set([...old, ...rows]).size);
 });
 
-test("without a key, a row that is being edited stays", () => {
+test("without a key, a row that is being edited stays, also once its entry was read anew", () => {
   const model = new JSONModel(entries("ab"));
   const list: Box = new KeyedBox({ models: model, boxes: { path: "/", template: new Box({ text: "{name}" }) } });
   const rows = list.getBoxes();
+  model.setData(entries("ab"));
   rows[0].setText("edited");
-  model.refresh(true);
-  expect(list.getBoxes()).toEqual(rows);
+  model.setData([...entries("c"), ...model.getData()]);
+  expect(list.getBoxes().slice(1)).toEqual(rows);
   expect(rows[0].bIsDestroyed).toBeUndefined();
 });
 

@@ -43,6 +43,7 @@ export default function updateRows(
   const unused = gone.map((position) => rows[position]);
   if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
   else for (const row of unused) destroyRow(owner, aggregation, row);
+  const isTracked = tracksEntries(info);
   let count = rows.length - unused.length;
   for (let index = moved.indexOf(true); index >= 0; index = moved.indexOf(true, index + 1)) {
     family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
@@ -51,7 +52,10 @@ export default function updateRows(
   contexts.forEach((context, index) => {
     const kept = from[index] < 0 ? undefined : rows[from[index]];
     const row = kept ?? createRow(owner, info, context);
-    if (!kept) row._oRowOrigin = { info, key: keys[index], entry: tracksEntries(info) ? context.getObject() : null };
+    // Kept rows too: their entries may have been replaced by equal ones.
+    const entry = isTracked ? context.getObject() : null;
+    if (!kept) row._oRowOrigin = { info, key: keys[index], entry };
+    else if (row._oRowOrigin) row._oRowOrigin.entry = entry;
     if (!kept || moved[index]) {
       if (index < count++) family.call(owner, aggregation._sInsertMutator, row, index);
       else family.call(owner, aggregation._sMutator, row);
