@@ -88,7 +88,7 @@ test.each([
   });
   onTestFinished(() => failing.mockRestore());
   table.setFirstVisibleRow(far);
-  await expect.poll(() => [failing.mock.calls.length, part(table, "grid").ariaBusy]).toEqual([1, null]);
+  await expect.poll(() => [table._oSource.hasFailed, part(table, "grid").ariaBusy]).toEqual([true, null]);
   expect(seen(table)).toContain("-");
   table.setFirstVisibleRow(0);
   await expect.poll(() => seen(table)).toBe(start);
