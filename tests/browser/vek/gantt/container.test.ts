@@ -13,7 +13,7 @@ import { at, DAY, date, drawn, listen, mouse, placeOf, ROW, rows, scrollBar, set
 const chartOf = (more = {}) => new GanttChart({ ...settings({ rows: rows(2) }), ...more });
 
 async function showTwo(more = {}) {
-  const charts = [chartOf(), chartOf({ timeAxis: timeAxis(20, 25, 90) })];
+  const charts = [chartOf(), chartOf({ timeAxis: timeAxis(20, 25, 70) })];
   const container = show(new GanttChartContainer({ width: "314px", height: "460px", ganttCharts: charts, ...more }));
   await drawn(...charts);
   return { container, charts };
