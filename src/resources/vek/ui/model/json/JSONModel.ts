@@ -136,11 +136,12 @@ function objectAt(model: JSONModel, context: Context): Value {
     const names = context.sPath.split("/").filter(Boolean);
     context._oSteps = { path: context.sPath, keys: names.map((name) => (`${+name}` === name ? +name : name)) };
   }
+  const { keys } = context._oSteps;
   let node = model.oData;
-  for (const key of context._oSteps.keys) {
-    if (node === undefined || node === null) break;
+  // An iterator would cost more than the steps: this runs for each binding at each check.
+  for (let index = 0; index < keys.length && node !== undefined && node !== null; index++) {
     if (typeof node === "object") model._oLastHolder = node;
-    node = node[key];
+    node = node[keys[index]];
   }
   return node;
 }
