@@ -11,6 +11,7 @@ import CustomData from "./CustomData";
 import ElementMetadata from "./ElementMetadata";
 import ElementRegistry from "./ElementRegistry";
 import FocusHandler, { type FocusInfo } from "./FocusHandler";
+import leavingMarkup from "./rendering/leavingMarkup";
 import type UIArea from "./UIArea";
 
 /** Handlers named like an element's own, such as `onAfterRendering` and `ontap`. */
@@ -273,9 +274,20 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
     destroy(suppressInvalidate?: boolean | "KeepDom"): void {
       if (this.bIsDestroyed) return;
       FocusHandler.updateControlFocusInfo(this);
-      ManagedObject.prototype.destroy.call(this, suppressInvalidate);
-      this._oLifetime?.end();
-      if (suppressInvalidate !== "KeepDom") this._removeMarkup();
+      const destroy = () => {
+        ManagedObject.prototype.destroy.call(this, suppressInvalidate);
+        this._oLifetime?.end();
+      };
+      if (suppressInvalidate === "KeepDom") destroy();
+      else leavingMarkup.afterElement(this, destroy);
+    },
+
+    destroyAggregation<This extends ManagedObject>(
+      this: This,
+      ...args: Parameters<ManagedObject["destroyAggregation"]>
+    ): This {
+      leavingMarkup.afterAll(() => ManagedObject.prototype.destroyAggregation.apply(this, args));
+      return this;
     },
 
     _removeMarkup(): void {

@@ -93,6 +93,15 @@ test("a row that moves keeps the focus; one that changes parents is in the page 
   expect(textOf(outer)).toBe("cab");
 });
 
+test.each([1, 1000])("markup that was moved elsewhere goes with its control, also as one of %i", (count) => {
+  const fields = Array.from({ length: count }, () => field("a"));
+  const box = show(new Box({ content: fields }));
+  const node = fields[0].getDomRef() as HTMLElement;
+  createHost().append(node);
+  box.destroy();
+  expect(node.isConnected).toBe(false);
+});
+
 test("changes to dependents and plain custom data draw nothing", () => {
   const box = show(new Box());
   const log = logHooks({ box });

@@ -1,0 +1,50 @@
+import type Element from "../Element";
+
+/** From so many on it is quicker to go through what is left in the page than to look up each id. */
+const MANY = 1000;
+
+let outer: Element[] = [];
+/** Destroyed along with outer ones, whose markup holds theirs as a rule. */
+let inner: Element[] = [];
+let elementsUnderWay = 0;
+let worksUnderWay = 0;
+
+/** Takes destroyed elements out of the page: all that go together, once the last of them has ended. */
+const leavingMarkup = {
+  afterElement(element: Element, destroy: () => void): void {
+    leavingMarkup.afterAll(() => {
+      elementsUnderWay++;
+      try {
+        destroy();
+      } finally {
+        elementsUnderWay--;
+      }
+      (elementsUnderWay === 0 ? outer : inner).push(element);
+    });
+  },
+
+  afterAll(destroy: () => void): void {
+    worksUnderWay++;
+    try {
+      destroy();
+    } finally {
+      worksUnderWay--;
+      if (worksUnderWay === 0) remove();
+    }
+  },
+};
+
+function remove(): void {
+  const [outerOnes, innerOnes] = [outer, inner];
+  outer = [];
+  inner = [];
+  for (const element of outerOnes) element._removeMarkup();
+  for (const element of innerOnes.length < MANY ? innerOnes : findDrawn(innerOnes)) element._removeMarkup();
+}
+
+function findDrawn(elements: Element[]): Element[] {
+  const byId = new Map(elements.map((element) => [element.sId, element]));
+  return [...document.querySelectorAll("[id]")].flatMap(({ id }) => byId.get(id) ?? []);
+}
+
+export default leavingMarkup;
