@@ -136,6 +136,19 @@ test.each([
   expect([column(0), model.hasPendingChanges()]).toEqual([[first, "500", "500", "0"], isPending]);
 });
 
+test("Of several edits only the refused one is undone.", async () => {
+  const { service, model, stored } = await create();
+  await edit(0, 0, "11");
+  await edit(1, 0, "22");
+  await edit(2, 0, "33");
+  // The first time it takes the others along.
+  for (const _ of ["together", "alone"]) await service.call("rig", "RowId=2,ColId=1", REFUSAL);
+  await insert("Insert as first row");
+  await expect.poll(errors).toMatch(/^Some of your edits were refused .* It is locked\.$/);
+  expect([column(0), model.hasPendingChanges()]).toEqual([["11", "500", "33", "0"], false]);
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["11", "500", "33", "0"]);
+});
+
 test.each(["GET Rules", "$metadata"])("after a failing %s the rule can be read again", async (request) => {
   const { table } = await create("shipping", {}, request);
   expect([errors(), table.getBusy()]).toEqual([expect.stringContaining("The rule could not be loaded."), false]);

@@ -155,11 +155,30 @@ export default class RuleSession {
     await model.submitChanges({ error: (error) => (lost = error) }).completed;
     model.detachEvent("requestFailed", note);
 
-    const error = lost ?? refusal;
-    if (!error || !edits.some((key) => model.mChangedEntities[key])) return true;
-    if (!lost) this.drop(edits);
-    this.failure = describe(lost ? "editsNotSent" : "editsRefused", error);
-    return false;
+    const unsaved = edits.filter((key) => model.mChangedEntities[key]);
+    if (!unsaved.length || (!lost && !refusal)) return true;
+    if (lost) this.failure = describe("editsNotSent", lost);
+    else await this.dropRefused(unsaved, refusal as RequestError);
+    return !this.failure;
+  }
+
+  /** A service refuses all edits that come together for the sake of one. So each gets a second try by itself. */
+  private async dropRefused(edits: string[], refusal: RequestError): Promise<void> {
+    const errors = this.pendingKeys().length > 1 ? await this.sendSingly(edits) : [refusal];
+    const lost = errors.find((error) => error && !error.statusCode);
+    const error = lost ?? errors.find(Boolean);
+    if (!error) return;
+    this.drop(edits.filter((_, at) => errors[at]?.statusCode));
+    const isPartial = errors.includes(undefined);
+    this.failure = describe(lost ? "editsNotSent" : isPartial ? "someEditsRefused" : "editsRefused", error);
+  }
+
+  private sendSingly(edits: string[]): Promise<(RequestError | undefined)[]> {
+    for (const key of edits) {
+      const { __metadata: _, ...members } = this.model.mChangedEntities[key];
+      this.track((callbacks) => this.model.update(`/${key}`, members, { ...callbacks, merge: true, changeSetId: key }));
+    }
+    return Promise.all(this.requests.splice(0));
   }
 
   private pendingKeys(): string[] {
