@@ -85,9 +85,11 @@ test("a feature runs against an app, with made-up steps, and the last app stays 
       );
     },
   });
-  const ran = await runQUnit(() =>
-    pageObjectTestHarness.test({ featurePath: "test/counter.feature", steps, generateMissingSteps: true }),
-  );
+  const ran = await runQUnit(() => {
+    // Waits bring their own limits.
+    QUnit.config.testTimeout = 1;
+    pageObjectTestHarness.test({ featurePath: "test/counter.feature", steps, generateMissingSteps: true });
+  });
   expect(ran).toEqual(outcomes("It never showed 9", "there is no When.iDoAHandstand();"));
 
   expect([header.children.length, Boolean(ElementRegistry.byId("counter"))]).toEqual([1, true]);
