@@ -263,6 +263,7 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
         const isNew = (entry: DelegateEntry) => !clone[list].some(({ oDelegate }) => oDelegate === entry.oDelegate);
         clone[list] = [...clone[list], ...original[list].filter((entry) => entry.bClone && isNew(entry))];
       }
+      dropRepeatedData(clone);
       const source = original._vekui_declarativeSourceInfo;
       if (source) clone._vekui_declarativeSourceInfo = { ...source };
       return clone as unknown as This;
@@ -315,6 +316,14 @@ const Element = Object.assign(elementClass, {
 
 function findCustomData(element: Element, key: string): CustomData | undefined {
   return element.getCustomData().find((entry) => entry.getKey() === key);
+}
+
+/** The class may have set an entry while the clone was made; the copied one comes later and is what the source has now. */
+function dropRepeatedData(clone: Element): void {
+  const entries = clone.getCustomData().filter((entry) => entry.getKey());
+  if (entries.length < 2) return;
+  const latest = new Map(entries.map((entry) => [entry.getKey(), entry]));
+  for (const entry of entries) if (latest.get(entry.getKey()) !== entry) entry.destroy();
 }
 
 function setCustomData(element: Element, key: string, value: unknown, writeToDom?: boolean): void {

@@ -39,6 +39,20 @@ test("a clone gets style classes and the delegates meant for it, which then run 
   expect([clone.hasStyleClass("mine more"), field.hasStyleClass("more")]).toEqual([true, false]);
 });
 
+test("a clone has each entry of custom data once, as it is now, although its class sets some from the start", () => {
+  const Marked: Class<Field> = Field.extend("test.core.Marked", {
+    init() {
+      this.data("mark", "first", true);
+    },
+  });
+  const source = own(new Marked()).data("mark", "now").data("other", 1);
+  const clone = own(own(source.clone()).clone());
+  expect(clone.getCustomData().map((entry) => [entry.getKey(), entry.getValue()])).toEqual([
+    ["mark", "now"],
+    ["other", 1],
+  ]);
+});
+
 test("the parent hears when layout data is set or changed", () => {
   const Span = LayoutData.extend("test.core.Span", { metadata: { properties: { span: "int" } } });
   const [field, data] = [new Field(), new Span()];
