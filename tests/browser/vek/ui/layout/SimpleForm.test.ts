@@ -228,4 +228,17 @@ describe("adaptation", () => {
     });
     expect(structureOf(form)).toBe(id === "L1" ? "T1() T2(F9, L1 F1, L2 F2)" : "T1(L1 F1) T2(F9, L2 F2)");
   });
+
+  test("a group that was dragged before the rows without a heading goes back behind them", () => {
+    const form = formOf("L1 F1 T2 L2 F2");
+    const group = groupOf("T2");
+    form._changeForm(() => form._getForm().removeFormContainer(group));
+    form._changeForm(() => form._getForm().insertFormContainer(group, 0));
+    apply(Move, form, "moveSimpleFormGroup", {
+      source: { parent: form._getForm(), publicParent: form },
+      target: { parent: form._getForm() },
+      movedElements: [{ id: group.getId(), sourceIndex: 1, targetIndex: 0 }],
+    });
+    expect(drawnOf(form)).toBe("L1 F1 T2 L2 F2");
+  });
 });

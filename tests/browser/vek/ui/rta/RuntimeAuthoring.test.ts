@@ -191,6 +191,10 @@ test.each([
 ])("typing %s into a label makes it %j", async (keys, text, commands) => {
   const { byId, partOf, bench, stack } = await adapt();
   bench.rename.startEdit(overlayOf(partOf("L2")).setSelected(true));
+  // There is room for more than the old text.
+  const field = document.querySelector(".vekUiRtaEditableField") as HTMLElement;
+  const { right, top, height } = field.getBoundingClientRect();
+  expect(field.contains(document.elementFromPoint(right - 4, top + height / 2))).toBe(true);
   await userEvent.keyboard(keys);
   draw();
   const label = byId("L2").getDomRef() as HTMLElement;

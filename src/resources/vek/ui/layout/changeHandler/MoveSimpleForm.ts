@@ -97,5 +97,6 @@ function moveField(list: FlatContent, { elementSelector, element, target }: Move
 
 function moveGroup(list: FlatContent, { elementSelector, element, target }: Move): void {
   const from = list.find(elementSelector ?? element);
-  list.move(list.stretch(from, HEADINGS), list.positionOfGroup(target.groupIndex, from));
+  const isRefused = target.groupIndex === 0 && !list.is(0, HEADINGS);
+  list.move(list.stretch(from, HEADINGS), list.positionOfGroup(target.groupIndex, from), isRefused);
 }
