@@ -3,7 +3,6 @@ import { expect, onTestFinished, test } from "vitest";
 import { browser, server } from "./page";
 
 const WINDOWS = "Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0.0.0 Safari/537.36";
-const PATIENCE = { timeout: 20_000 };
 const ORIGINAL = [
   ...[
     "# General",
@@ -27,7 +26,6 @@ async function keyUser() {
   const viewport = { width: 1280, height: 1500 };
   const page = await browser.newPage({ baseURL: server.url, userAgent: WINDOWS, viewport, reducedMotion: "reduce" });
   onTestFinished(() => page.close());
-  page.setDefaultTimeout(PATIENCE.timeout);
   const problems: string[] = [];
   page.on("pageerror", (error) => problems.push(String(error.stack)));
   page.on("console", (message) => message.type() === "error" && problems.push(message.text()));
@@ -72,9 +70,9 @@ async function keyUser() {
     click,
     choose,
     outline,
-    sees: (text: string) => expect.poll(outline, PATIENCE).toContain(text),
+    sees: (text: string) => expect.poll(outline).toContain(text),
     hasFocusOn: (text: string) =>
-      expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel ?? ""), PATIENCE).toContain(text),
+      expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel ?? "")).toContain(text),
     async adapt() {
       await button("Adapt page").click();
       await page.locator(".vekUiDtOverlayMovable").first().waitFor();
@@ -104,22 +102,22 @@ async function keyUser() {
     async findsItAgain(steps: number, leave: "Publish" | "Exit") {
       const adapted = await outline();
       for (let step = 0; step < steps; step++) await button("Undo").click();
-      await expect.poll(outline, PATIENCE).toBe(ORIGINAL);
-      expect(await button("Undo").isDisabled()).toBe(true);
+      await expect.poll(outline).toBe(ORIGINAL);
+      await expect.poll(() => button("Undo").isDisabled()).toBe(true);
       for (let step = 0; step < steps; step++) await button("Redo").click();
-      await expect.poll(outline, PATIENCE).toBe(adapted);
+      await expect.poll(outline).toBe(adapted);
       await button(leave).click();
       if (leave === "Exit")
         await page.locator("#RTA-Toolbar, #overlay-container").first().waitFor({ state: "detached" });
       else await page.getByText("Your changes are saved and released.").first().waitFor();
       await page.reload();
-      await expect.poll(outline, PATIENCE).toBe(adapted);
+      await expect.poll(outline).toBe(adapted);
       expect(problems).toEqual([]);
     },
   };
   await page.route("**/adaptation.html", (route) => route.fulfill({ path: "tests/e2e/adaptation.html" }));
   await page.goto("/adaptation.html");
-  await expect.poll(outline, PATIENCE).toBe(ORIGINAL);
+  await expect.poll(outline).toBe(ORIGINAL);
   await user.adapt();
   return user;
 }
@@ -197,7 +195,7 @@ test("a simple form and the page's sections are adapted, and stay so until the o
   await user.adapt();
   await user.button("Restore").click();
   await user.button("OK").click();
-  await expect.poll(() => user.outline().catch(String), PATIENCE).toBe(ORIGINAL);
+  await expect.poll(() => user.outline().catch(String)).toBe(ORIGINAL);
   await page.locator("#RTA-Toolbar .vekUiRTAToolBar").waitFor();
 }, 120_000);
 
