@@ -3,6 +3,7 @@ import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses
 import { depart } from "./departure";
 import { NetworkFailure, relay } from "./http/relay";
 import { handOver, run, takeOver } from "./run";
+import { shownTheme } from "./shownTheme";
 
 const START_PAGE = `${webRoot}index.html`;
 const PROBE_SECONDS = 15;
@@ -131,7 +132,8 @@ async function leaveFor(url: string, how: HistoryUse): Promise<void> {
   }
   const [page, errorType] = ERROR_PAGES[failure.kind];
   const failingUrl = withoutCredential.get(url) ?? url;
-  const query = Object.entries({ failingUrl, errorType, errorMessage: failure.message });
+  const theme = shownTheme() ?? "";
+  const query = Object.entries({ failingUrl, errorType, errorMessage: failure.message, "vek-theme": theme });
   const search = query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&");
   load(`${webRoot}${page}?${search}`, how);
 }

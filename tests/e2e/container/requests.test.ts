@@ -195,12 +195,16 @@ test.each([
   expect(await (await download).failure()).toBeNull();
 });
 
-test("a launchpad that cannot be reached leads to the app's error page", async () => {
+test("a launchpad that cannot be reached leads to the app's error page, in the theme of the page before", async () => {
   const { page } = await openContainer();
-  await page.evaluate(() => location.replace("http://127.0.0.1:1/a?b=1&c=2"));
+  await page.evaluate(() => {
+    document.documentElement.className = "vekUiTheme-vek_glassmere";
+    location.replace("http://127.0.0.1:1/a?b=1&c=2");
+  });
   await page.waitForURL("**/CannotReachHost.html?*");
   expect(Object.fromEntries(new URL(page.url()).searchParams)).toMatchObject({
     failingUrl: "http://127.0.0.1:1/a?b=1&c=2",
     errorType: "Err_Type_ServerIsDown",
+    "vek-theme": "vek_glassmere",
   });
 });

@@ -17,6 +17,6 @@ export default {
 };
 
 function showTimeOut(url = ""): void {
-  const query = `errorType=Err_Type_TimeOut&failingUrl=${encodeURIComponent(url)}`;
+  const query = `errorType=Err_Type_TimeOut&failingUrl=${encodeURIComponent(url)}&vek-theme=${container.shownTheme() ?? ""}`;
   container.navigate(`${container.webRoot}CannotReachHost.html?${query}`);
 }

@@ -29,8 +29,7 @@ const page = (body: string) => `<!doctype html>
 
 /** That of the page under the viewer, or else the configured one. */
 function theme(): string {
-  const shown = document.documentElement.className.match(/vekUiTheme-(\w+)/)?.[1];
-  return encodeURIComponent(shown ?? String(client.context.appConfig.theme ?? ""));
+  return encodeURIComponent(container.shownTheme() ?? String(client.context.appConfig.theme ?? ""));
 }
 
 export function showLogFile(): void {
