@@ -37,6 +37,13 @@ test("the middle content of a bar stays its own inside the flex box", () => {
   expect([bar.getContentMiddle(), bar.$("BarPH").text()]).toEqual([[text], "Title"]);
 });
 
+test("a title stands in the middle of its bar, also beside a single button", () => {
+  const title = new Text({ text: "Title" });
+  const bar = show(new Bar({ contentLeft: new Button({ text: "Back" }), contentMiddle: title }));
+  const [around, middle] = [bar, title].map((control) => control.$()[0].getBoundingClientRect());
+  expect(middle.x + middle.width / 2).toBeCloseTo(around.x + around.width / 2, 0);
+});
+
 test("in a short toolbar only texts and shrinkable children give way, also after they were drawn anew", () => {
   const text = new Text({ text: "A long text that cannot fit" });
   const fixed = new Button({ text: "Fixed", width: "100px" });
