@@ -92,6 +92,8 @@ describe("DatePicker", () => {
     expect([picker._isOpen(), document.activeElement]).toEqual([false, nodeOf(picker, "inner")]);
     await open(picker);
     expect(nodeOf(picker, "inner").ariaExpanded).toBe("true");
+    const [field, calendar] = [nodeOf(picker), nodeOf(picker._oCalendar)].map((node) => node.getBoundingClientRect());
+    expect(calendar.top).toBeGreaterThan(field.bottom);
     await userEvent.click(dayCell(picker, "20270113"));
     expect([heard, picker.getDateValue()]).toEqual([["20270114 true", "20270113 true"], january(13, 9)]);
     expect([picker._isOpen(), document.activeElement]).toEqual([false, nodeOf(picker, "inner")]);

@@ -99,7 +99,7 @@ const calendarPopup = {
     // On a phone the calendar is nearly as wide as the screen, and stands in its middle.
     const { left = 0, width = 0 } = this.getDomRef()?.getBoundingClientRect() ?? {};
     const shift = Math.round((innerWidth - width) / 2 - left);
-    popup?.open(0, `${side} top`, `${side} bottom-4`, this, side === "center" ? `${shift} 0` : null, "fit", true);
+    popup?.open(0, `${side} top`, `${side} bottom+4`, this, side === "center" ? `${shift} 0` : null, "fit", true);
   },
 
   _onPopupOpened(this: DatePicker): void {
