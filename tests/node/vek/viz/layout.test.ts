@@ -86,6 +86,14 @@ test("on a phone too, the value axis ends close to the longest bar", () => {
   expect(marks[0].box.width / plot.width).toBeGreaterThan(0.75);
 });
 
+test("no line runs through the series' names over the first stacked bar", () => {
+  const { grid, labels: texts } = sceneOf(modelOf("stacked_bar", { A: ["a", "b"], x: [100, 50], y: [100, 50] }, FEEDS));
+  const names = texts.filter(({ text }) => text === "x" || text === "y");
+  expect(names).toHaveLength(2);
+  const tops = grid.flatMap(({ d }) => [...d.matchAll(/M\S+ (\S+)V/g)].map(([, top]) => Number(top)));
+  expect(Math.min(...tops)).toBeGreaterThan(names[0].y + 6);
+});
+
 test("a line breaks at a missing value", () => {
   const { lines } = sceneOf(modelOf("line", { A: [..."abcde"], x: [1, 2, null, 4, 5] }, FEEDS));
   expect(lines.filter(({ className }) => className === "vekVizLine")).toHaveLength(2);

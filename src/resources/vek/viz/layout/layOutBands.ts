@@ -175,7 +175,10 @@ function frameLying(model: Model, whole: Sheet, lanes: Lanes): Frame {
   const plot = { x: left, y: top, width: plotWidth, height: plotHeight };
   for (const axis of axes) axis.placeLevel(plot);
 
-  const [grid, base] = first.lines((x) => shapes.down(x, plot.y, plot.y + plot.height));
+  // Where the series' names stand over the first bar, the lines begin at the bar.
+  const isNamed = mayNameSeries(model, whole) && !categories.isScrolled;
+  const above = isNamed ? Math.max(0, (categories.band - lanes.fit(categories.band).width) / 2 - 4) : 0;
+  const [grid, base] = first.lines((x) => shapes.down(x, plot.y + above, plot.y + plot.height));
   const hasLosses = first.scale.domain()[0] < 0;
   const titleRoom = second?.title && categories.title ? width / 2 - 6 : width;
   return {
