@@ -134,6 +134,10 @@ test.each([
   await insert("Insert as first row");
   await expect.poll(errors).toBe(text);
   expect([column(0), model.hasPendingChanges()]).toEqual([[first, "500", "500", "0"], isPending]);
+  await edit(1, 0, "22");
+  await model.submitChanges().completed;
+  draw();
+  expect(errors()).toBeUndefined();
 });
 
 test("Of several edits only the refused one is undone.", async () => {
