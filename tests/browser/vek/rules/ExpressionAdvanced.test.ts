@@ -102,6 +102,12 @@ test("A drawing keeps the focus and the cursor, and lists of conditions are inde
   expect([editor.getValue().split(":")[1], change.mock.calls]).toEqual(["\n      1)", []]);
 });
 
+test("Pasted blanks of other kinds are plain ones, but for those in strings.", () => {
+  const { editor } = create({ value: "'\u3000' = " });
+  editor.codeMirror?.replaceSelection("'a\u00a0b'\u00a0and\u3000\n\u202f1", undefined, "paste");
+  expect(editor.getValue().replace(/\n */, "|")).toBe("'\u3000' = 'a\u00a0b' and |1");
+});
+
 test("With a vocabulary that cannot be loaded the field still edits; a read-only one does not.", async () => {
   const { editor, language } = create();
   vi.spyOn(language, "_init").mockImplementation(() => {

@@ -15,6 +15,10 @@ interface Listener {
 const KEEPING_INDENTS: unknown[] = ["+delete", "undo", "redo"];
 const { ExpressionCategory, ExpressionTokenType } = library;
 
+/** Pasted texts and some keyboards bring blanks of other kinds, which the language refuses. In strings they stay. */
+const withPlainBlanks = (text: string) =>
+  text.replace(/'(?:\\.|[^'\\])*'?|[^\S \t\n]/gu, (found) => (found.startsWith("'") ? found : " "));
+
 /** The code editor over a text area, for one drawing. Places are counted in characters from the text's start. */
 export default class CodeField {
   readonly editor: CodeMirror.Editor;
@@ -52,6 +56,12 @@ export default class CodeField {
     editor.addKeyMap({ Tab: false, "Shift-Tab": false, Esc: false }, true);
     editor.on("focus", () => lifetime.hasEnded || listener.onFocus());
     editor.on("blur", () => lifetime.hasEnded || listener.onBlur());
+    editor.on("beforeChange", (_, { origin, from, text, update }) => {
+      if (origin === "setValue") return;
+      const before = editor.getRange(CodeMirror.Pos(0, 0), from);
+      const inserted = withPlainBlanks(before + text.join("\n")).slice(before.length);
+      update?.(undefined, undefined, inserted.split("\n"));
+    });
     editor.on("changes", (_, [change]) => {
       // Neither a text from outside nor the indenting below is an edit of the user's.
       if (lifetime.hasEnded || this.text === this.known) return;
