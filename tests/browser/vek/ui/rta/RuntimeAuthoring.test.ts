@@ -10,6 +10,7 @@ import CommandFactory from "vek/ui/rta/command/CommandFactory";
 import Stack from "vek/ui/rta/command/Stack";
 import RuntimeAuthoring from "vek/ui/rta/RuntimeAuthoring";
 import SettingsDialog from "vek/ui/rta/ui/SettingsDialog";
+import ToolsMenu from "vek/ui/rta/ui/ToolsMenu";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -223,4 +224,23 @@ test("in the settings the last value wins, a refused one changes nothing, and Es
   await userEvent.keyboard("{Escape}");
   await closed();
   expect([control.getText(), stack.serialize().length]).toEqual(["Second", 1]);
+});
+
+test("the toolbar has room for long words on a phone", async () => {
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(360, 600);
+  const menu = own(new ToolsMenu());
+  menu.createToolbar();
+  menu.setTitle("Lieferantenstammdatenverwaltung");
+  const [bar] = menu.getToolbars();
+  const texts = ["Zurücksetzen", "Veröffentlichen", "Beenden"];
+  const buttons = bar.getContent().slice(3) as Button[];
+  for (const [index, text] of texts.entries()) buttons[index + 2].setText(text).setVisible(true);
+  draw();
+  const boxOf = (control: typeof bar | Button) => control.getDomRef()?.getBoundingClientRect() as DOMRect;
+  const frame = boxOf(bar);
+  const isInside = ({ left, top, right, bottom }: DOMRect) =>
+    left >= frame.left && top >= frame.top && right <= frame.right && bottom <= frame.bottom;
+  expect(bar.getContent().filter((item) => !isInside(boxOf(item as Button)))).toEqual([]);
+  expect(new Set(buttons.map((item) => boxOf(item).top)).size).toBe(2);
 });
