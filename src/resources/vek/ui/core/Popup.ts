@@ -88,6 +88,8 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       this._oWatch = new PopupWatch(this);
       this._oContentDelegate = {
         onAfterRendering: () => this._onContentDrawn(),
+        // A library that loads with the popup has its style sheet, and so the content its size, only now.
+        onThemeChanged: () => this._dockAgain(),
         onvekescape: (event: ControlEvent) => this.onvekescape(event),
       };
       this.setContent(content).setModal(modal).setShadow(shadow).setAutoClose(autoClose);
@@ -324,6 +326,10 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       // Content may also be shown in the page, between its times in a popup.
       if (!root || (!this.bOpen && root.parentNode !== RenderLoop.getStaticAreaRef())) return;
       this._dress(root);
+      this._dockAgain();
+    },
+
+    _dockAgain(): void {
       if (this.bOpen && this._oLastPosition) this._applyPosition(this._oLastPosition);
     },
 

@@ -65,6 +65,15 @@ test("content that is drawn anew keeps its place while open, and stays hidden wh
   expect(text.getDomRef()?.checkVisibility()).toBe(false);
 });
 
+test("content that gets its size with a late style sheet is docked again", () => {
+  const text = own(new Text({ text: "Hint" }));
+  own(new Popup(text)).open(0, "left bottom", "left top", anchorAt(50, 90));
+  const [, top] = cornerOf(text.$()[0]);
+  text.$().css("padding-top", "30px");
+  vek.ui.getCore().fireThemeChanged({ theme: "any" });
+  expect(cornerOf(text.$()[0])).toEqual([50, top - 30]);
+});
+
 test("presses in its areas and child popups leave it open; one outside closes it with its children", () => {
   const [area, outside, content, childContent] = [box(), box(), box(), box()];
   area.id = "popupArea";
