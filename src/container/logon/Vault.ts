@@ -106,8 +106,8 @@ export class Vault {
   async changePasscode(old: string | null, changed: string | null): Promise<void> {
     const secret = await this.reveal(old);
     if (changed === old && this.hasExpired()) throw new VaultError("expired");
-    await this.save(await protect(secret, changed, this.header.policy));
-    await this.open(secret);
+    // In one write: a change that was reported as failed must not be in force.
+    await this.open(secret, await protect(secret, changed, this.header.policy));
   }
 
   async setPolicy(policy: Policy): Promise<void> {
@@ -137,8 +137,8 @@ export class Vault {
     announceRemoval({ appId: this.header.appId, userId: this.header.userId });
   }
 
-  private async open(secret: string): Promise<void> {
-    await this.save({ openedAt: Date.now() });
+  private async open(secret: string, protection?: Protection): Promise<void> {
+    await this.save({ ...protection, openedAt: Date.now() });
     keepOpen(this.header.id, secret, this.header.policy.lockTimeout);
   }
 

@@ -83,6 +83,28 @@ test("wrong passcodes are counted across restarts, and the last one deletes the 
   expect(await core("hasSecureStore", APP)).toBe(false);
 });
 
+test("a change of the passcode that fails at any of its writes leaves the old one in force", async () => {
+  const { page, core } = await openContainer();
+  await createVault(core, PASSCODE);
+  const failAtWrite = (failing: number) =>
+    page.evaluate((count) => {
+      const { put } = IDBObjectStore.prototype;
+      let left = count;
+      IDBObjectStore.prototype.put = function (...args) {
+        if (--left) return put.apply(this, args);
+        IDBObjectStore.prototype.put = put;
+        throw new DOMException("The disk is full", "QuotaExceededError");
+      };
+    }, failing);
+  let write = 1;
+  for (; ; write++) {
+    await failAtWrite(write);
+    if (!(await core("changePasscode", PASSCODE, "Another-one-2")).error) break;
+    expect(await core("unlockSecureStore", PASSCODE)).not.toHaveProperty("error");
+  }
+  expect(write).toBeGreaterThan(1);
+});
+
 test("the policy refuses weak passcodes, and a stricter one forces a change at the next unlock", async () => {
   const { core } = await openContainer();
   const policy = {
