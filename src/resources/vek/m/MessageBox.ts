@@ -1,4 +1,5 @@
 import Control from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Button from "./Button";
 import Dialog from "./Dialog";
 import getText from "./helpers/getText";
@@ -88,9 +89,19 @@ const MessageBox = {
   success: kind("SUCCESS", "SUCCESS", ["OK"]),
 };
 
+const boxes = new WeakSet<object>();
+
 function open(message: Message, options: MessageBoxOptions): void {
+  const id = options.id ?? options.dialogId;
+  const former = ElementRegistry.byId(id);
+  if (former instanceof Dialog && boxes.has(former) && !former.oPopup._isShown()) {
+    // It still fades. The user may ask anew meanwhile.
+    former.attachAfterClose(() => open(message, options));
+    return;
+  }
   const actions = options.actions?.length ? [options.actions].flat() : ["OK"];
-  const dialog = new Dialog(options.id ?? options.dialogId, { type: "Message", ...LOOKS[options.icon as "NONE"] });
+  const dialog = new Dialog(id, { type: "Message", ...LOOKS[options.icon as "NONE"] });
+  boxes.add(dialog);
   dialog.setTitle(options.title || getText("MSGBOX_LABEL")).setShowHeader(Boolean(options.title));
   dialog.addStyleClass("vekMMessageBox").addStyleClass(options.styleClass ?? options.sClass);
   dialog.addContent(message instanceof Control ? message : new Text().setText(String(message ?? "")));

@@ -91,6 +91,22 @@ test("a confirmed deletion hides that file alone, also among files without ids w
   expect(namesIn(collection)).toEqual(["a", "c"]);
 });
 
+test("a file is asked about although the box about another one still fades", async () => {
+  const collection = collectionOf(["a", "b", "c"]);
+  const deleted: string[] = [];
+  collection.attachFileDeleted((event) => deleted.push(event.getParameter("item").getFileName()));
+  const box = () => ElementRegistry.byId("messageBoxDeleteFile") as Dialog | undefined;
+  const [first, second] = collection.getItems();
+  nodeOf(first, "deleteButton").click();
+  nodeOf(box()?.getButtons()[0] as Button).click();
+  nodeOf(second, "deleteButton").click();
+  await expect.poll(() => box()?.$("cont").text()).toContain("“b”");
+  expect(deleted).toEqual(["a"]);
+  nodeOf(box()?.getButtons()[1] as Button).click();
+  await expect.poll(box).toBeFalsy();
+  expect(deleted).toEqual(["a"]);
+});
+
 test("the selection is the files', and the uploader stands in the app's toolbar", async () => {
   const toolbar = new Toolbar({ content: [new Placeholder()] });
   const collection = collectionOf(["a", "b"], { mode: "SingleSelectMaster", toolbar });

@@ -17,7 +17,7 @@ const PATIENCE = 10_000;
 
 /** Deleting a file of an upload collection, and stopping its upload. Both ask the user first. */
 export default class FileDeletion {
-  /** The file that the user is being asked about. */
+  /** The file that the user has answered about. */
   private asked?: FileNote;
   /** Confirmed, and not yet carried out by the app. */
   private reported: FileNote[] = [];
@@ -32,14 +32,18 @@ export default class FileDeletion {
     collection._handleOk();
     if (collection._oRenaming.isRefused || !collection.getItems().includes(item) || !item.getEnableDelete()) return;
     collection.sFocusId = null;
-    this.asked = fileNotes.of(item);
+    const asked = fileNotes.of(item);
     const key = item.getFileName() ? "UPLOADCOLLECTION_DELETE_TEXT" : "UPLOADCOLLECTION_DELETE_WITHOUT_FILENAME_TEXT";
     MessageBox.show(getText(key, [item.getFileName()]), {
       title: getText("UPLOADCOLLECTION_DELETE_TITLE"),
       actions: [MessageBox.Action.OK, MessageBox.Action.CANCEL],
       dialogId: "messageBoxDeleteFile",
       styleClass: densityOf(collection),
-      onClose: (action) => collection.bIsDestroyed || collection._onCloseMessageBoxDeleteItem(action),
+      onClose: (action) => {
+        if (collection.bIsDestroyed) return;
+        this.asked = asked;
+        collection._onCloseMessageBoxDeleteItem(action);
+      },
     });
   }
 
