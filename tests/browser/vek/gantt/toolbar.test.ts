@@ -142,6 +142,12 @@ test("cancelling the settings undoes every box; confirming reports them all", as
   expect(heard).toMatchObject([{ 0: { id: nowLine, value: false }, 1: { id: "mine", value: false } }]);
 });
 
+test("a toolbar that was never drawn ends with its legend's container", () => {
+  const legend = new AssociateContainer();
+  new Toolbar({ legend }).destroy();
+  expect(legend.bIsDestroyed).toBe(true);
+});
+
 test("the legend button opens and closes a legend that stays its owner's", async () => {
   const legend = own(
     new LegendContainer({ legendSections: [new Page({ title: "Bars" }), new Page({ title: "Marks" })] }),

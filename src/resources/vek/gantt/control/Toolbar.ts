@@ -267,6 +267,8 @@ const Toolbar = Object.assign(
 
       exit(): void {
         this._oZoomControls?.destroy();
+        // Its popover holds it only once the button has been drawn.
+        this.getLegend()?.destroy();
       },
     },
   ),
