@@ -69,6 +69,7 @@ const Page = defineClass("vek.m.Page").extends(
       if (show) {
         page._navBtn ??= new Button(`${page.getId()}-navButton`, {
           type: "Back",
+          tooltip: getText("BUTTON_BACK"),
           press: () => page.fireNavButtonPress(),
         });
         if (!page._navBtn.getParent()) page._getInternalHeader().insertContentLeft(page._navBtn, 0);
@@ -104,7 +105,6 @@ const Page = defineClass("vek.m.Page").extends(
 
     onBeforeRendering() {
       this._oScroller.setVertical(this.getEnableScrolling());
-      this._navBtn?.setTooltip(getText("BUTTON_BACK"));
     },
 
     getScrollDelegate(): ScrollEnablement {

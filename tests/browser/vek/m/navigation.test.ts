@@ -125,6 +125,13 @@ test("a page keeps its scroll position through a drawing, and binds its header c
   expect([tall.$("cont").scrollTop(), tall.$().find(".vekMBarRight").text()]).toEqual([300, "z"]);
 });
 
+test("a page names the back button that it gets while it is shown", () => {
+  const page = show(new Page({ title: "Orders" }));
+  page.setShowNavButton(true);
+  draw();
+  expect(page.getDomRef("navButton")?.title).toBe("Back");
+});
+
 test("a panel unfolds by the keyboard", async () => {
   const expand = vi.fn();
   const panel = show(new Panel({ headerText: "More", expandable: true, content: new Button({ text: "In" }), expand }));
