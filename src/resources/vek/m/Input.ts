@@ -116,7 +116,7 @@ const Input = defineClass("vek.m.Input").extends(
     },
 
     setShowSuggestion<This>(this: This, show?: boolean | null): This {
-      const input = (this as Input).setProperty("showSuggestion", show, true);
+      const input = (this as Input).setProperty("showSuggestion", show);
       input._oSuggestions.list.endWalk();
       if (input.getShowSuggestion()) input._lazyInitializeSuggestionPopup();
       else input._destroySuggestionPopup();

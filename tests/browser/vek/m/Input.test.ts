@@ -131,6 +131,14 @@ describe("suggestions", () => {
     expect(document.activeElement).toBe(inner);
   });
 
+  test("that are switched on later keep the browser's own away", () => {
+    const input = show(new Input());
+    input.setShowSuggestion(true);
+    draw();
+    const { autocomplete, ariaAutoComplete } = input.getFocusDomRef() as HTMLInputElement;
+    expect([autocomplete, ariaAutoComplete]).toEqual(["off", "list"]);
+  });
+
   test("do not open for an answer that comes after the choice", async () => {
     const input = suggesting();
     await typeInto(input, "be");
