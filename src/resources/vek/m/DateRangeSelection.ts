@@ -149,7 +149,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       const isReadable = this._isValidRange(this._parseValue(this.getValue()));
       if (this._bValid && !(mayWait && isReadable)) this._writeValue(this.getDateValue(), this.getSecondDateValue());
       else if (this.getValue()) this._readValue();
-      this._getInput()?.setAttribute("placeholder", this._getPlaceholder());
+      this._refreshPlaceholder();
     },
 
     _takeDate(date: Date | null): void {

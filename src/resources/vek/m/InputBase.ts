@@ -128,6 +128,13 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       return this.getPlaceholder();
     },
 
+    /** In place. The placeholder also stands in the hidden text that names the field. */
+    _refreshPlaceholder(): void {
+      this._getInput()?.setAttribute("placeholder", this._getPlaceholder());
+      const name = this.getDomRef("labelledby");
+      if (name) name.textContent = this._getPlaceholder();
+    },
+
     _setLabelVisibility(): void {
       const label = this.bShowLabelAsPlaceholder && this.getDomRef("placeholder");
       if (label) label.style.display = this._getInput()?.value ? "none" : "inline";

@@ -182,7 +182,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       this._initMask();
       this._showValue();
       this._updateSliders();
-      this._getInput()?.setAttribute("placeholder", this.getPlaceholder());
+      this._refreshPlaceholder();
     },
 
     onvekenter() {

@@ -127,6 +127,13 @@ describe("DateRangeSelection", () => {
     expect(set.getFrom() !== null).toBe(valid);
   });
 
+  test("is named after the format that it has now", () => {
+    const field = show(new DateRangeSelection());
+    field.setDisplayFormat("dd.MM.").setDelimiter("to");
+    const texts = [field.getFocusDomRef()?.getAttribute("placeholder"), field.getDomRef("labelledby")?.textContent];
+    expect(texts).toEqual(["dd.MM. to dd.MM.", "dd.MM. to dd.MM."]);
+  });
+
   test("refuses foreign characters and page keys, and closes after the second day", async () => {
     const field = show(new DateRangeSelection({ displayFormat: "d.M.yyyy", delimiter: "" }));
     const heard = changesOf(field);
