@@ -107,6 +107,12 @@ describe("a select", () => {
     expect(events).toEqual(["change Apricot"]);
   });
 
+  test("that needs a selection falls back at once when the app clears it", () => {
+    const select = show(new Select({ items: fruit() }));
+    select.setSelectedItem(select.getItems()[1]).setSelectedItem(null);
+    expect([select.getSelectedItem(), nodeOf(select, "label").textContent]).toEqual([select.getItems()[0], "Apple"]);
+  });
+
   test("offers the same item again once the app has cleared it", async () => {
     const select = show(new Select({ forceSelection: false, items: fruit() }));
     const events = record(select, { change: "selectedItem" });

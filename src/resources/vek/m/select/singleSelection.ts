@@ -52,7 +52,7 @@ const singleSelection = {
   setSelectedItemId<This>(this: This, id?: string | null): This {
     const owner = ownerOf(this);
     const item = owner._oList._findItem(id);
-    if (item || !id) select(owner, item);
+    if (item || !id) select(owner, item ?? owner._getItemForEmptyKey());
     else owner.setProperty("selectedItemId", id);
     return this;
   },
