@@ -45,6 +45,13 @@ test.each([
   expect([editor.getValue(), hints()]).toEqual([value, []]);
 });
 
+test("No list opens behind a string that has just been closed.", async () => {
+  const { editor } = create();
+  await userEvent.keyboard("'a'");
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([editor.getValue(), hints()]).toEqual(["'a'", []]);
+});
+
 test.each([{}, { validateOnLoad: true }])("a drawing leaves a half-typed word alone (%j)", async (settings) => {
   const { editor } = create({ value: "1 < x", ...settings });
   editor.validate();

@@ -61,10 +61,15 @@ export default class HintList {
     return this.popup.isOpen();
   }
 
-  /** Replaces a command that is pending. An open list follows the text by itself. */
+  /**
+   * Replaces a command that is pending. An open list follows the text by itself. None opens once the cursor has moved on,
+   * be it only over the closing quote that the editor had set: the next Enter would take the first entry.
+   */
   openAfter(milliseconds: number, command = "autocomplete"): void {
+    const place = this.editor.getCursor();
     this.lifetime.start("hints", milliseconds, () => {
-      if (!this.isOpen && !this.editor.isReadOnly()) this.editor.execCommand(command);
+      const hasMoved = CodeMirror.cmpPos(place, this.editor.getCursor()) !== 0;
+      if (!this.isOpen && !hasMoved && !this.editor.isReadOnly()) this.editor.execCommand(command);
     });
   }
 
