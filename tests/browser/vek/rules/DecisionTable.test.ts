@@ -104,6 +104,17 @@ test("Cells are edited by keyboard as the rest of their header, and wait for the
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["2", "5001", "500", "0"]);
 });
 
+test("The user types on while the app refreshes the model.", async () => {
+  const { model, table } = await create();
+  await edit(0, 0, "1");
+  const isRead = new Promise((resolve) => table._oGrid.getBinding("rows")?.attachDataReceived(resolve));
+  model.refresh();
+  await isRead;
+  draw();
+  await userEvent.keyboard("2{Tab}");
+  await expect.poll(() => column(0)[0]).toBe("12");
+});
+
 test("Edits stay with their rows while others come and go.", async () => {
   const { model, stored, settled } = await create();
   await edit(1, 0, "11");

@@ -101,6 +101,10 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       });
       this._oGrid._bEvenColumns = true;
       this._oGrid._updateTableCell = (cell, row) => this._updateTableCell(cell as DecisionTableCell, row);
+      // When the app refreshes the model, the cell that the user types in must stay.
+      const refreshColumns = () => this._oGrid.refreshAggregation("columns");
+      const updateColumns = () => columns.areShownBy(this._oGrid) || this._oGrid.updateAggregation("columns");
+      Object.assign(this._oGrid, { refreshColumns, updateColumns });
       this.setAggregation("_table", this._oGrid, true);
     },
 

@@ -2,7 +2,10 @@
 import Label from "vek/m/Label";
 import Text from "vek/m/Text";
 import type Context from "vek/ui/model/Context";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type { Values } from "vek/ui/model/types";
+import type Table from "vek/ui/table/Table";
 import DecisionTableCell from "../DecisionTableCell";
 import getText from "../getText";
 import library from "../library";
@@ -37,6 +40,17 @@ const columns = {
     const cell = new DecisionTableCell({ editable: "{dtModel>/editable}", expressionLanguage: language });
     cell.data({ colId: Id, colType: Type, bindModelName: prefix });
     return cell;
+  },
+
+  /** Whether the grid's columns are still those of the rule. */
+  areShownBy(grid: Table): boolean {
+    const contexts: Context[] = grid.getBinding<ListBinding>("columns")?.getContexts() ?? [];
+    const [wanted, shown] = [contexts.map((column) => column.getObject()), grid.getColumns()];
+    const isShown = ({ Id, Type }: Values, at: number) => {
+      const cell = shown[at].getTemplate();
+      return cell?.data("colId") === Id && cell?.data("colType") === Type;
+    };
+    return wanted.length === shown.length && wanted.every(isShown);
   },
 
   /** Between a deletion and the next read a row may have no cells. */
