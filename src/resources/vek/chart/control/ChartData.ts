@@ -66,6 +66,7 @@ export default class ChartData {
     if (query) this.prepareFor(query, model as AnalyticalModel, info);
     dataset.setModel(model, info.model).setBindingContext(context, info.model);
     bound.own(() => dataset.unbindAggregation("data", true).setModel(null, info.model));
+    info.isHandedOn = true;
     dataset.bindAggregation("data", info);
     listen(bound, info.binding, "refresh", () => this.onRefresh());
     listen(bound, info.binding, "change", () => this.onChange());

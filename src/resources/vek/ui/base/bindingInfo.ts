@@ -59,6 +59,8 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   /** The object has put something else in place of the model's value, and the model was not told. */
   isCorrected?: boolean;
   isTaken?: boolean;
+  /** An inner object is bound with the record of the outer one, and they share the binding. */
+  isHandedOn?: boolean;
   [more: string]: unknown;
 }
 
@@ -79,7 +81,7 @@ const bindingInfo = {
   /** Takes out what belongs to a running binding. The keys stay, so that the record and its copies keep one shape. */
   reset(info: StoredBindingInfo): StoredBindingInfo {
     info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
-    info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = info.isTaken = undefined;
+    info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = info.isTaken = info.isHandedOn = undefined;
     return info;
   },
 
@@ -110,7 +112,8 @@ const bindingInfo = {
   createType({ type, formatOptions, constraints }: BindingPart, userId: string): any {
     if (typeof type !== "string") return type;
     const TypeClass = bindingInfo.findClass(type);
-    if (!TypeClass) throw new Error(`Cannot find type "${type}" used in control "${userId}"!`);
+    // The browser's own `Date` is no type, for one.
+    if (!TypeClass?.prototype?.formatValue) throw new Error(`Cannot find type "${type}" used in control "${userId}"!`);
     return new TypeClass(formatOptions, constraints);
   },
 };

@@ -156,13 +156,13 @@ test("a clone binds anew, with its own model and a copy of an owned template, an
 });
 
 test("objects that are given the same records each get bindings of their own", () => {
-  const settings = { text: { path: "name" } };
+  const settings = { text: { path: "name" }, boxes: { path: "pets", template: new Box({ text: "{name}" }) } };
   const element = { path: "/person" };
-  const model = new JSONModel({ person: { name: "Ada" } });
+  const model = new JSONModel({ person: { name: "Ada", pets: entries("ab") } });
   const boxes = [new Box(settings), new Box(settings)].map((box) => box.bindObject(element));
   for (const box of boxes) box.setModel(model);
-  expect(boxes.map((box) => box.getText())).toEqual(["Ada", "Ada"]);
+  expect(boxes.map((box) => [box.getText(), ...box.texts()])).toEqual(Array(2).fill(["Ada", "a", "b"]));
   boxes[1].destroy();
-  model.setProperty("/person/name", "Eve");
-  expect(boxes[0].getText()).toBe("Eve");
+  model.setProperty("/person", { name: "Eve", pets: entries("c") });
+  expect([boxes[0].getText(), ...boxes[0].texts()]).toEqual(["Eve", "c"]);
 });

@@ -10,7 +10,7 @@ import showing from "../showing";
 import family from "./family";
 import updateRows from "./updateRows";
 
-const stored = new WeakSet<BindingInfo>();
+const holders = new WeakMap<BindingInfo, ManagedObject>();
 
 /** Binds aggregations to lists and trees. */
 const aggregationBindings = {
@@ -25,11 +25,12 @@ const aggregationBindings = {
   ): This {
     const aggregation = aggregationOf(this, name);
     if (!aggregation.multiple) log.error(`Binding of single aggregation "${name}" of ${this} is not supported!`);
-    const info = (
+    const info = take(
+      this,
       typeof target === "string"
         ? { path: target, sorter, filters, [typeof maker === "function" ? "factory" : "template"]: maker }
-        : target
-    ) as StoredBindingInfo;
+        : target,
+    );
     const { template } = info;
     if (!template && !info.factory) {
       if (!aggregation._doesNotRequireFactory) {
@@ -43,9 +44,6 @@ const aggregationBindings = {
       info.templateShareable ??= 1;
       info.factory = (id) => template.clone(id);
     }
-    // Objects that share a record share its binding; the copy of a record starts without one.
-    if (!stored.has(info)) bindingInfo.reset(info);
-    stored.add(info);
     this.mBindingInfos[name] = bindingInfo.splitPath(info);
     if (this.getModel(info.model)) this._bindAggregation(name, info);
     return this;
@@ -108,6 +106,17 @@ function aggregationOf(object: ManagedObject, name: string): AggregationInfo {
   const aggregation = object.getMetadata().getAggregation(name);
   if (!aggregation) throw new Error(`Aggregation "${name}" does not exist in ${object}`);
   return aggregation;
+}
+
+/** The record for an object to keep: the given one, or a copy of one that an app gives to several objects. */
+function take(object: ManagedObject, given: BindingInfo): StoredBindingInfo {
+  const info = given as StoredBindingInfo;
+  const holder = holders.get(info);
+  if (info.isHandedOn || holder === object) return info;
+  const isHeld = holder && Object.values(holder.mBindingInfos).includes(info);
+  const own = isHeld ? bindingInfo.copy(info) : bindingInfo.reset(info);
+  holders.set(own, object);
+  return own;
 }
 
 function refuseToBuild(): never {
