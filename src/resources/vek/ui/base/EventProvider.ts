@@ -3,7 +3,8 @@ import defineClass, { type Declared } from "./defineClass";
 import Event, { type VekEvent } from "./Event";
 import BaseObject from "./Object";
 
-export type Handler<Values = any> = (event: VekEvent<Values>, data?: any) => unknown;
+/** "void" spares the checker the result, which often depends on the object that is just being made. */
+export type Handler<Values = any> = (event: VekEvent<Values>, data?: any) => void;
 export type DetachArguments<Values = any> = [handler: Handler<Values>, listener?: object | null];
 /** The handler runs on the listener, or else on the provider, and gets the data after the event. */
 export type AttachArguments<Values = any> =

@@ -45,6 +45,7 @@ test("settings build a tree from records, and a view may map their ids", () => {
 test("a failed construction frees its id", () => {
   const deregister = vi.fn();
   const Registered = Box.extend("test.Registered", { deregister });
+  // @ts-expect-error: no number
   expect(() => new Registered({ count: "many" })).toThrow();
   expect(deregister).toHaveBeenCalledOnce();
 });
