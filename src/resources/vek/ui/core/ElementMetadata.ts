@@ -50,7 +50,13 @@ class ElementMetadata extends ManagedObjectMetadata {
   getRenderer(): ControlRenderer | undefined {
     const name = this._sRendererName;
     if (!name || this._oRenderer) return this._oRenderer;
-    this._oRenderer = (vek.util.getObject(name) ?? loadPublished(name, name.replaceAll(".", "/"))) as ControlRenderer;
+    try {
+      this._oRenderer = (vek.util.getObject(name) ?? loadPublished(name, name.replaceAll(".", "/"))) as ControlRenderer;
+    } catch (error) {
+      if (error instanceof Error && "loadError" in error)
+        error.message += `. ${this.getName()} names no renderer of its own; with "renderer: {}" it takes its parent's`;
+      throw error;
+    }
     return this._oRenderer;
   }
 

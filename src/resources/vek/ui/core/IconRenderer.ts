@@ -1,3 +1,4 @@
+import log from "vek.util.log";
 import type Icon from "./Icon";
 import IconPool from "./IconPool";
 import library from "./library";
@@ -17,6 +18,7 @@ function stateColor(color: string): string | undefined {
 const IconRenderer = {
   render(output: RenderManager, icon: Icon): void {
     const info = IconPool.isIconURI(icon.getSrc()) ? IconPool.getIconInfo(icon.getSrc()) : undefined;
+    if (icon.getSrc() && !info) log.warning(`There is no icon "${icon.getSrc()}"`, String(icon));
     const [color, background] = [icon.getColor(), icon.getBackgroundColor()];
     const states = Object.entries({
       vekUiIconHoverColor: stateColor(icon.getHoverColor()),

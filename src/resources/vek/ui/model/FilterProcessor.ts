@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noDoubleEquals: a number equals the text that reads as that number.
+import log from "vek.util.log";
 import type Filter from "./Filter";
 import type { FilterTest } from "./Filter";
 import type { Value } from "./types";
@@ -46,6 +47,7 @@ const FilterProcessor = {
     const first = FilterProcessor.normalizeFilterValue(filter.oValue1);
     const second = FilterProcessor.normalizeFilterValue(filter.oValue2);
     const compare = COMPARISONS.get(filter.sOperator);
+    if (!compare) log.warning(`The filter on "${filter.sPath}" has no effect: unknown operator "${filter.sOperator}"`);
     filter.fnTest = compare ? (value) => compare(value, first, second) : () => true;
     return filter.fnTest;
   },

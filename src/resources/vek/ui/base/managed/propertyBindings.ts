@@ -2,6 +2,7 @@
 
 import type Model from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import log from "vek.util.log";
 import script from "vek.util.script";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
@@ -77,6 +78,7 @@ const propertyBindings = {
       if (!isException(error, "FormatException")) throw error;
       const oldValue = family.call(this, settingOf(this, name)._sGetter);
       const change = describe(this, name, binding, binding.getValue(), oldValue);
+      log.warning(`${this} can't show a value: ${error.message}`, `property "${name}"`);
       this.fireFormatError({ ...change, exception: error, message: error.message });
       setFromModel(this, name, info, null);
     }

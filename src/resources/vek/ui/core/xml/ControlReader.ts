@@ -57,9 +57,11 @@ export default class ControlReader {
     const metadata: ManagedObjectMetadata = Class.getMetadata();
     const report = (env: object) =>
       this.supportInfo?.({ context: element, env: { caller: "createRegularControls", ...env } });
-    const settings = attributeSettings.read(element, metadata, this.owner, (name) =>
-      report({ error: true, info: `unknown setting '${name}' for class ${metadata.getName()}` }),
-    );
+    const settings = attributeSettings.read(element, metadata, this.owner, (name) => {
+      const info = `unknown setting '${name}' for class ${metadata.getName()}`;
+      if (!name.startsWith("stashed")) log.warning(`${this.owner}: ${info}`);
+      report({ error: true, info });
+    });
     this.readChildren(element, { metadata, settings });
 
     const isView = Class.prototype instanceof View && typeof Class._sType === "string";
@@ -117,6 +119,7 @@ export default class ControlReader {
 }
 
 function findClass({ namespaceURI, localName }: Element): any {
+  if (!namespaceURI) throw new Error(`<${localName}> has no namespace; xmlns="vek.m", say, names its package`);
   const library = Object.values(libraries.mLibraries).findLast(
     ({ name, namespace }) => namespace === namespaceURI || name === namespaceURI,
   );

@@ -51,6 +51,8 @@ const attributeSettings = {
     const type = DataType.getType(typeName);
     if (!type && !objects.getObject(typeName)) throw new Error(`Property ${name} has unknown type ${typeName}`);
     const value = type ? type.parseValue(parsed ?? text) : (parsed ?? text);
+    if (value === undefined || (typeof value === "boolean" && String(value) !== text))
+      log.warning(`${owner}: ${name}="${text}" is no ${typeName}`);
     return typeof value === "string" ? ManagedObject.bindingParser.escape(value) : value;
   },
 };

@@ -43,7 +43,7 @@ test("attributes become properties, bindings, ids, handlers and custom data", ()
   const view = xmlView(
     `<Button id="a" class="wide" text="\\{x\\}" enabled="false" tooltip="{/tip}" ariaDescribedBy="b, c" data:row="7" press="gone"/>
      <VBox id="box" items="{/rows}"><Button text="{path: 'name', formatter: '.shout'}" press=".onPress"/></VBox>
-     <Button id="b" binding="{/rows/1}" text="{name}"/>`,
+     <Button id="b" binding="{/rows/1}" text="{name}" txt="x" type="Big"/>`,
     { controller, width: "5px", models: new JSONModel({ tip: "Tip", rows: [{ name: "x" }, { name: "y" }] }) },
     'width="9px" height="7px"',
   );
@@ -54,7 +54,11 @@ test("attributes become properties, bindings, ids, handlers and custom data", ()
   expect(texts(view.byId("box"))).toEqual(["X", "Y"]);
   ((view.byId("box") as VBox).getItems()[1] as Button).firePress();
   expect(onPress.mock.contexts).toEqual([controller]);
-  expect(warnings).toEqual([expect.stringContaining('event handler function "gone" is not a function')]);
+  expect(warnings.map((text) => text.replace(/.*: /, ""))).toEqual([
+    'event handler function "gone" is not a function or does not exist in the controller.',
+    "unknown setting 'txt' for class vek.m.Button",
+    'type="Big" is no vek.m.ButtonType',
+  ]);
 });
 
 test.each([
@@ -62,6 +66,7 @@ test.each([
   ["<VBox><![CDATA[word]]></VBox>", "a surrounding html tag is needed: word"],
   ["<Button><Button/></Button>", "without default aggregation defined for control vek.m.Button"],
   ["<VBox>", "is faulty in line"],
+  ['<Button xmlns=""/>', "<Button> has no namespace"],
 ])("%s is refused, and leaves no id taken", (faulty, message) => {
   expect(() => xmlView(`<Button id="a"/><VBox><Button id="b"/>${faulty}</VBox>`)).toThrow(message);
   expect(["v", "v--a", "v--b"].filter((id) => core.byId(id))).toEqual([]);
