@@ -134,6 +134,26 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   await expect.poll(() => kinds).toEqual(["promise,valueChange", "promise,validationMessage", "promise"]);
 });
 
+test("a side effect that got no answer runs again with the next change", async () => {
+  const { model, application, service, draft } = startApplication();
+  const context = await draft(20452);
+  const [supplier, name, note] = ["SupplierID", "SupplierName", "Note"].map(
+    (id) => new SmartField({ value: `{${id}}` }),
+  );
+  const view = new View({ content: [supplier, name, note, new Button({ text: "Elsewhere" })] });
+  show(view.setModel(model).setBindingContext(context));
+  application.registerView(view);
+
+  await service.call("rig", "$batch", { status: 503 });
+  await userEvent.fill(supplier.getFocusDomRef() as Element, "S-1010");
+  await page.getByText("Elsewhere").click();
+  await expect.poll(dialogText).toContain("Action failed");
+  await closeDialogs();
+  model.setProperty("Note", "Gate 4", context);
+  await application.propertyChanged("Orders", "Note", note.getBinding("value") as ChangedBinding, note);
+  await expect.poll(() => name.getDomRef()?.textContent).toBe("Nordhavn Steel");
+});
+
 test("targets that an entity covers are not read twice; without targets all bindings are", async () => {
   const { model, application, batches, draft } = startApplication();
   const context = await draft(20452);

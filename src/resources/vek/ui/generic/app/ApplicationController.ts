@@ -36,6 +36,8 @@ interface OpenAction {
 interface ApplicationController extends Declared<typeof ApplicationController> {
   _oView?: Control;
   _oChangedGroups: Set<string>;
+  /** Those whose side effect failed, or got no answer. It runs again with the next change. */
+  _oFailedGroups: Map<string, SideEffectGroup>;
   _oOpenActions: Map<Context, OpenAction>;
   _oTransaction?: TransactionController;
 }
@@ -67,6 +69,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     constructor: function (this: ApplicationController, model: ODataModel, view?: Control) {
       BaseController.call(this, model);
       this._oChangedGroups = new Set();
+      this._oFailedGroups = new Map();
       this._oOpenActions = new Map();
       this._initModel();
       this.registerView(view);
@@ -118,7 +121,11 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       for (const id of field.getInnerControls()[0]?.getFieldGroupIds() ?? []) this.registerGroupChange(id);
       const record = { batchGroupId: changes.GROUP, changeSetId: changes.GROUP, binding };
       const quietly = { onlyIfPending: true, noShowResponse: true, noBlockUI: true, draftSave: true };
-      return new Promise((resolve) => setTimeout(() => resolve(this.triggerSubmitChanges({ ...record, ...quietly }))));
+      const submit = () =>
+        this._oFailedGroups.size
+          ? this._onValidateFieldGroup([])
+          : this.triggerSubmitChanges({ ...record, ...quietly });
+      return new Promise((resolve) => setTimeout(() => resolve(submit())));
     },
 
     /** Without either list: the side effect that has no sources, or else a preparation and a refresh of everything. */
@@ -218,18 +225,30 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
 
     _onValidateFieldGroup(groups: [id: string, group: SideEffectGroup][]): Promise<Response> {
       const pass: Pass = { steps: [], kinds: {} };
-      for (const [id, group] of groups) this._executeFieldGroup(id, group, pass);
+      const isShown = ([id]: [string, unknown]) => Boolean(this._oView?.getControlsByFieldGroupId(id).length);
+      const due = new Map([...[...this._oFailedGroups].filter(isShown), ...groups]);
+      this._oFailedGroups.clear();
+      const run = [...due].filter(([id, group]) => this._executeFieldGroup(id, group, pass));
       for (const step of pass.steps) step();
-      return this._submitPass(pass);
+      const submit = this._submitPass(pass);
+      submit.catch(() => {
+        for (const [id, group] of run) {
+          this.registerGroupChange(id);
+          this._oFailedGroups.set(id, group);
+        }
+      });
+      return submit;
     },
 
-    _executeFieldGroup(id: string, group: SideEffectGroup, pass: Pass): void {
+    /** @returns Whether the group's side effect is under way. */
+    _executeFieldGroup(id: string, group: SideEffectGroup, pass: Pass): boolean {
       const effect = this._getSideEffect(group);
       const isChanged = this._oChangedGroups.has(id) || this._oModel.hasPendingChanges();
-      if (!effect || !isChanged || this._hasClientErrors(id)) return;
+      if (!effect || !isChanged || this._hasClientErrors(id)) return false;
       this._oChangedGroups.delete(id);
       const record = sideEffectRecord({ SideEffectsQualifier: sideEffects.qualifierOf(group.name) });
       this._executeSideEffects(effect, this._oModel.getContext(group.context), record, pass);
+      return true;
     },
 
     _getSideEffect({ name, originType, originNamespace, originName }: SideEffectGroup): SideEffect | undefined {
