@@ -54,7 +54,7 @@ test(
     await button(page, "Approve").click();
     await page.getByRole("dialog").getByRole("button", { name: "OK" }).click();
     await expect.poll(order, WAIT).toMatchObject({ Title: "Servo drives", Total: "18790.00", Status: "Approved" });
-    await page.getByText("€17,550.00").waitFor();
+    await page.getByText("17,550.00 EUR").waitFor();
 
     await open(page, "Workshop-plan");
     const job = page.locator("svg rect", { hasText: "Valve blocks" }).first();
