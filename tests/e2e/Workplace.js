@@ -1,9 +1,19 @@
 import { exec } from "node:child_process";
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, unlinkSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  unlinkSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
 import { Exchange, listen } from "../../server/Exchange.js";
 import { sendFile } from "../../server/files.js";
+import { SampleServices } from "../../server/odata/SampleServices.js";
 import { OUT } from "../../tools/output.js";
 
 export const snippetsOf = (guide, language) =>
@@ -11,6 +21,14 @@ export const snippetsOf = (guide, language) =>
     readFileSync(guide, "utf8").matchAll(new RegExp(`\`\`\`${language}\\n(.*?)\`\`\``, "gs")),
     ([, text]) => text,
   );
+
+/** Puts a part of a JSON file into the whole; lists grow. */
+function merge(whole, part) {
+  if (Array.isArray(whole)) return [...whole, ...part];
+  if (typeof whole !== "object") return part;
+  const merged = Object.entries(part).map(([key, value]) => [key, key in whole ? merge(whole[key], value) : value]);
+  return { ...whole, ...Object.fromEntries(merged) };
+}
 
 /** A developer's folder: the app "orders", and beside it this repository as "vek". */
 export class Workplace {
@@ -33,13 +51,22 @@ export class Workplace {
   }
 
   replace(name, part, replacement) {
-    this.write({ [name]: readFileSync(this.pathOf("orders", name), "utf8").replace(part, replacement) });
+    this.write({ [name]: this.#read(name).replace(part, replacement) });
+  }
+
+  #read(name) {
+    return readFileSync(this.pathOf("orders", name), "utf8");
   }
 
   /** Writes the snippets that stand under a file's name; of two scripts of one name, that in the language. */
   follow(guide, language) {
     const snippets = readFileSync(guide, "utf8").matchAll(/^`([\w./]+)`\n\n```\w+\n(.*?)```/gms);
-    const files = new Map([...snippets].map(([, name, text]) => [name, text]));
+    const files = new Map();
+    for (const [, name, text] of snippets) {
+      const there = files.get(name) ?? (existsSync(this.pathOf("orders", name)) && this.#read(name));
+      const isPart = there && name.endsWith(".json");
+      files.set(name, isPart ? JSON.stringify(merge(JSON.parse(there), JSON.parse(text))) : text);
+    }
     const other = language === "ts" ? ".js" : ".ts";
     const isReplaced = (name) => name.endsWith(other) && files.has(`${name.slice(0, -2)}${language}`);
     this.write(Object.fromEntries([...files].filter(([name]) => !isReplaced(name))));
@@ -51,10 +78,12 @@ export class Workplace {
     return new Promise((resolve) => exec(command, (error, output) => resolve(output || (error?.message ?? ""))));
   }
 
-  /** Serves a folder as if the framework had been copied into it, and gives its address. */
+  /** Serves a folder as if the framework had been copied into it, with the sample services, and gives its address. */
   async serve(folder) {
+    const services = new SampleServices();
     this.#server = await listen(0, async (request, response) => {
       const exchange = new Exchange(request, response);
+      if (await services.answer(exchange)) return;
       const source = exchange.path.startsWith("/resources/") ? OUT : this.pathOf(folder);
       if (!(await sendFile(exchange, source, exchange.path))) exchange.send(404);
     });

@@ -50,6 +50,24 @@ test("the first app lists, edits and tells", async () => {
   expect(await problems()).toEqual([]);
 });
 
+test("the growing app refuses a wrong entry, speaks German and shows a service's orders", async () => {
+  const workplace = createWorkplace();
+  workplace.follow("docs/first-app.md", "js");
+  workplace.follow("docs/growing-app.md", "js");
+  const { page, problems } = await open(workplace, "orders");
+  await page.getByText("Birch Supplies").click();
+  await page.getByRole("textbox", { name: "Pallets" }).fill("99");
+  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByText("Enter a number of at most 40.").waitFor();
+
+  await page.goto(new URL("?vek-ui-language=de#/sales/South", page.url()).href);
+  await page.getByText("Verkauf", { exact: true }).waitFor();
+  await page.getByText("●").first().click();
+  await page.getByText(/^\d Tage zu spät$/).waitFor();
+  await page.getByText("South", { exact: true }).waitFor();
+  expect(await problems()).toEqual([]);
+});
+
 test("in TypeScript it is checked against the declarations, compiled and run", async () => {
   await writeDeclarations();
   const workplace = createWorkplace();
