@@ -24,12 +24,14 @@ vek.ui.define(
       init() {
         UIComponent.prototype.init.call(this);
         this.getRouter().initialize();
-        new NavigationHandler(this).parseNavigation().done(({ oSelectionVariant: selection }) => {
+        const navigation = new NavigationHandler(this).parseNavigation();
+        navigation.done(({ oSelectionVariant: selection }) => {
           for (const name of selection?.getPropertyNames() ?? []) {
             const value = selection.getValue(name).map(describe).join(", ");
             this.list.addItem(new DisplayListItem().setLabel(name).setValue(value));
           }
         });
+        navigation.fail(() => this.list.setNoDataText("This selection is no longer there"));
       },
     });
   },
