@@ -134,7 +134,7 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   await expect.poll(() => kinds).toEqual(["promise,valueChange", "promise,validationMessage", "promise"]);
 });
 
-test("a side effect that got no answer runs again with the next change", async () => {
+test("a side effect that failed runs again with the next change", async () => {
   const { model, application, service, draft } = startApplication();
   const context = await draft(20452);
   const [supplier, name, note] = ["SupplierID", "SupplierName", "Note"].map(
@@ -144,7 +144,7 @@ test("a side effect that got no answer runs again with the next change", async (
   show(view.setModel(model).setBindingContext(context));
   application.registerView(view);
 
-  await service.call("rig", "$batch", { status: 503 });
+  await service.call("rig", "PrepareOrder", { status: 503 });
   await userEvent.fill(supplier.getFocusDomRef() as Element, "S-1010");
   await page.getByText("Elsewhere").click();
   await expect.poll(dialogText).toContain("Action failed");
