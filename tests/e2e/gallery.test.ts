@@ -10,7 +10,7 @@ const cases = (families as string[]).flatMap((family) => [
   [family, "phone+dark+rtl"],
 ]);
 
-test.concurrent.each(cases)(
+test.each(cases)(
   "gallery %s (%s) draws without errors, within the page's width and accessibly",
   async (family, look) => {
     const { page, problems } = await openGallery(browser, server.url, family, look);
