@@ -1,5 +1,5 @@
 import { createServer } from "node:http";
-import { isViewable } from "./isViewable.js";
+import { isViewable } from "../src/container/browser/isViewable.js";
 
 const LOOPBACK = ["127.0.0.1", "localhost"];
 const LARGEST_BODY = 64 * 1024 * 1024;

@@ -1,7 +1,7 @@
-import { isViewable } from "../../../server/isViewable.js";
 import { haveSameOrigin, isOwnPage, isWebAddress } from "../addresses";
 import { askLocalServer } from "../http/relay";
 import { element, handToSystem } from "../ui/element";
+import { isViewable } from "./isViewable.js";
 import { type FormFields, type PageReport, runScript, watchPage } from "./watchPage";
 
 /** Where the local server sends a frame in place of redirecting it to another origin. */

@@ -4,6 +4,6 @@ const VIEWABLE =
 
 /**
  * Whether a frame of the in-app window can show content of that type, in any browser. Other content is saved. A PDF is
- * among it: the window's sandbox keeps the browser's viewer out.
+ * among it: the window's sandbox keeps the browser's viewer out. In JavaScript, since the local server asks it too.
  */
 export const isViewable = (/** @type {string} */ type) => VIEWABLE.test(type);
