@@ -16,6 +16,8 @@ declare module "vitest/browser" {
 ResizeHandler._keepActive = true;
 
 beforeEach(async () => {
+  // A read that has failed leaves a message, even if it only ends after its test.
+  Core.getMessageManager().removeAllMessages();
   // The pointer would hover over whatever the test draws where the last one clicked.
   await commands.parkPointer();
   // A library's style sheet arrives some time after a test file has imported the library.

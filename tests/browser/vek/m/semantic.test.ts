@@ -51,7 +51,6 @@ describe("semantic page", () => {
     show(new DetailPage({ messagesIndicator: indicator }));
     expect(indicator.getDomRef()).toBeNull();
     messages.addMessages(new Message({ message: "Late" }));
-    onTestFinished(() => messages.removeAllMessages());
     await expect.poll(() => indicator.getDomRef()?.textContent).toBe("1");
   });
 });

@@ -3,12 +3,11 @@ import Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { own } from "../../../show";
 
 const manager = vek.ui.getCore().getMessageManager();
 const all = (): Message[] => manager.getMessageModel().getData();
-afterEach(() => manager.removeAllMessages());
 
 /** Keeps the types of the messages that it is told to show. */
 const Field = (Element as any).extend("test.messages.Field", {

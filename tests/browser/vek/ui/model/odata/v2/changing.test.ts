@@ -1,6 +1,6 @@
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
 const AT_ONCE = { "*": { groupId: "now" } };
@@ -239,7 +239,6 @@ test("a refusal's message reaches the field, and goes when the entity is saved",
   const { create, model, read, submit } = connect((url) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
   }));
-  onTestFinished(() => vek.ui.getCore().getMessageManager().removeAllMessages());
   await read("/Products(1)");
   // The form reads the product again in the same $batch.
   const state = create({ text: "{Name}" }).bindObject("/Products(1)").getBinding("text").getDataState();

@@ -3,7 +3,7 @@
 import ManagedObject from "vek/ui/base/ManagedObject";
 import ODataModel from "vek/ui/model/odata/v4/ODataModel";
 import log from "vek.util.log";
-import { onTestFinished, vi } from "vitest";
+import { vi } from "vitest";
 import { startService } from "../../../../../../odata/client";
 import { own } from "../../../../../show";
 
@@ -28,7 +28,6 @@ export function connect(parameters: object = {}, query = "") {
     new ODataModel({ serviceUrl, synchronizationMode: "None", operationMode: "Server", ...parameters }),
   );
   const manager = vek.ui.getCore().getMessageManager();
-  onTestFinished(() => manager.removeAllMessages());
 
   return {
     service,
