@@ -71,7 +71,7 @@ const ListItemBaseRenderer = {
   },
 
   renderTooltip(output: RenderManager, item: ListItemBase): void {
-    const tooltip = item.mAggregations.tooltip && item.getTooltip_AsString();
+    const tooltip = item._mAggregations?.tooltip && item.getTooltip_AsString();
     if (tooltip) output.writeAttributeEscaped("title", tooltip);
   },
 

@@ -78,10 +78,17 @@ const bindingInfo = {
     return part;
   },
 
-  /** Takes out what belongs to a running binding. The keys stay, so that the record and its copies keep one shape. */
+  /**
+   * Takes out what belongs to a running binding. The keys stay, so that the record and its copies keep one shape; none is
+   * added, since each row of a list has such records.
+   */
   reset(info: StoredBindingInfo): StoredBindingInfo {
-    info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
-    info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = info.isTaken = info.isHandedOn = undefined;
+    if (info.isTaken) info.isTaken = undefined;
+    if (info.isHandedOn) info.isHandedOn = undefined;
+    if (info.modelChangeHandler) {
+      info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
+      info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = undefined;
+    }
     return info;
   },
 

@@ -32,9 +32,7 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
       this.oModel = model;
       this.sPath = path;
       this.oContext = context;
-      this.mParameters = parameters;
-      this.bSuspended = false;
-      this.oDataState = undefined;
+      if (parameters) this.mParameters = parameters;
     },
 
     ...eventAccessors({ Refresh: "refresh", DataRequested: "dataRequested", DataReceived: "dataReceived" }),
@@ -180,6 +178,9 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
     },
   },
 );
+
+// Most bindings of a list's rows never have their own.
+Object.assign(Binding.prototype, { mParameters: undefined, bSuspended: false, oDataState: undefined });
 
 function register(binding: Value, verb: string, handlers: Record<string, Handler>): void {
   for (const [name, handler] of Object.entries(handlers)) {

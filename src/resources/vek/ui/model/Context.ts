@@ -7,7 +7,7 @@ interface Context extends Declared<typeof Context> {
   oModel: Model;
   sPath: string;
   /** For models that keep the path in a form that is quicker to follow. */
-  _oSteps?: { path: string; keys: (string | number)[] };
+  _aSteps?: readonly (string | number)[];
 }
 
 /** A place in a model, against which relative paths are resolved. */
@@ -19,7 +19,7 @@ const Context = defineClass("vek.ui.model.Context").extends(
       BaseObject.call(this);
       this.oModel = model;
       this.sPath = path;
-      this._oSteps = undefined;
+      this._aSteps = undefined;
     },
 
     getModel(): Model {

@@ -66,6 +66,13 @@ test("a refused child changes nothing", () => {
   expect(box.findAggregatedObjects(false, (child) => child.getParent() === box)).toEqual(before);
 });
 
+test("what a class writes into its maps by itself is its own", () => {
+  const [box, other] = boxes("box", "other");
+  box.mAggregations.title = "written";
+  box.mSkipPropagation.boxes = true;
+  expect([box.getTitle(), other.getTitle(), other.mSkipPropagation]).toEqual(["written", null, {}]);
+});
+
 test.each([
   [0, 2, "bca", false],
   [2, 0, "cab", false],

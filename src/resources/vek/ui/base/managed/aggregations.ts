@@ -29,20 +29,20 @@ const aggregations = {
 
   /** The child, or a copy of the list of children. An empty aggregation takes the default as its content. */
   getAggregation<Content = any>(this: ManagedObject, name: string, defaultValue?: unknown): Content {
-    if (defaultValue && !this.mAggregations[name]) this.mAggregations[name] = defaultValue;
-    const content = this.mAggregations[name];
+    if (defaultValue && !this._mAggregations?.[name]) this.mAggregations[name] = defaultValue;
+    const content = this._mAggregations?.[name];
     return (Array.isArray(content) ? content.slice() : content || null) as Content;
   },
 
   /** -1 if the child is not in the list; -2 if the aggregation holds a single object, whichever. */
   indexOfAggregation(this: ManagedObject, name: string, child: unknown): number {
-    const content = this.mAggregations[name];
+    const content = this._mAggregations?.[name];
     if (Array.isArray(content)) return content.indexOf(child);
     return content ? -2 : -1;
   },
 
   setAggregation<This extends ManagedObject>(this: This, name: string, child?: unknown, suppress?: boolean): This {
-    const old = this.mAggregations[name];
+    const old = this._mAggregations?.[name];
     if ((old ?? null) === (child ?? null)) return this;
     const content = admit(this, name, child, false);
     family.change(this, suppress, () => {
@@ -59,8 +59,10 @@ const aggregations = {
   addAggregation<This extends ManagedObject>(this: This, name: string, child: Child, suppress?: boolean): This {
     if (!child) return this;
     const admitted = admit(this, name, child, true);
-    this.mAggregations[name] ??= [];
-    this.mAggregations[name].push(admitted);
+    const children = this._mAggregations?.[name];
+    // A list that begins empty would have room for 17.
+    if (children) children.push(admitted);
+    else this.mAggregations[name] = [admitted];
     admitted.setParent(this, name, suppress);
     return this;
   },
@@ -74,7 +76,7 @@ const aggregations = {
     suppress?: boolean,
   ): This {
     if (!child) return this;
-    const { length } = this.mAggregations[name] ?? [];
+    const { length } = this._mAggregations?.[name] ?? [];
     const admitted = admit(this, name, child, true);
     const position = Math.min(Math.max(index || 0, 0), length);
     if (index && index !== position) {
@@ -95,7 +97,7 @@ const aggregations = {
     which: Child | string | number,
     suppress?: boolean,
   ): Removed | null {
-    const children = this.mAggregations[name];
+    const children = this._mAggregations?.[name];
     if (!Array.isArray(children)) return null;
     const index = findIndex(children, which);
     const child = children[index];
@@ -114,7 +116,7 @@ const aggregations = {
   },
 
   removeAllAggregation<Removed = any>(this: ManagedObject, name: string, suppress?: boolean): Removed[] {
-    const content = this.mAggregations[name];
+    const content = this._mAggregations?.[name];
     if (!content) return [];
     const children = Array.isArray(content) ? content : [content];
     family.change(this, suppress, () => {
@@ -129,7 +131,7 @@ const aggregations = {
     for (const placeholder of stash.of(this.sId)) {
       if (placeholder.sParentAggregationName === name) placeholder.destroy();
     }
-    const content = this.mAggregations[name];
+    const content = this._mAggregations?.[name];
     if (!content) return this;
     family.change(this, suppress, () => {
       // Gone first, so that each child finds nothing to remove itself from.
@@ -151,9 +153,9 @@ const aggregations = {
     filter?: (child: ManagedObject) => unknown,
   ): ManagedObject[] {
     const found: ManagedObject[] = [];
-    const visit = ({ mAggregations }: ManagedObject) => {
-      for (const name in mAggregations) {
-        const content = mAggregations[name];
+    const visit = ({ _mAggregations: contents }: ManagedObject) => {
+      for (const name in contents) {
+        const content = contents[name];
         for (const child of Array.isArray(content) ? content : [content]) {
           if (!(child instanceof ManagedObject)) continue;
           if (typeof filter !== "function" || filter(child)) found.push(child);

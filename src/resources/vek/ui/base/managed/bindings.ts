@@ -24,19 +24,19 @@ const bindings = {
 
   /** True from the bind call on, also while the binding waits for its model. */
   isBound(this: ManagedObject, name: string): boolean {
-    return name in this.mBindingInfos;
+    return this._mBindingInfos !== undefined && name in this._mBindingInfos;
   },
 
   getBindingInfo(this: ManagedObject, name: string): StoredBindingInfo | undefined {
-    return this.mBindingInfos[name];
+    return this._mBindingInfos?.[name];
   },
 
   getBinding<Kind extends Binding = Binding>(this: ManagedObject, name: string): Kind | undefined {
-    return this.mBindingInfos[name]?.binding;
+    return this._mBindingInfos?.[name]?.binding;
   },
 
   getBindingPath(this: ManagedObject, name: string): string | undefined {
-    const info = this.mBindingInfos[name];
+    const info = this._mBindingInfos?.[name];
     return info?.path ?? info?.parts?.[0]?.path;
   },
 

@@ -29,7 +29,7 @@ const cloning = {
     const suffix = idSuffix || ManagedObjectMetadata.uid("clone");
     const locals = localIds ?? (cloneChildren ? this.findAggregatedObjects(true).map((child) => child.getId()) : []);
     const id = `${this.getId()}-${suffix}`;
-    const skipped = cloneBindings ? this.mBindingInfos : {};
+    const skipped = (cloneBindings && this._mBindingInfos) || {};
 
     const settings = copyValues(this, skipped);
     if (cloneChildren) {
@@ -46,7 +46,7 @@ const cloning = {
 
     for (const key in this.mObjectBindingInfos) clone.bindObject(bindingInfo.copy(this.mObjectBindingInfos[key]));
     copyListeners(this, clone);
-    if (cloneBindings) for (const name in this.mBindingInfos) copyBinding(this, clone, name, suffix, locals);
+    if (cloneBindings) for (const name in this._mBindingInfos) copyBinding(this, clone, name, suffix, locals);
     ManagedObject._supportInfo?.addSupportInfo(id, ManagedObject._supportInfo.byId(this.getId()));
     return clone;
   },
@@ -85,10 +85,11 @@ function cloneChildrenInto(
   suffix: string,
   locals: string[],
 ) {
-  for (const name in source.mAggregations) {
+  const contents = source._mAggregations;
+  for (const name in contents) {
     if (name in skipped || !source.getMetadata().hasAggregation(name)) continue;
     const copy = (child: unknown) => (child instanceof ManagedObject ? child.clone(suffix, locals) : asLiteral(child));
-    const content = source.mAggregations[name];
+    const content = contents[name];
     if (Array.isArray(content)) settings[name] = content.filter(isGiven).map(copy);
     else if (isGiven(content)) settings[name] = copy(content);
   }

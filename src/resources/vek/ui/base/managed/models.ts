@@ -100,8 +100,9 @@ const models = {
       this._dropStaleObjectBinding(info.model);
       if (!info.binding && this.getModel(info.model)) this._bindObject(info);
     }
-    for (const setting in this.mBindingInfos) {
-      const info = this.mBindingInfos[setting];
+    const infos = this._mBindingInfos;
+    for (const setting in infos) {
+      const info = infos[setting];
       if (info.binding && isStale(this, info, changed)) this._dropBinding(info);
       if (info.binding || !this._hasModelsFor(info)) continue;
       if (info.factory) this._bindAggregation(setting, info);
@@ -118,7 +119,7 @@ const models = {
   /** Hands the models and contexts to the children: after a change of one model or, with `true`, of any. */
   propagateProperties(this: ManagedObject, which?: string | true): void {
     let record: PropagatedProperties | undefined;
-    const aggregations = this.mAggregations;
+    const aggregations = this._mAggregations;
     for (const name in aggregations) {
       if (this._mSkipPropagation?.[name]) continue;
       const content = aggregations[name];
@@ -176,7 +177,7 @@ function updateContext(object: ManagedObject, skipLocal: boolean | undefined, na
     else if (ownBinding.binding.getContext() !== outer) ownBinding.binding.setContext(outer);
     return;
   }
-  const infos = object.mBindingInfos;
+  const infos = object._mBindingInfos;
   for (const setting in infos) {
     const { binding, parts, model } = infos[setting];
     if (!binding) continue;

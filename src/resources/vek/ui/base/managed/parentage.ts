@@ -84,7 +84,7 @@ const parentage = {
     family.change(this, suppress, () => {
       this.exit?.();
       this._exitCompositeSupport?.();
-      for (const name in this.mAggregations) this.destroyAggregation(name, suppress);
+      for (const name in this._mAggregations) this.destroyAggregation(name, suppress);
       for (const placeholder of stash.of(this.sId)) placeholder.destroy();
       this.deregister?.();
       if (this.sParentAggregationName) this.oParent?._removeChild(this, this.sParentAggregationName, suppress);
@@ -136,8 +136,9 @@ function noteActivity(): void {
 }
 
 function unbindAll(object: ManagedObject): void {
-  for (const name in object.mBindingInfos) {
-    if (object.mBindingInfos[name].factory) object.unbindAggregation(name, true);
+  const infos = object._mBindingInfos;
+  for (const name in infos) {
+    if (infos[name].factory) object.unbindAggregation(name, true);
     else object.unbindProperty(name, true);
   }
   for (const key in object.mObjectBindingInfos) object.unbindObject(propagation.toName(key), true);

@@ -40,13 +40,7 @@ const propertyBindings = {
     binding.setFormatter(info.formatter?.bind(this));
 
     info.binding = binding;
-    info.modelChangeHandler = () => {
-      this.updateProperty(name);
-      this._offerCorrectedAgain(name);
-      binding._dropControlMessages();
-      binding.oDataState?.setInvalidValue(null);
-      if (binding.getBindingMode() === "OneTime" && binding.isResolved()) this._endBinding(info);
-    };
+    info.modelChangeHandler = () => takeValue(this, name);
     binding.attachChange(info.modelChangeHandler);
     if (this.refreshDataState) {
       info.dataStateChangeHandler = () => this.refreshDataState?.(name, binding.getDataState());
@@ -95,9 +89,9 @@ const propertyBindings = {
 
   /** Brings the property's new value into the model, if it is bound two ways and not merely being shown. */
   updateModelProperty(this: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
-    const info = this.mBindingInfos[name];
+    const info = this._mBindingInfos?.[name];
     const binding: PropertyBinding | undefined = info?.binding;
-    if (!binding || info.skipModelUpdate) return;
+    if (!info || !binding || info.skipModelUpdate) return;
     info.isCorrected = showing.covers(this);
     if (info.isCorrected || binding.isSuspended() || binding.getBindingMode() !== "TwoWay") return;
     try {
@@ -119,6 +113,17 @@ const propertyBindings = {
   },
 };
 
+/** After the binding has reported another value. */
+function takeValue(object: ManagedObject, name: string): void {
+  const info = object.mBindingInfos[name];
+  const binding: PropertyBinding = info.binding;
+  object.updateProperty(name);
+  object._offerCorrectedAgain(name);
+  binding._dropControlMessages();
+  binding.oDataState?.setInvalidValue(null);
+  if (binding.getBindingMode() === "OneTime" && binding.isResolved()) object._endBinding(info);
+}
+
 function settingOf(object: ManagedObject, name: string): PropertyInfo | AggregationInfo {
   const setting = object.getMetadata().getPropertyLikeSetting(name);
   if (!setting) throw new Error(`Property "${name}" does not exist in ${object}`);
@@ -137,7 +142,9 @@ function normalize(info: BindingInfo): StoredBindingInfo {
     const { path, type, suspended, formatOptions, constraints, model, mode } = info;
     info.parts = [{ path, type, suspended, formatOptions, constraints, model, mode }];
     // Not deleted: that would make the record slow to copy, which happens for each row of a list.
-    info.path = info.mode = info.model = undefined;
+    info.path = undefined;
+    if (mode) info.mode = undefined;
+    if (model) info.model = undefined;
   }
   info.parts.forEach((given, index, parts) => {
     const part = bindingInfo.splitPath<BindingPart>(typeof given === "string" ? { path: given } : given);

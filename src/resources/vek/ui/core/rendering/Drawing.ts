@@ -20,7 +20,7 @@ export default class Drawing {
       callHook(control, "BeforeRendering", control.onBeforeRendering);
     } finally {
       control._sRenderPhase = undefined;
-      control._sPending = undefined;
+      if (control._sPending) control._sPending = undefined;
     }
   }
 

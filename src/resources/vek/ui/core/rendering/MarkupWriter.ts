@@ -140,7 +140,7 @@ export default class MarkupWriter {
     const id = element.getId();
     // An id holds nothing that needs escaping.
     if (id) this._sMarkup += ` id="${id}" data-vek-ui="${id}"`;
-    if (!element.mAggregations.customData) return this;
+    if (!element._mAggregations?.customData) return this;
     for (const entry of element.getCustomData()) {
       const attribute = entry._checkWriteToDom(element);
       if (attribute) this.writeAttributeEscaped(attribute.key, attribute.value);

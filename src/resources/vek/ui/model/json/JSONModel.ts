@@ -132,19 +132,22 @@ function follow(model: JSONModel, start: Value, path: string): Value {
 
 /** Every binding of a row starts at the row's context, so its path is cut into steps only once. */
 function objectAt(model: JSONModel, context: Context): Value {
-  if (context._oSteps?.path !== context.sPath) {
-    const names = context.sPath.split("/").filter(Boolean);
-    context._oSteps = { path: context.sPath, keys: names.map((name) => (`${+name}` === name ? +name : name)) };
-  }
-  const { keys } = context._oSteps;
+  context._aSteps ??= toSteps(context.sPath);
+  const steps = context._aSteps;
   let node = model.oData;
   // An iterator would cost more than the steps: this runs for each binding at each check.
-  for (let index = 0; index < keys.length && node !== undefined && node !== null; index++) {
+  for (let index = 0; index < steps.length && node !== undefined && node !== null; index++) {
     if (typeof node === "object") model._oLastHolder = node;
-    node = node[keys[index]];
+    node = node[steps[index]];
   }
   return node;
 }
+
+const toSteps = (path: string) =>
+  path
+    .split("/")
+    .filter(Boolean)
+    .map((name) => (`${+name}` === name ? +name : name));
 
 /** Gives the reason if the text is no JSON. */
 function takeText(model: JSONModel, text: string, merge?: boolean): string | undefined {
