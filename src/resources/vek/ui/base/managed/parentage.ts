@@ -63,8 +63,10 @@ const parentage = {
       log.error("Cannot remove aggregated child without aggregation name.", null, String(this));
       return;
     }
+    const index = this.indexOfAggregation(name, child);
+    // A parent that ends lets go of its children before it ends them, and is drawn no more.
+    if (index === -1 && this._bIsBeingDestroyed) return;
     family.change(this, suppress, () => {
-      const index = this.indexOfAggregation(name, child);
       const info = this.getMetadata().getAggregation(name);
       if (index >= 0) {
         if (info) family.call(this, info._sRemoveMutator, index);
