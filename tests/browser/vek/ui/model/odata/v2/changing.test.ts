@@ -73,6 +73,18 @@ test.each([{ useBatch: true }, { useBatch: false, defaultUpdateMethod: "PUT" }])
   },
 );
 
+test("with PUT an entity that was read in part is merged, for its other properties would be lost", async () => {
+  const { model, read, requests, submit } = connect({ defaultUpdateMethod: "PUT" });
+  await Promise.all([read("/Suppliers(1)", { urlParameters: { $select: "ID,Name" } }), read("/Suppliers(2)")]);
+  await requests();
+  for (const id of [1, 2]) model.setProperty(`/Suppliers(${id})/Name`, "New");
+  await submit();
+  expect((await requests()).flat(2)).toEqual([
+    'MERGE Suppliers(1) {"Name":"New"}',
+    'PUT Suppliers(2) {"ID":2,"Name":"New","Opens":"PT08H30M00S"}',
+  ]);
+});
+
 test.each([true, false])("a deletion waits for the edit that is being saved (batch: %s)", async (useBatch) => {
   const { model, read, service, fatal } = connect({ useBatch });
   await read("/Suppliers");

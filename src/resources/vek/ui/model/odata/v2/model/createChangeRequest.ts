@@ -16,11 +16,13 @@ export default function createChangeRequest(
 ): Request {
   const stored: Entity | undefined = model.oData[key];
   const created: Creation | undefined = change.__metadata?.created;
-  const isMerge = !created && updateMethod === UpdateMethod.Merge;
-  const method = created ? (created.method ?? "POST") : isMerge ? UpdateMethod.Merge : UpdateMethod.Put;
   const type = model.oMetadata._getEntityTypeByPath(key);
 
   const payload: Entity = model._removeReferences(script.deepExtend({}, stored, change));
+  // With PUT the service would clear the properties that were never read.
+  const isPartial = type?.property?.some(({ name }) => payload[name] === undefined);
+  const isMerge = !created && (isPartial || updateMethod === UpdateMethod.Merge);
+  const method = created ? (created.method ?? "POST") : isMerge ? UpdateMethod.Merge : UpdateMethod.Put;
   // The stored ETag is the latest: the change's own dates from its first edit.
   const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata });
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
