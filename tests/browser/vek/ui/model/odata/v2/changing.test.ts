@@ -100,6 +100,20 @@ test.each([true, false])("a deletion waits for the edit that is being saved (bat
   ]);
 });
 
+test.each([[[2]], [[1, 2]]])("a save leaves out an entity whose deletion is under way: edits of %o", async (ids) => {
+  const { model, read, service, submit, requests, fatal } = connect();
+  await read("/Suppliers");
+  for (const id of ids) model.setProperty(`/Suppliers(${id})/Name`, "New");
+  await service.hold("DELETE");
+  const removed = outcome((callbacks) => model.remove("/Suppliers(2)", callbacks));
+  await next(model, "requestSent");
+  await requests();
+  const saved = submit();
+  await Promise.all([removed, saved, service.release()]);
+  expect((await requests()).flat(2)).toEqual(ids.length > 1 ? ['MERGE Suppliers(1) {"Name":"New"}'] : []);
+  expect([model.hasPendingChanges(), ...fatal.mock.calls]).toEqual([false]);
+});
+
 test("a change set fails as a whole and keeps its edits; the others go through", async () => {
   const { model, read, service, submit } = connect();
   await Promise.all([read("/Products"), read("/Suppliers")]);

@@ -1,3 +1,4 @@
+import type Endpoint from "./Endpoint";
 import type { Request } from "./records";
 
 /**
@@ -10,19 +11,29 @@ export default class EditTurns {
   private readonly unanswered = new Map<Request, Promise<void>>();
 
   /** @param listQueued Gives the changes that still wait in their groups. */
-  constructor(private readonly listQueued: () => Request[]) {}
+  constructor(
+    private readonly endpoint: Endpoint,
+    private readonly listQueued: () => Request[],
+  ) {}
 
   /** Notes the changes in a request or `$batch` until it has ended, and gives the ends of those that it must wait for. */
   lineUp(request: Request, ended: Promise<void>): Promise<void>[] {
     const parts: { __changeRequests?: Request[] }[] | undefined = request.data?.__batchRequests;
     const all = parts?.flatMap((part) => part.__changeRequests ?? []) ?? [request];
-    const changes = all.filter(({ headers }) => headers["If-Match"]);
+    const changes = all.filter(({ headers, method }) => headers["If-Match"] || method === "DELETE");
     const earlier = [...this.unanswered].filter(([other]) => changes.some((change) => isRival(change, other)));
     for (const change of changes) {
       this.unanswered.set(change, ended);
       ended.then(() => this.unanswered.delete(change));
     }
     return earlier.map(([, end]) => end);
+  }
+
+  /** The ends of the deletions of these entities that are under way. */
+  deletionsOf(keys: string[]): Promise<void>[] {
+    const isMeant = ([request]: [Request, unknown]) =>
+      request.method === "DELETE" && keys.includes(this.endpoint.pathOf(request).slice(1));
+    return [...this.unanswered].filter(isMeant).map(([, end]) => end);
   }
 
   passOn(answered: Request, eTag: string): void {

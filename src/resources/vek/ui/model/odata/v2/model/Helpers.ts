@@ -57,9 +57,9 @@ export default class Helpers {
     this.laundering = new Laundering();
     this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering);
     this.operations = new Operations(model, endpoint, this.store, this.queue);
-    this.changes = new PendingChanges(model, this.store, this.groups, this.queue, this.operations);
 
-    const editTurns = new EditTurns(() => this.queue.listChanges());
+    const editTurns = new EditTurns(endpoint, () => this.queue.listChanges());
+    this.changes = new PendingChanges(model, this.store, this.groups, this.queue, this.operations, editTurns);
     this.transport = new Transport(model, endpoint, this.token, editTurns);
     this.outcomes = new Outcomes(model, endpoint, this.token, this.store, this.changes, this.laundering, editTurns);
     this.delivery = new Delivery(model, endpoint, this.outcomes);

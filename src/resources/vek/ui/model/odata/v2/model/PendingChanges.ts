@@ -5,6 +5,7 @@ import type { MaybeContext, Value, Values } from "../../../types";
 import type { Handle } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
+import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
 import type Operations from "./Operations";
@@ -33,6 +34,7 @@ export default class PendingChanges {
     private readonly groups: Groups,
     private readonly queue: RequestQueue,
     private readonly operations: Operations,
+    private readonly editTurns: EditTurns,
   ) {}
 
   exist(): boolean {
@@ -116,6 +118,8 @@ export default class PendingChanges {
     const method = this.operations.updateMethod(parameters.merge);
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     const pending = script.deepCopy(this.records);
+    // The edits of an entity that is gone by then would take the others down.
+    const deletions = this.editTurns.deletionsOf(Object.keys(pending));
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -123,18 +127,22 @@ export default class PendingChanges {
       for (const handle of handles) handle.abort();
     };
 
-    const completed = model.oMetadata.loaded().then(() => {
+    const ready: Promise<unknown> = deletions.length ? Promise.all(deletions) : model.oMetadata.loaded();
+    const completed = ready.then(() => {
       // A change that has failed before has lost its place, and is older than all that has been queued since.
       const retried = new Set<string>();
       for (const [key, change] of Object.entries(pending)) {
         const { groupId } = groups.of(key);
-        if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId)) continue;
+        if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
         if (!queue.holds(key, groupId)) retried.add(key);
         this.enqueue(key, model._processChange(key, change, method));
       }
       queue.putFirst(retried);
       handles = [queue.send(queue.deferred, wanted, parameters.success, parameters.error)].flat();
       if (isAborted) abort();
+      if (deletions.length && !handles.length && model.bUseBatch) {
+        parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
+      }
       return Promise.all(handles.map((handle) => handle.completed));
     });
     return { abort, completed };
