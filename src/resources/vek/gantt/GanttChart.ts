@@ -171,9 +171,10 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
 
     setTimeZoomRate<This>(this: This, rate?: number | null): This {
       const chart = this as GanttChart;
-      chart._oTimeZoom.setRate(chart.validateProperty("timeZoomRate", rate));
-      if (chart._oTimeZoom.apply()) chart._oViewport.dropBand();
-      chart._oDrawing.update();
+      chart._oTimeZoom.setRate(chart.validateProperty("timeZoomRate", rate), () => {
+        if (chart._oTimeZoom.apply()) chart._oViewport.dropBand();
+        chart._oDrawing.update();
+      });
       return this;
     },
 

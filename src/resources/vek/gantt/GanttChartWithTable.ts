@@ -101,7 +101,7 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
       chart.attachEvent("_shapesUpdated", () => this._oMask.draw());
       chart.attachVerticalScroll(() => this._oMask.followRows());
       chart.attachEvent("_zoomInfoUpdated", (event) => {
-        this.setProperty("timeZoomRate", chart.getTimeZoomRate(), true);
+        chart._oTimeZoom.store(this, () => this.setProperty("timeZoomRate", chart.getTimeZoomRate(), true));
         this._oToolbar.setZoomInfo(event.getParameter("zoomInfo"));
       });
       chart.attachEvent("_entitiesChanged", () => {

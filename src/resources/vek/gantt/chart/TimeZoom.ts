@@ -1,3 +1,5 @@
+import showing from "vek/ui/base/showing";
+import type Control from "vek/ui/core/Control";
 import type TimeAxis from "../config/TimeAxis";
 import type TimeHorizon from "../config/TimeHorizon";
 import type { ZoomLevel } from "../config/zoomStrategy";
@@ -24,6 +26,7 @@ export default class TimeZoom {
   private middle?: Date;
   /** The rates that `_zoomInfoUpdated` told last. */
   private announced: number[] = [];
+  private isBeingSet = false;
 
   constructor(private readonly chart: GanttChart) {
     this.configure();
@@ -72,9 +75,21 @@ export default class TimeZoom {
   }
 
   /** A rate that is asked for wins over one that would fit the initial horizon. */
-  setRate(rate: number): void {
+  setRate(rate: number, show: () => void): void {
     this.limit(rate);
     if (this.jump) this.jump.end = undefined;
+    this.isBeingSet = true;
+    try {
+      show();
+    } finally {
+      this.isBeingSet = false;
+    }
+  }
+
+  /** For all that store the rate: one that was set reaches their models, one that was merely measured does not. */
+  store(holder: Control, work: () => void): void {
+    if (this.isBeingSet) work();
+    else showing.run(holder, work);
   }
 
   jumpTo(start?: Date | null, end?: Date | null): void {
@@ -98,7 +113,7 @@ export default class TimeZoom {
   /** Brings the axis and the chart's property to the rate in force. @returns Whether the axis has changed. */
   apply(): boolean {
     const rate = this.info.determinedByConfig.fRate;
-    this.chart.setProperty("timeZoomRate", rate, true);
+    this.store(this.chart, () => this.chart.setProperty("timeZoomRate", rate, true));
     if (rate === this.axis.getZoomRate()) return false;
     this.axis.setZoomRate(rate).setViewOffset(0);
     return true;

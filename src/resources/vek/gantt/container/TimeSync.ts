@@ -1,3 +1,4 @@
+import showing from "vek/ui/base/showing";
 import type GanttChartBase from "../GanttChartBase";
 import type GanttChartContainer from "../GanttChartContainer";
 import type AxisTime from "../misc/AxisTime";
@@ -31,15 +32,18 @@ export default class TimeSync {
   onZoomed(chart: GanttChartBase): void {
     const isNew = !this.known.has(chart);
     const former = this.leader;
-    const axis = chart._oGanttChart.getAxisTime();
+    const { _oTimeZoom: zoom } = chart._oGanttChart;
+    const { axis } = zoom;
     const hasOtherAxis = this.known.get(chart) !== axis;
     this.known.set(chart, axis);
     if (hasOtherAxis && former && former !== chart) {
-      chart.setTimeZoomRate(former.getTimeZoomRate());
+      showing.run(chart, () => chart.setTimeZoomRate(former.getTimeZoomRate()));
       this.scrollWith(former);
     } else if (chart === this.leader) {
-      if (!this.isZooming && !isNew) this.zoom(chart.getTimeZoomRate());
-      this.container.setProperty("timeZoomRate", chart.getTimeZoomRate(), true);
+      zoom.store(this.container, () => {
+        if (!this.isZooming && !isNew) this.zoom(chart.getTimeZoomRate());
+        this.container.setProperty("timeZoomRate", chart.getTimeZoomRate(), true);
+      });
       this.container._oToolbar.setZoomInfo(chart.getZoomInfo());
     }
   }

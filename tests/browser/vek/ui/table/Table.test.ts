@@ -57,6 +57,20 @@ describe("scrolling", () => {
     expect(part(table, "noData")).toMatchObject({ hidden: false, textContent: "No data" });
   });
 
+  test("a model hears where the user scrolls, not what was merely measured", async () => {
+    const state = new JSONModel({ first: 20, count: 7 });
+    const { table, model } = showGrid(50, {
+      ...{ models: { state }, firstVisibleRow: "{state>/first}", visibleRowCount: "{state>/count}" },
+      visibleRowCountMode: "Auto",
+      minAutoRowCount: 3,
+    });
+    expect(table.getVisibleRowCount()).toBe(3);
+    part(table, "vsb").scrollTop = 30 * ROW;
+    await expect.poll(() => state.getData()).toEqual({ first: 30, count: 7 });
+    model.setData(records(2));
+    expect([seen(table), state.getData()]).toEqual(["n0 n1 -", { first: 30, count: 7 }]);
+  });
+
   test("in the mode Auto the rows follow the container and the density", async () => {
     const host = createHost();
     host.style.height = `${5 * ROW}px`;

@@ -1,3 +1,4 @@
+import showing from "vek/ui/base/showing";
 import RenderLoop from "vek/ui/core/RenderLoop";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import dom from "vek.util.dom";
@@ -129,7 +130,7 @@ export default class RowDisplay {
     const { first, slotCount } = viewport;
     if (first !== this.first) source.retry();
     this.first = first;
-    table.setProperty("firstVisibleRow", first, true);
+    showing.run(table, () => table.setProperty("firstVisibleRow", first, true));
     this.slots.show(first, source.read(first, slotCount, table.getThreshold()), body);
   }
 
@@ -139,7 +140,7 @@ export default class RowDisplay {
     table._oSideways.restore();
     table._oViewport.measure();
     if (table.getVisibleRowCountMode() === "Auto")
-      table.setProperty("visibleRowCount", table._oViewport.pageSize, true);
+      showing.run(table, () => table.setProperty("visibleRowCount", table._oViewport.pageSize, true));
   }
 
   private resize(): void {

@@ -152,6 +152,7 @@ export default class Viewport {
   private moveTo(position: number): void {
     const { first } = this;
     this.position = position;
+    this.table.setProperty("firstVisibleRow", this.first, true);
     if (this.first !== first || position > this.lastPosition) this.table._showRows();
     else if (this.table.getDomRef()) this.place();
   }
