@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import RenderManager from "vek/ui/core/RenderManager";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import type ValueStateMessage from "./input/ValueStateMessage";
@@ -234,7 +235,13 @@ const InputBase = defineClass("vek.m.InputBase").extends(
         if (this._bWritingLive) this._sBoundForm = form;
         if (form === this._sBoundForm) return;
       }
+      // A refresh that brings nothing new leaves the text to the user.
+      if (name === "value" && this._isTyping() && formOf(info?.binding) === this._lastValue) return;
       Control.prototype.updateProperty.call(this, name);
+    },
+
+    _isTyping(): boolean {
+      return this._getInput() === document.activeElement && this._bCheckDomValue && !this._showsLastValue();
     },
 
     onvekenter(event: ControlEvent) {
@@ -312,6 +319,15 @@ const InputBase = defineClass("vek.m.InputBase").extends(
 );
 
 EnabledPropagator.call(InputBase.prototype);
+
+/** Nothing for a value that the binding's type cannot format. */
+function formOf(binding?: PropertyBinding): unknown {
+  try {
+    return binding?.getExternalValue();
+  } catch {
+    return undefined;
+  }
+}
 
 /** The classes that a hook of the field's renderer adds. */
 function classesFrom(hook: string, field: Control): string[] {

@@ -188,6 +188,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       }
       this.bPendingRefresh = false;
       if (!isDue) return;
+      // What an answer has just brought is outdated before it was shown.
+      this.bNeedsUpdate = false;
       this.abortPendingRequest(true);
       this.resetData();
       this._initSortersFilters();

@@ -1,3 +1,4 @@
+import Input from "vek/m/Input";
 import List from "vek/m/List";
 import StandardListItem from "vek/m/StandardListItem";
 import StandardTreeItem from "vek/m/StandardTreeItem";
@@ -41,6 +42,24 @@ test("a growing list reads page after page, keeps its rows through a save, and s
   list.getBinding("items").filter(new Filter("ID", "GT", 99));
   await lastIs(undefined);
   await until(() => expect(list.getDomRef("nodata")).toBeTruthy());
+});
+
+test("a refresh that brings nothing new leaves half-typed text alone", async () => {
+  const { model, read, service } = connect();
+  await read("/Products(1)");
+  const field: Any = show(
+    new Input({ value: "{Name}", models: model, bindingContexts: model.getContext("/Products(1)") } as object),
+  );
+  const refresh = async () => {
+    model.refresh(true);
+    await read("/Products(1)");
+    await new Promise((resolve) => setTimeout(resolve));
+    return field.getDomRef("inner").value;
+  };
+  await userEvent.type(field.getDomRef("inner"), "0");
+  expect(await refresh()).toBe("0P1");
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  expect(await refresh()).toBe("Theirs");
 });
 
 test("a tree shows a hierarchy, reads the children of a node that is opened, and keeps it open through a refresh", async () => {

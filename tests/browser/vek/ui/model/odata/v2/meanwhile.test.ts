@@ -107,6 +107,17 @@ test("an expanded list that is shown again knows what was removed and created me
   expect(textsAt(1)).toEqual(["P2", "New"]);
 });
 
+test("a list that is refreshed while its answer is taken in keeps its rows until the next one", async () => {
+  const { binding, list, model, shows } = await showProducts();
+  const seen = new Set<number>();
+  binding.attachChange(() => seen.add(list.getRows().length));
+  model.refresh();
+  model.read("/Suppliers(1)", { success: () => binding.refresh() });
+  for (let count = 0; count < 2; count++) await next(model, "batchRequestCompleted");
+  await shows("P1", "P2", "P3", "P4");
+  expect([...seen]).toEqual([4]);
+});
+
 test.each([
   [{}, {}],
   [{ growing: true }, {}],
