@@ -270,6 +270,7 @@ function needsRead(binding: ODataListBinding, start: number, length: number, hel
 function takeFromParent(binding: ODataListBinding): boolean {
   const held = binding.isResolved() ? binding._getModel()._getObject(binding.sPath, binding.oContext) : undefined;
   binding.aExpandRefs = held;
+  if (binding._getModel()._oHelpers.store.isOutdated(held)) return false;
   return (held === null || Array.isArray(held)) && binding._takeExpandedKeys(held ?? []);
 }
 

@@ -103,7 +103,8 @@ test("an expanded list that is shown again knows what was removed and created me
 
   model.create("/Products", { Name: "New", SupplierID: 1 });
   await until(() => expect(textsOf(list)).toEqual(["P2", "New"]));
-  textsAt(2);
+  await outcome((callbacks) => model.create("/Products", { Name: "Other", SupplierID: 2 }, callbacks));
+  await until(() => expect(textsAt(2)).toEqual(["P3", "Other"]));
   expect(textsAt(1)).toEqual(["P2", "New"]);
 });
 

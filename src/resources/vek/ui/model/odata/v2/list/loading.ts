@@ -223,7 +223,9 @@ function renewExpandedList(binding: ODataListBinding): void {
   const { aExpandRefs: expanded, aAllKeys, aKeys, iLength } = binding;
   if (!Array.isArray(expanded) || binding.sFilterParams || binding.mParameters?.custom) return;
   const keys = aAllKeys ?? aKeys.filter(Boolean);
-  if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) expanded.splice(0, Infinity, ...keys);
+  if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) {
+    binding._getModel()._oHelpers.store.renewList(expanded, keys);
+  }
 }
 
 function simulateRead(binding: ODataListBinding, path: string, options: string[]): void {

@@ -18,6 +18,8 @@ export default class EntityStore {
   readonly entities: Record<string, Entity> = Object.create(null);
   /** By key: the turn of the last change that the service has confirmed. */
   private readonly changeTurns = new Map<string, number>();
+  /** Expanded lists that may lack an entity that was created since. */
+  private readonly outdated = new WeakSet<object>();
 
   constructor(private readonly settings: Settings) {}
 
@@ -91,6 +93,28 @@ export default class EntityStore {
     for (const link of Object.values(this.entities).flatMap(Object.values)) {
       if (link?.__list?.includes(key)) link.__list.splice(link.__list.indexOf(key), 1);
     }
+  }
+
+  /** Has the expanded lists of a type read again when they are shown next. Until then they stay as they are. */
+  outdateLists(typeName: string): void {
+    const { metadata } = this.settings;
+    for (const [key, entity] of Object.entries(this.entities)) {
+      for (const [name, link] of Object.entries(entity)) {
+        if (!link?.__list) continue;
+        const type = metadata._getEntityTypeByPath(key);
+        if (type && metadata._getEntityTypeByNavProperty(type, name)?.entityType === typeName)
+          this.outdated.add(link.__list);
+      }
+    }
+  }
+
+  isOutdated(list: Value): boolean {
+    return Array.isArray(list) && this.outdated.has(list);
+  }
+
+  renewList(list: string[], keys: string[]): void {
+    list.splice(0, Infinity, ...keys);
+    this.outdated.delete(list);
   }
 
   /** A canonical path starts at the last entity on the way. There is none through a link that leads nowhere. */

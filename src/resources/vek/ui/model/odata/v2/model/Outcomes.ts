@@ -57,7 +57,10 @@ export default class Outcomes {
       if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
       if (hasContent && request.method === "POST" && !request.headers["x-http-method"]) {
         const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
-        if (type) createdTypes[type.entityType] = true;
+        if (type && !createdTypes[type.entityType]) {
+          createdTypes[type.entityType] = true;
+          this.store.outdateLists(type.entityType);
+        }
       }
       this.confirmCreation(request, this.model._getKey(data));
       this.model._parseResponse(response, request, ownRead, ownChanged);
