@@ -200,7 +200,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return this.deleteFromCache(groupId, editUrl, String(context.getIndex()), (index) => {
         // A sort or filter that came meanwhile may have been answered before the entity was gone.
         const isRearranged = cache !== this.oCache && parent === this.oContext && !this.bDestroyed;
-        if (contexts === this.aContexts) closeGap(this, index as number);
+        if (contexts === this.aContexts && index !== undefined) closeGap(this, index);
         else if (isRearranged && !this.hasPendingChanges()) this.refreshInternal();
       });
     },

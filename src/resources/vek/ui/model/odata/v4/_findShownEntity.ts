@@ -10,10 +10,19 @@ export interface Target {
   editUrl: string;
 }
 
+interface Search {
+  shown?: Values;
+  ended: SyncPromise;
+}
+
+/** By binding: the searches that wait for an answer. */
+const searches = new WeakMap<object, Set<Search>>();
+
 /**
  * A context stands for a position, and its row stays in view while the list is read anew. This finds the entity that
  * the row shows, wherever the answer puts it, and fails if it is gone. Unless that answer is under way it
- * does so at once, so that a group submitted right afterwards contains the write.
+ * does so at once, so that a group submitted right afterwards contains the write. The writes to an
+ * entity go in the order in which they were asked for.
  */
 export default function findShownEntity(context: Context): SyncPromise<Target> {
   // Taken now: the answer makes the rows show other entities.
@@ -37,7 +46,15 @@ export default function findShownEntity(context: Context): SyncPromise<Target> {
       return { context: found, editUrl: path.slice(1) };
     });
   };
-  return SyncPromise.resolve().then(attempt);
+  const waiting = searches.get(context.oBinding) ?? new Set<Search>();
+  const earlier = [...waiting].filter((other) => shown && isSame(context, shown, other.shown));
+  const found = SyncPromise.all(earlier.map(({ ended }) => ended)).then(attempt);
+  if (!found.isFulfilled() && !found.isRejected()) {
+    const end = () => void waiting.delete(search);
+    const search: Search = { shown, ended: found.then(end, end) };
+    searches.set(context.oBinding, waiting.add(search));
+  }
+  return found;
 }
 
 function refuse(context: Context): never {

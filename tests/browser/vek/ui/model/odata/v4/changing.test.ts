@@ -185,6 +185,30 @@ test.each<[string, (shown: Any) => unknown]>([
   }
 });
 
+test("of two edits of an entity, the later one is sent last, though the first still waits for an answer", async () => {
+  const { list, rows, binding, service, changes } = await showEmployees({ groupId: "$direct" }, {}, Waiting);
+  await service.hold("EMPLOYEES?");
+  binding.refresh();
+  const former = rows[0].getBindingContext();
+  rows[0].setText("Al");
+  binding.sort(new Sorter("Age"));
+  await until(() => expect(list.getRows()[0].getBindingContext()).not.toBe(former));
+  list.getRows()[0].setText("Alma");
+  await service.release();
+  await until(async () => expect((await changes()).filter(isWrite)).toHaveLength(2));
+  await until(() => expect(binding.hasPendingChanges()).toBe(false));
+  expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe("Alma");
+});
+
+test("a deleted row does not come back with a filter that was answered before the deletion", async () => {
+  const { list, rows, binding } = await showEmployees({ groupId: "$direct" });
+  const deleted = rows[0].getBindingContext().delete("$auto");
+  binding.refresh();
+  binding.filter(new Filter("Age", "LT", 33));
+  await deleted;
+  await until(() => expect(textsOf(list)).toEqual(["Ben", "Cy"]));
+});
+
 test("an action on a row that is still shown during a sort is carried out for the entity that it shows", async () => {
   const shown = await showEmployees({}, {}, Waiting);
   const action = shown.model.bindContext("hr.Celebrate(...)", shown.rows[0].getBindingContext());

@@ -126,11 +126,11 @@ export default class CollectionCache extends BaseCache {
     return Promise.resolve(deleted);
   }
 
-  private remove(entity: Values, onDeleted: (index: number) => void): void {
+  private remove(entity: Values, onDeleted: (index?: number) => void): void {
     this.deletedCount++;
     const index = this.aElements.indexOf(entity);
     // After a refresh the entity is no longer among the elements.
-    if (index < 0) return;
+    if (index < 0) return onDeleted();
     this.aElements.splice(index, 1);
     this.closeGap("", index);
     if (this.iMaxElements > 0) this.iMaxElements--;
