@@ -130,11 +130,12 @@ export default class CollectionCache extends BaseCache {
     this.deletedCount++;
     const index = this.aElements.indexOf(entity);
     // After a refresh the entity is no longer among the elements.
-    if (index < 0) return onDeleted();
-    this.aElements.splice(index, 1);
-    this.closeGap("", index);
-    if (this.iMaxElements > 0) this.iMaxElements--;
-    onDeleted(index);
+    if (index >= 0) {
+      this.aElements.splice(index, 1);
+      this.closeGap("", index);
+      if (this.iMaxElements > 0) this.iMaxElements--;
+    }
+    onDeleted(index < 0 ? undefined : index);
   }
 
   /** Without arguments, drops all listeners. */
