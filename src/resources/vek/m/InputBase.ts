@@ -3,7 +3,9 @@ import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import RenderManager from "vek/ui/core/RenderManager";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type { MaybeContext } from "vek/ui/model/types";
 import type { ControlEvent } from "vek.util.events";
+import script from "vek.util.script";
 import getText from "./helpers/getText";
 import type ValueStateMessage from "./input/ValueStateMessage";
 import valueState from "./input/valueState";
@@ -17,6 +19,8 @@ interface InputBase extends Declared<typeof InputBase> {
   /** Whether the shown text runs ahead of `value`, and so has to be carried through a drawing. */
   _bCheckDomValue: boolean;
   _sDomValue?: string;
+  /** The record that the user was typing for last. */
+  _vTypedFor?: unknown;
   /** With a live value: the binding's form of the text that is being typed, which waits for the commit. */
   _sBoundForm?: string;
   _bWritingLive?: boolean;
@@ -207,6 +211,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
         return;
       }
       this._bCheckDomValue = true;
+      this._vTypedFor = this.getBinding("value")?.getContext()?.getObject();
       this._setLabelVisibility();
     },
 
@@ -238,6 +243,16 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       // A refresh that brings nothing new leaves the text to the user.
       if (name === "value" && this._isTyping() && formOf(info?.binding) === this._lastValue) return;
       Control.prototype.updateProperty.call(this, name);
+    },
+
+    /** Half-typed text belongs to the record that it was typed for, even if the next one has the same value. */
+    updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
+      const binding = this._bCheckDomValue ? this.getBinding("value") : undefined;
+      const former = binding?.getContext();
+      Control.prototype.updateBindingContext.apply(this, args);
+      const context = binding?.getContext();
+      if (context === former || !this._isTyping() || isRecordOf(context, this._vTypedFor)) return;
+      this.setValue(this.getProperty("value"));
     },
 
     _isTyping(): boolean {
@@ -319,6 +334,12 @@ const InputBase = defineClass("vek.m.InputBase").extends(
 );
 
 EnabledPropagator.call(InputBase.prototype);
+
+/** A record can have moved in its list, and so have got another context. Some models hand out copies of it. */
+function isRecordOf(context: MaybeContext, typedFor: unknown): boolean {
+  const record = context?.getObject();
+  return record === typedFor || (record !== context?.getObject() && script.equal(record, typedFor));
+}
 
 /** Nothing for a value that the binding's type cannot format. */
 function formOf(binding?: PropertyBinding): unknown {

@@ -6,6 +6,7 @@ import SearchField from "vek/m/SearchField";
 import SuggestionItem from "vek/m/SuggestionItem";
 import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
+import VBox from "vek/m/VBox";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
 import { describe, expect, test, vi } from "vitest";
@@ -39,6 +40,15 @@ describe("a text field", () => {
     expect(events).toEqual([]);
     show(new Input()).focus();
     expect(events).toEqual(["change a\nb\n</textarea>"]);
+  });
+
+  test("drops half-typed text with its record, though the next one has the same value", async () => {
+    const model = new JSONModel([{ note: "" }, { note: "" }]);
+    const form = show(new VBox({ items: [new Input({ value: "{note}" })], models: model } as object)).bindElement("/0");
+    await userEvent.type(form.getItems()[0].getFocusDomRef() as HTMLElement, "For the first");
+    form.bindElement("/1");
+    (document.activeElement as HTMLElement).blur();
+    expect(model.getData()).toEqual([{ note: "" }, { note: "" }]);
   });
 
   test("leaves a value alone that the browser cannot show", () => {
