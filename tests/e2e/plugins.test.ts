@@ -162,7 +162,9 @@ test.each(["android", "ios"])("on %s a login form is saved, filled in again and 
     expect(await login.locator("[name=pin]").inputValue()).toBe(expectedPin);
     await login.locator("[name=pin]").fill(typedPin);
     await login.getByText("Go").click();
-    if (button) await page.locator(`#dialog-button-${button}`).click();
+    // Not with the mouse: the browser aims by the picture on the screen, and until the dialog is in it, the click would
+    // reach the provider's page beneath.
+    if (button) await page.locator(`#dialog-button-${button}`).dispatchEvent("click");
     expect(await done).toBeUndefined();
   }
 
