@@ -38,8 +38,8 @@ export const files = {
   },
 
   /** A missing file is no failure. */
-  remove(path: string): Promise<void> {
-    return table.delete(path);
+  remove(...paths: string[]): Promise<void> {
+    return table.delete(...paths);
   },
 
   /** The paths of all files in and below a folder. */

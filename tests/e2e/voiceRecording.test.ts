@@ -221,15 +221,22 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   await question.waitFor({ state: "hidden" });
   expect(await app.list()).toMatchObject([{ duration: 1000 }]);
 
-  await app.capture();
-  await app.record("Tap to record", "00:00:01");
-  await app.restart();
-  // Before its first pause a note has no file.
+  // The app ends while the microphone is on: in a first stretch, and in a second one.
   await app.capture();
   await app.press("Tap to record");
-  await app.sees("Recording…");
+  await app.sees("00:00:03");
   await app.restart();
-  expect((await app.list()).map(({ duration }) => duration > 0)).toEqual([true, true]);
+  await app.capture();
+  await app.record("Tap to record", "00:00:01");
+  await app.press("Tap to continue");
+  await app.sees("00:00:04");
+  await app.restart();
+  // Nothing has been recorded yet.
+  await app.capture();
+  await app.sees("Tap to record");
+  await app.restart();
+  const least = [2000, 1000, 1000];
+  expect((await app.list()).map(({ duration }, index) => duration >= least[index])).toEqual([true, true, true]);
   expect((await app.files()).filter((file) => !file.endsWith(".encr"))).toEqual([]);
   await app.page.evaluate(() => begin(vek.VoiceRecording.destroyAll));
   expect([await app.list(), await app.files()]).toEqual([[], []]);

@@ -1,37 +1,41 @@
 import { Refusal } from "../Service";
 import { Sound } from "./Sound";
 
+const PIECE_LENGTH = 1000;
+
 /** One stretch of recording. The microphone is held for no longer than that. */
 export class Microphone {
   private readonly recorder: MediaRecorder;
   private readonly content: Promise<Blob>;
 
-  private constructor(private readonly stream: MediaStream) {
+  private constructor(
+    private readonly stream: MediaStream,
+    keep: (piece: Blob) => void,
+  ) {
     this.recorder = new MediaRecorder(stream);
+    const pieces: Blob[] = [];
+    this.recorder.ondataavailable = ({ data }) => {
+      pieces.push(data);
+      keep(data);
+    };
     this.content = new Promise((resolve) => {
-      this.recorder.ondataavailable = ({ data }) => resolve(data);
+      this.recorder.onstop = () => resolve(new Blob(pieces));
     });
-    this.recorder.start();
+    this.recorder.start(PIECE_LENGTH);
   }
 
-  /** `lost` is called when the system takes the microphone away. */
-  static async open(lost: () => void): Promise<Microphone> {
+  /** `keep` gets each piece as soon as it is there. `lost` is called when the system takes the microphone away. */
+  static async open(keep: (piece: Blob) => void, lost: () => void): Promise<Microphone> {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => {
       throw new Refusal("muted");
     });
     stream.getAudioTracks()[0].onended = lost;
-    return new Microphone(stream);
+    return new Microphone(stream, keep);
   }
 
   async close(): Promise<Sound> {
     this.recorder.stop();
     for (const track of this.stream.getTracks()) track.stop();
-    try {
-      return await Sound.decode(await this.content);
-    } catch (error) {
-      // A stretch of a few milliseconds has a header and no sound.
-      if ((error as Error).name === "EncodingError") return new Sound();
-      throw error;
-    }
+    return Sound.ofStretch(await this.content);
   }
 }

@@ -3,6 +3,7 @@ import { platformId } from "../device";
 import { files } from "../files";
 import { type Caller, Refusal } from "../Service";
 import { encryptFile } from "../services/encryptedStorage";
+import { Draft } from "./Draft";
 import { Microphone } from "./Microphone";
 import { Sound } from "./Sound";
 
@@ -62,6 +63,8 @@ export class Recorder {
       await files.move(this.suspendedPath, this.path);
     if (await files.exists(this.path)) {
       this.sound = await Sound.decode(await files.read(this.path));
+      const unfinished = await this.draft.restore();
+      if (unfinished.duration) await this.keep(this.sound.followedBy(unfinished));
       this.state = this.timeLeft > 0 ? "Recording Paused" : FULL;
     }
     this.page.send({ event: "initOK", newState: this.state, duration: this.duration, filePath: this.path });
@@ -69,7 +72,15 @@ export class Recorder {
 
   async record(): Promise<RecorderReport> {
     const next = this.stateAfter("record");
-    const microphone = await Microphone.open(() => this.handle(() => this.interrupt()));
+    const { draft } = this;
+    let isNew = !(await files.exists(this.path));
+    const keepPiece = (piece: Blob) => {
+      // After the app's sudden end, a recording is found by its working file.
+      if (isNew) void files.write(this.path, new Sound().toWav());
+      isNew = false;
+      draft.add(piece);
+    };
+    const microphone = await Microphone.open(keepPiece, () => this.handle(() => this.interrupt()));
     this.microphone = microphone;
     if (Number.isFinite(this.timeLeft)) {
       const end = () => this.microphone === microphone && this.endAtLimit();
@@ -148,6 +159,7 @@ export class Recorder {
   private async keep(sound: Sound): Promise<void> {
     this.sound = sound;
     await files.write(this.path, sound.toWav());
+    await this.draft.remove();
   }
 
   private async endAtLimit(): Promise<void> {
@@ -184,6 +196,11 @@ export class Recorder {
 
   private get isPlaying(): boolean {
     return this.state.endsWith("Playing");
+  }
+
+  /** For the stretch that goes on from here. */
+  private get draft(): Draft {
+    return new Draft(this.path, this.duration);
   }
 
   private get timeLeft(): number {

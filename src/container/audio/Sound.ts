@@ -14,6 +14,14 @@ export class Sound {
     );
   }
 
+  /** Reads what a microphone has given. A stretch of a few milliseconds has a header and no sound. */
+  static ofStretch(content: Blob): Promise<Sound> {
+    return Sound.decode(content).catch((error: Error) => {
+      if (error.name === "EncodingError") return new Sound();
+      throw error;
+    });
+  }
+
   /** Milliseconds. */
   get duration(): number {
     return Math.round((this.samples.length * 1000) / RATE);

@@ -1,0 +1,30 @@
+import { files } from "../files";
+import { Sound } from "./Sound";
+
+/** A running stretch of a recording, on the disk piece by piece: the app's sudden end costs no more than the last one. */
+export class Draft {
+  private readonly folder: string;
+  private count = 0;
+
+  /** `start` is the length of the recording before this stretch. */
+  constructor(
+    private readonly path: string,
+    start: number,
+  ) {
+    this.folder = `${path}.draft/${start}/`;
+  }
+
+  add(piece: Blob): void {
+    void files.write(this.folder + String(this.count++).padStart(6, "0"), piece);
+  }
+
+  /** What an earlier run of the app has left. A stretch that the recording has taken in began at an earlier length. */
+  async restore(): Promise<Sound> {
+    const pieces = await Promise.all((await files.list(this.folder)).map(files.read));
+    return Sound.ofStretch(new Blob(pieces));
+  }
+
+  async remove(): Promise<void> {
+    await files.remove(...(await files.list(`${this.path}.draft`)));
+  }
+}
