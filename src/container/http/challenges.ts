@@ -44,6 +44,11 @@ class Challenges {
     }
   }
 
+  /** Whether a sign-on is still due. */
+  isChallenge(answer: Answer): boolean {
+    return [...this.enabled].some(([flow, settings]) => IS_CHALLENGE[flow](answer, settings));
+  }
+
   withToken(request: Request): Request {
     const endpoint = this.enabled.get("oauth2")?.protectedEndpointURL ?? "";
     let token = haveSameOrigin(endpoint, request.url) ? this.accessToken : undefined;

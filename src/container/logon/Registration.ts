@@ -35,6 +35,7 @@ const NETWORK_CODES = {
   other: -6,
 };
 const WRONG_SERVER = 80003;
+const FAILED = 3;
 /** Seconds that the app waits for a request that it can do without. */
 const SHORT_WAIT = 10;
 
@@ -139,8 +140,9 @@ function toCoreError(error: unknown): never {
 
 async function readConnection(answer: Answer): Promise<{ ApplicationConnectionId: string; PasscodePolicy?: object }> {
   const { status } = answer;
+  if (challenges.isChallenge(answer)) throw coreError(FAILED, "The sign-on was not completed");
   if (!isSuccess(answer))
-    throw coreError([401, 403, 404].includes(status) ? status : 3, `The server answered ${status}`);
+    throw coreError([401, 403, 404].includes(status) ? status : FAILED, `The server answered ${status}`);
   const [parsed] = await Promise.allSettled([answer.content.json()]);
   const connection = parsed.status === "fulfilled" ? parsed.value?.d : undefined;
   if (!connection?.ApplicationConnectionId) throw coreError(WRONG_SERVER, "The server is no registration service");

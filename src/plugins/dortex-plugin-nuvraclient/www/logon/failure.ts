@@ -1,5 +1,11 @@
 import { isWindowsDevice } from "../../../common/platform";
-import { isStorageFailure } from "../../../dortex-plugin-logon/www/common/modules/controller/errors";
+import {
+  CORE_DOMAIN,
+  codeIn,
+  getRegistrationErrorText,
+  isStorageFailure,
+} from "../../../dortex-plugin-logon/www/common/modules/controller/errors";
+import loadTexts from "../../../dortex-plugin-logon/www/common/modules/controller/texts";
 import { client, text } from "../client";
 import log, { describe } from "../log";
 import { isLocalPage, resetWindowsApp } from "../platform";
@@ -32,7 +38,8 @@ export function logonErrorCallback(error: unknown): void {
     if (isWindowsDevice() && isDiscoveryFailure(error)) {
       isRestartDue = false;
       client.context.operation.logonView.showNotification("ERR_PLAZEO_CONFIG_NOT_RETRIEVED");
-    } else if (errorKey !== "ERR_USER_CANCELLED" && failsAgain()) askUser(error);
+    } else if (codeIn(CORE_DOMAIN, Object(error))) tellRegistrationFailure(error);
+    else if (errorKey !== "ERR_USER_CANCELLED" && failsAgain()) askUser(error);
     else restart();
   });
 }
@@ -60,6 +67,14 @@ function askUser(error: unknown): void {
   else ask("logon_failed_message", ["try_again"], restart);
 }
 
+/** The screen that would have told it has made room for a sign-on page. */
+function tellRegistrationFailure(error: unknown): void {
+  const key = getRegistrationErrorText(Object(error));
+  loadTexts((logonText) =>
+    show(logonText("ERR_REG_FAILED_TITLE"), logonText(`${key}_MSG`), [text("try_again")], restart),
+  );
+}
+
 /** Offers the reset too. */
 export function tellStorageFailure(tryAgain: () => void): void {
   ask("vault_unreadable_message", ["try_again", "clear_all_app_settings"], (button) =>
@@ -69,9 +84,11 @@ export function tellStorageFailure(tryAgain: () => void): void {
 
 function ask(message: string, buttons: string[], answered: (button: number) => void): void {
   const labels = buttons.map((key) => text(key));
-  container.curtain.inFront(() =>
-    container.dialogs.confirm(text(message), answered, text("logon_failed_title"), labels),
-  );
+  show(text("logon_failed_title"), text(message), labels, answered);
+}
+
+function show(title: string, message: string, buttons: string[], answered: (button: number) => void): void {
+  container.curtain.inFront(() => container.dialogs.confirm(message, answered, title, buttons));
 }
 
 /** The device's other users keep their data. */
