@@ -33,7 +33,11 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       const rules = new Select({
         width: "100%",
         selectedKey: "approval",
-        items: { path: "/Rules", template: new vek.ui.core.Item({ key: "{Id}", text: "{Name}" }) },
+        items: {
+          path: "/Rules",
+          template: new vek.ui.core.Item({ key: "{Id}", text: "{Name}" }),
+          events: { dataReceived: (event) => event.getParameter("data") || this.tellOfFailure() },
+        },
         change: (event) => this.showRule(event.getParameter("selectedItem").getBindingContext().getPath()),
       });
       const head = new VBox({
@@ -49,9 +53,16 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
 
       this.page = new Page({
         showHeader: false,
-        busy: true,
+        busy: { path: "Name", formatter: (name) => !name },
+        showFooter: { path: "Name", formatter: Boolean },
         dependents: [this.language],
-        content: [new VBox({ renderType: "Bare", items: [head, this.builder] }).addStyleClass("sampleRules")],
+        content: [
+          new VBox({
+            renderType: "Bare",
+            visible: { path: "Name", formatter: Boolean },
+            items: [head, this.builder],
+          }).addStyleClass("sampleRules"),
+        ],
         footer: new Toolbar({
           content: [
             new ToolbarSpacer(),
@@ -64,7 +75,7 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
     },
 
     showRule(path) {
-      this.page.setBusy(false).setBindingContext(this.getModel().getContext(path));
+      this.page.setBindingContext(this.getModel().getContext(path));
       this.builder.setBindingContextPath(path);
     },
 

@@ -61,6 +61,10 @@ async function insert(entry: string) {
   await page.getByText(entry).click();
 }
 
+test("Before a rule is read, nothing is said of its rows.", () => {
+  expect(show(new RuleBuilder({ types: ["DT"] })).getDomRef()?.innerText).not.toContain("No data");
+});
+
 test("A rule is read once, shown with its wrong cell, and not written; so is the next.", async () => {
   const { service, model, builder, settled } = await create("approval");
   expect(headers().slice(0, 4)).toEqual(["If", "Then", "category of the order is equal to", "value of the order "]);

@@ -94,6 +94,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         visibleRowCountMode: "Fixed",
         enableColumnReordering: false,
         busyIndicatorDelay: 0,
+        noData: new Text(),
         selectionMode: { path: "dtModel>/editable", formatter: (may: boolean) => (may ? "MultiToggle" : "None") },
         selectionBehavior: "RowSelector",
         ariaLabelledBy: [`${this.getId()}-title`],
