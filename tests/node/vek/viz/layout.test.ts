@@ -129,6 +129,7 @@ test.each([
   ["days", "2027-12-28", "2028-01-04", DAY, 180, "28 30 1 3", "Dec 2027|Jan 2028"],
   ["a month that has no room for its name", "2027-05-31", "2027-06-03", DAY, 120, "31 1 2 3", "Jun 2027"],
   ["months, though days would fit", "2027-11-01", "2028-02-01", 30 * DAY, 6000, "Nov Dec Jan Feb", "2027|2028"],
+  ["months whose longest name has no room", "2027-07-01", "2027-12-31", 30 * DAY, 204, "Jul Sept Nov", "2027"],
   ["years", "2000-01-01", "2020-01-01", DAY, 200, "2000 2005 2010 2015 2020", ""],
 ])("time labels: %s", (_, start, end, resolution, width, small, large) => {
   const [from, to] = [Date.parse(start), Date.parse(end)];

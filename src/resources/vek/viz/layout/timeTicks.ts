@@ -1,6 +1,7 @@
 import type { TimeInterval } from "d3-time";
 import d3Time from "vek/ui/thirdparty/d3-time";
 import type { DateUnit, Wording } from "../model/types";
+import labels from "./labels";
 import type { Ruler } from "./types";
 
 interface Level {
@@ -19,6 +20,8 @@ export interface TimeTick {
 }
 
 const DAY = 86_400_000;
+/** Their names differ in length, all other texts hardly do. */
+const MONTHS = Array.from({ length: 12 }, (_, month) => Date.UTC(2028, month, 28, 22));
 const DAYS: Level["larger"] = [3, ["year", "month", "day"], ["month", "day"]];
 
 // biome-ignore format: a table
@@ -40,7 +43,8 @@ export default function timeTicks(
   const { from, to, resolution, pixelsPerMillisecond, isUtc } = axis;
   const write = (time: number, units: DateUnit[]) => wording.date(time, units, isUtc);
   const stepOf = ({ steps, duration, units }: Level) => {
-    const room = measure(write(Date.UTC(2028, 4, 28, 22), units)) + 12;
+    const samples = units.includes("month") ? MONTHS : MONTHS.slice(0, 1);
+    const room = labels.widest(samples.map((time) => write(time, units)), measure) + 12;
     return steps.find((step) => step * duration >= resolution * 0.9 && step * duration * pixelsPerMillisecond >= room);
   };
   const level = LEVELS.find(stepOf) ?? LEVELS[LEVELS.length - 1];

@@ -20,7 +20,7 @@ const LAYERS = [
   "focus",
   "lasso",
 ] as const;
-const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}]/u;
+const RIGHT_TO_LEFT = /[\p{Script=Arabic}\p{Script=Hebrew}\u200f]/u;
 const OTHER_SIDE = { start: "end", middle: "middle", end: "start" } as const;
 
 /** The SVG of a chart. It keeps its nodes from one scene to the next. */
@@ -128,8 +128,8 @@ export default class Canvas {
           `translate(${shapes.round(x)} ${shapes.round(y)})${isTurned ? " rotate(-45)" : ""}${isMirrored ? " scale(-1 1)" : ""}`,
       )
       .each(function ({ text: plain, paint }) {
-        // The drawing reads from left to right in every page; a text in another script keeps its own order.
-        const text = RIGHT_TO_LEFT.test(plain) ? `\u2068${plain}\u2069` : plain;
+        // The drawing reads from left to right in every page; a text in another script is ordered as the page around.
+        const text = RIGHT_TO_LEFT.test(plain) ? `${isMirrored ? "\u2067" : "\u2068"}${plain}\u2069` : plain;
         this.textContent = paint?.state ? ` ${text}` : text;
         if (!paint?.state) return;
         const icon = d3Selection.select(this).insert("tspan", () => this.firstChild as Element);
