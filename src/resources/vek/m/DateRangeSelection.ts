@@ -18,6 +18,8 @@ interface DateRangeSelection extends Declared<typeof DateRangeSelection> {
 
 const DATE = { type: "object" as Holding<Date | null>, defaultValue: null } as const;
 
+const RIGHT_TO_LEFT_MARK = "\u200f";
+
 const inOrder = ([first, second]: Range): Range =>
   first && second && first > second ? [second, first] : [first, second];
 
@@ -67,7 +69,9 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
 
     _getPlaceholder(): string {
       const pattern = DatePicker.prototype._getPlaceholder.call(this);
-      return this.getPlaceholder() || this._join(pattern, pattern);
+      // Else the letters on both sides of the delimiter read as one text from left to right.
+      const mark = pattern.includes(RIGHT_TO_LEFT_MARK) ? RIGHT_TO_LEFT_MARK : "";
+      return this.getPlaceholder() || this._join(pattern + mark, mark + pattern);
     },
 
     _formatValue(first?: Date | null, second?: Date | boolean | null): string {

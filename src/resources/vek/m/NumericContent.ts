@@ -28,7 +28,7 @@ const NumericContent = defineClass("vek.m.NumericContent").extends(
       value: { type: "string", group: "Data" },
       /** Such as "K"; three characters are shown. */
       scale: { type: "string" },
-      /** Whether the value holds its scale, as in "12.5 K". */
+      /** Whether the value holds its scale, as in "12.5 K". All of that is shown. */
       formatterValue: { type: "boolean", defaultValue: false },
       /** The characters of the value that are shown. */
       truncateValueTo: { type: "int", defaultValue: 4 },

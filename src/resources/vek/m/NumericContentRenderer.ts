@@ -28,7 +28,9 @@ const NumericContentRenderer = {
     const look = [control.getState(), control.getValueColor()];
     output.open("div", { class: ["vekMNCIndScale", marginOf(control), control.getState()] });
     output.element("div", { id: `${id}-indicator`, class: ["vekMNCIndicator", control.getIndicator(), look] });
-    if (scale) output.element("div", { id: `${id}-scale`, class: ["vekMNCScale", look] }, scale.slice(0, 3));
+    // Cut off, some languages' words for a million and a billion are the same.
+    const shown = control.getFormatterValue() ? scale : scale.slice(0, 3);
+    if (scale) output.element("div", { id: `${id}-scale`, class: ["vekMNCScale", look] }, shown);
     output.close("div");
   },
 

@@ -127,11 +127,14 @@ describe("DateRangeSelection", () => {
     expect(set.getFrom() !== null).toBe(valid);
   });
 
-  test("is named after the format that it has now", () => {
+  test.each([
+    ["dd.MM.", "dd.MM. to dd.MM."],
+    ["dd\u200f/MM", "dd\u200f/MM\u200f to \u200fdd\u200f/MM"],
+  ])("is named after the format %s that it has now", (displayFormat, name) => {
     const field = show(new DateRangeSelection());
-    field.setDisplayFormat("dd.MM.").setDelimiter("to");
+    field.setDisplayFormat(displayFormat).setDelimiter("to");
     const texts = [field.getFocusDomRef()?.getAttribute("placeholder"), field.getDomRef("labelledby")?.textContent];
-    expect(texts).toEqual(["dd.MM. to dd.MM.", "dd.MM. to dd.MM."]);
+    expect(texts).toEqual([name, name]);
   });
 
   test("refuses foreign characters and page keys, and closes after the second day", async () => {

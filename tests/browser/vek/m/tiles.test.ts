@@ -48,6 +48,7 @@ test.each([
   [{ scale: "K" }, "0", ""],
   [{ nullifyValue: false }, "", ""],
   [{ value: "\u200e-1,5 Mio", formatterValue: true }, "-1,5", "Mio"],
+  [{ value: "20,9 mil M", formatterValue: true }, "20,9", "mil M"],
 ])("a key figure with %o", (settings, value, scale) => {
   const figure = show(new NumericContent(settings));
   expect([figure.$("value").text(), figure.$("scale").text()]).toEqual([value, scale]);
