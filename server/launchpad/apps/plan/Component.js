@@ -5,20 +5,24 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   const january = (day) => new Date(2027, 0, day);
 
   function createShapes() {
-    const shape = (key, kind, shapeDataName, level, shapeProperties) =>
-      new vek.gantt.config.Shape({
-        key,
-        shapeClassName: `vek.gantt.shape.${kind}`,
-        shapeDataName,
-        level,
-        shapeProperties,
-      });
+    /** A job's name ends with its bar. */
+    vek.gantt.shape.Text.extend("launchpad.apps.plan.JobLabel", {
+      getTruncateWidth(job) {
+        const { Format } = vek.gantt.misc;
+        const xOf = (time) => this.mChartInstance.getAxisTime().timeToView(Format.ketraTimestampToDate(time));
+        return Math.max(Math.abs(xOf(job.endTime) - xOf(job.startTime)) - 12, 0);
+      },
+    });
+
+    const shape = (key, shapeClassName, shapeDataName, level, shapeProperties) =>
+      new vek.gantt.config.Shape({ key, shapeClassName, shapeDataName, level, shapeProperties });
     const bar = { fill: "var(--vekSelected)", stroke: "var(--vekAccent)", strokeWidth: 1, rx: 4, ry: 4, height: 23 };
-    const label = { text: "{name}", fill: "var(--vekText)", fontSize: 12, transform: "translate(8 -2)" };
+    const inset = vek.ui.getCore().getConfiguration().getRTL() ? -8 : 8;
+    const label = { text: "{name}", fill: "var(--vekText)", fontSize: 12, transform: `translate(${inset} -2)` };
     return [
-      shape("job", "Rectangle", "jobs", "5", { ...bar, title: "{name}", enableDnD: true }),
-      shape("label", "Text", "jobs", "1", label),
-      shape("link", "ext.rls.Relationship", "relationship", "10", {
+      shape("job", "vek.gantt.shape.Rectangle", "jobs", "5", { ...bar, title: "{name}", enableDnD: true }),
+      shape("label", "launchpad.apps.plan.JobLabel", "jobs", "1", label),
+      shape("link", "vek.gantt.shape.ext.rls.Relationship", "relationship", "10", {
         ...{ type: 1, strokeWidth: 1, lShapeforTypeFS: false },
         ...{ fromObjectPath: "{fromRow}", fromShapeId: "job", fromDataId: "{from}" },
         ...{ toObjectPath: "{toRow}", toShapeId: "job", toDataId: "{to}" },

@@ -44,7 +44,11 @@ export default function timeTicks(
   const write = (time: number, units: DateUnit[]) => wording.date(time, units, isUtc);
   const stepOf = ({ steps, duration, units }: Level) => {
     const samples = units.includes("month") ? MONTHS : MONTHS.slice(0, 1);
-    const room = labels.widest(samples.map((time) => write(time, units)), measure) + 12;
+    const room =
+      labels.widest(
+        samples.map((time) => write(time, units)),
+        measure,
+      ) + 12;
     return steps.find((step) => step * duration >= resolution * 0.9 && step * duration * pixelsPerMillisecond >= room);
   };
   const level = LEVELS.find(stepOf) ?? LEVELS[LEVELS.length - 1];
