@@ -297,6 +297,12 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       return Boolean(this._bIsForm) || this.getKeyboardMode() === "Edit";
     },
 
+    /** Focused, it passes the focus on to the row that Tab enters at. */
+    getFocusDomRef(): HTMLElement | null {
+      const rows = this.getDomRef("listUl");
+      return rows?.tabIndex === 0 ? rows : this.getDomRef();
+    },
+
     getItemNavigation(): ItemNavigation | undefined {
       return this.getDomRef() ? this._oKeyboard.getNavigation() : undefined;
     },

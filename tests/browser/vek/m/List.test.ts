@@ -207,6 +207,9 @@ describe("keyboard", () => {
       ["{Shift>}{Tab}{/Shift}", before],
       ["{Tab}", items[1]],
     ]);
+    before.focus();
+    list.focus();
+    expect(document.activeElement).toBe(node(items[1]));
   });
 
   test("in a form, Tab visits every field and action", async () => {

@@ -142,7 +142,8 @@ test("a default variant outlives its bar, and can be left, renamed and deleted",
   expect(events).toEqual(["initialise", "afterVariantLoad"]);
   expect(await found()).toEqual(["20452", "20488"]);
   await press("{Done}");
-  await page.getByRole("option", { name: "Standard" }).click();
+  await expect.poll(() => document.activeElement?.ariaSelected).toBe("true");
+  await userEvent.keyboard("{ArrowUp}{Enter}");
   await expect.poll(() => events.slice(2)).toEqual(["filterChange", "afterVariantLoad"]);
   expect(bar.getFilters()).toEqual([]);
 

@@ -202,7 +202,7 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         placement: "VerticalPreferredBottom",
         contentWidth: Device.system.phone ? undefined : "20rem",
         horizontalScrolling: false,
-        initialFocus: list,
+        initialFocus: rows.find((row) => row.getSelected()),
         content: [list, new HBox({ renderType: "Bare", items: actions }).addStyleClass("vekUiCompVariantActions")],
         afterClose: () => {
           visit.end();

@@ -18,7 +18,10 @@ export interface Listed {
   name: string;
 }
 
-const nameField = (name: string) => new Input({ maxLength: 100, width: "100%", valueLiveUpdate: true }).setValue(name);
+function nameField(name: string): Input {
+  const field = new Input({ maxLength: 100, width: "100%", valueLiveUpdate: true }).setValue(name);
+  return field.attachLiveChange(() => field.setValueState("None"));
+}
 const nameIn = (field: Input) => field.getValue().trim();
 
 /** The dialogs of a variant management. They stay open while their callback says that it could not store. */
