@@ -105,6 +105,19 @@ test("a theme switch is announced once, when its style sheets and its custom one
   ]);
 });
 
+test("where the device prescribes the colours, what is selected still stands out in them", async () => {
+  const rows = ["transparent", "var(--vekSelected)", "var(--vekAccent)"].map(
+    (fill) => `<p style="background: ${fill}">`,
+  );
+  const { page } = await frameworkPage({ files: { "index.html": rows.join("") } });
+  await page.emulateMedia({ forcedColors: "active" });
+  await page.waitForFunction("vek.ui.getCore().isThemeApplied()");
+  const fills = await page.evaluate(
+    "[...document.querySelectorAll('p')].map((p) => getComputedStyle(p).backgroundColor)",
+  );
+  expect(new Set(fills as string[]).size).toBe(3);
+});
+
 test("width ranges and the orientation follow the window", async () => {
   const { page } = await frameworkPage();
   await page.evaluate(`window.seen = []; const { media, orientation } = vek.ui.Device;
