@@ -62,7 +62,7 @@ async function insert(entry: string) {
 }
 
 test("Before a rule is read, nothing is said of its rows.", () => {
-  expect(show(new RuleBuilder({ types: ["DT"] })).getDomRef()?.innerText).not.toContain("No data");
+  expect(show(new RuleBuilder({ types: ["DT"] })).getDomRef()?.textContent).not.toContain("No data");
 });
 
 test("A rule is read once, shown with its wrong cell, and not written; so is the next.", async () => {
