@@ -1,3 +1,4 @@
+import type ComboBox from "vek/m/ComboBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import Group from "vek/ui/comp/smartform/Group";
 import GroupElement from "vek/ui/comp/smartform/GroupElement";
@@ -71,6 +72,34 @@ test("a suggestion gives its key, and an answer in between leaves half-typed tex
   await expect.element(input).toHaveValue("S-1040");
   await userEvent.tab();
   expect(context.getProperty("SupplierID")).toBe("S-1040");
+});
+
+test("what is typed before the value lists have come stays, and is taken once they are there", async () => {
+  const { model, order, service } = startPurchasing();
+  const context = await order(20391);
+  const enter = async (name: string, typed: string) => {
+    await service.hold(`GET ${name === "Plant" ? "Plants" : "Suppliers"}`);
+    const form = show(formOf(name).setEditable(true).setModel(model).setBindingContext(context));
+    const [field] = form.getSmartFields();
+    await userEvent.fill(field.getFocusDomRef() as Element, typed);
+    return field;
+  };
+
+  const plant = await enter("Plant", "Ly");
+  await service.release();
+  await expect.poll(() => (plant.getInnerControls()[0] as ComboBox).getItems().length).toBeGreaterThan(1);
+  expect((plant.getFocusDomRef() as HTMLInputElement).value).toBe("Ly");
+
+  for (const [name, typed, key] of [
+    ["Plant", "Lyon", "LYON"],
+    ["SupplierID", "Okuda Electronics", "S-1040"],
+  ]) {
+    const field = await enter(name, typed);
+    await userEvent.tab();
+    expect(field.getValueState()).toBe("Error");
+    await service.release();
+    await expect.poll(() => [field.getValue(), field.getValueState()]).toEqual([key, "None"]);
+  }
 });
 
 test.each([

@@ -99,6 +99,22 @@ test("a value that a fixed list does not have is shown, and can be taken away", 
   expect(bar.getFilters()).toEqual([]);
 });
 
+test("a choice that is typed before its list has come is taken once it is there", async () => {
+  const purchasing = startPurchasing();
+  const meta = purchasing.model.getMetaModel();
+  await meta.loaded();
+  meta.getODataProperty(meta.getODataEntityType("purchasing.Order"), "Plant")["vek:filter-restriction"] =
+    "single-value";
+  await purchasing.service.hold("GET Plants");
+  const { bar, field } = await start({}, purchasing);
+  await userEvent.fill(field("Plant"), "Lyon");
+  await userEvent.tab();
+  expect(bar.search()).toBe(false);
+  await purchasing.service.release();
+  await expect.poll(() => bar.retrieveFiltersWithValuesAsText()).toBe("1 filter: Lyon");
+  expect(bar.search()).toBe(true);
+});
+
 test.each(["no JSON", { SelectOptions: [null] }])("a damaged variant leaves the bar working: %j", async (selection) => {
   const { bar, events } = await start();
   const error = vi.spyOn(log, "error").mockImplementation(() => log);

@@ -185,7 +185,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         isEditable,
         source: valueList && model instanceof ODataModel ? new ValueSource(model, valueList) : undefined,
         onChange: () => this._takeEntry(editor),
-        onTexts: () => this._sRefusal || this._oEditor?.show(this.getValue()),
+        onTexts: () => this._onTexts(editor),
       });
       this._oEditor = { ...editor, description, isEditable };
       this._reset();
@@ -222,6 +222,13 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       }
       this.setProperty("value", value, true)._reset();
       this.fireChange({ value, newValue: value, valid: true });
+    },
+
+    /** What was entered before the value list had come can be understood only now. */
+    _onTexts(editor: Editor): void {
+      if ((editor.control as Partial<InputBase>)._isTyping?.()) return;
+      if (this._sRefusal) this._takeEntry(editor);
+      else editor.show(this.getValue());
     },
 
     _refuse(message: string | undefined): void {

@@ -100,7 +100,16 @@ function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSo
 }
 
 function input({ id, description, source, onChange }: Order): Editor {
-  const settings = { width: "100%", maxLength: description.maxLength, change: onChange };
+  const enter = async () => {
+    onChange();
+    const typed = control.getValue();
+    if (!source || !typed || source.keyOf(typed) !== undefined) return;
+    // It may be the text of an entry that has not been read yet.
+    await source.find(typed).catch(() => {});
+    const isKnown = ![undefined, typed].includes(source.keyOf(typed));
+    if (isKnown && !control.bIsDestroyed && control.getValue() === typed) onChange();
+  };
+  const settings = { width: "100%", maxLength: description.maxLength, change: enter };
   const control = description.isMultiLine ? new TextArea(id, { ...settings, rows: 3 }) : new Input(id, settings);
   if (source && control instanceof Input) {
     const take = (key?: string) => {

@@ -116,15 +116,23 @@ function choicesOf({ source, description }: Client): Choices {
 }
 
 function oneChoice(client: Client): FilterEditor {
-  const control = new ComboBox(client.id, { width: "100%" }).attachChange(() => {
-    const key = control.getValue() && control.getSelectedItem()?.getKey();
-    if (key === undefined) client.onRefusal(getText("CHOOSE_FROM_LIST"));
-    else client.onChange(key ? [ranges.of("EQ", key)] : []);
+  const take = () => {
+    const typed = control.getValue();
+    const item = control.getSelectedItem() ?? control.getItems().find((one) => one.getText() === typed);
+    if (typed && !item) client.onRefusal(getText("CHOOSE_FROM_LIST"));
+    else client.onChange(typed && item ? [ranges.of("EQ", item.getKey())] : []);
+  };
+  const control: ComboBox = new ComboBox(client.id, { width: "100%" }).attachChange(take);
+  valueHelp.fill(control, choicesOf(client), () => {
+    // What was entered before the list had come can be understood only now.
+    if (control.getValueState() === "Error" && control.getValue()) take();
+    client.onTexts();
   });
-  valueHelp.fill(control, choicesOf(client), client.onTexts);
   return {
     control,
-    show: ([range]) => control.setSelectedKey(range?.Low ?? "").setValue(range ? client.textOf(range) : ""),
+    show([range]) {
+      if (!control._isTyping()) control.setSelectedKey(range?.Low ?? "").setValue(range ? client.textOf(range) : "");
+    },
   };
 }
 
