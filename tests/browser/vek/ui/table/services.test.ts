@@ -133,6 +133,23 @@ test("a tree reads children when their node opens, and closes them all", async (
   expect(seen(table)).toBe("A1y A2 B B1");
 });
 
+test("a tree that is read again keeps its rows in their places, so that nobody types into another one", async () => {
+  const service = startService("plan");
+  const model = own(new ODataModel(service.url, { useBatch: false }));
+  const table = new TreeTable({ visibleRowCount: 4, columns: [column("name")], rows: { path: "/Resources" } });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("Machining Finishing - -");
+  table.expand(0);
+  await expect.poll(() => seen(table)).toBe("Machining Lathe 1 Lathe 2 Finishing");
+  await service.call("edit", "Resources('S1')", { name: "Painting" });
+  await service.call("edit", "Resources('M00')", { name: "Mill" });
+  await service.hold("parentId");
+  model.refresh();
+  await expect.poll(() => seen(table)).toBe("Machining Lathe 1 Lathe 2 Painting");
+  await service.release();
+  await expect.poll(() => seen(table)).toBe("Machining Mill Lathe 2 Painting");
+});
+
 test("a tree that is sorted while it reads children reads all of its rows anew", async () => {
   const columns = [column("Name", { sortProperty: "Name" })];
   const table = new TreeTable({ visibleRowCount: 4, columns, rows: { path: "/Categories" } });

@@ -36,6 +36,8 @@ interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingSta
   mRequestHandles: Record<string, Handle>;
   /** The keys of the children that were read, by the path of their parent; the top level stands under "". */
   _mChildKeys: Record<string, string[] | undefined>;
+  /** The parents whose children are due to be read again. Until then the rows keep their places. */
+  _oOutdatedParents: Set<string>;
   /** The parents whose children could not be read, or not all. */
   _oFailedParents: Set<string>;
   _bAdapted?: boolean;
@@ -64,6 +66,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       this.oTreeProperties = {};
       this.mRequestHandles = {};
       this._mChildKeys = {};
+      this._oOutdatedParents = new Set();
       this._oFailedParents = new Set();
       this.bInitial = true;
     },
@@ -148,6 +151,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
     resetData(): void {
       this._mChildKeys = {};
+      this._oOutdatedParents.clear();
       this._oFailedParents.clear();
     },
 
@@ -218,8 +222,9 @@ function navigationOf(binding: ODataTreeBinding, node: Context): string | undefi
 }
 
 function childrenOf(binding: ODataTreeBinding, parent?: Context, start = 0, length?: number): Context[] {
-  const keys = binding._mChildKeys[parent?.getPath() ?? ""];
-  if (!keys) readChildren(binding, parent);
+  const id = parent?.getPath() ?? "";
+  const keys = binding._mChildKeys[id];
+  if (!keys || binding._oOutdatedParents.delete(id)) readChildren(binding, parent);
   const window = keys?.slice(start, start + (length || binding.oModel.iSizeLimit)) ?? [];
   return window.map((key) => binding.oModel.getContext(`/${key}`));
 }
@@ -254,8 +259,22 @@ function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
   const pending = Object.values(binding.mRequestHandles);
   binding.mRequestHandles = {};
   for (const handle of pending) handle.abort();
+  const former = reason === ChangeReason.Refresh ? presentChildren(binding) : [];
   binding.resetData();
+  for (const [parent, keys] of former) {
+    binding._mChildKeys[parent] = keys;
+    binding._oOutdatedParents.add(parent);
+  }
   binding._fireChange({ reason });
+}
+
+/** The children that were read and still exist, by their parent. A parent without any may have some now. */
+function presentChildren(binding: ODataTreeBinding): [parent: string, keys: string[]][] {
+  const model = binding._getModel();
+  return Object.entries(binding._mChildKeys).flatMap(([parent, keys = []]) => {
+    const present = binding._oFailedParents.has(parent) ? [] : keys.filter((key) => model.getData(`/${key}`));
+    return present.length ? [[parent, present]] : [];
+  });
 }
 
 declare global {
