@@ -119,6 +119,15 @@ test("The user types on while the app refreshes the model.", async () => {
   await expect.poll(() => column(0)[0]).toBe("12");
 });
 
+test("When the app refreshes the model, the headers follow the service as the cells do.", async () => {
+  const { service, model } = await create();
+  const another = own(new ODataModel(service.url));
+  const condition = "/DecisionTableColumnConditions(RuleId='shipping',Version='1',Id=1)";
+  await new Promise<void>((success) => another.update(condition, { Expression: "value" }, { merge: true, success }));
+  model.refresh();
+  await expect.poll(() => headers()[2]).toBe("value >");
+});
+
 test("Edits stay with their rows while others come and go.", async () => {
   const { model, stored, settled } = await create();
   await edit(1, 0, "11");

@@ -242,7 +242,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     _bindColumns(): void {
       this.firstResultColumnBound = false;
       const path = `${this._getBindModelName()}DecisionTable/DecisionTableColumns`;
-      this._oGrid.bindAggregation("columns", { path, factory: (id, column) => this.columnFactory(id, column) });
+      const factory = (id: string, column: Context) => this.columnFactory(id, column);
+      this._oGrid.bindAggregation("columns", { path, parameters: { expand: "Condition,Result" }, factory });
     },
 
     _bindRows(): void {
