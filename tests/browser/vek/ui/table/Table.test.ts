@@ -154,6 +154,7 @@ describe("editable cells", () => {
 
   test.each<[string, (grid: Awaited<ReturnType<typeof typeInto>>) => unknown, string[]]>([
     ["is inserted before it", ({ data }) => data.unshift({ id: -1, name: "new", note: "" }), ["n1=typed"]],
+    ["is put before it", ({ data }) => data.splice(1, 0, { ...data[0], note: "old" }), ["n0=old", "n1=typed"]],
     ["takes its place", ({ data }) => data.splice(1, 1), []],
     ["is a copy of it", ({ data }) => data.splice(1, 1, { ...data[1] }), ["n1=typed"]],
     [

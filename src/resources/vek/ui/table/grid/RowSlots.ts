@@ -18,6 +18,13 @@ export default class RowSlots {
 
   constructor(private readonly table: Table) {}
 
+  /** Whether the record that the user edits has lost its place in the list to another. */
+  get isEditedDisplaced(): boolean {
+    const { _oFocus: focus, _oSource: source } = this.table;
+    const { row, isEditing } = focus.getWork() ?? {};
+    return !!isEditing && !!row?._oEntry && source.isDisplaced(row._oEntry);
+  }
+
   /** @param body Where the rows are changed in place; none while the whole table is about to be drawn. */
   show(first: number, entries: (Entry | undefined)[], body: HTMLElement | null): void {
     const { table } = this;

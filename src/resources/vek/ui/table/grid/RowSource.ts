@@ -108,6 +108,11 @@ export default class RowSource {
     return typeof value === "object" && value ? value : context;
   }
 
+  /** Only a client's lists have others take a record's place at once; services hand out other contexts. */
+  isDisplaced({ context, record }: Entry): boolean {
+    return context.getModel() instanceof ClientModel && this.recordOf(context) !== record;
+  }
+
   /** What is at hand of a range; the rest, and `threshold` rows more, are asked for. */
   read(first: number, count: number, threshold: number): (Entry | undefined)[] {
     const given = this.request(first, count, threshold);
