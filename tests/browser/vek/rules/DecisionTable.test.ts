@@ -9,7 +9,7 @@ import newRecords from "vek/rules/ui/table/newRecords";
 import type RuleSession from "vek/rules/ui/table/RuleSession";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
 import { draw, own, show } from "../../show";
@@ -208,6 +208,24 @@ test("No number moves while the app's own saving is on its way.", async () => {
   expect([await stored("DecisionTableRows", "Id"), table.getBusy()]).toEqual([[1, 2, 3, 4], true]);
   await service.release();
   await expect.poll(() => column(0)).toEqual(["", "20000", "11", "500", "0"]);
+});
+
+test("An edit that the app saves once more during a change does not reach the row that takes its number.", async () => {
+  const { model, stored, settled } = await create();
+  await edit(1, 0, "11");
+  const { send } = XMLHttpRequest.prototype;
+  let saves = 0;
+  const sending = vi.spyOn(XMLHttpRequest.prototype, "send").mockImplementation(function (this: XMLHttpRequest, body) {
+    const isSave = String(body).includes("MERGE") && ++saves;
+    if (isSave === 1) model.submitChanges();
+    setTimeout(() => send.call(this, body), isSave === 2 ? 300 : 0);
+  });
+  onTestFinished(() => sending.mockRestore());
+  await insert("Insert as first row");
+  await settled();
+  await expect.poll(() => model.mLaunderingState).toEqual({});
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "11", "500", "0"]);
+  expect(saves).toBe(2);
 });
 
 test("A rule that is left and shown again cannot be edited until its change has been answered.", async () => {

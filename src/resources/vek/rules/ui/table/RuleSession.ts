@@ -140,10 +140,7 @@ export default class RuleSession {
   /** Edits that the service refuses are dropped; those that have not reached it stay for the next try. */
   private async saveEdits(): Promise<boolean> {
     const { model } = this;
-    // An edit that the app has sent could be overtaken, and land in the row that has its number by then.
-    while (Object.keys(model.mLaunderingState).some((path) => this.isPartOfTable(path.slice(1)))) {
-      await new Promise((resolve) => model.attachEventOnce("requestCompleted", resolve));
-    }
+    await this.answersToEdits();
     const edits = this.pendingKeys().filter((key) => this.isPartOfTable(key));
     if (!edits.length) return true;
     let lost: RequestError | undefined;
@@ -153,6 +150,8 @@ export default class RuleSession {
     };
     model.attachEvent("requestFailed", note);
     await model.submitChanges({ error: (error) => (lost = error) }).completed;
+    // The user may have pressed the app's own button meanwhile, which sends the same edits once more.
+    await this.answersToEdits();
     model.detachEvent("requestFailed", note);
 
     const unsaved = edits.filter((key) => model.mChangedEntities[key]);
@@ -160,6 +159,14 @@ export default class RuleSession {
     if (lost) this.failure = describe("editsNotSent", lost);
     else await this.dropRefused(unsaved, refusal as RequestError);
     return !this.failure;
+  }
+
+  /** An edit that is still on its way could be overtaken, and land in the row that has its number by then. */
+  private async answersToEdits(): Promise<void> {
+    const { model } = this;
+    while (Object.keys(model.mLaunderingState).some((path) => this.isPartOfTable(path.slice(1)))) {
+      await new Promise((resolve) => model.attachEventOnce("requestCompleted", resolve));
+    }
   }
 
   /** A service refuses all edits that come together for the sake of one. So each gets a second try by itself. */
