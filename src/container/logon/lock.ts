@@ -5,7 +5,9 @@ let timer: number | undefined;
 
 export function openVault(): typeof run.openVault {
   const seconds = run.openVault?.lockTimeout;
-  if (seconds && run.pausedAt !== undefined && Date.now() - run.pausedAt >= seconds * 1000) lock();
+  const away = run.pausedAt === undefined ? 0 : Date.now() - run.pausedAt;
+  // A clock that has been set back hides how long it was.
+  if (seconds && (away < 0 || away >= seconds * 1000)) lock();
   return run.openVault;
 }
 

@@ -139,7 +139,10 @@ test("the vault locks after its time in the background, and a passcode expires",
     [500, true],
     [1000, true],
     [1700, false],
+    // The clock has been set back meanwhile.
+    [1600, false],
   ] as const) {
+    await core("unlockSecureStore", PASSCODE);
     await core("onEvent", "PAUSE");
     await page.clock.setFixedTime(start + seconds * 1000);
     await page.evaluate(() => container.fireDocumentEvent("resume"));
