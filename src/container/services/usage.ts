@@ -5,7 +5,7 @@ import { Table } from "../database";
 import { device } from "../device";
 import { isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
-import { Vault } from "../logon/Vault";
+import { exclusively, Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
 import { withLock } from "../withLock";
 
@@ -123,11 +123,11 @@ async function record(entry: object): Promise<"OK"> {
   return "OK";
 }
 
-async function readReport(): Promise<{ ids: string[]; json: string }> {
-  const { owner, key } = opened();
+async function readReport(): Promise<{ ids: string[]; json: string; url: string }> {
+  const { owner, key, endpoint: url } = opened();
   const entries = await recordsOf(owner);
   const list = await Promise.all(entries.map(([, { sealed }]) => unseal(key, sealed)));
-  return { ids: entries.map(([id]) => id), json: JSON.stringify({ platform: device.platform, records: list }) };
+  return { ids: entries.map(([id]) => id), json: JSON.stringify({ platform: device.platform, records: list }), url };
 }
 
 function uploadLater(delay: number): void {
@@ -142,10 +142,12 @@ function uploadLater(delay: number): void {
 /** Has a lock of its own, so that recording goes on while the server is waited for. */
 async function upload(): Promise<void> {
   await withLock("container-usage-upload", async () => {
-    const { ids, json } = await inTurn(readReport);
+    // While the vaults stand still: a user who is just unlocking does not send the records of the one before.
+    const [{ ids, json, url }, registration] = await exclusively(async () => [
+      await inTurn(readReport),
+      await Registration.of(await Vault.current()),
+    ]);
     if (!ids.length) return;
-    const url = opened().endpoint;
-    const registration = await Registration.current();
     if (!registration || !haveSameOrigin(registration.baseUrl, url)) throw new Refusal("not_registered");
     if (!isSuccess(await registration.send({ method: "POST", url, body: json }))) throw new Refusal("upload_failed");
     await records.delete(...ids);

@@ -35,10 +35,13 @@ test("each user of a device has usage records of their own, which go with the us
   const start = (key: string) => usage("init", `${server.url}/clientusage`, key, 3);
   await core("initWithApplicationId", APP, null, null, null, { multiUser: true });
   const users: string[] = [];
+  const connections: string[] = [];
   for (const name of ["first", "second"]) {
     await core("deactivateCurrentUser", true);
     await core("registerWithContext", registration());
-    users.push((await core("persistRegistration", "{}")).state.multiUser.currentUser);
+    const { state, context } = await core("persistRegistration", "{}");
+    users.push(state.multiUser.currentUser);
+    connections.push(context.applicationConnectionId);
     expect([await usage("isInitialized"), await usage("checkExistence")]).toEqual([false, false]);
     await usage("destroy");
     await start(`${name} key`);
@@ -46,7 +49,11 @@ test("each user of a device has usage records of their own, which go with the us
   }
   expect(await keys()).toEqual(["second"]);
 
-  await core("activateSecureStoreForUser", null, users[0]);
+  // Unlocking while an upload begins does not send it in the next user's name.
+  const uploads: string[] = [];
+  page.on("request", (request) => uploads.push(decodeURIComponent(request.headers()["x-relay"] ?? "")));
+  await Promise.all([usage("uploadReport"), core("activateSecureStoreForUser", null, users[0])]);
+  expect(uploads.filter((sent) => sent.includes("/clientusage") && sent.includes(connections[0]))).toEqual([]);
   await core("removeDeviceUser", users[1]);
   await start("first key");
   expect(await keys()).toEqual(["first"]);
