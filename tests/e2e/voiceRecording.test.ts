@@ -128,6 +128,29 @@ test("a note is recorded, kept encrypted, and after a restart played, renamed, e
   expect([await app.list(), await app.files()]).toEqual([[], ["/data/memo.wav", underOwnName]]);
 }, 120_000);
 
+test("a note that is paused while the storage is full can be saved once there is room", async () => {
+  const app = await openApp();
+  await app.capture();
+  await app.press("Tap to record");
+  await app.sees("00:00:02");
+  await app.page.evaluate(() => {
+    const { write } = container.files;
+    container.files.write = async (path) => {
+      // Writing again is what makes room here.
+      if (path.endsWith(".wav")) container.files.write = write;
+      throw new DOMException("The disk is full", "QuotaExceededError");
+    };
+  });
+  await app.press("Recording…");
+  await app.sees("Tap to continue");
+  await app.press("Save");
+  expect(await app.end()).toBeUndefined();
+  expect((await app.list())[0].duration).toBeGreaterThan(1000);
+  // An empty note would not play.
+  await app.page.evaluate(() => void begin((...ends) => note.play(...ends)));
+  await app.sees("Tap to play");
+});
+
 test("cancelling a continued note keeps the original, even across a suspension; saving makes it longer", async () => {
   const app = await openApp();
   await app.capture();

@@ -14,8 +14,9 @@ export class Draft {
     this.folder = `${path}.draft/${start}/`;
   }
 
+  /** A piece that finds no room is missing only here: the recorder has it too. */
   add(piece: Blob): void {
-    void files.write(this.folder + String(this.count++).padStart(6, "0"), piece);
+    void Promise.allSettled([files.write(this.folder + String(this.count++).padStart(6, "0"), piece)]);
   }
 
   /** What an earlier run of the app has left. A stretch that the recording has taken in began at an earlier length. */

@@ -36,6 +36,8 @@ export class Recorder {
   private readonly path: string;
   private readonly player = new Audio();
   private sound = new Sound();
+  /** Whether the working file holds all of the sound. */
+  private isStored = false;
   private microphone?: Microphone;
   private limitTimer?: number;
   private startPosition: number;
@@ -63,6 +65,7 @@ export class Recorder {
       await files.move(this.suspendedPath, this.path);
     if (await files.exists(this.path)) {
       this.sound = await Sound.decode(await files.read(this.path));
+      this.isStored = true;
       const unfinished = await this.draft.restore();
       if (unfinished.duration) await this.keep(this.sound.followedBy(unfinished));
       this.state = this.timeLeft > 0 ? "Recording Paused" : FULL;
@@ -76,7 +79,7 @@ export class Recorder {
     let isNew = !(await files.exists(this.path));
     const keepPiece = (piece: Blob) => {
       // After the app's sudden end, a recording is found by its working file.
-      if (isNew) void files.write(this.path, new Sound().toWav());
+      if (isNew) void Promise.allSettled([files.write(this.path, new Sound().toWav())]);
       isNew = false;
       draft.add(piece);
     };
@@ -112,7 +115,7 @@ export class Recorder {
 
   async close(): Promise<{ newState: string; duration: number }> {
     this.state = this.stateAfter("close");
-    if (!(await files.exists(this.path))) await files.write(this.path, this.sound.toWav());
+    if (!this.isStored) await files.write(this.path, this.sound.toWav());
     this.report("closed");
     return { newState: this.state, duration: this.duration };
   }
@@ -156,10 +159,12 @@ export class Recorder {
     await files.remove(this.path);
   }
 
+  /** What a full storage does not take stays in memory, and is written when the recorder closes. */
   private async keep(sound: Sound): Promise<void> {
     this.sound = sound;
-    await files.write(this.path, sound.toWav());
-    await this.draft.remove();
+    const [written] = await Promise.allSettled([files.write(this.path, sound.toWav())]);
+    this.isStored = written.status === "fulfilled";
+    if (this.isStored) await this.draft.remove();
   }
 
   private async endAtLimit(): Promise<void> {
