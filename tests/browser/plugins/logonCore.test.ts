@@ -156,6 +156,13 @@ describe("local-storage substitute", () => {
     sessionStorage.clear();
     run("initLogon", "app");
     take("initWithLocalStorage").succeed(false);
+    // The app has ended before the keychain had it.
+    run("getContext");
+    take("getCredentialFromKeyChain").fail();
+    take("getContext").succeed({ context, state });
+    expect([take("setCredentialToKeyChain").args[1], success.mock.lastCall]).toEqual([credential, [context, state]]);
+
+    sessionStorage.clear();
     run("getContext");
     take("getCredentialFromKeyChain").succeed(credential);
     expect([core.isInitialized(), success.mock.lastCall]).toEqual([true, [context, state]]);

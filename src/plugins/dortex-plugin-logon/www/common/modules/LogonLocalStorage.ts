@@ -4,7 +4,7 @@ import type { OnContext, OnError, OnValue } from "./callbacks";
 import type { InitArguments } from "./coreState";
 import LocalVault from "./LocalVault";
 import core from "./LogonCore";
-import { callCore, invalidParameters } from "./nativeCore";
+import { callCore, invalidParameters, split } from "./nativeCore";
 import { toPublicJSON } from "./secrets";
 
 const vault = new LocalVault();
@@ -60,7 +60,17 @@ const substitute = {
         registration.password = credential.password;
         beginSession();
       };
-      callCore(complete, error, "getCredentialFromKeyChain", [keyFor("getCredentialFromKeyChain", context)]);
+      // The app can end, or the storage be full, before the keychain has the credential. The native core has it too.
+      const recover: OnError = (failure) => {
+        const takeOver = (native: LogonContext) => {
+          const { user, password } = native?.registrationContext ?? {};
+          if (!user) return error(failure);
+          storeCredential(null, null, context, { user, password });
+          complete({ user, password });
+        };
+        callCore(split(takeOver), () => error(failure), "getContext");
+      };
+      callCore(complete, recover, "getCredentialFromKeyChain", [keyFor("getCredentialFromKeyChain", context)]);
     }
     return true;
   },
