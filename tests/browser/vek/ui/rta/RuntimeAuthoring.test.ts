@@ -7,6 +7,7 @@ import LocalConnector from "vek/ui/fl/local/LocalConnector";
 import LocalStore from "vek/ui/fl/local/LocalStore";
 import type BaseCommand from "vek/ui/rta/command/BaseCommand";
 import CommandFactory from "vek/ui/rta/command/CommandFactory";
+import CompositeCommand from "vek/ui/rta/command/CompositeCommand";
 import Stack from "vek/ui/rta/command/Stack";
 import RuntimeAuthoring from "vek/ui/rta/RuntimeAuthoring";
 import SettingsDialog from "vek/ui/rta/ui/SettingsDialog";
@@ -91,6 +92,22 @@ test("what is done during a slow save stays to be saved, and leaving the app sav
   container.destroy();
   await expect.poll(isRunning, PATIENCE).toBe(false);
   expect(LocalStore.getChanges().map(({ packageName }) => packageName)).toEqual(["$TMP", "$TMP"]);
+});
+
+test("a save waits for a command that still reads the service's metadata", async () => {
+  const { authoring, byId, stack } = await adapt();
+  let release = () => {};
+  const late = Object.assign(new CompositeCommand(), {
+    async execute() {
+      await new Promise<void>((resolve) => (release = resolve));
+      late.addCommand(CommandFactory.getCommandFor(byId("name"), "Hide") as BaseCommand);
+      CompositeCommand.prototype.execute.call(late);
+    },
+  });
+  stack.pushAndExecute(late);
+  const saving = authoring._save();
+  release();
+  expect([await saving, LocalStore.getNumChanges(), stack.isEmpty()]).toEqual([true, 1, true]);
 });
 
 test.each([

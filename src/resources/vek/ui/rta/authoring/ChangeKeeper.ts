@@ -25,6 +25,7 @@ export default class ChangeKeeper {
 
   /** The saved commands leave the stack. @returns False after a failure, which keeps them for another try. */
   async save(stack: Stack): Promise<boolean> {
+    await stack.whenExecuted();
     const held = stack.getCommands();
     try {
       for (const command of stack.getSerializableCommands()) {

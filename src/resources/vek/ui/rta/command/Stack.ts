@@ -8,6 +8,8 @@ interface Stack extends Declared<typeof Stack> {
   /** The index of the command that runs next. Those above it have run. */
   _iNext: number;
   _bUndone: boolean;
+  /** Ends with the last of the commands that take their time. */
+  _oRuns: Promise<void>;
 }
 
 const leavesOf = (command: BaseCommand): BaseCommand[] => command.getCommands?.().flatMap(leavesOf) ?? [command];
@@ -24,6 +26,7 @@ const Stack = defineClass("vek.ui.rta.command.Stack").extends(
     init() {
       this._iNext = -1;
       this._bUndone = false;
+      this._oRuns = Promise.resolve();
     },
 
     /** After an undo, what could have been redone is dropped. */
@@ -78,16 +81,23 @@ const Stack = defineClass("vek.ui.rta.command.Stack").extends(
       const command = this.getCommands()[this._iNext];
       if (!command) return;
       try {
-        Promise.resolve(command.execute()).catch((error) => {
+        const run = Promise.resolve(command.execute()).catch((error) => {
           log.error(`The command ${command.getName()} has failed`, String(error));
           this.removeCommand(command);
         });
+        const others = this._oRuns;
+        this._oRuns = run.then(() => others);
       } catch (error) {
         this.removeCommand(command);
         throw error;
       }
       this._iNext--;
       this.fireModified();
+    },
+
+    /** Until then a command may lack the changes that it consists of. */
+    async whenExecuted(): Promise<void> {
+      for (let runs: unknown; runs !== this._oRuns; await runs) runs = this._oRuns;
     },
 
     undo(): void {
