@@ -25,14 +25,17 @@ const command = (...given: Parameters<typeof CommandFactory.getCommandFor>) =>
   CommandFactory.getCommandFor(...given) as BaseCommand;
 
 describe("the stack", () => {
-  /** Capitals are run, small letters undone. "X" fails. */
+  /** Capitals are run, small letters undone. "X" fails, and "Y" fails to be undone. */
   function noting(notes: string[], name: string): BaseCommand {
     return Object.assign(new BaseCommand({ name }), {
       execute() {
         if (name === "X") throw new Error("failed");
         notes.push(name);
       },
-      undo: () => notes.push(name.toLowerCase()),
+      undo() {
+        if (name === "Y") throw new Error("failed");
+        notes.push(name.toLowerCase());
+      },
     });
   }
 
@@ -45,6 +48,7 @@ describe("the stack", () => {
     ["run A, undo, removeAllCommands, done B, redo, undo", "Aab", ""],
     ["run AB, run C, undo, undo, redo", "ABCcbaAB", "AB"],
     ["run A, run BX", "ABb!", "A"],
+    ["run A, run Y, undo, undo", "AY!a", ""],
   ])("%s", (steps, effects, saved) => {
     const [stack, notes] = [new Stack(), [] as string[]];
     for (const [step, names = ""] of steps.split(", ").map((text) => text.split(" "))) {

@@ -100,12 +100,16 @@ const Stack = defineClass("vek.ui.rta.command.Stack").extends(
       for (let runs: unknown; runs !== this._oRuns; await runs) runs = this._oRuns;
     },
 
+    /** A command that fails, since its control is gone, counts as undone: those before it still can be. */
     undo(): void {
       if (!this.canUndo()) return;
-      this.getCommands()[this._iNext + 1].undo();
       this._bUndone = true;
       this._iNext++;
-      this.fireModified();
+      try {
+        this.getCommands()[this._iNext].undo();
+      } finally {
+        this.fireModified();
+      }
     },
 
     redo(): void {
