@@ -94,8 +94,8 @@ test("what is done during a slow save stays to be saved, and leaving the app sav
   expect(LocalStore.getChanges().map(({ packageName }) => packageName)).toEqual(["$TMP", "$TMP"]);
 });
 
-test("a save waits for a command that still reads the service's metadata", async () => {
-  const { authoring, byId, stack } = await adapt();
+test("a save waits for a command that still reads the service's metadata, but not longer than the app lives", async () => {
+  const { authoring, byId, container, setText, stack } = await adapt();
   let release = () => {};
   const late = Object.assign(new CompositeCommand(), {
     async execute() {
@@ -108,6 +108,13 @@ test("a save waits for a command that still reads the service's metadata", async
   const saving = authoring._save();
   release();
   expect([await saving, LocalStore.getNumChanges(), stack.isEmpty()]).toEqual([true, 1, true]);
+
+  setText("One");
+  stack.pushAndExecute(Object.assign(new CompositeCommand(), { execute: () => new Promise<void>(() => {}) }));
+  void authoring.stop();
+  container.destroy();
+  await expect.poll(isRunning, PATIENCE).toBe(false);
+  expect(LocalStore.getNumChanges()).toBe(2);
 });
 
 test.each([

@@ -25,7 +25,9 @@ export default class ChangeKeeper {
 
   /** The saved commands leave the stack. @returns False after a failure, which keeps them for another try. */
   async save(stack: Stack): Promise<boolean> {
-    await stack.whenExecuted();
+    // With the app gone, metadata that a command waits for may never come.
+    const appEnded = new Promise<void>((resolve) => this.root.lifetime.renew("save").own(resolve));
+    await Promise.race([stack.whenExecuted(), appEnded]);
     const held = stack.getCommands();
     try {
       for (const command of stack.getSerializableCommands()) {
