@@ -157,7 +157,7 @@ test("waiting files are sent on demand, without the deleted ones, and again afte
   await expect.poll(() => notes.length, WAIT).toBe(2);
   await control.evaluate((collection) => collection.upload());
   (await postOf("c.txt")).answer(200);
-  await expect.poll(() => page.locator(".vekUiFup").count(), WAIT).toBe(1);
+  await expect.poll(() => notes.length, WAIT).toBe(3);
   const hiddenUploaders = control.evaluate(
     (collection) =>
       collection._oList
@@ -165,5 +165,5 @@ test("waiting files are sent on demand, without the deleted ones, and again afte
         ?.getContent()
         .filter((child) => !child.getVisible()).length,
   );
-  expect([posts, await hiddenUploaders]).toEqual([[], 0]);
+  expect([posts, await hiddenUploaders, await page.locator(".vekUiFup").count()]).toEqual([[], 0, 1]);
 });
