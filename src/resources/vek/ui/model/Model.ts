@@ -150,6 +150,11 @@ const Model = Object.assign(
         return this.mContexts[path];
       },
 
+      /** Names the record that a context stands for: two contexts with the same key stand for the same one. */
+      keyOf(context: Context): unknown {
+        return context;
+      },
+
       /** The absolute path, or nothing for a relative path that has no context. */
       resolve(path: string | undefined, context?: MaybeContext): string | undefined {
         let resolved = path;
