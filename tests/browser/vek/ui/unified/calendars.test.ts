@@ -56,7 +56,7 @@ describe("Calendar", () => {
     const specialDates = [new DateTypeRange({ type: "Type04", startDate: at("2016-06-07") })];
     const types = { primaryCalendarType: "Islamic", secondaryCalendarType: "Gregorian" } as const;
     const calendar = show(new Calendar({ legend, specialDates, ...types, ...selecting("2016-06-10") }));
-    expect(dayOf(calendar, "20160607").ariaLabel).toMatch(/^Ramadan 1, 1437.*; Fair June 7, 2016/);
+    expect(dayOf(calendar, "20160607").ariaLabel).toMatch(/^Ramadan 2, 1437.*; Fair June 7, 2016/);
     expect(all(calendar, ".vekUiCalWeekNum")).toEqual([]);
   });
 

@@ -65,6 +65,41 @@ function arithmetic(epoch: number, beforeYear: (year: number) => number, beforeM
   return calendar;
 }
 
+/** The tabular civil calendar: 11 leap years in 30. */
+const civilHijri = arithmetic(
+  gregorianDay(622, 6, 19),
+  (year) => (year - 1) * 354 + Math.floor((3 + 11 * year) / 30),
+  (month) => Math.ceil(29.5 * month),
+);
+
+/** The months of Umm al-Qura, Saudi Arabia's calendar, which no rule gives but which platforms know. */
+function createUmmAlQura(): Calendar {
+  const firstDays = new Map<number, number>();
+  let platform: Intl.DateTimeFormat | undefined;
+  /** @param count Of months since the first one of the first year. */
+  const firstDayOf = (count: number) => {
+    let first = firstDays.get(count);
+    if (first === undefined) {
+      // The two calendars are a few days apart at most, so this day is in the wanted month of both.
+      const middle = civilHijri.toDayNumber({ era: 0, year: 1, month: count, day: 15 });
+      platform ??= new Intl.DateTimeFormat("en-u-ca-islamic-umalqura-nu-latn", { timeZone: "UTC", day: "numeric" });
+      first = middle - Number(platform.format(middle * DAY)) + 1;
+      firstDays.set(count, first);
+    }
+    return first;
+  };
+  return {
+    toFields(dayNumber) {
+      const near = civilHijri.toFields(dayNumber);
+      let count = (near.year - 1) * 12 + near.month + 1;
+      while (firstDayOf(count) > dayNumber) count--;
+      const year = Math.floor(count / 12) + 1;
+      return { era: 0, year, month: count - (year - 1) * 12, day: dayNumber - firstDayOf(count) + 1 };
+    },
+    toDayNumber: ({ year, month, day }) => firstDayOf((year - 1) * 12 + month) + day - 1,
+  };
+}
+
 const calendars = {
   Gregorian,
   Buddhist: countedInEras([[-542, 0, 1]]),
@@ -75,12 +110,7 @@ const calendars = {
     [1989, 0, 8],
     [2019, 4, 1],
   ]),
-  /** The tabular civil calendar: 11 leap years in 30. */
-  Islamic: arithmetic(
-    gregorianDay(622, 6, 19),
-    (year) => (year - 1) * 354 + Math.floor((3 + 11 * year) / 30),
-    (month) => Math.ceil(29.5 * month),
-  ),
+  Islamic: createUmmAlQura(),
   /** 8 leap years in 33. */
   Persian: arithmetic(
     gregorianDay(622, 2, 21),
