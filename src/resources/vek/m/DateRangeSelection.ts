@@ -2,6 +2,7 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
+import latinDigits from "vek/ui/core/format/latinDigits";
 import LocaleData from "vek/ui/core/LocaleData";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
@@ -82,8 +83,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     _parseValue(text: string): Range {
       const formatter = this._getFormatter(true);
       const delimiter = this._getDelimiter();
-      // The dates themselves may hold the delimiter, or blanks.
-      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " "] : []) {
+      // The dates themselves may hold the delimiter, or blanks, and keyboards have one dash only.
+      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", " "] : []) {
         const parts = text.split(separator);
         const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
         if (first && second) return [first, second];
@@ -220,7 +221,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     onkeypress(event: ControlEvent & { charCode?: number }) {
       const allowed = this._getFormatter(true).sAllowedCharacters;
       if (!event.charCode || event.key === "Enter" || event.metaKey || event.ctrlKey || !allowed) return;
-      if (!`${allowed}${this._getDelimiter()} `.includes(String.fromCharCode(event.charCode))) event.preventDefault();
+      const typed = latinDigits(String.fromCharCode(event.charCode));
+      if (!`${allowed}${this._getDelimiter()} `.includes(typed)) event.preventDefault();
     },
 
     /** The page keys step no range. */

@@ -7,9 +7,12 @@ import type Locale from "../Locale";
 import LocaleData, { type PatternStyle } from "../LocaleData";
 import dateFields, { type Moment, type Setting } from "./dateFields";
 import type { PatternPart } from "./datePattern";
+import latinDigits from "./latinDigits";
 import RelativeTime, { type RelativeUnit } from "./RelativeTime";
 import readDate from "./readDate";
 import splitPattern from "./splitPattern";
+import TypedDate from "./TypedDate";
+import toDate from "./toDate";
 
 export interface DateFormatOptions {
   /** A pattern such as "dd.MM.yyyy"; wins over `format` and `style`. */
@@ -32,25 +35,17 @@ type OptionsOrLocale = DateFormatOptions | Locale | null;
 
 const STYLES: PatternStyle[] = ["short", "medium", "long", "full"];
 
-/** Read in every locale, besides its own styles. */
-const NEUTRAL_PATTERNS = {
-  date: ["yyyy-MM-dd", "yyyyMMdd"],
-  time: ["HH:mm:ss", "HH:mm", "HHmmss"],
-  dateTime: ["yyyy-MM-dd'T'HH:mm:ss", "yyyy-MM-dd HH:mm:ss", "yyyy-MM-dd HH:mm"],
-};
-
 /** Writes dates as texts and reads them again, in a locale and a calendar. */
 export default class DateFormat {
   /** The options in effect; `pattern` and `calendarType` are always set. */
   readonly oFormatOptions: DateFormatOptions & { pattern: string; calendarType: CalendarName };
   readonly oLocaleData: LocaleData;
-  /** Every character that a text of the pattern can hold; empty where that is not known. */
+  /** Every character that a text for the pattern can hold; empty where that is not known. */
   readonly sAllowedCharacters: string;
   readonly _sKind: DateFormatKind;
   readonly _oSetting: Setting;
   readonly _aParts: PatternPart[];
-  /** People who are shown a style may type another one. A pattern of the app's is taken by its word. */
-  readonly _bReadsOtherStyles: boolean;
+  readonly _oTypedDate: TypedDate;
   readonly _oRelativeTime?: RelativeTime;
 
   constructor(kind: DateFormatKind, optionsOrLocale?: OptionsOrLocale, locale?: Locale) {
@@ -60,15 +55,15 @@ export default class DateFormat {
     const calendarType: CalendarName = options.calendarType || Configuration.current.getCalendarType();
     this._sKind = kind;
     this.oLocaleData = localeData;
-    this._oSetting = { localeData, calendarType };
     const pattern =
       options.pattern ||
       (options.format
         ? localeData.getCustomDateTimePattern(options.format, calendarType)
-        : this._patternOf(options.style));
+        : patternOf(kind, localeData, calendarType, options.style));
+    this._oSetting = { localeData, calendarType, isPacked: /yyM|[Md]yy/.test(pattern) };
     this.oFormatOptions = { ...options, pattern, calendarType };
     this._aParts = splitPattern(pattern);
-    this._bReadsOtherStyles = !options.pattern && !options.format;
+    this._oTypedDate = new TypedDate(this._aParts, this._oSetting, Boolean(options.pattern));
     if (options.relative) {
       const { relativeScale = kind === "date" ? "day" : "auto" } = options;
       this._oRelativeTime = new RelativeTime(
@@ -112,16 +107,16 @@ export default class DateFormat {
     return relative ?? this._aParts.map((part) => write(part, moment)).join("");
   }
 
-  /** Null when the text is no date. */
+  /** Reads what it writes, and what people type for it. Null when the text is no date. */
   parse(text: string, utc = this.oFormatOptions.UTC, strict = this.oFormatOptions.strictParsing): Date | null {
+    // Something else was pasted, and would take long to try.
+    if (text.length > 500) return null;
+    const typed = latinDigits(text);
+    const values = readDate(typed, this._aParts, this._oSetting);
     const options = { ...this._oSetting, utc: Boolean(utc), strict: Boolean(strict) };
-    const date = readDate(text, this._aParts, options) ?? this._parseRelative(text, options.utc);
-    if (date || !this._bReadsOtherStyles) return date;
-    for (const pattern of [...STYLES.map((style) => this._patternOf(style)), ...NEUTRAL_PATTERNS[this._sKind]]) {
-      const other = readDate(text, splitPattern(pattern), { ...options, strict: true });
-      if (other) return other;
-    }
-    return null;
+    const date = (values && toDate(values, options)) || this._parseRelative(typed, options.utc);
+    if (date) return date;
+    return this._oTypedDate.read(typed, options.utc);
   }
 
   _parseRelative(text: string, utc: boolean): Date | null {
@@ -132,14 +127,6 @@ export default class DateFormat {
   _getRelativeRange(): readonly number[] {
     const { relativeRange, relativeScale = this._sKind === "date" ? "day" : "auto" } = this.oFormatOptions;
     return relativeRange ?? (relativeScale === "day" ? [-6, 6] : [-Infinity, Infinity]);
-  }
-
-  _patternOf(style = ""): string {
-    const { localeData, calendarType } = this._oSetting;
-    const [first, second = first] = style.split("/").map((name) => STYLES.find((known) => known === name) ?? "medium");
-    if (this._sKind === "date") return localeData.getDatePattern(first, calendarType);
-    if (this._sKind === "time") return localeData.getTimePattern(first);
-    return localeData.getCombinedDateTimePattern(first, second, calendarType);
   }
 
   _toMoment(date: Date, utc: boolean): Moment {
@@ -156,9 +143,17 @@ export default class DateFormat {
       if (!names?.(part.count, this._oSetting)) return "0123456789";
       return [part.count, 3, 4].flatMap((count) => names(count, this._oSetting) ?? []);
     });
-    const all = texts.join("");
+    // Whatever parts the digits in the pattern, people type what their keyboard offers.
+    const all = `${texts.join("")}0123456789./-,`;
     return [...new Set(all + all.toLowerCase() + all.toUpperCase())].join("");
   }
+}
+
+function patternOf(kind: DateFormatKind, localeData: LocaleData, calendarType: CalendarName, style = ""): string {
+  const [first, second = first] = style.split("/").map((name) => STYLES.find((known) => known === name) ?? "medium");
+  if (kind === "date") return localeData.getDatePattern(first, calendarType);
+  if (kind === "time") return localeData.getTimePattern(first);
+  return localeData.getCombinedDateTimePattern(first, second, calendarType);
 }
 
 function write(part: PatternPart, moment: Moment): string {

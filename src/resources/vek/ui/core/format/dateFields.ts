@@ -2,10 +2,13 @@ import type { CalendarName, DayFields } from "../date/calendars";
 import weekOfYear from "../date/weekOfYear";
 import type LocaleData from "../LocaleData";
 import type { NameWidth } from "../LocaleData";
+import yearText from "./yearText";
 
 export interface Setting {
   localeData: LocaleData;
   calendarType: CalendarName;
+  /** No sign parts the digits of the year from the others, so that their number is fixed. */
+  isPacked?: boolean;
 }
 
 /** What is written: the calendar's fields, and the wall clock as the UTC fields of `clock`. */
@@ -61,11 +64,8 @@ const year = (value: DateField["value"]): DateField => ({
   slot: "year",
   digits: 4,
   value,
-  write(number, count, { calendarType }) {
-    if (count === 2) return pad(number % 100, 2);
-    // A short number would be read as a year of our time.
-    return pad(number, number >= 0 && number < 100 && calendarType !== "Japanese" ? 4 : count);
-  },
+  write: (number, count, { calendarType, isPacked }) =>
+    isPacked && count === 2 ? pad(number % 100, 2) : yearText.write(number, count, calendarType),
 });
 
 const zone = (write: DateField["write"]): DateField => ({ slot: "offset", value: (moment) => moment.offset, write });

@@ -27,7 +27,7 @@ const DateType = defineClass("vek.ui.model.type.Date").extends(
       const { source } = formatOptions;
       const kind = this._getKind();
       this.oFormatOptions = formatOptions;
-      this.oOutputFormat = new DateFormat(kind, formatOptions);
+      this.oOutputFormat = new DateFormat(kind, { strictParsing: true, ...formatOptions });
       // What a model holds does not follow the user's calendar.
       const sourceOptions = {
         calendarType: "Gregorian",

@@ -25,10 +25,13 @@ test.each<[string, DateFormatOptions, string]>([
   expect(create(locale, options).format(NEW_YEAR)).toBe(text);
 });
 
-test("a year of the first century is not read back as one of our time", () => {
-  const format = create("en", { pattern: "d MMM y" });
-  const date = new Date("0020-03-01T00:00");
-  expect(format.parse(format.format(date))).toEqual(date);
+test.each(["d MMM y", "dd.MM.yy"])("in %s no year is read back as another century's", (pattern) => {
+  const format = create("en", { pattern });
+  for (const year of ["0020", "0202", "1850", "1950", "2020", "2090"]) {
+    const date = new Date(`${year}-03-01T00:00`);
+    expect(format.parse(format.format(date))).toEqual(date);
+  }
+  expect(create("en", { pattern: "yyMMdd" }).format(new Date(1950, 0, 1))).toBe("500101");
 });
 
 test("every style of a locale and calendar reads what it wrote", () => {
@@ -68,7 +71,7 @@ test("near days are written and read as distances, far ones as dates", () => {
 });
 
 test.each([
-  ["Islamic", "islamic-civil"],
+  ["Islamic", "islamic-umalqura"],
   ["Persian", "persian"],
   ["Buddhist", "buddhist"],
   ["Japanese", "japanese"],

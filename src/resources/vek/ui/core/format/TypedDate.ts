@@ -1,0 +1,112 @@
+import type { Setting } from "./dateFields";
+import type { PatternPart } from "./datePattern";
+import digitGroups from "./digitGroups";
+import readDate from "./readDate";
+import splitPattern from "./splitPattern";
+import toDate, { type DateOptions, type DateValues } from "./toDate";
+import typedTime from "./typedTime";
+
+const STYLES = ["short", "medium", "long", "full"] as const;
+
+/**
+ * Reads a text that is not written as its field would write it: in another style of the locale, or in digits that stand in
+ * the order of the field or the locale, whatever parts them.
+ */
+export default class TypedDate {
+  private readonly setting: Setting;
+  /** The letters of the pattern that name a day: "y", "M" and "d", or some of them. */
+  private readonly fields: string;
+  private readonly hasTime: boolean;
+  /** The order of a field that an app has given a pattern in digits. */
+  private readonly ownOrder?: string;
+  private readonly dayPatterns: string[];
+
+  /** @param isGiven Whether the pattern is an app's and not a style of the locale. */
+  constructor(pattern: PatternPart[], setting: Setting, isGiven: boolean) {
+    const { localeData, calendarType } = setting;
+    const order = orderOf(pattern);
+    this.setting = setting;
+    this.fields = order;
+    this.hasTime = pattern.some((part) => "letter" in part && "HhKk".includes(part.letter));
+    if (isGiven && !pattern.some(isMonthName)) this.ownOrder = order;
+    this.dayPatterns = STYLES.map((style) => localeData.getDatePattern(style, calendarType));
+  }
+
+  /** Null for what is no date, or could as well be another one. */
+  read(text: string, utc: boolean): Date | null {
+    const options = { ...this.setting, utc, strict: true };
+    if (!this.fields) return this.hasTime ? first([typedTime(text, this.setting)], options) : null;
+    return this.hasTime ? this.readDayWithTime(text, options) : first([this.readDay(text)], options);
+  }
+
+  /** The two are parted by a blank, a comma or a "T", and either may come first. */
+  private readDayWithTime(text: string, options: DateOptions): Date | null {
+    for (const { index, 0: between } of text.matchAll(/[\s,،]+|(?<=\d)T(?=\d)/g)) {
+      const [before, after] = [text.slice(0, index), text.slice(index + between.length)];
+      for (const [dayText, timeText] of [
+        [before, after],
+        [after, before],
+      ]) {
+        const time = /\d\d/.test(timeText) ? typedTime(timeText, this.setting) : undefined;
+        const day = time && this.readDay(dayText);
+        // "1 2 2026" is no time.
+        const isSure = day?.year !== undefined || /\d[:.]\d/.test(timeText);
+        const date = isSure ? first([day && { ...day, ...time }], options) : null;
+        if (date) return date;
+      }
+    }
+    return null;
+  }
+
+  private readDay(text: string): DateValues | undefined {
+    const options = { ...this.setting, utc: true, strict: true };
+    const isDay = (values?: DateValues) => values !== undefined && toDate(values, options) !== null;
+    const patterns = this.fields.length === 3 ? this.dayPatterns : [];
+    const styled = patterns.map((pattern) => readDate(text, splitPattern(pattern), this.setting)).find(isDay);
+    const inDigits = this.readDigits(text).find(isDay);
+    if (!this.ownOrder || !styled || !inDigits) return styled ?? inDigits;
+    // The field and the locale tell different days, and nobody but the user knows which is meant.
+    return Number(toDate(styled, options)) === Number(toDate(inDigits, options)) ? styled : undefined;
+  }
+
+  /** What the digits can mean, the likeliest first. */
+  private readDigits(text: string): (DateValues | undefined)[] {
+    const groups = digitGroups.split(text);
+    if (!groups) return [];
+    const { fields, ownOrder, setting } = this;
+    const ordersOfStyles = this.dayPatterns.map((pattern) => orderOf(splitPattern(pattern)));
+    const orders = [ownOrder ?? [], ...ordersOfStyles].flat().map((order) => only(fields, order));
+    // Two digits in front are the day wherever people also write it first.
+    const hasYearLast = orders.some((order) => order.endsWith("y"));
+    const read = (order: string, parted = groups) => digitGroups.read(parted, order, setting);
+
+    if (groups.length === 1 && fields.length > 1) {
+      const isUnclear = groups[0].length === 6 && ownOrder?.startsWith("y") && !ordersOfStyles[0].startsWith("y");
+      return (isUnclear ? [] : [orders[0], "yMd"]).map((order) => read(order, digitGroups.cut(groups[0], order)));
+    }
+    if (groups.length === 2 && fields.length === 3) {
+      const dayAndMonth = setting.localeData.getCustomDateTimePattern("Md", setting.calendarType);
+      return [read(only("Md", ownOrder ?? orderOf(splitPattern(dayAndMonth))))];
+    }
+    if (groups[0].length === 4) return [read(only(fields, "yMd"))];
+    return orders.filter((order) => !hasYearLast || order.endsWith("y")).map((order) => read(order));
+  }
+}
+
+const isMonthName = (part: PatternPart) => "letter" in part && "ML".includes(part.letter) && part.count > 2;
+
+/** The letters of the day in a pattern, as they follow each other. */
+function orderOf(pattern: PatternPart[]): string {
+  const letters = pattern.map((part) => ("letter" in part ? part.letter.replace("L", "M") : ""));
+  return [...new Set(letters.filter((letter) => /[yMd]/.test(letter)))].join("");
+}
+
+const only = (wanted: string, order: string) => [...order].filter((letter) => wanted.includes(letter)).join("");
+
+function first(values: (DateValues | undefined)[], options: DateOptions): Date | null {
+  for (const found of values) {
+    const date = found && toDate(found, options);
+    if (date) return date;
+  }
+  return null;
+}

@@ -1,0 +1,62 @@
+import calendars, { type CalendarName } from "../date/calendars";
+import UniversalDate from "../date/UniversalDate";
+import wallClock from "../date/wallClock";
+import type { Setting, Slot } from "./dateFields";
+
+/** What a text tells about a date. */
+export type DateValues = Partial<Record<Slot, number>>;
+
+export interface DateOptions extends Setting {
+  utc: boolean;
+  /** Refuses a 30 February or a 25th hour instead of rolling over. */
+  strict: boolean;
+}
+
+const LIMITS: DateValues = { hours: 23, halfDayHours: 11, minutes: 59, seconds: 59 };
+
+/** The date that the values stand for, or null. */
+export default function toDate(values: DateValues, { calendarType: wanted, utc, strict }: DateOptions): Date | null {
+  const calendarType = calendarOf(values, wanted);
+  const calendar = calendars[calendarType];
+  // A time alone lies in 1970, a day without a year in this one.
+  const start = calendar.toFields(0);
+  const now = UniversalDate.getInstance(new Date(), calendarType);
+  const hasDay = values.year !== undefined || values.month !== undefined;
+  const {
+    era = hasDay ? now.getEra() : start.era,
+    month = hasDay ? 0 : start.month,
+    day = hasDay ? 1 : start.day,
+  } = values;
+  let { year = hasDay ? now.getFullYear() : start.year } = values;
+  if (calendarType === "Gregorian" && era === 0) year = 1 - year;
+
+  const { halfDayHours = 0, period = 0, minutes = 0, seconds = 0, fraction = 0, offset } = values;
+  let { hours = halfDayHours + 12 * period } = values;
+  // The end of a day is the start of the next one; without a day it is midnight.
+  const isEndOfDay = hours === 24 && !(minutes || seconds || fraction);
+  if (isEndOfDay && !hasDay) hours = 0;
+
+  const dayNumber = calendar.toDayNumber({ era, year, month, day });
+  if (strict) {
+    const actual = calendar.toFields(dayNumber);
+    const isOverLimit = Object.entries(LIMITS).some(([slot, limit]) => (values[slot as Slot] ?? 0) > limit);
+    if ((isOverLimit && !isEndOfDay) || actual.month !== month || actual.day !== day || values.year === 0) return null;
+  }
+
+  const clock = new Date(dayNumber * 86_400_000);
+  clock.setUTCHours(hours, minutes - (offset ?? 0), seconds, fraction);
+  if (utc || offset !== undefined) return clock;
+  const date = wallClock.toLocal(clock);
+  // Where the clocks are put forward, an hour of the day does not exist.
+  const hasTime = values.hours !== undefined || values.halfDayHours !== undefined;
+  return strict && hasDay && hasTime && !isEndOfDay && Number(wallClock.toUTC(date)) !== Number(clock) ? null : date;
+}
+
+/** Where another calendar is in use, people know the Gregorian one too, and nobody means the Hijri year 2026. */
+function calendarOf({ era, year = 0 }: DateValues, wanted: CalendarName): CalendarName {
+  if (wanted === "Gregorian" || era !== undefined || year < 1000) return wanted;
+  const now = new Date();
+  const isNearer =
+    Math.abs(year - now.getFullYear()) < Math.abs(year - UniversalDate.getInstance(now, wanted).getFullYear());
+  return isNearer ? "Gregorian" : wanted;
+}

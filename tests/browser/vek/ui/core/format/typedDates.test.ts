@@ -1,0 +1,91 @@
+import DateFormat, { type DateFormatKind, type DateFormatOptions } from "vek/ui/core/format/DateFormat";
+import Locale from "vek/ui/core/Locale";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 4, 5, 12) });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const MONTH_FIRST = { pattern: "MM/dd/yyyy" };
+const DAY_FIRST = { pattern: "dd.MM.yyyy" };
+const YEAR_FIRST = { pattern: "yyyy-MM-dd" };
+
+/** What is stored is the local date and time; nothing where the text is refused. */
+test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, stored?: string, shown?: string]>([
+  // Two digits are a year of the near century, whatever the pattern says.
+  ["de", "date", DAY_FIRST, "1.2.26", "2026-02-01", "01.02.2026"],
+  ["de", "date", DAY_FIRST, "1.2.0026", "0026-02-01", "01.02.0026"],
+  ["de", "date", {}, "31-12-26", "2026-12-31", "31.12.2026"],
+  ["de", "date", { style: "short" }, "7.3.1950", "1950-03-07", "07.03.1950"],
+  ["en-GB", "date", {}, "31-12-26", "2026-12-31", "31 Dec 2026"],
+  // The order counts, not the signs between.
+  ["de", "date", {}, "1.2.", "2026-02-01", "01.02.2026"],
+  ["de", "date", {}, "010226", "2026-02-01", "01.02.2026"],
+  ["de", "date", DAY_FIRST, "01022026", "2026-02-01", "01.02.2026"],
+  ["de", "date", {}, "1 2 26", "2026-02-01", "01.02.2026"],
+  ["en-US", "date", {}, "2/1", "2026-02-01", "Feb 1, 2026"],
+  ["en-US", "date", {}, "2.1.26", "2026-02-01", "Feb 1, 2026"],
+  ["en-US", "date", DAY_FIRST, "1-2-26", "2026-02-01", "01.02.2026"],
+  ["fr", "date", {}, "1-2-2026", "2026-02-01", "1 févr. 2026"],
+  ["nl", "date", {}, "1/2/26", "2026-02-01", "1 feb 2026"],
+  ["sv", "date", {}, "26-02-10", "2026-02-10", "10 feb. 2026"],
+  ["sv", "date", {}, "260210", "2026-02-10", "10 feb. 2026"],
+  ["sv", "date", {}, "10/2/26", "2026-02-10", "10 feb. 2026"],
+  ["ja", "date", {}, "26.2.10", "2026-02-10", "2026/02/10"],
+  ["ja", "date", {}, "2/10", "2026-02-10", "2026/02/10"],
+  ["de", "date", YEAR_FIRST, "10.2.26", "2026-02-10", "2026-02-10"],
+  ["de", "date", {}, "2026-2-1", "2026-02-01", "01.02.2026"],
+  ["de", "date", {}, "20260201", "2026-02-01", "01.02.2026"],
+  ["cs", "date", { pattern: "MM/yyyy" }, "2.26", "2026-02-01", "02/2026"],
+  ["de", "date", { pattern: "MMM y" }, "2/2026", "2026-02-01", "Feb. 2026"],
+  // Where field and locale disagree, nobody can tell what is meant.
+  ["en-US", "date", DAY_FIRST, "1/2/26"],
+  ["de", "date", YEAR_FIRST, "010226"],
+  // Digits of other scripts, and the calendars of their countries.
+  ["fa", "date", { calendarType: "Persian" }, "۱۴۰۵/۲/۱", "2026-04-21", "1 اردیبهشت 1405"],
+  ["fa", "date", { calendarType: "Persian" }, "۲۰۲۶/۲/۱", "2026-02-01", "12 بهمن 1404"],
+  ["ar-SA", "date", { calendarType: "Islamic", style: "short" }, "١/٩/١٤٤٧", "2026-02-18", "1‏/9‏/1447 هـ"],
+  ["ja", "date", { calendarType: "Japanese", style: "short" }, "8/2/1", "2026-02-01", "令和8/2/1"],
+  ["th", "date", { calendarType: "Buddhist", style: "short" }, "1/2/2026", "2026-02-01", "1/2/69"],
+  // Half typed, or no date.
+  ...["", " ", "1", "2026", "0102", "1.2.2", "1.2.202", "1.2.20266", "1..2.26", "1.2.26x", "-1.2.26", "30.2.26"].map(
+    (typed): [string, DateFormatKind, DateFormatOptions, string] => ["de", "date", {}, typed],
+  ),
+  ["en-US", "date", MONTH_FIRST, "13/13/2026"],
+  ["de", "date", {}, "12:30"],
+  // Times.
+  ["de", "time", {}, "24:00", "1970-01-01 00:00", "00:00:00"],
+  ["de", "time", {}, "24:01"],
+  ["de", "time", { pattern: "HH:mm" }, "14.30", "1970-01-01 14:30", "14:30"],
+  ["de", "time", { pattern: "HH:mm" }, "930", "1970-01-01 09:30", "09:30"],
+  ["en-US", "time", { style: "short" }, "2.30pm", "1970-01-01 14:30", "2:30 PM"],
+  ["en-US", "time", { style: "short" }, "14:30 pm"],
+  ["fr-CA", "time", { style: "short" }, "14h30", "1970-01-01 14:30", "14 h 30"],
+  ["fa", "time", { style: "short" }, "۱۴:۳۰", "1970-01-01 14:30", "14:30"],
+  // Both.
+  ["de", "dateTime", { style: "short" }, "1.2.26 14:30", "2026-02-01 14:30", "01.02.26, 14:30"],
+  ["de", "dateTime", { style: "short" }, "1.2.26 24:00", "2026-02-02 00:00", "02.02.26, 00:00"],
+  ["de", "dateTime", { pattern: "dd.MM.yyyy HH:mm" }, "1/2/26, 1430", "2026-02-01 14:30", "01.02.2026 14:30"],
+  ["en-US", "dateTime", { style: "short" }, "2/1 2:30 pm", "2026-02-01 14:30", "2/1/26, 2:30 PM"],
+  ["en-US", "dateTime", {}, "Feb 1, 2026 14:30", "2026-02-01 14:30", "Feb 1, 2026, 2:30:00 PM"],
+  ["vi", "dateTime", { style: "short" }, "1/2/26 14:30", "2026-02-01 14:30", "14:30 1/2/26"],
+  ["de", "dateTime", { style: "short" }, "2026-02-01T14:30", "2026-02-01 14:30", "01.02.26, 14:30"],
+  ["de", "dateTime", {}, "1 2 2026"],
+  ["de", "dateTime", {}, "1.2.26"],
+])("%s %s %j takes '%s' as %s", (locale, kind, options, typed, stored, shown = "") => {
+  const format = new DateFormat(kind, { strictParsing: true, ...options }, new Locale(locale));
+  const date = format.parse(typed);
+  const pad = (number: number, length = 2) => String(number).padStart(length, "0");
+  const day = date && `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
+  const time = date && kind !== "date" ? ` ${pad(date.getHours())}:${pad(date.getMinutes())}` : "";
+  expect([date ? day + time : undefined, date ? format.format(date) : ""]).toEqual([stored, shown]);
+  expect(date && format.parse(format.format(date))).toEqual(date);
+});
+
+test("a huge text is refused at once", () => {
+  const format = DateFormat.getDateTimeInstance(null, new Locale("de"));
+  for (const part of ["1", "1.", "1 ", " ", ". ", "a "]) expect(format.parse(`${part.repeat(50_000)}x`)).toBe(null);
+});
