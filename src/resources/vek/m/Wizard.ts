@@ -72,7 +72,12 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
     },
 
     _createNextButton(): Button {
-      const press = () => this.nextStep();
+      const press = () => {
+        // A second press right after the first isn't meant for the step that has just come.
+        if (this.lifetime.isPending("press")) return;
+        this.lifetime.start("press", CONSTANTS.LOCK_TIME, () => {});
+        this.nextStep();
+      };
       return new Button(`${this.getId()}-nextButton`, { type: "Emphasized", press }).addStyleClass(
         "vekMWizardNextButton",
       );
@@ -240,14 +245,27 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
         log.warning("The given step is either not yet reached, or is not present in the wizard control.");
         return this;
       }
-      for (const discarded of wizard._cutPath(number)) {
-        discarded.setValidated(wizard._initialValidatedState.get(discarded) ?? discarded.getValidated());
-        if (discarded._isBranched()) discarded.setNextStep(null);
-      }
+      wizard._discardAfter(number);
       if (step._isBranched()) step.setNextStep(null);
       wizard._updateProgressNavigator();
       wizard._updateNextButtonState();
       return this;
+    },
+
+    /** The steps after one that now leads elsewhere belong to the former choice. */
+    _followChoice(step: WizardStep): void {
+      const number = this._stepPath.indexOf(step) + 1;
+      const next = this._stepPath[number];
+      if (number > 0 && next && this.getEnableBranching() && step._getNextStepReference() !== next) {
+        this._discardAfter(number);
+      }
+    },
+
+    _discardAfter(number: number): void {
+      for (const discarded of this._cutPath(number)) {
+        discarded.setValidated(this._initialValidatedState.get(discarded) ?? discarded.getValidated());
+        if (discarded._isBranched()) discarded.setNextStep(null);
+      }
     },
 
     _cutPath(length: number): WizardStep[] {

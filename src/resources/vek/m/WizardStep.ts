@@ -48,7 +48,9 @@ const WizardStep = defineClass("vek.m.WizardStep").extends(
     },
 
     setNextStep<This>(this: This, step?: Control | string | null): This {
-      (this as WizardStep).setAssociation("nextStep", step ?? null, true)._updateWizard();
+      const own = (this as WizardStep).setAssociation("nextStep", step ?? null, true);
+      (own.getParent() as Partial<Wizard> | null)?._followChoice?.(own);
+      own._updateWizard();
       return this;
     },
 

@@ -21,14 +21,18 @@ test("the button leads through validated steps to the end, and discarding undoes
     return nodeOf(wizard, "nextButton") as HTMLButtonElement;
   };
   expect([reached(wizard), button().innerText]).toEqual(["a", "Step 2"]);
+  const pressTwice = async () => {
+    await expect.poll(() => wizard.lifetime.isPending("press")).toBe(false);
+    await userEvent.dblClick(button());
+  };
   await userEvent.click(button());
   expect(button().disabled).toBe(true);
   await expect.poll(() => nodeOf(steps[1]).contains(document.activeElement)).toBe(true);
   steps[1].setValidated(true);
   wizard.invalidate();
-  button().click();
+  await pressTwice();
   expect([reached(wizard), button().innerText]).toEqual(["abc", "Send"]);
-  button().click();
+  await pressTwice();
   expect(events).toEqual(["stepActivate 2", "stepActivate 3", "complete undefined"]);
 
   wizard.discardProgress(steps[0]).discardProgress(steps[2]);
@@ -47,6 +51,10 @@ test("a branching wizard follows the choices, and forgets a discarded one", () =
   a.setNextStep(c);
   expect([navigator.getStepTitles(), navigator.getVaryingStepCount()]).toEqual([["a", "c", "b"], false]);
   expect(reached(wizard.nextStep().nextStep())).toBe("acb");
+  a.setNextStep(b);
+  expect([reached(wizard), wizard.getProgress(), reached(wizard.nextStep())]).toEqual(["a", 1, "ab"]);
+  a.setNextStep(c);
+  wizard.nextStep();
   wizard.discardProgress(a);
   expect([a.getNextStep(), navigator.getStepCount(), navigator.getVaryingStepCount()]).toEqual([null, 1, true]);
 });
