@@ -50,12 +50,21 @@ const NotificationListBase = defineClass("vek.m.NotificationListBase").extends(
 
     getMode: (): VekTypes["vek.m.ListMode"] => "None",
 
-    /** Only asks for it: the listener removes the notification. The focus then goes to what held it. */
+    /**
+     * Only asks for it: the listener removes the notification, perhaps much later. If the user has not put the focus
+     * elsewhere by then, it goes to what held the notification.
+     */
     close(): void {
       const parent = this.getParent();
       this.fireClose();
       if (!(parent instanceof Element)) return;
-      const once = { onAfterRendering: () => parent.removeEventDelegate(once).focus() };
+      const once = {
+        onAfterRendering: () => {
+          parent.removeEventDelegate(once);
+          const focused = document.activeElement;
+          if (focused === document.body || this.getDomRef()?.contains(focused)) parent.focus();
+        },
+      };
       parent.addEventDelegate(once, null, false);
     },
 
