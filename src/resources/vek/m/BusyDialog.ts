@@ -91,7 +91,7 @@ const BusyDialog = defineClass("vek.m.BusyDialog").extends(
     },
 
     _cancel(): void {
-      if (this._oDialog.oPopup._isShown()) this._bCancelled = true;
+      this._bCancelled = true;
       this.close();
     },
 

@@ -219,7 +219,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
     _onEscape(event: ControlEvent): void {
       if (event.isMarked()) return;
       event.stopPropagation();
-      if (this.oPopup._isShown()) this._oCloseTrigger = null;
+      this._oCloseTrigger = null;
       this.close();
     },
 

@@ -112,8 +112,7 @@ function open(message: Message, options: MessageBoxOptions): void {
     const button = new Button().setText(isStandard ? getText(`MSGBOX_${action}`) : action);
     if (isStandard) button.setType(BUTTON_TYPES[action]);
     button.attachPress(() => {
-      // The first answer counts, also while the box fades.
-      if (dialog.oPopup._isShown()) chosen = action;
+      chosen = action;
       dialog.close();
     });
     dialog.addButton(button);

@@ -277,7 +277,7 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
     },
 
     _onEscape(event: ControlEvent): void {
-      if (!event.isMarked() && this.oPopup._isShown()) this.fireCancel();
+      if (!event.isMarked()) this.fireCancel();
       if (!this.bIsDestroyed) Dialog.prototype._onEscape.call(this, event);
     },
   },

@@ -50,6 +50,22 @@ test("takes the focus, keeps it, gives it back, and names the button that closed
   expect(second).toBeNull();
 });
 
+test.each<[string, (button: Button) => Promise<void>]>([
+  ["double click", (button) => userEvent.dblClick(button.$()[0])],
+  ["key twice", () => userEvent.keyboard("{Enter}{Enter}")],
+])("a %s on its button carries the action out once, and does nothing to the page beneath", async (_name, press) => {
+  const actions: string[] = [];
+  const below = show(new Button({ text: "Below", press: () => actions.push("below") }));
+  below.$().css({ position: "fixed", inset: 0, width: "100vw", height: "100vh" });
+  const save = new Button({ text: "Save", press: () => dialog.close() && actions.push("saved") });
+  const dialog: Dialog = own(new Dialog({ buttons: [save] }));
+  for (const count of [1, 2]) {
+    await opened(dialog);
+    await press(save);
+    expect(actions).toEqual(Array(count).fill("saved"));
+  }
+});
+
 test("an Escape that a field has used leaves the dialog open", async () => {
   const dialog = own(new Dialog({ content: [new Input()] }));
   await opened(dialog);

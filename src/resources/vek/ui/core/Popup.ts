@@ -254,6 +254,7 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       this._removeFocusEventListeners();
       this._hideBlockLayer();
       this._oWatch.returnFocus();
+      this._oWatch.refuseInput();
       this._animate("close", duration, () => this._finishClosing());
     },
 
@@ -261,6 +262,7 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
     _finishClosing(): void {
       if (this.eOpenState !== "CLOSING") return;
       this._oTransition = undefined;
+      this._oWatch.stop();
       this.eOpenState = "CLOSED";
       this.bOpen = false;
       layers.openPopups.delete(this);

@@ -6,6 +6,7 @@ import Filter from "vek/ui/model/Filter";
 import ResourceModel from "vek/ui/model/resource/ResourceModel";
 import KeyCodes from "vek.util.keycodes";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import cards from "../../../../gallery/salesCards";
 import { draw } from "../../../show";
 import { actionDialog, press, showCard, startSales, UI, watchNavigation } from "./showCard";
@@ -173,8 +174,7 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   reason.dispatchEvent(new Event("input", { bubbles: true }));
   press(reason, KeyCodes.ENTER);
   expect(confirm?.getEnabled()).toBe(true);
-  confirm?.firePress();
-  confirm?.firePress();
+  await userEvent.dblClick(confirm?.getDomRef() as HTMLElement);
   await expect.poll(calls).toEqual(["POST Approve?QuoteID='Q-8841'", "POST Reject?QuoteID='Q-8842'&Reason='Too much'"]);
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);
   expect(JSON.stringify(model.getMetaModel().getODataFunctionImport("Reject"))).toBe(metadata);

@@ -19,19 +19,14 @@ export default function askForParameters(
   const model = new JSONModel(action.parameterData);
   const dialog: Dialog = new Dialog(ID, { afterClose: () => dialog.destroy() });
   const isComplete = () => !ActionUtils.mandatoryParamsMissing(model, action.oFunctionImport);
-  let isAnswered = false;
-  const answer = (then?: () => void) => {
-    if (isAnswered) return;
-    isAnswered = true;
-    dialog.close();
-    then?.();
-  };
 
   const confirm: Button = new Button({
     type: "Emphasized",
     press() {
-      if (isComplete()) answer(() => onConfirm(ActionUtils.getParameters(model, action.oFunctionImport)));
-      else {
+      if (isComplete()) {
+        dialog.close();
+        onConfirm(ActionUtils.getParameters(model, action.oFunctionImport));
+      } else {
         dialog.getDomRef()?.querySelector<HTMLElement>("input[aria-required=true]:not([readonly])")?.focus();
         confirm.setEnabled(false);
       }
@@ -39,7 +34,7 @@ export default function askForParameters(
   });
   dialog.setTitle(action.sFunctionLabel).addStyleClass("vekUiNoContentPadding").setModel(model);
   dialog.setBeginButton(confirm.setText(action.sFunctionLabel));
-  dialog.setEndButton(new Button({ text: getText("actionCancel"), press: () => answer() }));
+  dialog.setEndButton(new Button({ text: getText("actionCancel"), press: () => dialog.close() }));
   dialog.addContent(ActionUtils.buildParametersForm(action, () => confirm.setEnabled(isComplete())));
   card.addDependent(dialog);
   dialog.open();

@@ -5,9 +5,15 @@ import type Popup from "../Popup";
 import layers from "./layers";
 import popupFocus, { type SavedFocus } from "./popupFocus";
 
+/** What acts on controls. The ends of presses are left alone, so that no control stays pressed. */
+const INPUT = ["mousedown", "touchstart", "click", "dblclick", "contextmenu", "keydown", "keypress", "keyup"];
+
 const wrap = (event: Event) => jQuery.Event(event as never, { target: event.target }) as unknown as ControlEvent;
 
-/** Follows the user while a popup is open: closes it or keeps the focus in it, and gives the focus back at the end. */
+/**
+ * Follows the user while a popup is open: closes it or keeps the focus in it, gives the focus back at the end, and lets
+ * nothing act on a popup that is closing.
+ */
 export default class PopupWatch {
   private readonly popup: Popup;
   private listeners?: AbortController;
@@ -48,6 +54,19 @@ export default class PopupWatch {
   stop(): void {
     this.listeners?.abort();
     this.listeners = this.lastFocused = undefined;
+  }
+
+  /** Until `stop`. The second click of a double click must reach neither the popup's button nor the page beneath. */
+  refuseInput(): void {
+    this.stop();
+    this.listeners = new AbortController();
+    const refuse = (event: Event) => {
+      if (!dom.containsOrEquals(this.popup._getRoot(), event.target)) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    const first = { signal: this.listeners.signal, capture: true, passive: false };
+    for (const type of INPUT) window.addEventListener(type, refuse, first);
   }
 
   private onFocus(target: EventTarget | null): void {
