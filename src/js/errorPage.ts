@@ -1,5 +1,5 @@
 // What the two error pages share. The native side tells them in the query what has failed.
-import { isUrl, percentDecode, splitAt } from "../plugins/dortex-plugin-nuvraclient/www/formats";
+import { isUrl, percentDecode, splitAt, withoutBuster } from "../plugins/dortex-plugin-nuvraclient/www/formats";
 import { byId } from "./elements";
 import { getLocalizedString } from "./pageTexts";
 
@@ -23,10 +23,8 @@ const ESCAPES = { "&": "&amp;", ">": "&gt;", "<": "&lt;", "'": "&#x27;", '"': "&
 export const getHTMLEscapedUrl = (text: string): string =>
   text.replace(/[&><'"/]/g, (mark) => ESCAPES[mark as keyof typeof ESCAPES]);
 
-/** The key that the client adds against caches is nothing that the user has typed, or could correct. */
-const withoutBuster = (url: string) => url.replace(/\?korvhomebuster=[^&#]*(&?)/, (_, more) => (more ? "?" : ""));
-
 export function updatePageUrl(): void {
+  // The key that the client adds against caches is nothing that the user has typed, or could correct.
   byId("pageUrl").innerHTML = getHTMLEscapedUrl(withoutBuster(getPageUrl() ?? ""));
   byId("addressLine").hidden = !getPageUrl();
 }

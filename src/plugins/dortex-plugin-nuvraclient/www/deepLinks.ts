@@ -1,7 +1,7 @@
 // The addresses with which other apps open the client.
 import { isWindowsDevice } from "../../common/platform";
 import { client, loadTranslations, tell } from "./client";
-import { percentDecode, splitAt } from "./formats";
+import { percentDecode, splitAt, withoutBuster } from "./formats";
 import log from "./log";
 import { addBusterToURL, goToNuvraURL, setNuvraURL } from "./navigation";
 import { navigateWindowsHost } from "./platform";
@@ -85,7 +85,11 @@ function openDeepLink(launchpadUrl: string, target: URL): void {
     return;
   }
   console.log(`handleopenurl to load deep link ${target.href}`);
-  if (container.isStartPage()) openAtColdStart(launchpadUrl, addBusterToURL(target.href));
+  const [shownPage] = splitAt(location.href, "#");
+  const [page, fragment] = splitAt(target.href, "#");
+  // The launchpad shows the target by itself, and keeps what the user has typed in it.
+  if (page === withoutBuster(shownPage)) container.navigate(shownPage + (fragment || "#"), "assign");
+  else if (container.isStartPage()) openAtColdStart(launchpadUrl, addBusterToURL(target.href));
   else if (isWindowsDevice()) {
     client.skipGotoNuvraUrl = true;
     navigateWindowsHost({ url: addBusterToURL(target.href) }, client.context.appConfig);

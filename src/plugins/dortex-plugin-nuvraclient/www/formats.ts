@@ -23,3 +23,15 @@ export function splitAt(text: string, separator: string): [string, string] {
   const index = text.indexOf(separator);
   return index < 0 ? [text, ""] : [text.slice(0, index), text.slice(index)];
 }
+
+const BUSTER = "korvhomebuster";
+
+/** Makes the address new to every cache. A "?" inside the fragment starts no query. */
+export function withBuster(url: string): string {
+  const [page, fragment] = splitAt(url, "#");
+  const [path, query] = splitAt(page, "?");
+  return `${path}?${BUSTER}=${Math.random() * 1e16}${query.replace("?", "&")}${fragment}`;
+}
+
+export const withoutBuster = (url: string): string =>
+  url.replace(new RegExp(`\\?${BUSTER}=[^&#]*(&?)`), (_, more) => (more ? "?" : ""));

@@ -1,7 +1,7 @@
 import { isWindowsDevice } from "../../common/platform";
 import { client } from "./client";
 import { builtInConfig } from "./configuration/records";
-import { isUrl, splitAt } from "./formats";
+import { isUrl, withBuster } from "./formats";
 import log, { describe } from "./log";
 import launchpad from "./NuvraClient-Launchpad";
 import { isLocalPage, isUsageSupported, navigateWindowsHost, windowsHost } from "./platform";
@@ -95,10 +95,5 @@ export function setNuvraURL(url: string): void {
   vek.Settings?.initNoLoadPolicy();
 }
 
-/** Makes the address new to every cache. A "?" inside the fragment starts no query. */
-export function addBusterToURL(url: string): string {
-  if (client.context.appConfig.skiphomebuster) return url;
-  const [page, fragment] = splitAt(url, "#");
-  const [path, query] = splitAt(page, "?");
-  return `${path}?korvhomebuster=${Math.random() * 1e16}${query.replace("?", "&")}${fragment}`;
-}
+export const addBusterToURL = (url: string): string =>
+  client.context.appConfig.skiphomebuster ? url : withBuster(url);

@@ -2,14 +2,14 @@ import { listen } from "../../common/notices";
 import { isWindowsDevice } from "../../common/platform";
 import type { Operation } from "../../dortex-plugin-logon/www/common/modules/controller/types";
 import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
-import { client, loadTranslations } from "./client";
+import { client, loadTranslations, text } from "./client";
 import { checkDeviceManagement } from "./configuration/deviceManagement";
 import type { Continuation, StartContext } from "./configuration/records";
 import { define_brelm_container_logout } from "./logon/launchpadLogout";
 import { onShowScreen } from "./logon/screenHook";
 import { fillToolbar } from "./menu/toolbarItems";
 import { goToNuvraURL } from "./navigation";
-import { isToolbarSupported, needsConsentGate } from "./platform";
+import { isLocalPage, isToolbarSupported, needsConsentGate } from "./platform";
 import { writePreference } from "./preferences";
 import { applySettings } from "./reset";
 
@@ -17,6 +17,7 @@ import { applySettings } from "./reset";
 const SETTINGS_DELAY = 1000;
 
 let isCacheHooked = false;
+let isOfferingUpdate = false;
 
 /** Starts the client, and starts it again after a logon that has failed. */
 export function onDeviceReady(): void {
@@ -42,11 +43,19 @@ function hookCacheManager(): void {
   if (!CacheManager || isCacheHooked) return;
   isCacheHooked = true;
   CacheManager.setCheckForUpdatesEvents(["onVekResumeSuccess"]);
-  const tellUser = CacheManager.oncacheinvalidated;
-  CacheManager.oncacheinvalidated = (event) => {
-    tellUser?.(event);
-    goToNuvraURL();
+  CacheManager.oncacheinvalidated = offerUpdate;
+}
+
+/** The new files are in the cache and serve the next start anyway; only the user knows whether the page can go now. */
+function offerUpdate(): void {
+  if (isOfferingUpdate || isLocalPage()) return;
+  isOfferingUpdate = true;
+  const answered = (button: number) => {
+    isOfferingUpdate = false;
+    if (button === 1) goToNuvraURL();
   };
+  const buttons = [text("load_now"), text("later")];
+  container.dialogs.confirm(text("app_updated_message"), answered, text("app_updated_title"), buttons);
 }
 
 /** Sets the shell up for a valid configuration, and hands over to the logon. */

@@ -1,0 +1,57 @@
+import { expect, test, vi } from "vitest";
+import { LAUNCHPAD, newUser, registeredUser, WAIT } from "./user";
+
+vi.setConfig({ testTimeout: 180_000 });
+
+test("an app that the company has updated is loaded anew only when its user agrees", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const manifest = "**/apps/purchasing/manifest.json";
+  await page.click("#tile-Order-manage");
+  await page.getByText("Drive controllers").click();
+  const loadedAt = await page.evaluate(() => performance.timeOrigin);
+  const isLoadedAnew = () => page.evaluate((before) => performance.timeOrigin !== before, loadedAt);
+  let version = 1;
+  await page.route(manifest, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), version } });
+  });
+  const comeBack = async () => {
+    version++;
+    await page.evaluate(() => container.fireDocumentEvent("resume"));
+  };
+  const notice = page.getByRole("alertdialog", { name: "App updated" });
+
+  await comeBack();
+  await notice.getByRole("button", { name: "Later" }).click();
+  await comeBack();
+  await notice.waitFor();
+  expect(await isLoadedAnew()).toBe(false);
+  await notice.getByRole("button", { name: "Load now" }).click();
+  await expect.poll(isLoadedAnew, WAIT).toBe(true);
+  await user.arrives();
+});
+
+test("a link into the running launchpad keeps its page, also behind the unlock screen", async () => {
+  const user = await newUser({ config: { nuvraURL: `${LAUNCHPAD}?a=1` } });
+  const { page } = user;
+  const follow = (fragment: string) => {
+    const target = encodeURIComponent(encodeURIComponent(`${LAUNCHPAD}?a=1${fragment}`));
+    return page.evaluate((link) => handleOpenURL?.(link), `app://x-callback-url/openNuvraURL?url=${target}`);
+  };
+  await user.finishSetUp();
+  await page.evaluate(() => Object.assign(window, { isFirst: true }));
+  await follow("#tasks");
+  await page.getByPlaceholder("New task").fill("Call the");
+  await page.evaluate(() => new Promise((done, fail) => vek.Logon.lock(done, fail)));
+  await page.evaluate(() => container.fireDocumentEvent("resume"));
+  await user.sees("Welcome back");
+  await follow("#notes");
+  await user.unlock();
+  await page.locator("#note-inner").waitFor();
+  await page.goBack();
+  expect(await page.getByPlaceholder("New task").inputValue()).toBe("Call the");
+  await follow("");
+  await page.locator("#tile-approvals").waitFor();
+  expect(await page.evaluate(() => "isFirst" in window)).toBe(true);
+});
