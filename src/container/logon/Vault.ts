@@ -160,8 +160,9 @@ export class Vault {
       return secret;
     } catch (error) {
       if (!(error instanceof WrongKey)) throw error;
-      if (failedAttempts + 1 >= limit) return this.giveUp();
-      throw new VaultError("wrongPasscode");
+      const attemptsLeft = limit - failedAttempts - 1;
+      if (attemptsLeft <= 0) return this.giveUp();
+      throw new VaultError("wrongPasscode", Number.isFinite(attemptsLeft) ? { attemptsLeft } : undefined);
     }
   }
 

@@ -127,6 +127,8 @@ export interface LogonError {
   /** These two come with the vault codes "8" to "15" of an unlock. */
   defaultPasscodeUsed?: boolean;
   passcodePolicy?: PasscodePolicy;
+  /** Comes with a wrong passcode where the policy limits the attempts. */
+  attemptsLeft?: number;
 }
 
 // In the next three records a passcode of null stands for the default passcode.

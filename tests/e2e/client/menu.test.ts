@@ -48,3 +48,25 @@ test("in a dark, German app the toolbar leads to the log, and the settings clear
   expect(await page.evaluate("actions")).toContain("clearCache");
   expect([await user.preference("ClearLog"), await user.preference("ClearBrowserCache")]).toEqual([false, false]);
 });
+
+test("a wrong current passcode is told at its field, and near the limit with the attempts that are left", async () => {
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD, passcodePolicy: { retryLimit: "5" } } });
+  const { page, screen } = user;
+  await user.finishSetUp();
+  await user.pressSetting("ManagePasscode");
+  for (const id of ["Password_item", "Password_confirm_item"])
+    await screen.locator(`#${id}-inner`).fill("Another-one-2");
+  const old = screen.locator("#input_old_passcode-inner");
+  const complaint = () => screen.locator("#input_old_passcode-error").innerText();
+  for (const expected of ["isn't right. Try again.", "removed from this device: 3"]) {
+    await old.fill("mistyped");
+    await user.press("button_ok");
+    await expect.poll(complaint, WAIT).toContain(expected);
+  }
+  await expect.poll(() => old.evaluate((input) => document.activeElement === input), WAIT).toBe(true);
+  await page.reload();
+  await user.unlock("mistyped");
+  await user.sees("removed from this device: 2");
+  await user.unlock();
+  await user.arrives();
+});

@@ -92,7 +92,7 @@ test("the passcode is changed, switched off and switched on, and the back-end pa
   };
   const old = { oldPasscodeEnabled: true, oldPasscode: PASSCODE };
   await manage("SCR_MANAGE_PASSCODE_OPT_ON", { ...old, oldPasscode: "wrong", passcode: OTHER_PASSCODE });
-  expect(await device.hears("notification")).toEqual(["ERR_SETPASSCODE_FAILED"]);
+  expect(await device.hears("notification")).toEqual(["ERR_UNLOCK_FAILED"]);
   await device.answer("SCR_MANAGE_PASSCODE_OPT_ON", { ...old, passcodeEnabled: false, passcode: "left over" });
   await device.hears("managePasscode");
   await device.call("lock");

@@ -44,7 +44,7 @@ test.each(["android", "ios", "windows"])(
 
     await device.call("managePasscode");
     await enter({ input_old_passcode: "wrong", Password_item: OTHER_PASSCODE, Password_confirm_item: OTHER_PASSCODE });
-    await acknowledge("Passcode not saved");
+    await screen.locator("#input_old_passcode-inner[aria-invalid=true]:focus").waitFor();
     await enter({ input_old_passcode: PASSCODE });
     await device.hears("managePasscode");
     await device.call("lock");

@@ -44,7 +44,7 @@ export default class LogonForm {
     // Ids repeat from screen to screen.
     this.screen?.destroy();
     this.classic?.busy.destroy();
-    this.screen = this.classic = undefined;
+    this.screen = this.classic = iab.setErrorText = undefined;
     if ("viewID" in descriptor && descriptor.viewID) this.showView(descriptor.viewID, context);
     else this.showClassic(descriptor as ClassicDescriptor, send, context);
   }

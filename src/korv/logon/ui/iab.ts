@@ -7,7 +7,7 @@ import { announceReady, isDirect, triggerEvent, triggerEventForJsView, triggerEv
 import LogonForm from "./LogonForm";
 import Notification from "./Notification";
 import { iab } from "./pageObject";
-import { formatString, getLocalizedString } from "./texts";
+import { formatString, getLocalizedString, text } from "./texts";
 import "./view/askUsageCollectionPermission.view";
 import "./view/changePasscode.view";
 import "./view/changePassword.view";
@@ -38,8 +38,11 @@ function showScreen(descriptor: ScreenDescriptor, context?: ScreenData | "" | nu
 /** With nothing to tell, it only ends the busy state. */
 function showNotification(key: Text = null, message: Text = null, title: Text = null, extraInfo: Text = null): void {
   resetScreen();
-  if (key === "ERR_UNLOCK_FAILED" && iab.setErrorText) iab.setErrorText(key);
-  else if (key || message || title) {
+  if (key === "ERR_UNLOCK_FAILED" && iab.setErrorText) {
+    // A limit that is near comes as a number.
+    const ending = extraInfo ? "ATTEMPTS_LEFT" : "INCORRECT_PASSCODE";
+    iab.setErrorText(key, text(`SCR_ENTER_PASSCODE_${ending}`, extraInfo));
+  } else if (key || message || title) {
     notification ??= new Notification(triggerEvent);
     notification.show(key, message, title, extraInfo);
   }

@@ -12,8 +12,8 @@ interface PageObject {
   /** The record of the view on show. */
   context: ScreenData;
   heightWithoutKeyboard?: number | null;
-  /** Installed by the unlock screen, which shows a wrong passcode at its field. */
-  setErrorText?(key: string): void;
+  /** Installed by the screens that ask for the passcode, to show at its field that it is wrong. */
+  setErrorText?(key: string, complaint: string): void;
 }
 
 const shared = globalThis as { iab?: Partial<PageObject>; idIterator?: number };

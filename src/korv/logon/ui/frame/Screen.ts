@@ -27,6 +27,7 @@ export interface FrameSettings {
 
 /** How long the busy indicator stays before a screen shows what is wrong with its input. */
 export const CHECK_DELAY = 500;
+const ATTEMPT_DELAY = 400;
 
 /** The frame around a view's own controls, and what every view does in it. Its timers and listeners end with the view. */
 export default class Screen<Own extends object = object> {
@@ -87,6 +88,17 @@ export default class Screen<Own extends object = object> {
   refuseSoon(field: Field, complaint: string): void {
     iab.busy.open();
     this.later(CHECK_DELAY, () => this.refuse(field, complaint));
+  }
+
+  /** Refuses what the app has tried. The next attempt takes its place; one that has begun meanwhile is left alone. */
+  refuseAttempt(field: Field, complaint: string): void {
+    const refused = field.value;
+    const select = () => field.value === refused && field.input.selectText(0, refused.length);
+    select();
+    this.later(ATTEMPT_DELAY, () => {
+      this.refuse(field, complaint);
+      select();
+    });
   }
 
   /** Waits for the busy indicator, which hands the focus back as it goes. Other dialogs keep the focus. */

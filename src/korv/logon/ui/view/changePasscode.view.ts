@@ -2,6 +2,7 @@ import Core from "vek/ui/core/Core";
 import { button, cancelButton, introduction, okButton, paragraph, title } from "../frame/controls";
 import defineScreen from "../frame/defineScreen";
 import Field from "../frame/Field";
+import { iab } from "../pageObject";
 import NewPasscode from "../passcode/NewPasscode";
 import PolicyPanel from "../passcode/PolicyPanel";
 import { changeInstruction } from "../passcode/policy";
@@ -73,6 +74,7 @@ defineScreen("changePasscode", FRAME, (screen) => {
     else screen.send("SUBMIT", { ...values, passcode: null });
   }
 
+  if (asksForOld) iab.setErrorText = (_key, complaint) => screen.refuseAttempt(old, complaint);
   showState(Boolean(startsEnabled));
   if (policyContext && String(policyContext.defaultAllowed).toLowerCase() !== "true") disable.setVisible(false);
   screen.focusWhenShown(firstToFill);

@@ -13,7 +13,6 @@ import { iab, nextId } from "../pageObject";
 import { offersFingerprint } from "../passcode/policy";
 import { text } from "../texts";
 
-const ERROR_DELAY = 400;
 const FOCUS_DELAY = 300;
 
 defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_hbox" }, (screen) => {
@@ -55,16 +54,7 @@ defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_h
   const ok = okButton(submit);
   screen.onEnter(submit);
   screen.focusWhenShown(() => ok, FOCUS_DELAY);
-  iab.setErrorText = () => {
-    const refused = passcode.value;
-    // The next try takes its place. One that has begun meanwhile is left alone.
-    const select = () => passcode.value === refused && passcode.input.selectText(0, refused.length);
-    select();
-    screen.later(ERROR_DELAY, () => {
-      screen.refuse(passcode, text("SCR_ENTER_PASSCODE_INCORRECT_PASSCODE"));
-      select();
-    });
-  };
+  iab.setErrorText = (_key, complaint) => screen.refuseAttempt(passcode, complaint);
 
   const heading = title("unlock_title", text("SCR_ENTER_PASSCODE_TITLE"));
   const controls = [

@@ -119,7 +119,7 @@ export default abstract class VaultFlow extends PasscodeFlow {
     else if (isStorageFailure(error)) this.notify(error, "ERR_STORAGE_FAILED");
     else if (error?.errorDomain === CORE_DOMAIN) this.onFingerprintError(error, FINGERPRINT_LOGIN_FAILED);
     else if (isTrue(data?.registrationContext?.custom?.disablePasscode)) this.askForPasscode(data);
-    else this.notify(error, "ERR_UNLOCK_FAILED");
+    else this.tellWrongPasscode(error);
   };
 
   /**
