@@ -92,7 +92,9 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       const type = this.oType as CompositeType | undefined;
       let values: Value[];
       if (type) {
-        values = type.parseValue(value, this.sInternalType, type.getParseWithValues() ? partValues(this) : undefined);
+        const current = type.getParseWithValues() ? partValues(this) : undefined;
+        const partTypes = this.aBindings.map((part) => part.getType());
+        values = type.parseValue(value, this.sInternalType, current, partTypes);
         type.validateValue(values);
       } else {
         values = typeof value === "string" ? value.split(" ") : [value];

@@ -8,7 +8,13 @@ interface SimpleType extends Declared<typeof SimpleType> {
   /** Gives the model value in the form of the property's type; throws a `FormatException`. */
   formatValue(value: Value, internalType?: string): Value;
   /** Gives the model value for what the property holds; throws a `ParseException`. */
-  parseValue(value: Value, internalType?: string, currentValues?: Value[]): Value;
+  parseValue(
+    value: Value,
+    internalType?: string,
+    currentValues?: Value[],
+    /** Of a composite binding's parts. */
+    partTypes?: (SimpleType | null | undefined)[],
+  ): Value;
   /** Throws a `ValidateException` when the model value breaks a constraint. */
   validateValue(value: Value): void;
   _handleLocalizationChange?(): void;

@@ -1,5 +1,10 @@
 import type Locale from "../Locale";
 import LocaleData from "../LocaleData";
+import findCurrency from "./findCurrency";
+import isIsoCurrency from "./isIsoCurrency";
+import readNumber, { type NumberSigns } from "./readNumber";
+import splitNumber from "./splitNumber";
+import tidyNumber from "./tidyNumber";
 
 export interface NumberFormatOptions {
   /** "short" and "long" write 1200 as "1.2K" and "1.2 thousand"; anything else is the standard form. */
@@ -31,7 +36,6 @@ type OptionsOrLocale = NumberFormatOptions | Locale | null;
 type Amount = number | string | null;
 
 const MOST_FRACTION_DIGITS = 20;
-const UNSEEN = /[\s\u200e\u200f\u061c]/g;
 const DIGIT_PARTS = ["minusSign", "integer", "group", "decimal", "fraction"];
 
 /** Writes numbers as a locale does and reads them again. Digits are always 0 to 9. */
@@ -59,10 +63,13 @@ export default class NumberFormat {
     if (options.decimalSeparator === group) options.groupingSeparator ??= decimal;
   }
 
-  _getLocalSeparators(style: "decimal" | "currency" = "decimal"): { group: string; decimal: string } {
-    const sample = new Intl.NumberFormat(this._sLanguageTag, { style, currency: "USD" }).formatToParts(1_234_567.5);
-    const symbol = (type: string) => sample.find((part) => part.type === type)?.value ?? "";
-    return { group: symbol("group"), decimal: symbol("decimal") };
+  _getLocalSeparators(style: "decimal" | "currency" = "decimal", code?: string | null) {
+    const currency = isIsoCurrency(code) ? code : "USD";
+    const sample = new Intl.NumberFormat(this._sLanguageTag, { style, currency, minimumFractionDigits: 1 });
+    const parts = sample.formatToParts(1_234_567.5);
+    const valuesOf = (type: string) => parts.flatMap((part) => (part.type === type ? part.value : []));
+    const [[group = ""], [decimal], digits] = [valuesOf("group"), valuesOf("decimal"), valuesOf("integer")];
+    return { group, decimal, hasPairs: digits[1]?.length === 2 };
   }
 
   static getInstance(options?: OptionsOrLocale, locale?: Locale): NumberFormat {
@@ -103,60 +110,66 @@ export default class NumberFormat {
     return parts.map((part) => own[part.type] ?? part.value).join("");
   }
 
-  /** NaN when the text is no number of this kind. A currency format gives the amount and the currency, or null. */
-  parse(text: string): Amount | [Amount, string?] {
-    if (this._sKind !== "currency") return this.parseAmount(text);
-    const code = text.match(/\b[A-Z]{3}\b|(?<=\d)[A-Z]{3}$|^[A-Z]{3}(?=\d)/)?.[0];
-    const [sign = "", currency] = code ? [code, code] : (this._findSymbol(text) ?? []);
-    const amount = this.parseAmount(text.replace(sign, ""));
-    return Number.isNaN(amount) ? null : [amount, currency];
+  /**
+   * NaN when the text is no number of this kind. A currency format gives the amount and the currency that the text
+   * names, or null.
+   * @param usualCurrency Of the record whose amount is typed.
+   */
+  parse(text: string, usualCurrency?: string | null): Amount | [Amount, string?] {
+    const { number, before, after } = splitNumber(text, usualCurrency);
+    const isMoney = this._sKind === "currency";
+    const showsSymbols = this.oFormatOptions.currencyCode === false;
+    const surroundings = { languageTag: this._sLanguageTag, usual: usualCurrency, showsSymbols };
+    for (const [factor, exponent] of this._getFactors()) {
+      if (!before.endsWith(factor) && !after.startsWith(factor)) continue;
+      const name = after.startsWith(factor)
+        ? `${before} ${after.slice(factor.length)}`.trim()
+        : `${before.slice(0, -factor.length)} ${after}`.trim();
+      const currency = name && isMoney ? findCurrency(name, surroundings) : undefined;
+      if (name && !currency) continue;
+      // French writes 1000 as "mille".
+      const amount = this._toAmount(number || (exponent > 0 ? "1" : ""), exponent, currency ?? usualCurrency);
+      if (!isMoney) return amount;
+      return Number.isNaN(amount) ? null : [amount, currency];
+    }
+    return isMoney ? null : Number.NaN;
   }
 
-  /** The longest currency symbol in the text, with its code, where this format writes symbols. */
-  _findSymbol(text: string): [symbol: string, code: string] | undefined {
-    if (this.oFormatOptions.currencyCode !== false) return undefined;
-    const symbolOf = (code: string) =>
-      this._getFormat(code)
-        .formatToParts(1)
-        .find((part) => part.type === "currency")?.value ?? code;
-    return Intl.supportedValuesOf("currency")
-      .map((code): [string, string] => [symbolOf(code), code])
-      .filter(([symbol]) => text.includes(symbol))
-      .sort(([a], [b]) => b.length - a.length)[0];
-  }
-
-  parseAmount(text: string): Amount {
+  _toAmount(number: string, exponent: number, currency?: string | null): Amount {
     const { parseAsString, emptyString = Number.NaN } = this.oFormatOptions;
-    let bare = text.replace(UNSEEN, "").replace("\u2212", "-");
-    if (!bare) return emptyString;
-    let exponent = 0;
-    if (this._sKind === "percent") [bare, exponent] = [bare.replace(/[%٪]/, ""), -2];
-    const unit = this._getCompactUnits().find(([name]) => bare.endsWith(name));
-    if (unit) [bare, exponent] = [bare.slice(0, -unit[0].length), exponent + unit[1]];
-
-    // Some locales write amounts of money with other separators than plain numbers.
-    const digits = this._readDigits(bare) ?? (this._sKind === "currency" && this._readDigits(bare, "currency"));
-    if (!digits) return Number.NaN;
-    const plain = shift(digits.whole, digits.fraction, exponent + digits.exponent);
-    if (this._sKind === "integer" && (plain.includes(".") || (digits.fraction && !unit))) return Number.NaN;
-    const signed = digits.isNegative && plain !== "0" ? `-${plain}` : plain;
-    return parseAsString ? signed : Number(signed);
+    if (!number) return emptyString;
+    const digits = readNumber(number, this._getSigns(currency), exponent);
+    if (!digits || (this._sKind === "integer" && digits.includes("."))) return Number.NaN;
+    return parseAsString ? digits : Number(digits);
   }
 
-  _readDigits(text: string, style?: "currency") {
-    const { group, decimal } = this._getLocalSeparators(style);
-    const { groupingSeparator = group, decimalSeparator = decimal } = this.oFormatOptions;
-    const marked = [...text.replaceAll("'", "’")]
-      .map((character) => {
-        if (character === decimalSeparator) return "d";
-        return character === groupingSeparator.replace("'", "’") ? "g" : character.replace(/[dg]/, "?");
-      })
-      .join("");
-    // Groups must be whole: in German "1.5" is a slip, not fifteen.
-    const match = marked.match(/^([+-]?)(\d*|\d{1,3}(?:g\d{2,3})*g\d{3})(?:d(\d*))?(?:e([+-]?\d{1,3}))?$/i);
-    if (!match || !(match[2] || match[3])) return undefined;
-    const [, sign, whole, fraction = "", exponent = 0] = match;
-    return { isNegative: sign === "-", whole: whole.replaceAll("g", ""), fraction, exponent: Number(exponent) };
+  /** What can stand beside a number in place of zeros or decimals, with the power of ten. */
+  _getFactors(): [name: string, exponent: number][] {
+    if (this._sKind === "percent") return ["%", "٪", ""].map((sign) => [sign, -2]);
+    return [["", 0], ...this._getCompactUnits()];
+  }
+
+  /** Some locales write amounts of money with other separators than plain numbers. Both are read where that is clear. */
+  _getSigns(currency?: string | null): NumberSigns {
+    const { groupingSeparator, decimalSeparator, minIntegerDigits, showMeasure } = this.oFormatOptions;
+    const isMoney = this._sKind === "currency" && showMeasure !== false;
+    const own = this._getLocalSeparators(isMoney ? "currency" : "decimal", currency);
+    const [group, decimal] = [groupingSeparator ?? own.group, decimalSeparator ?? own.decimal];
+    const other = this._getLocalSeparators(isMoney ? "decimal" : "currency", currency);
+    const isClear = other.group !== decimal && other.decimal !== group && !groupingSeparator && !decimalSeparator;
+    return {
+      groups: isClear ? group + other.group : group,
+      decimals: isClear ? decimal + other.decimal : decimal,
+      hasPairs: own.hasPairs,
+      hasLeadingZeros: Number(minIntegerDigits) > 3,
+    };
+  }
+
+  /** The most digits that the format writes; a compact one is free to leave some out. */
+  getDigitLimits(currency?: string | null): { decimals?: number; precision?: number } {
+    if (this._getCompactDisplay()) return {};
+    const { maximumFractionDigits, maximumSignificantDigits } = this._getFormat(currency ?? "").resolvedOptions();
+    return { decimals: maximumFractionDigits, precision: maximumSignificantDigits };
   }
 
   _getCompactDisplay(): "short" | "long" | undefined {
@@ -175,13 +188,14 @@ export default class NumberFormat {
   /** Names such as "K" with their powers of ten, the longest first. */
   _getCompactUnits(): [name: string, exponent: number][] {
     if (!this._getCompactDisplay()) return [];
-    const format = this._getFormat("");
+    // Beside a currency some locales have shorter names.
+    const format = this._getFormat(this._sKind === "currency" ? "EUR" : "");
     const units = Array.from({ length: 12 }, (_, index) => 10 ** (index + 3)).flatMap((power) => {
       const { exponent } = this._getCompactForm(power, format);
       // A name can have a form for each grammatical number.
       return [1, 1.5, 2, 3, 5].map((factor): [string, number] => {
         const name = format.formatToParts(factor * power).find((part) => part.type === "compact");
-        return [name?.value.replace(UNSEEN, "") ?? "", exponent];
+        return [tidyNumber(name?.value ?? ""), exponent];
       });
     });
     return units.filter(([name]) => name).sort(([a], [b]) => b.length - a.length);
@@ -237,15 +251,4 @@ export default class NumberFormat {
     const most = maxFractionDigits === undefined ? usual : Math.min(Number(maxFractionDigits), 100);
     return [Math.min(Number(minFractionDigits ?? Math.min(usual ?? 0, most ?? 0)), 100), most];
   }
-}
-
-const isIsoCurrency = (code: string) => /^[A-Z]{3}$/.test(code);
-
-/** Moves the decimal point in a text of digits, and drops the zeros that say nothing. */
-function shift(whole: string, fraction: string, exponent: number): string {
-  const point = whole.length + exponent;
-  const digits = ("0".repeat(Math.max(0, -point)) + whole + fraction).padEnd(point, "0");
-  const before = digits.slice(0, Math.max(0, point)).replace(/^0+/, "") || "0";
-  const after = digits.slice(Math.max(0, point)).replace(/0+$/, "");
-  return after ? `${before}.${after}` : before;
 }

@@ -3,6 +3,7 @@ import NumberFormat from "vek/ui/core/format/NumberFormat";
 import Locale from "vek/ui/core/Locale";
 import SimpleType from "../SimpleType";
 import type { Value, Values } from "../types";
+import checkDigits from "./checkDigits";
 import conversion from "./conversion";
 
 interface Float extends Declared<typeof Float> {
@@ -25,10 +26,14 @@ const Float = defineClass("vek.ui.model.type.Float").extends(
       const { source } = formatOptions;
       const kind = this._isWhole() ? "integer" : "float";
       this.oFormatOptions = formatOptions;
-      this.oOutputFormat = new NumberFormat(kind, formatOptions);
+      this.oOutputFormat = new NumberFormat(kind, { emptyString: null, ...formatOptions, parseAsString: true });
       // What a model holds does not follow the user's locale, which may even have its own minus sign.
       this.oInputFormat = source
-        ? new NumberFormat(kind, { groupingEnabled: false, ...source }, new Locale("en"))
+        ? new NumberFormat(
+            kind,
+            { groupingEnabled: false, emptyString: null, ...source, parseAsString: true },
+            new Locale("en"),
+          )
         : null;
     },
 
@@ -37,10 +42,10 @@ const Float = defineClass("vek.ui.model.type.Float").extends(
     },
 
     formatValue(value: Value, internalType?: string): Value {
-      if (value == null) return null;
       const number = this._fromModel(value);
+      if (number == null) return null;
       return conversion.format(this, internalType, {
-        any: () => number,
+        any: () => (this.oInputFormat ? Number(number) : number),
         float: () => Number(number),
         int: () => Math.trunc(number),
         string: () => this.oOutputFormat.format(number),
@@ -52,15 +57,25 @@ const Float = defineClass("vek.ui.model.type.Float").extends(
         any: () => value,
         int: () => value,
         float: () => (this._isWhole() ? Math.trunc(value) : value),
-        string: () => this.oOutputFormat.parse(value),
+        string: () => this._parseText(value),
       });
-      if (Number.isNaN(number)) conversion.refuseText(this._isWhole() ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
       return this.oInputFormat?.format(number) ?? number;
     },
 
+    _parseText(text: string): number | string | null {
+      const { parseAsString } = this.oFormatOptions;
+      const digits = this.oOutputFormat.parse(text) as number | string | null;
+      if (Number.isNaN(digits)) conversion.refuseText(this._isWhole() ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
+      // What an empty text is read as need not be a number.
+      if (!text.trim() || typeof digits !== "string") return digits;
+      checkDigits(digits, this.oOutputFormat, parseAsString || this.oInputFormat !== null);
+      return parseAsString || this.oInputFormat ? digits : Number(digits);
+    },
+
     validateValue(value: Value): void {
-      if (value == null) return;
-      conversion.validate(this.oConstraints, conversion.numberRange(this._fromModel(value)), (limit) =>
+      const number = this._fromModel(value);
+      if (number == null) return;
+      conversion.validate(this.oConstraints, conversion.numberRange(number), (limit) =>
         this.oOutputFormat.format(limit),
       );
     },

@@ -7,6 +7,7 @@ export interface EdmTime {
 }
 
 const JSON_DATE = /^\/Date\((-?\d+)([+-]\d+)?\)\/$/;
+const DIGITS = new Intl.NumberFormat("en", { useGrouping: false, maximumFractionDigits: 20, signDisplay: "negative" });
 const DURATION = /^(-?)P(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:([\d.]+)S)?)?$/;
 
 /** The values that travel as texts and are held as something else. A text that does not fit its type stays a text. */
@@ -17,6 +18,9 @@ const edmValues = {
     if (type === "Edm.DateTime" || type === "Edm.DateTimeOffset") return readDate(text);
     return !type && JSON_DATE.test(text) ? readDate(text) : text;
   },
+
+  /** For the types whose numbers travel as texts, and never with an exponent. */
+  writeDigits: (value: number): string => DIGITS.format(value),
 
   isTime: (value: Value): value is EdmTime => value?.__edmType === "Edm.Time",
 

@@ -16,10 +16,11 @@ const jsonFormat = {
   write(data: Value, schema: SchemaIndex): string {
     const text = JSON.stringify(data, function (this: Values, name: string, value: Value) {
       if (edmValues.isTime(value)) return edmValues.writeTime(value);
-      if (!(this[name] instanceof Date)) return value;
-      const hasOffset =
-        schema.propertyTypesOfEntity(this.__metadata?.type, this.__metadata?.uri)?.get(name) === "Edm.DateTimeOffset";
-      return `/Date(${this[name].getTime()}${hasOffset ? "+0000" : ""})/`;
+      const isDate = this[name] instanceof Date;
+      if (!isDate && typeof value !== "number") return value;
+      const type = schema.propertyTypesOfEntity(this.__metadata?.type, this.__metadata?.uri)?.get(name);
+      if (isDate) return `/Date(${this[name].getTime()}${type === "Edm.DateTimeOffset" ? "+0000" : ""})/`;
+      return type === "Edm.Decimal" || type === "Edm.Int64" ? edmValues.writeDigits(value) : value;
     });
     // The escaped slashes are what marks a date.
     return text.replace(/(?<!\\)"\/(Date\([-+\d]+\))\/"/g, '"\\/$1\\/"');

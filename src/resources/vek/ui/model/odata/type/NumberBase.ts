@@ -1,7 +1,9 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import NumberFormat, { type NumberFormatOptions } from "vek/ui/core/format/NumberFormat";
+import checkDigits from "../../type/checkDigits";
 import conversion from "../../type/conversion";
 import type { Value, Values } from "../../types";
+import edmValues from "../client/edmValues";
 import ODataType from "./ODataType";
 
 export interface NumberForm {
@@ -10,8 +12,6 @@ export interface NumberForm {
   isText?: boolean;
   options?: NumberFormatOptions;
 }
-
-const PLAIN = new Intl.NumberFormat("en", { useGrouping: false, maximumFractionDigits: 20 });
 
 interface NumberBase extends Declared<typeof NumberBase> {}
 
@@ -40,7 +40,7 @@ const NumberBase = defineClass("vek.ui.model.odata.type.NumberBase").extends(
       const { kind, isText } = this._describe();
       const fromNumber = () => {
         const number = kind === "integer" ? Math.trunc(value) : value;
-        return isText ? PLAIN.format(number) : number;
+        return isText ? edmValues.writeDigits(number) : number;
       };
       const parsed = conversion.parse(this, internalType, {
         string: () => this._getFormat().parse(value),
@@ -49,16 +49,18 @@ const NumberBase = defineClass("vek.ui.model.odata.type.NumberBase").extends(
       });
       if (Number.isNaN(Number(parsed)))
         conversion.refuseText(kind === "integer" ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
-      return parsed;
+      if (typeof value !== "string") return parsed;
+      checkDigits(parsed, this._getFormat(), isText);
+      return isText ? parsed : Number(parsed);
     },
 
     _getFormat(): NumberFormat {
-      const { kind, isText, options } = this._describe();
+      const { kind, options } = this._describe();
       this.oFormat ??= new NumberFormat(kind, {
         groupingEnabled: true,
         ...options,
         ...this.oFormatOptions,
-        parseAsString: isText,
+        parseAsString: true,
       });
       return this.oFormat as NumberFormat;
     },

@@ -1,0 +1,3 @@
+export default function isIsoCurrency(code?: string | null): code is string {
+  return /^[A-Z]{3}$/.test(code ?? "");
+}

@@ -1,0 +1,170 @@
+import Input from "vek/m/Input";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type SimpleType from "vek/ui/model/SimpleType";
+import { afterEach, describe, expect, test } from "vitest";
+import { own } from "../../../../show";
+
+const configuration = vek.ui.getCore().getConfiguration();
+const REFUSED = "refused";
+
+afterEach(() => {
+  configuration.setFormatLocale("");
+});
+
+function create(name: string, formatOptions: object = {}, constraints: object = {}) {
+  const Type = vek.ui.requireSync(`vek/ui/model/${name}`) as typeof SimpleType;
+  return new Type(formatOptions, constraints);
+}
+
+/** Blanks of all kinds look alike, and marks of direction like nothing. */
+const seen = (text: string) =>
+  text
+    .replace(/[\u200e\u200f\u061c]/g, "")
+    .replace(/\s/g, " ")
+    .replaceAll("’", "'");
+
+const FLOAT = ["type/Float"] as const;
+const INTEGER = ["type/Integer"] as const;
+const DECIMAL = ["odata/type/Decimal", {}, { scale: "variable" }] as const;
+const CENTS = ["type/Float", { decimals: 2 }] as const;
+
+describe("a number that is typed", () => {
+  test.each<[string, readonly [string, object?, object?], string, unknown, string?]>([
+    // A sign that groups digits is no decimal sign, and the other way round.
+    ["de", FLOAT, "1,25", 1.25, "1,25"],
+    ["de", FLOAT, "0.125", REFUSED],
+    ["de", FLOAT, "1.25", REFUSED],
+    ["de", FLOAT, "12.34.567", REFUSED],
+    ["de", FLOAT, "1.234.567,5", 1234567.5, "1.234.567,5"],
+    ["en", FLOAT, "0,125", REFUSED],
+    ["en", FLOAT, "1,234.50", 1234.5, "1,234.5"],
+    ["en-IN", FLOAT, "12,34,567.5", 1234567.5, "12,34,567.5"],
+    ["en-IN", FLOAT, "1,234,567", 1234567, "12,34,567"],
+    // Blanks and apostrophes, as far as they group.
+    ["fr", FLOAT, "1 234 567,5", 1234567.5, "1 234 567,5"],
+    ["fr", FLOAT, "1\u00a0234,5", 1234.5, "1 234,5"],
+    ["fr", FLOAT, "1 5", REFUSED],
+    ["de", FLOAT, "1 234,5", 1234.5, "1.234,5"],
+    ["de-CH", FLOAT, "1'234.5", 1234.5, "1'234.5"],
+    ["de-CH", FLOAT, "1´234,5", 1234.5, "1'234.5"],
+    // Number pads have a point, which is clear unless three digits follow.
+    ["fr", FLOAT, "12.5", 12.5, "12,5"],
+    ["fr", FLOAT, "1.234", REFUSED],
+    // As money is written, where that differs.
+    ["de-AT", DECIMAL, "1.234,5", "1234.5", "1 234,5"],
+    ["fr-CH", DECIMAL, "1 234.50", "1234.5", "1 234,5"],
+    // Signs and digits of other scripts.
+    ["en", FLOAT, "\u2212 5", -5, "-5"],
+    ["sv", FLOAT, "–5,5", -5.5, "\u22125,5"],
+    ["fa", FLOAT, "\u200e\u2212۱٬۲۳۴٫۵", -1234.5, "\u22121,234.5"],
+    ["ar-EG", FLOAT, "٠٫١٢٥", 0.125, "0.125"],
+    ["ja", FLOAT, "－１，２３４．５", -1234.5, "-1,234.5"],
+    // Digits that a number would lose, or the field would hide.
+    ["de", DECIMAL, "12345678901234567890,12", "12345678901234567890.12", "12.345.678.901.234.567.890,12"],
+    ["de", INTEGER, "12345678901234567890", REFUSED],
+    ["de", ["odata/type/Int64"], "9.007.199.254.740.993", "9007199254740993", "9.007.199.254.740.993"],
+    ["de", CENTS, "1,239", REFUSED],
+    ["de", CENTS, "1,230", 1.23, "1,23"],
+    ["de", INTEGER, "5,00", 5, "5"],
+    ["de", INTEGER, "5,50", REFUSED],
+    ["de", FLOAT, "1,5e3", 1500, "1.500"],
+    ["de", FLOAT, "", null, ""],
+    ["de", FLOAT, "12 Stück", REFUSED],
+  ])("in %s with %j as '%s' is stored as %j and shown as '%s'", (locale, type, typed, stored, shown = typed) => {
+    configuration.setFormatLocale(locale);
+    const model = new JSONModel({ number: 7 });
+    const refused: string[] = [];
+    const field = own(new Input({ value: { path: "/number", type: create(...type) } })).setModel(model);
+    field.attachParseError(() => refused.push(REFUSED)).attachValidationError(() => refused.push(REFUSED));
+    field.setValue(typed);
+    expect([refused[0] ?? model.getProperty("/number"), seen(field.getValue())]).toEqual([stored, shown]);
+    if (refused[0]) expect(model.getProperty("/number")).toBe(7);
+  });
+});
+
+describe("an amount of money that is typed", () => {
+  const SYMBOLS = { currencyCode: false };
+  const ALONE = { showMeasure: false };
+
+  test.each<[string, object, string, unknown, string?]>([
+    ["de", {}, "99,50", ["99.5", "EUR"], "99,50 EUR"],
+    ["de", {}, "99,50 €", ["99.5", "EUR"], "99,50 EUR"],
+    ["de", {}, "99,50 usd", ["99.5", "USD"], "99,50 USD"],
+    ["de", SYMBOLS, "$ 99,50", ["99.5", "USD"], "99,50 $"],
+    ["de", ALONE, "99,50 EUR", ["99.5", "EUR"], "99,50"],
+    ["de", ALONE, "99,50 USD", REFUSED],
+    ["de", {}, "99,50 Stück", REFUSED],
+    ["de", {}, "1234,56 JPY", REFUSED],
+    ["de", {}, "1234 JPY", ["1234", "JPY"], "1.234 JPY"],
+    ["de", {}, "12345678901234567890,12", ["12345678901234567890.12", "EUR"], "12.345.678.901.234.567.890,12 EUR"],
+    ["de", {}, "", [null, "EUR"], ""],
+    ["de", {}, "EUR", [null, "EUR"], ""],
+    ["de-AT", {}, "€ 1.234,50", ["1234.5", "EUR"], "EUR 1.234,50"],
+    ["de-AT", {}, "1 234,50", ["1234.5", "EUR"], "EUR 1.234,50"],
+    ["de-AT", ALONE, "1.234,50", ["1234.5", "EUR"], "1 234,50"],
+    ["fr-CH", {}, "1 234.50", ["1234.5", "EUR"], "1 234.50 EUR"],
+    ["fr-CH", ALONE, "1'234.50", ["1234.5", "EUR"], "1 234,50"],
+    ["da", {}, "kr.5", ["5", "DKK"], "5,00 DKK"],
+    ["en", {}, "-$.50", ["-0.5", "USD"], "-USD 0.50"],
+  ])("in %s with %j as '%s' is stored as %j and shown as '%s'", (locale, options, typed, stored, shown = typed) => {
+    configuration.setFormatLocale(locale);
+    const model = new JSONModel({ amount: "7.00", currency: "EUR" });
+    const refused: string[] = [];
+    const type = create("type/Currency", options);
+    const field = own(new Input({ value: { parts: ["/amount", "/currency"], type } })).setModel(model);
+    field.attachParseError(() => refused.push(REFUSED)).attachValidationError(() => refused.push(REFUSED));
+    field.setValue(typed);
+    const { amount, currency } = model.getData();
+    expect([refused[0] ?? [amount, currency], seen(field.getValue())]).toEqual([stored, shown]);
+    if (refused[0]) expect([amount, currency]).toEqual(["7.00", "EUR"]);
+  });
+
+  test("a dollar sign is refused where it may stand for the record's dollars or the user's", () => {
+    configuration.setFormatLocale("en-US");
+    const parse = (currency: string, options?: object) => () =>
+      create("type/Currency", options).parseValue("$5", "string", ["1.00", currency]);
+    expect(parse("CAD")).toThrow("valid amount");
+    expect(parse("CAD", SYMBOLS)()).toEqual(["5", "USD"]);
+    expect(parse("USD")()).toEqual(["5", "USD"]);
+  });
+});
+
+test("what a field shows, typed again, gives the same value in every type and language", () => {
+  const LOCALES =
+    "ar-EG ar-MA bg cs da de de-AT de-CH en en-CH en-IN en-ZA es fa fi fr fr-CH he hi hu it ja nb pl pt pt-PT ru sv tr zh";
+  const texts = ["0", "-0.5", "0.125", "-1234.5", "1234567.25", "12345678901234567890.5"];
+  const numbers = [0, -0.5, 0.125, -1234.5, 1234567.25];
+  const amounts = ["EUR", "JPY", "CAD", "DKK", "AED", "PTS5"].flatMap((currency) => [
+    ["-1234", currency],
+    ["12345678901234567890", currency],
+  ]);
+  const CASES: [name: string, options: object, values: unknown[]][] = [
+    ["type/Float", {}, numbers],
+    ["type/Float", { source: {}, minIntegerDigits: 5 }, texts],
+    ["type/Float", { style: "short" }, [1000, 1_200_000, -3_000_000_000]],
+    ["type/Float", { style: "long" }, [1000, 1_200_000, -3_000_000_000]],
+    ["type/Integer", { groupingEnabled: true }, [0, -1234, 1234567]],
+    ["type/Currency", {}, amounts],
+    ["type/Currency", { currencyCode: false }, amounts],
+    ["type/Currency", { showMeasure: false }, amounts],
+    ["odata/type/Decimal", { decimals: 3 }, texts],
+    ["odata/type/Double", {}, numbers],
+    ["odata/type/Single", {}, numbers.slice(0, 4)],
+    ["odata/type/Int64", {}, ["0", "-9223372036854775808"]],
+    ["odata/type/Int32", {}, [0, -1234567]],
+  ];
+  const wrong: string[] = [];
+  for (const locale of LOCALES.split(" ")) {
+    configuration.setFormatLocale(locale);
+    for (const [name, options, values] of CASES) {
+      const type = create(name, options);
+      for (const value of values) {
+        const shown: string = type.formatValue(value, "string");
+        const read = type.parseValue(shown, "string", Array.isArray(value) ? value : undefined);
+        const got = Array.isArray(value) ? [read[0], read[1] ?? value[1]] : read;
+        if (JSON.stringify(got) !== JSON.stringify(value)) wrong.push(`${locale} ${name} ${shown}: ${got}`);
+      }
+    }
+  }
+  expect(wrong).toEqual([]);
+});
