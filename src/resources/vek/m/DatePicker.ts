@@ -14,6 +14,7 @@ import dateBounds from "./picker/dateBounds";
 import dateFormats from "./picker/dateFormats";
 import dates, { type StepUnit } from "./picker/dates";
 import pickerField from "./picker/pickerField";
+import pickerText from "./picker/pickerText";
 import type ResponsivePopover from "./ResponsivePopover";
 
 interface DatePicker extends Declared<typeof DatePicker> {
@@ -112,14 +113,13 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     },
 
     _storeValue(text: string): void {
-      this._lastValue = text;
-      this.setProperty("value", text, true);
+      pickerText.store(this, text);
     },
 
     /** Brings the date and the field in line with `value`. */
     _readValue(): void {
       const text = this.getValue();
-      const date: Date | null = text ? this._parseValue(text) : null;
+      const date: Date | null = text ? this._admitDay(this._parseValue(text)) : null;
       this._bValid = !text || (date !== null && this._fits(date));
       this._oWantedDate = this._bValid ? undefined : date;
       if (this._bValid) this.setProperty("dateValue", date, true);
@@ -239,7 +239,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     /** @returns Whether the text stands for something else than before. */
     _takeText(typed: string): boolean {
       const [wasValid, former] = [this._bValid, this._getShownText()];
-      const parsed: Date | null = typed ? this._parseValue(typed, true) : null;
+      const parsed: Date | null = typed ? this._admitDay(this._parseValue(typed, true)) : null;
       const date = this._fits(parsed) ? parsed : null;
       const shown = date ? this._formatValue(date) : typed;
       const value = date ? this._formatValue(date, true) : typed;
@@ -249,7 +249,8 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       // The value's format may lack what has changed, such as the year.
       if (value === this._lastValue && shown === former && wasValid === this._bValid) return false;
       this._bFollowsDate = true;
-      this._storeValue(value);
+      if (this._bValid) this._storeValue(value);
+      else pickerText.refuse(this, typed, this._findBrokenBound(parsed));
       // A model that has changed the value has set the date with it.
       if (this._bValid && this.getValue() === value) this.setProperty("dateValue", date, true);
       return true;

@@ -9,6 +9,7 @@ import log from "vek.util.log";
 import DatePicker from "./DatePicker";
 import type { Bound } from "./picker/dateBounds";
 import dates from "./picker/dates";
+import pickerText from "./picker/pickerText";
 
 type Range = [first: Date | null, second: Date | null];
 
@@ -104,13 +105,19 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       return this._bValid ? this._formatValue(this.getDateValue(), this.getSecondDateValue()) : this.getValue();
     },
 
+    /** In order, and within bounds that have a time of day. */
+    _readRange(text: string): Range {
+      const [first, second] = inOrder(this._parseValue(text));
+      return [this._admitDay(first), this._admitDay(second)];
+    },
+
     _isValidRange([first, second]: Range): boolean {
       return first !== null && this._fits(first) && this._fits(second);
     },
 
     _readValue(): void {
       const text = this.getValue();
-      const range = inOrder(this._parseValue(text));
+      const range = this._readRange(text);
       if (!text || this._isValidRange(range)) this._storeDates(range);
       else {
         this._bValid = false;
@@ -151,7 +158,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     _changeFormat(name: "displayFormat" | "delimiter", value?: string | null): void {
       const mayWait = this.getValue() !== this._getShownText() || (this.isBound("value") && showing.covers(this));
       this.setProperty(name, value, true);
-      const isReadable = this._isValidRange(this._parseValue(this.getValue()));
+      const isReadable = this._isValidRange(this._readRange(this.getValue()));
       if (this._bValid && !(mayWait && isReadable)) this._writeValue(this.getDateValue(), this.getSecondDateValue());
       else if (this.getValue()) this._readValue();
       this._refreshPlaceholder();
@@ -229,14 +236,15 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     _stepByKey(): void {},
 
     _takeText(typed: string): boolean {
-      const range = inOrder(this._parseValue(typed));
+      const range = this._readRange(typed);
       const isValid = !typed || this._isValidRange(range);
       const text = isValid ? this._formatValue(...range) : typed;
       this._showText(text);
       if (text === this._lastValue && isValid === this._bValid) return false;
       this._bValid = isValid;
       this._oWantedDate = this._oWantedSecondDate = undefined;
-      this._storeValue(text);
+      if (isValid) this._storeValue(text);
+      else pickerText.refuse(this, text, this._findBrokenBound(range[0]) ?? this._findBrokenBound(range[1]));
       if (isValid && this.getValue() === text) this._storeDates(range);
       return true;
     },

@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
+import wallClock from "vek/ui/core/date/wallClock";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import splitPattern from "vek/ui/core/format/splitPattern";
 import LocaleData from "vek/ui/core/LocaleData";
@@ -150,7 +151,8 @@ const TimePickerSliders = defineClass("vek.m.TimePickerSliders").extends(
         Number(this._getWheel(name)?.getSelectedValue() ?? otherwise);
       const half = this._getWheel("Format")?.getSelectedValue();
       const hours = read("Hours", date.getHours());
-      date.setHours(
+      wallClock.setTime(
+        date,
         half ? (hours % 12) + (half === "pm" ? 12 : 0) : hours,
         read("Mins", date.getMinutes()),
         read("Secs", date.getSeconds()),

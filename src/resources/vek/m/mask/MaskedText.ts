@@ -71,7 +71,8 @@ export default class MaskedText {
     this.entered.fill("", start, end);
     let position = start;
     for (const character of text) {
-      position = this.slots[position] === character ? position + 1 : this.put(this.nextOpen(position), character);
+      position =
+        this.slots[position] === character ? this.pass(position) : this.put(this.nextOpen(position), character);
     }
     return this.nextOpen(position);
   }
@@ -84,6 +85,11 @@ export default class MaskedText {
     const to = isFixed && isForward ? this.nextOpen(end) + 1 : end;
     this.entered.fill("", from, to);
     return isForward && end - start === 1 ? Math.min(to, this.slots.length) : this.nextOpen(from);
+  }
+
+  /** A fixed character was typed. */
+  protected pass(position: number): number {
+    return position + 1;
   }
 
   /** @returns The position for the next character. */

@@ -1,4 +1,5 @@
 import DateFormat from "vek/ui/core/format/DateFormat";
+import latinDigits from "vek/ui/core/format/latinDigits";
 import splitPattern from "vek/ui/core/format/splitPattern";
 import type Locale from "vek/ui/core/Locale";
 import LocaleData from "vek/ui/core/LocaleData";
@@ -17,6 +18,8 @@ export default class TimeMask extends MaskedText {
   private readonly fields: Field[];
   private readonly periods: string[];
   private readonly locale?: Locale;
+  /** Whether a sign was typed behind the hours: "24:30" is no time, but "245" is a quarter to three. */
+  private areHoursEnded = false;
 
   /** None for a pattern that holds more than the time of day. */
   static create(pattern: string, placeholder: string, locale?: Locale): TimeMask | undefined {
@@ -62,10 +65,25 @@ export default class TimeMask extends MaskedText {
       if (field.letter !== "a") this.write(field, text);
       else this.write(field, text ? (this.periods.find((name) => name.startsWith(text.trim())) ?? text) : byClock);
     }
+    if (hours && this.read(hours) === "24") this.showEndOfDay(hours);
     return this.toString();
   }
 
-  protected put(position: number, character: string): number {
+  /** As midnight; what lies behind it stays, and is no time. */
+  private showEndOfDay(hours: Field): void {
+    const period = this.find("a");
+    if (this.fields.some((field) => "ms".includes(field.letter) && Number(this.read(field)))) return;
+    this.write(hours, { h: "12", k: "24" }[hours.letter] ?? "0");
+    if (period) this.write(period, this.periods[0]);
+  }
+
+  protected pass(position: number): number {
+    this.areHoursEnded = true;
+    return super.pass(position);
+  }
+
+  protected put(position: number, typed: string): number {
+    const character = latinDigits(typed);
     const field = this.fields.find(({ start, length }) => position >= start && position < start + length);
     if (!field) return position;
     const isDigit = /\d/.test(character);
@@ -77,6 +95,7 @@ export default class TimeMask extends MaskedText {
     const hasPeriod = this.putPeriod(character);
     if (field.letter === "a") return hasPeriod ? end : position;
     // Any other sign ends a number of one digit.
+    this.areHoursEnded = true;
     if (position === field.start || !this.entered[field.start]) return position;
     return this.write(field, this.entered[field.start]);
   }
@@ -84,10 +103,17 @@ export default class TimeMask extends MaskedText {
   private putDigit(field: Field, position: number, digit: string): number {
     const period = "hK".includes(field.letter) ? this.find("a") : undefined;
     const greatest = period ? GREATEST.H : GREATEST[field.letter];
+    const hours = this.find("HhKk");
+    if (field === hours) this.areHoursEnded = false;
     if (position === field.start) {
+      if (field.letter === "m" && hours && this.read(hours) === "24" && digit !== "0" && !this.areHoursEnded) {
+        this.write(hours, "2");
+        return this.write(field, `4${digit}`);
+      }
       return Number(digit) * 10 > greatest ? this.write(field, digit) : super.put(position, digit);
     }
     const number = Number(this.entered[field.start] + digit);
+    if (field === hours && number === 24) return this.write(field, "24");
     if (period && (number > GREATEST[field.letter] || number === 0) && number <= greatest) {
       this.write(period, this.periods[number ? 1 : 0]);
       return this.write(field, String(number % 12 || (field.letter === "h" ? 12 : 0)));

@@ -57,6 +57,18 @@ const dateBounds = {
     return !date || (date >= this._oMinDate && date <= this._oMaxDate);
   },
 
+  /** A bound with a time of day may cut into the day that was typed, which is not beyond it for that. */
+  _admitDay(this: DatePicker, date: Date | null): Date | null {
+    const nearest = date && this._bOnlyCalendar ? this._clamp(date) : null;
+    return nearest?.toDateString() === date?.toDateString() ? nearest : date;
+  },
+
+  /** Why a date does not fit: the bound that it is beyond, and the key of the message. */
+  _findBrokenBound(this: DatePicker, date: Date | null): [key: string, bound: Date] | undefined {
+    if (!date || this._fits(date)) return undefined;
+    return date < this._oMinDate ? ["TYPE_DATE_MINIMUM", this._oMinDate] : ["TYPE_DATE_MAXIMUM", this._oMaxDate];
+  },
+
   /** Always a new object. */
   _clamp(this: DatePicker, date: Date): Date {
     return new Date(Math.min(Math.max(Number(date), Number(this._oMinDate)), Number(this._oMaxDate)));

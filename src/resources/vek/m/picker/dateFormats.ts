@@ -35,7 +35,12 @@ const dateFormats = {
     }
     const shape = this._checkStyle(pattern) ? { style: pattern } : { pattern };
     const options = { ...shape, strictParsing: true, relative: bound?.relative, calendarType };
-    const formatter = this._getFormatInstance(options, forDisplay);
+    let formatter = this._getFormatInstance(options, forDisplay);
+    if (kind === "Value" && "style" in shape && !bound) {
+      // What is stored must keep its century, however late it is read.
+      const { pattern: short } = formatter.oFormatOptions;
+      formatter = this._getFormatInstance({ ...options, pattern: short.replace(/y+/, "yyyy") }, forDisplay);
+    }
     this[`_o${kind}Format`] = formatter;
     this[`_sUsed${kind}Pattern`] = pattern;
     this[`_sUsed${kind}CalendarType`] = calendarType;

@@ -16,6 +16,18 @@ const wallClock = {
     result.setHours(date.getUTCHours(), date.getUTCMinutes(), date.getUTCSeconds(), date.getUTCMilliseconds());
     return result;
   },
+
+  /**
+   * Gives a date another time of day. In the hour that a clock change repeats, a time that is not changed stays the same
+   * instant, and a changed one stays on the same side of the change.
+   */
+  setTime(date: Date, hours: number, minutes: number, seconds: number): Date {
+    const distance = ((hours - date.getHours()) * 60 + minutes - date.getMinutes()) * 60 + seconds - date.getSeconds();
+    const moved = new Date(date.getTime() + distance * 1000);
+    if (moved.getHours() === hours && moved.getMinutes() === minutes) date.setTime(moved.getTime());
+    else date.setHours(hours, minutes, seconds);
+    return date;
+  },
 };
 
 export default wallClock;

@@ -1,0 +1,63 @@
+import DatePicker from "vek/m/DatePicker";
+import DateRangeSelection from "vek/m/DateRangeSelection";
+import DateTimePicker from "vek/m/DateTimePicker";
+import TimePicker from "vek/m/TimePicker";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import ODataDate from "vek/ui/model/odata/type/Date";
+import DateType from "vek/ui/model/type/Date";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { own, show } from "../../show";
+import { changesOf, enter, nodeOf, textOf } from "./fieldHelpers";
+
+test.each([DatePicker, DateTimePicker])("without formats a date in 1950 comes back from its text (%#)", (Picker) => {
+  const birthday = new Date(1950, 2, 7);
+  const text = own(new Picker({ dateValue: birthday })).getValue();
+  expect(own(new Picker({ value: text })).getDateValue()).toEqual(birthday);
+});
+
+test.each([
+  ["no type", undefined, "20270114"],
+  ["a date type", new DateType({ pattern: "dd.MM.yyyy", source: { pattern: "yyyyMMdd" } }), "20270114"],
+  ["an OData type", new ODataDate({ pattern: "dd.MM.yyyy" }), "2027-01-14"],
+])("what is beyond the bounds or no date stays out of a model with %s, and is told", async (_name, type, stored) => {
+  const model = new JSONModel({ due: stored });
+  const messages = vek.ui.getCore().getMessageManager();
+  const settings = { valueFormat: "yyyyMMdd", displayFormat: "dd.MM.yyyy", maxDate: new Date(2027, 0, 31) };
+  const picker = show(new DatePicker({ ...settings, value: { path: "/due", type } }).setModel(model));
+  const heard = changesOf(picker);
+  messages.registerObject(picker, true);
+  for (const typed of ["01.02.2027", "30.02.2027"]) {
+    await enter(picker, typed);
+    expect([textOf(picker), picker.getValueState(), model.getProperty("/due")]).toEqual([typed, "Error", stored]);
+  }
+  await enter(picker, "14.1.27");
+  expect([textOf(picker), picker.getValueState(), model.getProperty("/due")]).toEqual(["14.01.2027", "None", stored]);
+  expect(heard.map((change) => change.split(" ")[1])).toEqual(["false", "false", "true"]);
+});
+
+test("today can be typed where now is the earliest date", async () => {
+  const now = new Date();
+  const picker = show(new DatePicker({ minDate: now, displayFormat: "yyyy-MM-dd" }));
+  const today = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, "0"));
+  await enter(picker, today.join("-"));
+  expect([picker._bValid, picker.getDateValue()]).toEqual([true, now]);
+});
+
+test.each([
+  ["13/2/27-15/2/27", "13.02.2027 – 15.02.2027"],
+  ["1.2. - 3.2.", `01.02.${new Date().getFullYear()} – 03.02.${new Date().getFullYear()}`],
+  ["010227 030227", "01.02.2027 – 03.02.2027"],
+  ["1-2-27", "01.02.2027"],
+])("a range takes the keys %s", async (keys, shown) => {
+  const field = show(new DateRangeSelection({ displayFormat: "dd.MM.yyyy", delimiter: "–" }));
+  await userEvent.click(nodeOf(field, "inner"));
+  await userEvent.keyboard(`${keys}{Enter}`);
+  expect(textOf(field)).toBe(shown);
+});
+
+test("a typed time keeps the day of the appointment", async () => {
+  const picker = show(new TimePicker({ dateValue: new Date(2027, 0, 14, 9, 30), displayFormat: "HH:mm" }));
+  await enter(picker, "10:15");
+  expect(picker.getDateValue()).toEqual(new Date(2027, 0, 14, 10, 15));
+});
