@@ -6,6 +6,7 @@ import { appEvents } from "../events";
 import { type Answer, headerOf, isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
 import { isStartPage, navigate } from "../webView";
+import { contentTrial } from "./contentTrial";
 
 export interface UpdateEvent {
   type: "checking" | "noupdate" | "downloading" | "progress" | "updateready" | "error";
@@ -26,6 +27,8 @@ type Listener = (event: UpdateEvent) => void;
 
 const CONTENT_PAGE = `${webRoot}container/index-remote.html`;
 const contents = new Table<Content>("app");
+/** The content did not start, and is fetched anew even if the server has no other. */
+let hasFailed = false;
 
 /** Fetches the app's content from the server that the device is registered with. */
 export class AppUpdate extends Emitter<UpdateEvent> {
@@ -45,11 +48,13 @@ export class AppUpdate extends Emitter<UpdateEvent> {
   /** Whether to check after every logon and resume. */
   autoCheck(enabled: boolean): void {
     this.checksAlways = enabled;
+    if (enabled && !isStartPage()) void contentTrial.end();
   }
 
   /** Checks now, or after the logon when there has been none. */
   update(): void {
     this.isWanted = true;
+    if (!isStartPage()) void contentTrial.end();
     void Registration.current().then((registration) => registration && this.check());
   }
 
@@ -79,7 +84,7 @@ export class AppUpdate extends Emitter<UpdateEvent> {
   private async fetchContent(signal: AbortSignal): Promise<UpdateEvent> {
     const registration = await Registration.current();
     if (!registration) return { type: "error", statusMessage: "Not registered with a server" };
-    const revision = (await contents.get("content"))?.revision;
+    const revision = hasFailed ? undefined : (await contents.get("content"))?.revision;
     const url = `${registration.baseUrl}/bundles/${encodeURIComponent(registration.data.appId)}`;
     const headers = { Accept: "text/html", ...(revision && { "If-None-Match": revision }) };
     const answer = await registration.send({ method: "GET", url, headers, signal, streams: true });
@@ -89,6 +94,7 @@ export class AppUpdate extends Emitter<UpdateEvent> {
     if (!isSuccess(answer) || !offered) return { type: "error", statusCode: answer.status };
     this.fire({ type: "downloading" });
     await contents.put("content", { revision: offered, page: await this.read(answer) });
+    hasFailed = false;
     return { type: "updateready" };
   }
 
@@ -110,9 +116,11 @@ export class AppUpdate extends Emitter<UpdateEvent> {
   }
 }
 
-/** Once there is content, the start page only leads to it, and never becomes ready. */
+/** Once there is content that starts, the start page only leads to it, and never becomes ready. */
 export async function enterContent(): Promise<void> {
   if (!isStartPage() || !(await contents.get("content"))) return;
+  hasFailed = await contentTrial.isOpen();
+  if (hasFailed) return contentTrial.end();
   navigate(CONTENT_PAGE);
   await new Promise(() => {});
 }

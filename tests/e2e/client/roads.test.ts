@@ -328,3 +328,23 @@ test("an app with content from the server offers a retry while there is none, an
   await page.getByRole("button", { name: "Try again" }).click();
   await page.getByText("Started for demo").waitFor();
 });
+
+test("content that does not start is fetched anew at the next start", async () => {
+  const { bundles } = server.company.platform;
+  bundles.set("broken", { revision: "1", page: '<script src="/container.js"></scr<p>Half a page' });
+  const user = await newUser({ config: { appID: "broken" } });
+  const { page } = user;
+  await user.signInWith(`${KORV_LINK}&prefetch=true`);
+  await user.register();
+  await user.setPasscode();
+  await page.waitForURL("**/index-remote.html");
+  await page.waitForFunction(() => document.readyState === "complete");
+  // The company has mended it under the same revision.
+  bundles.set("broken", CONTENT);
+  await page.reload();
+  await page.getByText("Started for demo").waitFor();
+  await page.goto("/");
+  await page.waitForURL("**/index-remote.html");
+  await user.unlock();
+  await page.getByText("Started for demo").waitFor();
+});
