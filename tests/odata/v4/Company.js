@@ -26,12 +26,17 @@ export class Company {
     })),
   };
 
+  dropETags() {
+    for (const entity of Object.values(this.sets).flat()) delete entity["@odata.etag"];
+  }
+
   edit(path, changes) {
     const entity = this.#find(path);
     if (!changes) return entity;
+    const hasETag = "@odata.etag" in entity;
     const version = Number(/\d+/.exec(entity["@odata.etag"])) + 1;
     const address = changes.Address && { Address: { ...entity.Address, ...changes.Address } };
-    return Object.assign(entity, changes, address, { "@odata.etag": `W/"${version}"` });
+    return Object.assign(entity, changes, address, hasETag && { "@odata.etag": `W/"${version}"` });
   }
 
   carryOut(method, url, eTag, payload) {
@@ -41,7 +46,7 @@ export class Company {
 
     const [entityPath, action] = path.split("/hr.");
     const entity = this.#find(entityPath);
-    if (!eTag) throw new Refusal(428, "If-Match is missing");
+    if (!eTag && entity["@odata.etag"]) throw new Refusal(428, "If-Match is missing");
     if (eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
     if (method === "POST" && action === "Celebrate") return this.edit(entityPath, { Age: entity.Age + payload.Years });
     if (method === "PATCH" && payload.Name === "") throw new Refusal(400, "A name is needed");

@@ -9,6 +9,7 @@ export class V4Service {
   #token = randomUUID();
   #company = new Company();
   #isTerse = false;
+  #rigged = [];
 
   /** As if the session had been renewed. */
   expireToken() {
@@ -23,6 +24,16 @@ export class V4Service {
   /** Makes the service answer a PATCH with the new ETag alone. */
   setTerse(isTerse) {
     this.#isTerse = isTerse;
+  }
+
+  /** Makes the service one that knows no ETags. */
+  dropETags() {
+    this.#company.dropETags();
+  }
+
+  /** The next request whose method and address contain the text fails with this status. */
+  rig(text, status) {
+    this.#rigged.push({ text, status });
   }
 
   /** Changes an entity as another user would, and gives it. */
@@ -46,7 +57,8 @@ export class V4Service {
       this.requests.push(`refused ${method} ${url}`);
       return { status: 403, headers: { "X-CSRF-Token": "Required", "Content-Type": "text/plain" }, body: "No token" };
     }
-    const answer = path === "$batch" ? this.#batch(request) : this.#single(request, this.requests);
+    const failure = path === "$batch" && this.#fail(`${method} ${url}`);
+    const answer = failure || (path === "$batch" ? this.#batch(request) : this.#single(request, this.requests));
     if (headers["x-csrf-token"] === "Fetch") answer.headers["X-CSRF-Token"] = this.#token;
     return answer;
   }
@@ -77,7 +89,10 @@ export class V4Service {
   }
 
   #single({ method, url, headers, body }, log) {
-    log.push(`${method} ${decodeURIComponent(url)} ${body}`.trim());
+    const line = `${method} ${decodeURIComponent(url)}`;
+    log.push(`${line} ${body}`.trim());
+    const failure = this.#fail(line);
+    if (failure) return failure;
     const json = (status, data) => ({
       status,
       headers: { "Content-Type": "application/json" },
@@ -92,5 +107,11 @@ export class V4Service {
       if (!(error instanceof Refusal)) throw error;
       return json(error.status, { error: { code: String(error.status), message: error.message } });
     }
+  }
+  #fail(line) {
+    const at = this.#rigged.findIndex(({ text }) => line.includes(text));
+    if (at < 0) return undefined;
+    const [{ status }] = this.#rigged.splice(at, 1);
+    return { status, headers: { "Content-Type": "text/plain" }, body: `Failed with ${status}` };
   }
 }

@@ -26,8 +26,6 @@ const objectBindings = {
     info.binding = binding;
     info.modelChangeHandler = () => {
       const context = binding.getBoundContext();
-      // The data behind the same context may be new, and those below must hear of it.
-      if (context && context === this.getBindingContext(name)) this.setElementBindingContext(null, name);
       if (context || this.mElementBindingContexts[toKey(name)]) this.setElementBindingContext(context, name);
       // Without a context before or after, those that still hold the one of an earlier binding must let go of it.
       else this._announceContext(true, name);

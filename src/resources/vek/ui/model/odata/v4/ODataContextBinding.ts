@@ -7,14 +7,20 @@ import invokeOperation, { type Operation } from "./_invokeOperation";
 import ODataHelper from "./_ODataHelper";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
-import Helper, { type ChangeListener } from "./lib/_Helper";
+import entities, { type Place } from "./lib/_entities";
+import Helper, { type ODataError } from "./lib/_Helper";
+import records from "./lib/_records";
+import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, DataBindingFields {
   oModel: ODataModel;
   oContext: Context | null | undefined;
+  oCache?: SingleCache;
   oElementContext: Context | null;
+  /** Of a relative binding: what each context that it has had led to. */
+  _mElementContexts: Map<MaybeContext, Context>;
   /** Only where the path ends with "(...)". */
   oOperation?: Operation;
 }
@@ -48,8 +54,9 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         }
         this.oOperation = { mParameters: {} };
       } else if (!this.isRelative()) {
-        this.oCache = Cache.createSingle(model.oRequestor, path.slice(1), this.mQueryOptions);
+        this._setCache(Cache.createSingle(model.oRequestor, path.slice(1), this.mQueryOptions));
       }
+      this._mElementContexts = new Map();
       this.oElementContext = createElementContext(this);
       this.setContext(context);
       model.bindingCreated(this);
@@ -64,14 +71,17 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
-      renewCache(this);
+      if (this.oOperation) this.oCache = undefined;
       if (!this.oElementContext && !this.oContext) return;
-      this.oElementContext = createElementContext(this);
+      const known = this._mElementContexts.get(context);
+      this.oElementContext = known ?? createElementContext(this);
+      if (this.oElementContext && !this.oOperation) this._mElementContexts.set(context, this.oElementContext);
       this._fireChange({ reason: ChangeReason.Context });
     },
 
-    _getOwnContexts(): Context[] {
-      return this.oElementContext ? [this.oElementContext] : [];
+    _setCache(cache: SingleCache): void {
+      entities.putInto({ owner: this, path: "" }, cache.place.owner);
+      this.oCache = cache;
     },
 
     setParameter(name: string, value: Value): ODataContextBinding {
@@ -90,69 +100,79 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
         throw new Error(`Nested deferred operation bindings not supported: ${this._getResolvedPath()}`);
       }
       return Promise.resolve(invokeOperation(this, operation, groupId ?? this.getGroupId()))
-        .then(() => this._fireChange({ reason: ChangeReason.Change }))
+        .then(() => {
+          this._fireChange({ reason: ChangeReason.Change });
+          this._takeResult();
+        })
         .catch((error) => {
           this.oModel.reportError(`Failed to execute ${this.sPath}`, CLASS_NAME, error);
           throw error;
         });
     },
 
-    fetchValue(path?: string, listener?: ChangeListener): SyncPromise {
-      if (!this.oCache) {
-        // An operation has no data before it is executed.
-        const context = this.oOperation ? undefined : this.oContext;
-        return context?.fetchValue(Helper.buildPath(this.sPath, path), listener) ?? SyncPromise.resolve();
-      }
+    /** What was read before is at hand at once, though it may be about to be read again. */
+    fetchValue(this: ODataContextBinding, path = "", element = this.oElementContext): SyncPromise {
+      const cache = element?._oCache ?? this.oCache;
+      // An operation has no data before it is executed.
+      if (!cache && this.oOperation) return SyncPromise.resolve();
+      if (!cache) return element?._oParent?.fetchValue(Helper.buildPath(this.sPath, path)) ?? SyncPromise.resolve();
+      const answer = cache.hasData && !cache.isDue ? undefined : this._read(cache);
+      const { owner, path: start } = cache.place;
+      const read = () => entities.read(entities.locate(owner, Helper.buildPath(start, path)), this._getResolvedPath());
+      return cache.hasData ? SyncPromise.resolve(read()) : (answer as SyncPromise).then(read);
+    },
+
+    _catchUp(element: Context): SyncPromise {
+      const cache = element._oCache ?? this.oCache;
+      return cache ? this._read(cache) : (element._oParent?._catchUp() ?? SyncPromise.resolve());
+    },
+
+    _read(cache: SingleCache): SyncPromise {
       const read = this._beginRead();
-      return this.oCache.read(read.groupId, path, read.onRequested, listener).then(
-        (value: Value) => {
+      return cache.read(read.groupId, read.onRequested).then(
+        (value) => {
           read.end();
           return value;
         },
-        (error: Error) => {
+        (error: ODataError) => {
           read.fail(error, `Failed to read path ${this.sPath}`);
           throw error;
         },
       );
     },
 
-    fetchAbsoluteValue(path: string): SyncPromise {
-      const prefix = `${this._getResolvedPath()}/`;
-      if (this.oCache && `${path}/`.startsWith(prefix)) return this.fetchValue(path.slice(prefix.length));
-      return this.oContext?.fetchAbsoluteValue(path) ?? SyncPromise.resolve();
-    },
-
-    deregisterChange(path: string, listener: ChangeListener): void {
-      if (this.oCache) this.oCache.deregisterChange(path, listener);
-      else this.oContext?.deregisterChange(Helper.buildPath(this.sPath, path), listener);
-    },
-
     refreshInternal(groupId?: string): void {
       const wasDeleted = !this.oElementContext && this.isResolved();
       if (wasDeleted) this.oElementContext = createElementContext(this);
       // An action must not be invoked again just to see its result.
-      const readsAgain = this.oCache && !this.oOperation?.bAction;
-      if (readsAgain) {
-        this.sRefreshGroupId = groupId;
-        this.mCacheByContext = undefined;
-        if (this.isRelative() && !this.oOperation) renewCache(this);
-        else this.oCache.refresh();
-      }
-      if (readsAgain || (wasDeleted && !this.oCache)) this._fireChange({ reason: ChangeReason.Refresh });
+      const caches = this.oOperation?.bAction ? [] : listCaches(this);
+      this.sRefreshGroupId = groupId;
+      for (const cache of caches) cache.refresh();
+      if (caches.length || wasDeleted) this._fireChange({ reason: ChangeReason.Refresh });
+      const shown = this.oElementContext?._oCache ?? this.oCache;
+      if (shown?.isDue && entities.isFollowed(shown.place.owner)) this._read(shown);
       this._refreshDependents(groupId);
     },
 
-    _delete(groupId: string | undefined, editUrl: string): Promise<void> {
+    /** The context stands for another result: those who show it look anew. */
+    _takeResult(): void {
+      for (const dependent of this.oModel.getDependentBindings(this)) dependent._takeResult?.();
+    },
+
+    async _delete(groupId: string, editUrl: string, context: Context): Promise<void> {
+      if (this.oOperation) throw new Error("Cannot delete a deferred operation");
       if (this.sPath === "") return (this.oContext as Context).delete(groupId);
-      if (this.hasPendingChanges()) throw new Error("Cannot delete due to pending changes");
-      const deleted = this.oElementContext;
-      return this.deleteFromCache(groupId, editUrl, "", () => {
-        // The binding may show another entity by now.
-        if (deleted !== this.oElementContext) return;
-        deleted?.destroy();
-        this.oElementContext = null;
-        this._fireChange({ reason: ChangeReason.Remove });
-      });
+      const place = context._placeOf() as Place;
+      await this.oModel.oRequestor.changes.delete(place, editUrl, groupId);
+      const cache = context._oCache ?? this.oCache;
+      if (cache) cache.markDeleted();
+      else entities.merge(place.owner, records.put({}, place.path.split("/"), null));
+      this._mElementContexts.delete(context._oParent);
+      context.destroy();
+      // The binding may show another entity by now.
+      if (context !== this.oElementContext) return;
+      this.oElementContext = null;
+      this._fireChange({ reason: ChangeReason.Remove });
     },
 
     destroy(): void {
@@ -167,17 +187,26 @@ function operationOf({ oOperation: operation, sPath: path }: ODataContextBinding
   return operation;
 }
 
+/** A relative binding needs a cache only if it has query options of its own. */
 function createElementContext(binding: ODataContextBinding): Context | null {
+  const { oModel: model, oContext: parent } = binding;
   const path = binding._getResolvedPath();
-  return path ? Context.create(binding.oModel, binding, path) : null;
+  if (!path) return null;
+  const context = Context.create(model, binding, path);
+  if (!parent || !binding.isRelative() || !binding.mQueryOptions || binding.oOperation) return context;
+  const options = ODataHelper.getQueryOptions(binding, "", parent) ?? model.mUriParameters;
+  const fetchAddress = () => {
+    const address = parent.fetchCanonicalPath().then((above) => Helper.buildPath(above, binding.sPath).slice(1));
+    address.catch((error) => model.reportError(`Failed to create cache for binding ${binding}`, CLASS_NAME, error));
+    return address;
+  };
+  context._oCache = Cache.createSingle(model.oRequestor, fetchAddress, options);
+  entities.putInto({ owner: binding, path: "" }, context._oCache.place.owner);
+  return context;
 }
 
-/** For a relative binding, which needs a cache only if it has query options of its own. */
-function renewCache(binding: ODataContextBinding): void {
-  binding._dropCache();
-  if (binding.oContext && binding.mQueryOptions && !binding.oOperation) {
-    binding.oCache = ODataHelper.createContextCacheProxy(binding, binding.oContext);
-  }
+function listCaches({ oCache, _mElementContexts: contexts }: ODataContextBinding): SingleCache[] {
+  return [oCache, ...[...contexts.values()].map(({ _oCache }) => _oCache)].filter((cache) => cache !== undefined);
 }
 
 declare global {

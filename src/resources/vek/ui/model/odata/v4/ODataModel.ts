@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
+import type BaseContext from "../../Context";
 import Model from "../../Model";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import OperationMode from "../OperationMode";
@@ -65,6 +66,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
+      this.oRequestor.changes.onRefused = (error, url) =>
+        this.reportError(`Failed to update ${url}`, CLASS_NAME, error);
       this.aAllBindings = [];
       this.mCallbacksByGroupId = Object.create(null);
     },
@@ -141,20 +144,30 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       if (onSent) this.mCallbacksByGroupId[groupId].push(onSent);
     },
 
+    /**
+     * Fulfilled when the service has answered. What it has refused is told by then, and waits in the group for the next
+     * time.
+     */
     submitBatch(groupId: string): Promise<void> {
       ODataHelper.checkGroupId(groupId, true);
-      return send(this, groupId);
+      const { resolving } = this.oRequestor.changes;
+      return resolving ? resolving.then(() => send(this, groupId)) : send(this, groupId);
     },
 
     hasPendingChanges(): boolean {
-      return this.oRequestor.hasPendingChanges();
+      return this.oRequestor.changes.isPending();
     },
 
-    /** Takes back the waiting changes of an application's group. */
+    /** Takes back the changes of an application's group that the service has not confirmed. */
     resetChanges(groupId?: string): void {
       const group = groupId ?? this.sUpdateGroupId;
       ODataHelper.checkGroupId(group, true);
-      this.oRequestor.cancelPatch(group);
+      this.oRequestor.changes.resetGroup(group);
+    },
+
+    /** The entity's address, where it is known; so a list and a form can tell that they show the same one. */
+    keyOf(context: BaseContext): unknown {
+      return (context as Context)._getAddress() ?? context;
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */

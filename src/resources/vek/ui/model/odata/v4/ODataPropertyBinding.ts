@@ -4,10 +4,11 @@ import ChangeReason from "../../ChangeReason";
 import PropertyBinding from "../../PropertyBinding";
 import type SimpleType from "../../SimpleType";
 import type { MaybeContext, Value, Values } from "../../types";
-import bindingMembers, { type DataBindingFields, type Read } from "./_bindingMembers";
+import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
+import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import type SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
@@ -21,7 +22,8 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   bRequestTypeFailed: boolean;
   /** The server refused the present value, so the same value is worth sending again. */
   bUpdateFailed: boolean;
-  _oLatestRead?: Read;
+  /** Counts what the data have told the binding. */
+  _iNews: number;
 }
 
 const CLASS_NAME = "vek.ui.model.odata.v4.ODataPropertyBinding";
@@ -52,6 +54,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.bInitial = true;
       this.bRequestTypeFailed = false;
       this.bUpdateFailed = false;
+      this._iNews = 0;
       model.bindingCreated(this);
     },
 
@@ -78,25 +81,29 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         return;
       }
 
-      const context = this.oContext;
+      const { oContext: context, _iNews: news } = this;
       const isOutdated = () => this.bDestroyed || (this.isRelative() && context !== this.oContext);
       const read = this._beginRead();
-      this._oLatestRead = read;
       const type = this.oType || this.bRequestTypeFailed ? undefined : requestType(this, path);
+      follow(this);
       const value: SyncPromise = this.oCache
-        ? this.oCache.read(read.groupId, undefined, read.onRequested, this)
-        : (context as Context).fetchValue(this.sPath, this);
+        ? this.oCache.read(read.groupId, read.onRequested)
+        : (context as Context).fetchValue(this.sPath);
+      // Nobody must take the value of one entity for that of the next.
+      const isEmptied = reason === ChangeReason.Context && !value.isFulfilled() && takeValue(this, undefined);
+      if (isEmptied) report(this, reason);
       let failure: ODataError | undefined;
       const changed = value.then(
         (fetched) => {
-          if (!isOutdated()) return takeValue(this, primitive(fetched, path));
-          leaveFormerContext(this, context);
-          return false;
+          if (isOutdated()) return false;
+          // The way may lead through a list that has only come now.
+          follow(this);
+          return news !== this._iNews || takeValue(this, primitive(fetched, path));
         },
+        // What is shown already stays.
         (error: ODataError) => {
           failure = error;
-          // A read that a refresh has overtaken must not wipe out what the refresh brought.
-          return read === this._oLatestRead && !isOutdated() && takeValue(this, undefined) && !error.canceled;
+          return false;
         },
       );
 
@@ -107,10 +114,16 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       else read.end();
     },
 
-    /** The cache calls this for every change of the value, this binding's own too. */
+    /** The data call this for every change of the value, this binding's own too. */
     onChange(value: Value): void {
+      this._iNews++;
       this.vValue = value;
-      report(this, ChangeReason.Change);
+      // The first value waits for its type.
+      if (!this.bInitial) report(this, ChangeReason.Change);
+    },
+
+    _takeResult(): void {
+      this.checkUpdate();
     },
 
     setValue(value: Value, groupId?: string): void {
@@ -122,32 +135,28 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       } else if (!this.oContext) {
         log.warning("Cannot set value on relative binding without context", this.sPath, CLASS_NAME);
       } else {
-        const { oContext: context, vValue: former } = this;
+        const { oContext: context } = this;
         const path = this._getResolvedPath();
         this.bUpdateFailed = false;
         const updated = context.updateValue(groupId, this.sPath, value);
-        // No cache tells the binding while the list is read, or when the entity has another place since.
-        const isUntold = this.vValue !== value;
-        if (isUntold) this.onChange(value);
+        // While the entity is read for the first time there are no data yet that could tell.
+        if (this.vValue !== value) this.onChange(value);
         updated.catch((error: ODataError) => {
-          if (error.canceled) {
-            if (isUntold && context === this.oContext && value === this.vValue) this.onChange(former);
-            return;
-          }
-          this.bUpdateFailed = context === this.oContext;
+          if (error.canceled) return;
+          // What the application's group keeps goes with the next save.
+          this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges();
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
         });
       }
     },
 
     hasPendingChanges(): boolean {
-      return ODataHelper.hasPendingChanges(this as Value, false, "");
+      return this.isRelative() && !!this.oContext?.hasPendingChanges(this.sPath);
     },
 
     setContext(context: MaybeContext): void {
-      const former = this.oContext;
       if (!this._takeContext(context) || !this.isRelative()) return;
-      former?.deregisterChange(this.sPath, this);
+      entities.leave(this);
       this.bUpdateFailed = false;
       this.checkUpdate(false, ChangeReason.Context as Value);
     },
@@ -161,7 +170,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     destroy(): void {
-      (this.oCache ?? this.oContext)?.deregisterChange(this.sPath, this);
+      entities.leave(this);
       this._unregister();
       PropertyBinding.prototype.destroy.call(this);
     },
@@ -196,10 +205,9 @@ function requestType(binding: ODataPropertyBinding, path: string): Promise<void>
   );
 }
 
-/** A late answer has made the binding a listener where it no longer belongs, which may also be where it belongs now. */
-function leaveFormerContext(binding: ODataPropertyBinding, former?: Context | null): void {
-  (binding.oCache ?? former)?.deregisterChange(binding.sPath, binding);
-  if (!binding.bDestroyed) binding.oContext?.fetchValue(binding.sPath, binding);
+function follow(binding: ODataPropertyBinding): void {
+  const place = binding.oCache?.place ?? binding.oContext?._placeOf(binding.sPath);
+  if (place) entities.follow(binding, place);
 }
 
 declare global {

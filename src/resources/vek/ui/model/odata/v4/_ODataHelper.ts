@@ -1,12 +1,7 @@
-import log from "vek.util.log";
-import script, { type DiffStep } from "vek.util.script";
-import type { Value, Values } from "../../types";
-import type { DataBinding } from "./_bindingMembers";
-import cacheProxies from "./_cacheProxies";
+import type { Values } from "../../types";
 import queryOptions from "./_queryOptions";
 import requestFilter from "./_requestFilter";
 import Helper from "./lib/_Helper";
-import type ODataListBinding from "./ODataListBinding";
 
 export interface Range {
   start: number;
@@ -16,7 +11,6 @@ export interface Range {
 /** What the V4 model, its contexts and its bindings share. */
 const ODataHelper = {
   ...queryOptions,
-  ...cacheProxies,
   requestFilter,
 
   toArray: <T>(value: T | T[] | null | undefined): T[] => (Array.isArray(value) ? value : value == null ? [] : [value]),
@@ -46,63 +40,6 @@ const ODataHelper = {
     const first = Math.max(behind ? start - threshold : start, 0);
     return first < max ? { start: first, length: start + length + (ahead ? threshold : 0) - first } : undefined;
   },
-
-  /** The steps from the window's previous data to the new; nothing where the entities cannot be told apart. */
-  async requestDiff(
-    binding: ODataListBinding,
-    data: Values[] | undefined,
-    start: number,
-    length: number,
-  ): Promise<DiffStep[] | undefined> {
-    if (!data) return [];
-    const entries = binding.bDetectUpdates ? data.map((entity) => JSON.stringify(entity)) : await keysOf(binding, data);
-    if (!entries) return undefined;
-    const previous = binding.aPreviousData;
-    const diff = script.arraySymbolDiff<Value>(previous.slice(start, start + length), entries);
-    entries.forEach((entry, i) => {
-      previous[start + i] = entry;
-    });
-    if (entries.length < length) previous.length = start + entries.length;
-    return diff;
-  },
-
-  /**
-   * With a path, asks about that part of the binding's data. Without, about all of it and the dependent bindings.
-   * @param askParent Whether a binding without a cache asks the one that holds its data.
-   */
-  hasPendingChanges(binding: DataBinding, askParent?: boolean, path?: string): boolean {
-    if (path !== undefined) return !!askHolder(binding, "hasPendingChanges", path);
-    if ((binding.oCache || askParent) && askHolder(binding, "hasPendingChanges", "")) return true;
-    return binding.oModel.getDependentBindings(binding).some((dependent) => ODataHelper.hasPendingChanges(dependent));
-  },
-
-  /** Takes back what `hasPendingChanges` finds with the same arguments. */
-  resetChanges(binding: DataBinding, askParent?: boolean, path?: string): void {
-    if (path !== undefined || binding.oCache || askParent) askHolder(binding, "resetChanges", path ?? "");
-    if (path !== undefined) return;
-    for (const dependent of binding.oModel.getDependentBindings(binding)) ODataHelper.resetChanges(dependent);
-  },
 };
-
-function askHolder(binding: DataBinding, operation: "hasPendingChanges" | "resetChanges", path: string): unknown {
-  if (binding.oCache) return binding.oCache[operation](path);
-  return binding.oContext?.[operation](Helper.buildPath(binding.sPath, path));
-}
-
-async function keysOf(binding: ODataListBinding, data: Values[]): Promise<Values[] | undefined> {
-  const metaModel = binding.oModel.oMetaModel;
-  const path = binding._getResolvedPath() as string;
-  const keys: string[] | undefined = await metaModel.fetchObject("$Type/$Key", metaModel.getMetaContext(path));
-  const missing = keys?.filter((key) => data.some((entity) => entity[key] === undefined));
-  if (keys && !missing?.length) return data.map((entity) => Object.fromEntries(keys.map((key) => [key, entity[key]])));
-
-  binding.aPreviousData = [];
-  log.warning(
-    `Disable extended change detection as diff computation failed: ${binding}`,
-    missing ? `Missing key(s): ${missing}` : `Type for path ${path} has no keys`,
-    "vek.ui.model.odata.v4.ODataListBinding",
-  );
-  return undefined;
-}
 
 export default ODataHelper;

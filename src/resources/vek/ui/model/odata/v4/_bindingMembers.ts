@@ -3,15 +3,14 @@ import type Binding from "../../Binding";
 import type { Value, Values } from "../../types";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
-import Helper, { type ODataError } from "./lib/_Helper";
+import type { Place } from "./lib/_entities";
+import type { ODataError } from "./lib/_Helper";
 import type ODataModel from "./ODataModel";
 
 /** The fields that all bindings of the V4 model have. */
 export interface DataBindingFields {
-  /** A cache or its proxy; a relative binding without one reads through its context. */
+  /** A relative binding without one has its data from its context. */
   oCache?: Value;
-  /** The caches of a relative binding by the canonical paths of its contexts. */
-  mCacheByContext?: Record<string, object>;
   mQueryOptions?: Values;
   sGroupId?: string;
   sUpdateGroupId?: string;
@@ -26,8 +25,8 @@ export interface DataBinding extends Omit<Binding, "oModel" | "oContext">, DataB
   getGroupId(): string;
   getUpdateGroupId(): string;
   refreshInternal?(groupId?: string): void;
-  /** Those that the binding hands out. */
-  _getOwnContexts?(): Context[];
+  /** Told when the operation behind the context has another result. */
+  _takeResult?(): void;
 }
 
 /** A read from a binding's own cache. `onRequested` is for the cache, which calls it if it asks the service. */
@@ -106,62 +105,33 @@ const bindingMembers = {
   /** For the bindings that hand out contexts, and so hold or pass on the data of other bindings. */
   parent: {
     hasPendingChanges(this: Value): boolean {
-      return ODataHelper.hasPendingChanges(this, true);
+      const { changes } = this.oModel.oRequestor;
+      return changes.isPending() && this._listPlaces().some((place: Place) => changes.isPending(place));
     },
 
     resetChanges(this: Value): void {
-      ODataHelper.resetChanges(this, true);
+      for (const place of this._listPlaces()) this.oModel.oRequestor.changes.reset(place);
+    },
+
+    /** The data of the binding, and those that the bindings below it have read by themselves. */
+    _listPlaces(this: Value): Place[] {
+      const above = this.isRelative() && this.oContext?._placeOf(this.sPath);
+      const below = this.oModel.getDependentBindings(this) as Value[];
+      return [
+        { owner: this, path: "" },
+        ...(above ? [above] : []),
+        ...below.flatMap((each) => each._listPlaces?.() ?? []),
+      ];
     },
 
     refresh(this: Value, groupId?: Value): void {
       if (this.isRelative()) throw new Error("Refresh on this binding is not supported");
-      if (this.hasPendingChanges()) throw new Error("Cannot refresh due to pending changes");
       ODataHelper.checkGroupId(groupId);
       this.refreshInternal(groupId);
     },
 
-    checkUpdate(this: Value): void {
-      for (const dependent of this.oModel.getDependentBindings(this)) dependent.checkUpdate();
-    },
-
-    updateValue(
-      this: Value,
-      groupId: string | undefined,
-      propertyPath: string,
-      value: Value,
-      editUrl: string,
-      path?: string,
-    ): Promise<Value> {
-      if (!this.oCache) {
-        return this.oContext.updateValue(groupId, propertyPath, value, editUrl, Helper.buildPath(this.sPath, path));
-      }
-      return this.oCache.update(groupId ?? this.getUpdateGroupId(), propertyPath, value, editUrl, path);
-    },
-
-    deleteFromCache(
-      this: Value,
-      groupId: string | undefined,
-      editUrl: string,
-      path: string,
-      onDeleted: (index?: number) => void,
-    ): Promise<void> {
-      if (this.oOperation) throw new Error("Cannot delete a deferred operation");
-      if (!this.oCache) {
-        const fullPath = Helper.buildPath(this.oContext.getIndex(), this.sPath, path);
-        return this.oContext.getBinding().deleteFromCache(groupId, editUrl, fullPath, onDeleted);
-      }
-      const group = groupId ?? this.getUpdateGroupId();
-      if (group !== "$auto" && group !== "$direct") throw new Error(`Illegal update group ID: ${group}`);
-      return this.oCache._delete(group, editUrl, path, onDeleted);
-    },
-
     _refreshDependents(this: Value, groupId?: string): void {
       for (const dependent of this.oModel.getDependentBindings(this)) dependent.refreshInternal?.(groupId);
-    },
-
-    _dropCache(this: Value): void {
-      this.oCache?.deregisterChange();
-      this.oCache = undefined;
     },
   },
 

@@ -1,6 +1,6 @@
 import type { Value, Values } from "../../types";
-import findShownEntity from "./_findShownEntity";
 import Cache from "./lib/_Cache";
+import entities from "./lib/_entities";
 import Helper from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataContextBinding from "./ODataContextBinding";
@@ -26,23 +26,18 @@ export default function invokeOperation(
   const parameters = { ...operation.mParameters };
   operation.oMetadataPromise ??= fetchMetadata(model.oMetaModel, path.slice(slash + 1));
 
-  return SyncPromise.all([operation.oMetadataPromise, context && findShownEntity(context)]).then(
-    ([metadata, owner]) => {
-      const resourcePath = owner ? Helper.buildPath(owner.editUrl, path) : path.slice(1);
-      operation.bAction = metadata.$kind === "Action";
-      const cache = operation.bAction
-        ? (isFor(binding, context) && binding.oCache) ||
-          Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
-        : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters)})`, options);
-      if (isFor(binding, context)) binding.oCache = cache;
-      if (!operation.bAction) return cache.read(groupId);
-      return cache.post(
-        groupId,
-        parameters,
-        owner?.context.getObject(path.slice(0, Math.max(slash, 0)))?.["@odata.etag"],
-      );
-    },
-  );
+  return SyncPromise.all([operation.oMetadataPromise, context?.fetchCanonicalPath()]).then(([metadata, address]) => {
+    const resourcePath = Helper.buildPath(address, path).slice(1);
+    operation.bAction = metadata.$kind === "Action";
+    const cache = operation.bAction
+      ? (isFor(binding, context) && binding.oCache) ||
+        Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
+      : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters)})`, options);
+    if (isFor(binding, context)) binding._setCache(cache);
+    if (!operation.bAction) return cache.read(groupId);
+    const owner = context?._placeOf(path.slice(0, Math.max(slash, 0)));
+    return cache.post(groupId, parameters, () => owner && entities.valueAt(owner)?.["@odata.etag"]);
+  });
 }
 
 /** False if the binding got another context while the metadata was loading. */

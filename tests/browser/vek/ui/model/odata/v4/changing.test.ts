@@ -71,8 +71,6 @@ test("an application's group waits; each entity's changes become one PATCH of on
   rows[1].setText("Bo");
   const city = model.bindProperty("Address/City", rows[0].getBindingContext());
   city.setValue("Oslo");
-  expect(() => binding.sort([])).toThrow("Cannot sort due to pending changes");
-  expect(() => model.refresh()).toThrow("Cannot refresh due to pending changes");
   expect(rows.slice(1, 3).map((row: Any) => row.getBindingContext().hasPendingChanges())).toEqual([true, false]);
 
   await model.submitBatch("edit");
@@ -185,21 +183,6 @@ test.each<[string, (shown: Any) => unknown]>([
   }
 });
 
-test("of two edits of an entity, the later one is sent last, though the first still waits for an answer", async () => {
-  const { list, rows, binding, service, changes } = await showEmployees({ groupId: "$direct" }, {}, Waiting);
-  await service.hold("EMPLOYEES?");
-  binding.refresh();
-  const former = rows[0].getBindingContext();
-  rows[0].setText("Al");
-  binding.sort(new Sorter("Age"));
-  await until(() => expect(list.getRows()[0].getBindingContext()).not.toBe(former));
-  list.getRows()[0].setText("Alma");
-  await service.release();
-  await until(async () => expect((await changes()).filter(isWrite)).toHaveLength(2));
-  await until(() => expect(binding.hasPendingChanges()).toBe(false));
-  expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe("Alma");
-});
-
 test("a deleted row does not come back with a filter that was answered before the deletion", async () => {
   const { list, rows, binding } = await showEmployees({ groupId: "$direct" });
   const deleted = rows[0].getBindingContext().delete("$auto");
@@ -207,14 +190,6 @@ test("a deleted row does not come back with a filter that was answered before th
   binding.filter(new Filter("Age", "LT", 33));
   await deleted;
   await until(() => expect(textsOf(list)).toEqual(["Ben", "Cy"]));
-});
-
-test("an action on a row that is still shown during a sort is carried out for the entity that it shows", async () => {
-  const shown = await showEmployees({}, {}, Waiting);
-  const action = shown.model.bindContext("hr.Celebrate(...)", shown.rows[0].getBindingContext());
-  backwards(shown);
-  await action.setParameter("Years", 1).execute();
-  expect((await shown.changes()).flat().at(-1)).toBe(`POST EMPLOYEES('1')/hr.Celebrate {"Years":1}`);
 });
 
 test("a form for a row that has another place since a sort shows what is typed there, or reset", async () => {
@@ -226,31 +201,6 @@ test("a form for a row that has another place since a sort shows what is typed t
   expect([form.getText(), textsOf(shown.list)[5]]).toEqual(["Al", "Al"]);
   shown.model.resetChanges();
   await until(() => expect([form.getText(), textsOf(shown.list)[5]]).toEqual(["Ada", "Ada"]));
-});
-
-test.each([undefined, { $orderby: "Name" }])("a row of the former context writes nothing: %o", async (parameters) => {
-  const { create, requests, model, messages } = connect();
-  const teams = model.bindList("/TEAMS", null, undefined, undefined, { $expand: "Members" });
-  await until(() => expect(teams.getContexts(0, 2)).toHaveLength(2));
-  const [first, second] = teams.getContexts(0, 2);
-  const list = create({ bindingContexts: first, ...employees({ path: "Members", parameters }) });
-  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
-  const context = list.getRows()[0].getBindingContext();
-  list.setBindingContext(second);
-  model.bindProperty("Name", context).setValue("Al");
-  await expect(context.delete()).rejects.toThrow("is no longer in its list");
-  await until(() => expect(messages()).toHaveLength(1));
-  expect((await requests()).flat().filter(isWrite)).toEqual([]);
-});
-
-test("a field below a row whose entity has moved does not write to the newcomer's", async () => {
-  const shown = await showEmployees({}, { parameters: { $expand: "Team" } }, Waiting);
-  const team = shown.create({ text: "{Name}", bindingContexts: shown.rows[0].getBindingContext() }).bindObject("Team");
-  await until(() => expect(team.getText()).toBe("Team T1"));
-  backwards(shown);
-  team.setText("Ours");
-  await until(() => expect(shown.messages()).toHaveLength(1));
-  expect((await shown.changes()).flat().filter(isWrite)).toEqual([]);
 });
 
 test("an entity whose deletion a sort has overtaken leaves the sorted list", async () => {

@@ -119,13 +119,17 @@ const Helper = {
   },
 };
 
-/** Tells the listeners of every plain value that differs between the two. */
+/** Tells the listeners of every plain value that differs between the two, and of every list that was replaced. */
 function notify(listeners: ListenersByPath, path: string, before: Value, after: Value): void {
   const [old, now] = [before, after].map((value) => (Helper.isObject(value) ? value : undefined));
-  if (old || now) {
-    for (const name of Object.keys({ ...now, ...old })) notify(listeners, `${path}/${name}`, old?.[name], now?.[name]);
-  } else if (before !== after) {
+  const isList = Array.isArray(before ?? after);
+  if ((isList || !(old || now)) && before !== after) {
     for (const listener of [...(listeners[path] ?? [])]) listener.onChange(after);
+  }
+  for (const name of Object.keys({ ...now, ...old })) {
+    // An entity in a list has listeners of its own.
+    if (isList && Helper.isObject(now?.[name] ?? old?.[name])) continue;
+    notify(listeners, `${path}/${name}`, old?.[name], now?.[name]);
   }
 }
 

@@ -1,0 +1,16 @@
+/** The deletions from one collection, in whichever order it is read. */
+export default class Deletions {
+  readonly underWay = new Set<Promise<void>>();
+  confirmed = 0;
+
+  watch(deletion: Promise<void>): void {
+    this.underWay.add(deletion);
+    deletion.then(
+      () => {
+        this.underWay.delete(deletion);
+        this.confirmed++;
+      },
+      () => this.underWay.delete(deletion),
+    );
+  }
+}
