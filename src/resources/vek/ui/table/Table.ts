@@ -110,6 +110,7 @@ const Table = defineClass("vek.ui.table.Table").extends(
       this._oReader = {
         onRowsChange: (startsOver) => {
           if (startsOver) this._oViewport.position = 0;
+          if (this._oSource.hasFailed) this._oArranging.takeBack();
           this.fireEvent("_rowsChanged");
           this._oDisplay.schedule();
         },

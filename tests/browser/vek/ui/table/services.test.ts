@@ -1,3 +1,4 @@
+import Filter from "vek/ui/model/Filter";
 import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type V4Context from "vek/ui/model/odata/v4/Context";
@@ -174,4 +175,47 @@ test("a list of version 4 tells no count, yet its end is found; a deleted record
   table.addSelectionInterval(2, 3);
   await (table.getContextByIndex(2) as V4Context).delete("$direct");
   await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["Eve O'Neil", [2]]);
+});
+
+function showEmployees(rows: object = {}) {
+  const service = startService("v4");
+  const parameters = { serviceUrl: service.url, synchronizationMode: "None", operationMode: "Server" };
+  const model = own(new V4Model({ ...parameters, updateGroupId: "edit" }));
+  const columns = [column("Name", { sortProperty: "Name" }), column("Age", { filterProperty: "Age" })];
+  const table = new Table({ visibleRowCount: 3, columns, rows: { path: "/EMPLOYEES", ...rows } });
+  return { service, model, columns, table };
+}
+
+test("a list of version 4 says when it is empty, and when it could not be read", async () => {
+  const { service, model, table } = showEmployees({ filters: new Filter("Age", "GT", 90) });
+  show(table.setModel(model));
+  const notice = () => [seen(table), part(table, "noData").hidden, part(table, "noData").textContent];
+  await expect.poll(notice).toEqual(["- - -", false, "No data"]);
+  await service.call("rig", "GET EMPLOYEES", 500);
+  table.bindRows({ path: "/EMPLOYEES" });
+  await expect.poll(notice).toEqual(["- - -", false, "The data could not be loaded"]);
+  table.getBinding().refresh();
+  await expect.poll(notice).toEqual(["Ada Ben Cy", true, expect.anything()]);
+});
+
+test("a list of version 4 can be sorted with an unsaved change; its header goes back with an order that fails", async () => {
+  const { service, model, columns, table } = showEmployees();
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("Ada Ben Cy");
+  (table.getContextByIndex(0) as V4Context).updateValue(undefined, "Name", "Al");
+  await expect.poll(() => seen(table)).toBe("Al Ben Cy");
+  table.sort(columns[0], "Descending");
+  await expect.poll(() => seen(table)).toBe("O'Neil Eve Dee");
+  const marks = () => [columns[0].getSorted(), columns[0].getSortOrder(), columns[1].getFilterValue()];
+
+  for (const arrange of [() => table.sort(columns[0]), () => table.filter(columns[1], "31")]) {
+    await service.call("rig", "GET EMPLOYEES", 500);
+    arrange();
+    await expect.poll(() => table._oSource.hasFailed).toBe(true);
+    expect([seen(table), ...marks()]).toEqual(["O'Neil Eve Dee", true, "Descending", ""]);
+    table.getBinding().refresh();
+    await expect.poll(() => table._oSource.hasFailed).toBe(false);
+  }
+  table.filter(columns[1], "30");
+  await expect.poll(() => seen(table)).toBe("Al - -");
 });

@@ -4,6 +4,7 @@ import ClientModel from "vek/ui/model/ClientModel";
 import Filter from "vek/ui/model/Filter";
 import FilterType from "vek/ui/model/FilterType";
 import type ODataListBinding from "vek/ui/model/odata/v2/ODataListBinding";
+import type V4ListBinding from "vek/ui/model/odata/v4/ODataListBinding";
 import Sorter from "vek/ui/model/Sorter";
 import type Column from "../Column";
 import getText from "../getText";
@@ -22,10 +23,36 @@ export default class Arranging {
   sort(column: Column, sortOrder: VekTypes["vek.ui.table.SortOrder"]): void {
     const { table } = this;
     if (!column.getSortProperty() || !table.fireSort({ column, sortOrder })) return;
-    for (const other of table.getColumns()) other.setSorted(other === column);
-    column.setSortOrder(sortOrder);
-    this.sorter = new Sorter(column.getSortProperty(), sortOrder === "Descending");
-    table._oSource.binding?.sort(this.sorter);
+    const sorter = new Sorter(column.getSortProperty(), sortOrder === "Descending");
+    // First, since the binding may refuse.
+    table._oSource.binding?.sort(sorter);
+    this.showOrder(sorter, column);
+  }
+
+  private showOrder(sorter?: Sorter, sorted?: Column): void {
+    for (const column of this.table.getColumns()) column.setSorted(column === sorted);
+    sorted?.setSortOrder(sorter?.bDescending ? "Descending" : "Ascending");
+    this.sorter = sorter;
+  }
+
+  /** A list of V4 goes back to its former order and filters if it can't get the rows by new ones. */
+  takeBack(): void {
+    const binding = this.table._oSource.binding as Partial<V4ListBinding> | undefined;
+    if (!binding?.aContexts) return;
+    const { aSorters = [], aFilters = [] } = binding;
+    const columns = this.table.getColumns();
+    if (this.sorter && !aSorters.includes(this.sorter)) {
+      this.showOrder(
+        aSorters[0],
+        columns.find((column) => column.getSortProperty() === aSorters[0]?.sPath),
+      );
+    }
+    this.filters.clear();
+    for (const column of columns) {
+      const filter = aFilters.find(({ sPath }) => sPath && sPath === column.getFilterProperty());
+      if (filter) this.filters.set(column, filter);
+      column.setFilterValue(filter ? String(filter.oValue1) : "");
+    }
   }
 
   /** @returns False for a text that the column cannot be searched for. */
@@ -34,10 +61,10 @@ export default class Arranging {
     const filter = value ? this.createFilter(column.getFilterProperty(), value) : undefined;
     if (value && !filter) return false;
     if (!this.table.fireFilter({ column, value })) return true;
-    column.setFilterValue(value);
     if (filter) this.filters.set(column, filter);
     else this.filters.delete(column);
     this.applyFilters();
+    column.setFilterValue(value);
     return true;
   }
 

@@ -80,7 +80,9 @@ export default class RowSource {
 
   /** Whether rows may still come although there are none. */
   get isWaiting(): boolean {
-    return this.isLoading || (!!this.binding?.isInitial?.() && !!this.binding.isResolved());
+    const { binding } = this;
+    // A list of V4 can't tell, but claims some rows until it knows.
+    return this.isLoading || (!!binding && !binding.aContexts && !!binding.isInitial?.() && !!binding.isResolved());
   }
 
   /** Whether there are no rows only because all of them are read anew. */
@@ -92,7 +94,9 @@ export default class RowSource {
   }
 
   get length(): number {
-    return this.isRenewing ? this.shown.length : (this.binding?.getLength() ?? 0);
+    if (this.isRenewing) return this.shown.length;
+    const hasNone = this.readFailed && this.binding?.aContexts?.length === 0;
+    return hasNone ? 0 : (this.binding?.getLength() ?? 0);
   }
 
   /** Nothing for a row that is not read yet. */
@@ -190,8 +194,8 @@ export default class RowSource {
       if (binding !== this.connected) return;
       this.openReads = Math.max(this.openReads - 1, 0);
       this.awaitsOrder &&= this.openReads > 0;
-      this.changed();
       this.readFailed = hasReadFailed(event);
+      this.changed();
       this.isHalted = this.readFailed && !this.isRenewed;
     });
   }
