@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseObject from "vek/ui/base/Object";
 import log from "vek.util.log";
+import type { Comparator } from "./Sorter";
 import type { Value } from "./types";
 
 export type FilterTest = (value: Value) => unknown;
@@ -23,6 +24,8 @@ interface Filter extends Declared<typeof Filter> {
   oValue1?: Value;
   oValue2?: Value;
   fnTest?: FilterTest;
+  /** For data in the page: orders values that don't order as they are, such as amounts held as texts. */
+  fnCompare?: Comparator;
   aFilters?: Filter[];
   bAnd?: boolean;
   /** Not set for a filter that was given wrong parameters. */

@@ -19,6 +19,17 @@ const COMPARISONS = new Map<string | undefined, (value: Value, first: Value, sec
   ["EndsWith", (value, first) => isText(value, "EndsWith") && value.endsWith(first)],
 ]);
 
+/** For values that only the filter's own comparator can order. */
+const ORDERS = new Map<string | undefined, (toFirst: number, toSecond: number) => boolean>([
+  ["EQ", (order) => order === 0],
+  ["NE", (order) => order !== 0],
+  ["LT", (order) => order < 0],
+  ["LE", (order) => order <= 0],
+  ["GT", (order) => order > 0],
+  ["GE", (order) => order >= 0],
+  ["BT", (toFirst, toSecond) => toFirst >= 0 && toSecond <= 0],
+]);
+
 /** Evaluates filters over data that the page holds. */
 const FilterProcessor = {
   /** The entries that pass. Filters on one path are alternatives, and so are all filters without a path. */
@@ -48,7 +59,7 @@ const FilterProcessor = {
     const second = FilterProcessor.normalizeFilterValue(filter.oValue2);
     const compare = COMPARISONS.get(filter.sOperator);
     if (!compare) log.warning(`The filter on "${filter.sPath}" has no effect: unknown operator "${filter.sOperator}"`);
-    filter.fnTest = compare ? (value) => compare(value, first, second) : () => true;
+    filter.fnTest = ordering(filter) ?? (compare ? (value) => compare(value, first, second) : () => true);
     return filter.fnTest;
   },
 
@@ -61,6 +72,19 @@ const FilterProcessor = {
     return filter.bAnd ? members.every(passes) : members.some(passes);
   },
 };
+
+function ordering({ sOperator, fnCompare, oValue1: first, oValue2: second }: Filter): FilterTest | undefined {
+  const fits = ORDERS.get(sOperator);
+  if (!fits || !fnCompare) return undefined;
+  return (value) => {
+    // No value is neither more nor less than any other.
+    if (value == null || first == null) {
+      const isSame = value == first;
+      return sOperator === "EQ" ? isSame : sOperator === "NE" && !isSame;
+    }
+    return fits(fnCompare(value, first), second == null ? 1 : fnCompare(value, second));
+  };
+}
 
 function anyAccepts(filters: Filter[], value: Value): boolean {
   if (value === undefined) return false;

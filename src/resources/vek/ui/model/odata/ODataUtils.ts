@@ -142,9 +142,12 @@ const ODataUtils = {
     return `${base};o=${alias || `sid(${system}.${client})`}${slash}${query ? `?${query}` : ""}`;
   },
 
+  /** Nothing for the types whose values order as they are. It takes no missing values. */
+  getValueComparator: (type?: string): Comparator | undefined => COMPARATORS[type ?? ""],
+
   /** Orders the values of a type as the model holds them; missing ones come last. */
   getComparator(type?: string): Comparator {
-    const compare = COMPARATORS[type ?? ""];
+    const compare = ODataUtils.getValueComparator(type);
     return (a, b) => (compare && a != null && b != null ? compare(a, b) : SorterProcessor.compare(a, b));
   },
 };

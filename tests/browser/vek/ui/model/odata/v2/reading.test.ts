@@ -78,6 +78,9 @@ test.each([
   // As texts, "9.50" would come first.
   list.getBinding("rows").sort(new Sorter("Price", true));
   expect(textsOf(list)).toEqual(["P45", "P44", "P43"]);
+  // As a text, "9.50" would be more than "44.00".
+  list.getBinding("rows").filter(new Filter([new Filter("Price", "GT", "44.00"), new Filter("Price", "LT", "9.5")]));
+  expect(textsOf(list)).toEqual(["P45", "P44", "P8"]);
 });
 
 test.each([

@@ -9,6 +9,7 @@ import toList from "../../../toList";
 import type { Filters, Sorters, Value } from "../../../types";
 import ODataFilter from "../../Filter";
 import type { EntityType } from "../../metadata/schema";
+import type ODataMetadata from "../../ODataMetadata";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
 import type ODataListBinding from "../ODataListBinding";
 
@@ -88,6 +89,7 @@ const arranging = {
     const filters = [...this.aFilters, ...this.aApplicationFilters].map((filter: AnyFilter) =>
       filter instanceof ODataFilter ? filter.convert() : filter,
     );
+    addFilterComparators(filters, this._getModel().oMetadata, this._getEntityType());
     this.aKeys = FilterProcessor.apply(this.aAllKeys ?? [], filters, valueReader(this));
     this.iLength = this.aKeys.length;
   },
@@ -109,6 +111,17 @@ const arranging = {
     }
   },
 };
+
+/** Texts of digits, such as amounts, are compared as numbers. */
+function addFilterComparators(filters: Filter[], metadata: ODataMetadata, type?: EntityType): void {
+  if (!type) return;
+  for (const filter of filters) {
+    if (filter.aFilters) addFilterComparators(filter.aFilters, metadata, type);
+    else if (filter.sPath) {
+      filter.fnCompare ??= ODataUtils.getValueComparator(metadata._getPropertyMetadata(type, filter.sPath)?.type);
+    }
+  }
+}
 
 function valueReader(binding: ODataListBinding): ValueGetter<string> {
   return (key, path) => binding.oModel.getProperty(path, binding.oModel.getContext(`/${key}`));
