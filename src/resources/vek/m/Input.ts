@@ -12,6 +12,8 @@ import type Button from "./Button";
 import type ColumnListItem from "./ColumnListItem";
 import sharedText from "./helpers/sharedText";
 import InputBase from "./InputBase";
+import NumberEntry from "./input/NumberEntry";
+import numberText from "./input/numberText";
 import type { Entry, Filter, RowText } from "./input/SuggestionList";
 import Suggestions from "./input/Suggestions";
 import suggestionTexts from "./input/suggestionTexts";
@@ -28,6 +30,7 @@ interface Input extends Declared<typeof Input> {
   _sAriaInputDisabledLabelId: string;
   _sPopupResizeHandler?: string | null;
   _oSuggestions: Suggestions;
+  _oNumberEntry: NumberEntry;
 }
 
 /** How many suggestions the page keys pass. */
@@ -80,6 +83,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     init() {
       this._oSuggestions = new Suggestions(this);
+      this._oNumberEntry = new NumberEntry(this);
       InputBase.prototype.init.call(this);
       this._bUseDialog = this._bFullScreen = Device.system.phone;
       this._iSetCount = 0;
@@ -104,14 +108,44 @@ const Input = defineClass("vek.m.Input").extends(
       this._sPopupResizeHandler = null;
     },
 
-    /** What the user sees, even if it has not been committed yet. */
+    /** What the user sees, even if it has not been committed yet. Of type Number it is a plain number, or empty. */
     getValue(): string {
       return this._getInputValue();
+    },
+
+    _getInputValue(value?: string | null): string {
+      const text = InputBase.prototype._getInputValue.call(this, value);
+      if (!this._oNumberEntry.isInCharge) return text;
+      if (typeof value === "string") return numberText.show(text);
+      return this._getInput() ? (numberText.read(text) ?? "") : text;
+    },
+
+    _showsLastValue(): boolean {
+      const input = this._getInput();
+      if (!input || !this._oNumberEntry.isInCharge) return InputBase.prototype._showsLastValue.call(this);
+      return this._oNumberEntry.isUnchanged(input, this._lastValue);
+    },
+
+    onChange(event?: ControlEvent, parameters?: object): boolean {
+      const input = this._getInput();
+      if (input && this._isChangeable() && this._oNumberEntry.isInCharge) {
+        if (this._showsLastValue()) this._oNumberEntry.refuse(false);
+        else this._oNumberEntry.take(input);
+        if (this._oNumberEntry.isRefused) return false;
+      }
+      return InputBase.prototype.onChange.call(this, event, parameters);
+    },
+
+    /** On the way to "-5", "-" is no number yet. */
+    _writeLive(value: string): void {
+      const isNumber = !this._oNumberEntry.isInCharge || numberText.read(this._getInput()?.value ?? "") !== undefined;
+      if (isNumber) InputBase.prototype._writeLive.call(this, value);
     },
 
     setValue<This>(this: This, value?: string | number | null): This {
       (this as Input)._iSetCount++;
       InputBase.prototype.setValue.call(this, value);
+      (this as Input)._oNumberEntry.refuse(false);
       return this;
     },
 

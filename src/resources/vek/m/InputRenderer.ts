@@ -21,17 +21,23 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
   },
 
   writeInnerAttributes(output: RenderManager, input: Input): void {
+    const isNumber = input.getType() === "Number";
     const takesNoTyping =
       (!input.getEnabled() && input.getType() === "Password") ||
       (suggests(input) && input._bUseDialog) ||
       input._isValueHelpOnly();
     output.attributes({
-      type: input.getType().toLowerCase(),
+      // The browser's own number field reads by the browser's language, not by the app's.
+      type: isNumber ? "text" : input.getType().toLowerCase(),
+      inputmode: isNumber && "decimal",
       readonly: takesNoTyping && "readonly",
       // The browser's own list would cover the suggestions.
       autocomplete: suggests(input) && "off",
-      step: input.getType() === "Number" && "any",
     });
+  },
+
+  writeInnerValue(output: RenderManager, input: Input): void {
+    output.writeAttributeEscaped("value", input._getInputValue(input.getValue()));
   },
 
   addInnerStyles: addFieldWidth,

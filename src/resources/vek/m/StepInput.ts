@@ -157,6 +157,8 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     },
 
     _handleIncorrectValues(): void {
+      // A text that is no number has its own state.
+      if (this._getInput()._oNumberEntry.isRefused) return;
       const value = this._getTypedNumber();
       this._bOutOfBounds = !this._isInBounds(value);
       this.setValueState(this._bOutOfBounds ? "Error" : "None");

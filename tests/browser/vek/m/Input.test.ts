@@ -9,10 +9,10 @@ import TextArea from "vek/m/TextArea";
 import VBox from "vek/m/VBox";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
-import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
+import { actAsPhone, enter, itemsOf, nodeOf, record, textOf } from "./fieldHelpers";
 
 describe("a text field", () => {
   test.each([false, true])("commits once, with live update %s", async (valueLiveUpdate) => {
@@ -49,6 +49,22 @@ describe("a text field", () => {
     form.bindElement("/1");
     (document.activeElement as HTMLElement).blur();
     expect(model.getData()).toEqual([{ note: "" }, { note: "" }]);
+  });
+
+  test.each([
+    ["2,5", "2.5", "2,5"],
+    // The value is one and a quarter, and the text twelve hundred and fifty.
+    ["1.250", "1250", "1250"],
+    ["12.5", "1.250", "12.5"],
+  ])("of type Number in a German app makes %s the number %s", async (typed, number, shown) => {
+    const configuration = vek.ui.getCore().getConfiguration().setFormatLocale("de");
+    onTestFinished(() => void configuration.setFormatLocale(""));
+    const model = new JSONModel({ number: "1.250" });
+    const input = show(new Input({ type: "Number", value: "{/number}" }).setModel(model));
+    expect(textOf(input)).toBe("1,250");
+    await enter(input, typed);
+    expect([model.getProperty("/number"), textOf(input)]).toEqual([number, shown]);
+    expect([input.getValueState(), input.getValue()]).toEqual(typed === "12.5" ? ["Error", ""] : ["None", number]);
   });
 
   test("leaves a value alone that the browser cannot show", () => {

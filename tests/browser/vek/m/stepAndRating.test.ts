@@ -1,6 +1,6 @@
 import RatingIndicator from "vek/m/RatingIndicator";
 import StepInput from "vek/m/StepInput";
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import { enter, nodeOf, record, textOf } from "./fieldHelpers";
@@ -33,6 +33,22 @@ describe("StepInput", () => {
     expect([state(), document.activeElement]).toEqual([["None", false], nodeOf(field)]);
     await enter(field._getInput(), "");
     expect([textOf(field._getInput()), heard]).toEqual(["10", ["change 11", "change 10"]]);
+  });
+
+  test("reads and shows numbers as the app's language writes them, whatever the browser's is", async () => {
+    const configuration = vek.ui.getCore().getConfiguration().setFormatLocale("de");
+    onTestFinished(() => void configuration.setFormatLocale(""));
+    const field = show(new StepInput({ value: 0.5, step: 0.25 }));
+    const input = field._getInput();
+    expect(textOf(input)).toBe("0,5");
+    await enter(input, "1,25");
+    expect([field.getValue(), field.getFocusDomRef()?.ariaValueNow]).toEqual([1.25, "1.25"]);
+    await userEvent.keyboard("{ArrowUp}");
+    expect(textOf(input)).toBe("1,50");
+    await enter(input, "1.75");
+    expect([field.getValue(), textOf(input), input.getValueState()]).toEqual([1.5, "1.75", "Error"]);
+    await enter(input, "1,75");
+    expect([field.getValue(), input.getValueState()]).toEqual([1.75, "None"]);
   });
 
   test.each([

@@ -60,6 +60,25 @@ test("without metadata the field's own type holds", async () => {
   expect([valid, model.getProperty("/count"), field.getValueState()]).toEqual([[true, false], 1200, "Error"]);
 });
 
+test("an amount can be pasted with its unit, and not with another one", async () => {
+  const property = { name: "Total", type: "Edm.Decimal", scale: "2" };
+  const field = show(
+    new SmartField({ value: "7.00", unit: "EUR" }).data("configdata", { configdata: { property: { property } } }),
+  );
+  const results: unknown[] = [];
+  for (const text of ["1,234.50 EUR", "€99.50", "99.50 USD", "99.505"]) {
+    await userEvent.fill(field.getFocusDomRef() as Element, text);
+    await userEvent.keyboard("{Enter}");
+    results.push([field.getValue(), field.getValueState()]);
+  }
+  expect(results).toEqual([
+    ["1234.5", "None"],
+    ["99.5", "None"],
+    ["99.5", "Error"],
+    ["99.5", "Error"],
+  ]);
+});
+
 test("a suggestion gives its key, and an answer in between leaves half-typed text alone", async () => {
   const { model, order } = startPurchasing();
   const context = await order(20391);

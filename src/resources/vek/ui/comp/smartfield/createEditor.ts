@@ -7,7 +7,9 @@ import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
 import type Control from "vek/ui/core/Control";
+import withoutUnit from "vek/ui/core/format/withoutUnit";
 import ParseException from "vek/ui/model/ParseException";
+import conversion from "vek/ui/model/type/conversion";
 import type { Value } from "vek/ui/model/types";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
@@ -124,13 +126,20 @@ function input({ id, description, source, onChange }: Order): Editor {
       valueHelp.open(control, source, { title: description.label, showKeys: true, onConfirm: ([key]) => take(key) }),
     );
   }
+  let shownUnit = "";
+  /** An amount is often pasted with its unit. */
+  const readNumber = (text: string) => {
+    if (description.kind !== "number" || !shownUnit) return text;
+    return withoutUnit(text, shownUnit) ?? conversion.refuseValue("TYPE_UNIT_OTHER", shownUnit);
+  };
   return {
     control,
     show: (value) => control.setValue(textOf(description, value)),
     showUnit(unit) {
+      shownUnit = unit;
       if (control instanceof Input) control.setDescription(unit).setFieldWidth(unit ? "75%" : null);
     },
-    read: () => parse(description, source?.keyOf(control.getValue()) ?? control.getValue()),
+    read: () => parse(description, source?.keyOf(control.getValue()) ?? readNumber(control.getValue())),
   };
 }
 
