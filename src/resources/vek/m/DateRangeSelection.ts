@@ -22,6 +22,8 @@ const DATE = { type: "object" as Holding<Date | null>, defaultValue: null } as c
 
 const RIGHT_TO_LEFT_MARK = "\u200f";
 
+const isDayAndMonth = (text: string) => /^\s*\d\d?\D+\d\d?\D*$/.test(latinDigits(text));
+
 const inOrder = ([first, second]: Range): Range =>
   first && second && first > second ? [second, first] : [first, second];
 
@@ -88,9 +90,19 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", " "] : []) {
         const parts = text.split(separator);
         const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
-        if (first && second) return [first, second];
+        if (first && second) return this._completeYears([first, second], parts);
       }
       return [text ? formatter.parse(text) : null, null];
+    },
+
+    /** In "24.12. - 3.1.27" and "24.12. - 3.1." the second day is the next of its name after the first. */
+    _completeYears([first, second]: [Date, Date], parts: string[]): Range {
+      const [lacksYear, lacksBoth] = [isDayAndMonth(parts[0]), parts.every(isDayAndMonth)];
+      if (!lacksYear || !this._getFormatter(true).oFormatOptions.pattern.includes("d")) return [first, second];
+      const move = (date: Date, years: number) => dates.step(date, years, "year", this._getCalendarType());
+      if (lacksBoth) return [first, first > second ? move(second, 1) : second];
+      const inSameYear = move(first, second.getFullYear() - first.getFullYear());
+      return [inSameYear > second ? move(inSameYear, -1) : inSameYear, second];
     },
 
     _normalize(text: string): string {

@@ -46,7 +46,9 @@ test("today can be typed where now is the earliest date", async () => {
 
 test.each([
   ["13/2/27-15/2/27", "13.02.2027 – 15.02.2027"],
-  ["1.2. - 3.2.", `01.02.${new Date().getFullYear()} – 03.02.${new Date().getFullYear()}`],
+  ["24.12.-3.1.", `24.12.${new Date().getFullYear()} – 03.01.${new Date().getFullYear() + 1}`],
+  ["24.12.-3.1.28", "24.12.2027 – 03.01.2028"],
+  ["1.2.-3.2.28", "01.02.2028 – 03.02.2028"],
   ["010227 030227", "01.02.2027 – 03.02.2027"],
   ["1-2-27", "01.02.2027"],
 ])("a range takes the keys %s", async (keys, shown) => {
