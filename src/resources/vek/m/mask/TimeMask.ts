@@ -85,8 +85,11 @@ export default class TimeMask extends MaskedText {
   protected put(position: number, typed: string): number {
     const character = latinDigits(typed);
     const field = this.fields.find(({ start, length }) => position >= start && position < start + length);
-    if (!field) return position;
     const isDigit = /\d/.test(character);
+    if (!field) {
+      if (!isDigit) this.putPeriod(character);
+      return position;
+    }
     const end = field.start + field.length;
     if (field.letter === "a" && isDigit)
       return end < this.slots.length ? this.put(this.nextOpen(end), character) : position;
@@ -129,9 +132,17 @@ export default class TimeMask extends MaskedText {
     const [morning, afternoon] = this.periods.map((name) => name.toLowerCase());
     const place = [...morning].findIndex((other, index) => other !== afternoon[index]);
     const choice = [morning[place], afternoon[place], "a", "p"].indexOf(character.toLowerCase());
-    if (!field || choice < 0) return false;
-    this.write(field, this.periods[choice % 2]);
-    return true;
+    if (choice < 0) return false;
+    if (field) this.write(field, this.periods[choice % 2]);
+    else this.moveToHalf(choice % 2);
+    return field !== undefined;
+  }
+
+  /** Where the mask counts 24 hours, "2:30 pm" is half past fourteen. */
+  private moveToHalf(half: number): void {
+    const hours = this.find("Hk");
+    const number = hours ? Number(this.read(hours)) : 0;
+    if (hours && number >= 1 && number <= 12) this.write(hours, String((number % 12) + 12 * half));
   }
 
   private find(letters: string): Field | undefined {
