@@ -1,7 +1,7 @@
 import { createServer } from "node:http";
 import { isViewable } from "../src/container/browser/isViewable.js";
 
-const LOOPBACK = ["127.0.0.1", "localhost"];
+export const LOOPBACK = ["127.0.0.1", "localhost"];
 const LARGEST_BODY = 64 * 1024 * 1024;
 
 /** A request that cannot be served, with the status that says why. */

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { HttpError } from "../Exchange.js";
+import { HttpError, LOOPBACK } from "../Exchange.js";
 import { CookieJar } from "./CookieJar.js";
 import { Mirror } from "./Mirror.js";
 import { relay } from "./relay.js";
@@ -15,6 +15,13 @@ const to = new URLSearchParams(location.search).get("to");
 if (self !== top && !name.startsWith("vekInAppBrowser") && /^https?:/.test(to)) location.replace(to);
 </script>`;
 
+/** To an address of this server under its other name, and to no other server. */
+function follow(/** @type {Exchange} */ exchange) {
+  const { href, hostname, port } = new URL(exchange.query.get("to"));
+  if (!LOOPBACK.includes(hostname) || port !== exchange.url.port) throw new HttpError(403, "Only for this server");
+  exchange.send(302, "", { location: href });
+}
+
 /** What the container's stand-ins cannot do in a page, under /local. Only the app's own pages may ask for it. */
 export class LocalAids {
   /** What is kept for each browser: its cookie `jar`, and when a frame of it was last given a file to save. */
@@ -29,6 +36,7 @@ export class LocalAids {
   async answer(/** @type {Exchange} */ exchange) {
     const name = exchange.path.slice("/local/".length);
     if (name === "leave") return exchange.html(200, LEAVING_PAGE);
+    if (name === "follow") return follow(exchange);
     // The in-app window sends the forms of foreign pages, which then bear the app's origin.
     if (exchange.method !== "POST" || exchange.headers.origin !== exchange.origin || exchange.isFramed)
       throw new HttpError(403, "Only for the app");

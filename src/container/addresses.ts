@@ -2,7 +2,7 @@
 export const webRoot = new URL(".", (document.currentScript as HTMLScriptElement | null)?.src || location.href).href;
 
 /** What lies in the package; the local server answers other paths of the same origin in the name of remote servers. */
-const PACKAGED = /^([^/]*$|(container|korv|plugins|resources)\/)/;
+export const isPackaged = (path: string): boolean => /^([^/]*$|(container|korv|plugins|resources)\/)/.test(path);
 
 export const makeAbsolute = (address: string): string => new URL(address, location.href).href;
 
@@ -12,7 +12,7 @@ export function isOwnPage(address: string): boolean {
   const { protocol, origin, pathname } = new URL(address, location.href);
   if (protocol === "file:") return true;
   const page = origin + pathname;
-  return page.startsWith(webRoot) && PACKAGED.test(page.slice(webRoot.length));
+  return page.startsWith(webRoot) && isPackaged(page.slice(webRoot.length));
 }
 
 export const isWebAddress = (address: string): boolean => /^https?:\/\//i.test(address) && URL.canParse(address);

@@ -17,6 +17,17 @@ const SANDBOX = "allow-downloads allow-forms allow-modals allow-popups allow-sam
 
 let frameCount = 0;
 
+/**
+ * By way of another name of the local server, so that the browser marks the request as another site's: a foreign server
+ * has chosen the address.
+ */
+function byRedirect(url: string): string {
+  const elsewhere = new URL("/local/follow", location.href);
+  elsewhere.hostname = location.hostname === "localhost" ? "127.0.0.1" : "localhost";
+  elsewhere.searchParams.set("to", url);
+  return elsewhere.href;
+}
+
 const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
 
 /** For a file that the page has made itself, of which no server can tell. Answers whether it was saved. */
@@ -59,7 +70,8 @@ export class PageFrame {
     if (!this.requested && isWebAddress(url) && !isScreen) this.watchForDownload();
     this.requested = url;
     if (/^(blob|data):/i.test(url) && (await saveUnlessViewable(url))) return this.report({ kind: "downloaded" });
-    const address = isForeign(url) ? await this.mirrorOf(url) : url;
+    const isRedirected = this.element.contentDocument?.location.pathname === LEAVING_PATH;
+    const address = isForeign(url) ? await this.mirrorOf(url) : isRedirected ? byRedirect(url) : url;
     const page = this.element.contentWindow;
     if (!page) return;
     if (!fields) return page.location.replace(address);
@@ -144,7 +156,11 @@ export class PageFrame {
     if (source !== this.element.contentWindow || !original) return;
     clearInterval(this.downloadWatch);
     this.sender = original;
-    if (data?.kind === "back" || data?.kind === "leaving") this.report(data);
+    if (data?.kind === "back") this.report(data);
+    else if (data?.kind === "leaving") {
+      // A page asks the app's server by itself, whatever it may claim here.
+      if (isForeign(data.url) || isOwnPage(data.url)) this.report(data);
+    }
     // A page may speak only for its own origin: saved credentials are filled in by address.
     else if (data?.kind !== "downloaded" && data?.url && haveSameOrigin(data.url, original)) {
       this.agentOrigin = origin;

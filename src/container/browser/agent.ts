@@ -1,4 +1,5 @@
 // The local server puts this script at the top of every page of another origin that it shows in the in-app window.
+import { isPackaged } from "../addresses";
 import { type PageReport, runScript, watchPage } from "./watchPage";
 
 const script = document.currentScript as HTMLScriptElement;
@@ -13,7 +14,10 @@ function report(message: PageReport): void {
   parent.postMessage("url" in message ? { ...message, url: original(message.url) } : message, app);
 }
 
-watchPage(window, report);
+/** What the app asked its own server for would bear the app's origin and cookies, whoever has written the form. */
+const isForAppServer = ({ origin, pathname }: URL) => origin === app && !isPackaged(pathname.slice(1));
+
+watchPage(window, report, isForAppServer);
 report({ kind: "started", url: location.href });
 addEventListener("load", () => {
   report(failure ? { kind: "failed", url: location.href, message: failure } : { kind: "loaded", url: location.href });
