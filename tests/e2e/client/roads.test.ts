@@ -348,3 +348,19 @@ test("content that does not start is fetched anew at the next start", async () =
   await user.unlock();
   await page.getByText("Started for demo").waitFor();
 });
+
+test("a link that asks to delete the apps' local data does so only if the user agrees", async () => {
+  const { page } = await newUser();
+  const question = page.getByRole("alertdialog", { name: "Delete stored data?" });
+  await page.evaluate(() => localStorage.setItem("adapted", "page"));
+  const follow = async (answer: string) => {
+    await page.goto("/index.html?a=1#nuvrareset=true");
+    await question.getByRole("button", { name: answer }).click();
+    await question.waitFor({ state: "detached" });
+  };
+  await follow("Keep");
+  expect(await page.evaluate(() => localStorage.adapted)).toBe("page");
+  await follow("Delete");
+  await expect.poll(() => page.evaluate(() => localStorage.adapted), WAIT).toBeUndefined();
+  await page.waitForURL(`${server.url}/index.html`);
+});
