@@ -16,7 +16,8 @@ import { withLock } from "../withLock";
 import { VaultError } from "./errors";
 import { keepOpen, lock, openVault } from "./lock";
 import { findViolation, type Policy } from "./policy";
-import { announceRemoval, clearCookies } from "./removal";
+import { announceRemoval } from "./removal";
+import { endSessionsOf } from "./sessions";
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -168,7 +169,7 @@ export class Vault {
 
   private async giveUp(): Promise<never> {
     // First: once the vault is gone, anyone can set a new passcode.
-    await clearCookies();
+    await endSessionsOf(this.header.id);
     await this.remove();
     throw new VaultError("deleted");
   }

@@ -4,6 +4,8 @@ import { run } from "../run";
 import { isStartPage, restartApp } from "../webView";
 
 type Owner = { appId: string; userId: string };
+/** Whoever is on a device with several users. */
+const ANYONE = "anyone";
 
 const CHANNEL = "container-removals";
 
@@ -19,13 +21,18 @@ export function announceRemoval(owner?: Owner): void {
   channel?.postMessage(owner);
 }
 
+export function announceSignOut(): void {
+  channel?.postMessage(ANYONE);
+}
+
 export function watchOtherTabs(): void {
   if (window !== top) return;
   channel = new BroadcastChannel(CHANNEL);
-  channel.onmessage = ({ data: owner }: MessageEvent<Owner | undefined>) => {
+  channel.onmessage = ({ data: owner }: MessageEvent<Owner | typeof ANYONE | undefined>) => {
     const { app, userId = "" } = run;
+    const isMeant = () =>
+      owner === ANYONE ? userId !== "" : !owner || (owner.appId === app?.id && owner.userId === userId);
     // A page that is still loading has not said whose it is, but has come with the sessions of before.
-    const isConcerned = app ? !owner || (owner.appId === app.id && owner.userId === userId) : !isStartPage();
-    if (isConcerned) restartApp();
+    if (app ? isMeant() : !isStartPage()) restartApp();
   };
 }

@@ -8,7 +8,8 @@ import { LogonSession } from "../logon/LogonSession";
 import { enterBackground, leaveBackground, lock } from "../logon/lock";
 import { readPolicy } from "../logon/policy";
 import { Registration, type RegistrationData } from "../logon/Registration";
-import { announceRemoval, clearCookies } from "../logon/removal";
+import { announceRemoval } from "../logon/removal";
+import { endSessions, endSessionsOf, haveOwner, keepSessions, takeSessions } from "../logon/sessions";
 import { exclusively, Vault } from "../logon/Vault";
 import { run } from "../run";
 import type { Service } from "../Service";
@@ -59,7 +60,10 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     },
     persistRegistration(json) {
       const { passcode, userDisplayName } = JSON.parse(json);
-      return step(() => session.persistRegistration(passcode ?? null, userDisplayName));
+      return step(async ({ multiUser }) => {
+        await session.persistRegistration(passcode ?? null, userDisplayName);
+        if (multiUser) await keepSessions((await session.vaultOf()).header.id);
+      });
     },
     createSecureStore(json) {
       const { passcode, policyContext } = JSON.parse(json);
@@ -160,8 +164,8 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
 async function start(appId: string, vaultOnly: boolean, policy: unknown, context: unknown): Promise<boolean> {
   await exclusively(async () => {
     session.start(appId, vaultOnly, policy, context);
-    // Who registers next must not inherit the sessions that a user of an earlier run has left.
-    if (session.app.multiUser && !run.userId) await clearCookies();
+    // Those that are somebody's may be in use in another tab. They end when the next user comes.
+    if (session.app.multiUser && !run.userId && !(await haveOwner())) await endSessions();
   });
   return false;
 }
@@ -195,8 +199,7 @@ function openAs(userId: string | undefined, open: (vault: Vault) => Promise<void
   return step(async ({ multiUser }) => {
     const vault = await session.vaultOf(userId);
     await open(vault);
-    // The next user must not inherit the sessions of the one before.
-    if (multiUser && run.userId !== vault.header.userId) await clearCookies();
+    if (multiUser) await takeSessions(vault.header.id);
     await session.activate(vault);
   });
 }
@@ -230,14 +233,15 @@ async function remove(...vaults: (Vault | undefined)[]): Promise<void> {
   // Removing another user leaves the active one signed on. Else the sessions go while the vault still guards them.
   if (!active || vaults.some((vault) => vault?.header.id === active.header.id)) {
     await keychain.clear();
-    await signOut();
+    session.signOut();
+    await endSessionsOf(...vaults.map((vault) => vault?.header.id));
   }
   for (const vault of vaults) await vault?.remove();
 }
 
 async function signOut(): Promise<void> {
   session.signOut();
-  await clearCookies();
+  await endSessions();
 }
 
 async function forgetCredentials(): Promise<void> {

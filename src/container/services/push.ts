@@ -4,12 +4,16 @@ import { Table } from "../database";
 import { platformId } from "../device";
 import { askLocalServer, isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
+import { exclusively, Vault } from "../logon/Vault";
 import { KEEP_OPEN, Refusal, type Service } from "../Service";
 
 const POLL_INTERVAL = 2000;
 const TOKEN_PROPERTY = { android: "AndroidGcmRegistrationId", ios: "ApnsDeviceToken", windows: "WnsChannelURI" };
 
-const tokens = new Table<string>("app");
+/** Where the token lay before each user had one. */
+const oldTokens = new Table<string>("app");
+/** The vault's section. Each user has a token of their own, so that none gets another's notifications. */
+const TOKEN = "pushToken";
 const badges = new Table<number>("app");
 let deliver: ((payload: PushNotification) => void) | undefined;
 
@@ -22,7 +26,7 @@ export const push: Service<"KorvPushPlugin"> = {
       return KEEP_OPEN;
     },
     async registerForNotificationTypes() {
-      const outcome = register((await tokens.get("pushToken")) ?? crypto.randomUUID());
+      const outcome = register((await readToken()) ?? crypto.randomUUID());
       // The page's plugin keeps its caller's callbacks for the native side to call.
       outcome.then(
         (message) => vek.Push?.RegisterSuccess?.(message),
@@ -32,7 +36,8 @@ export const push: Service<"KorvPushPlugin"> = {
     },
     updateWithDeviceToken: register,
     async unregisterForNotification() {
-      await tokens.delete("pushToken");
+      await keepToken(null);
+      await oldTokens.delete(TOKEN);
       await tellServer("");
       return "Unregistered";
     },
@@ -48,9 +53,20 @@ export const push: Service<"KorvPushPlugin"> = {
 
 async function register(token: string): Promise<string> {
   await tellServer(token);
-  await tokens.put("pushToken", token);
+  await keepToken(token);
   return "Registered";
 }
+
+/** That of the user whose vault is open. */
+function readToken(): Promise<string | null | undefined> {
+  return exclusively(async () => {
+    const vault = await Vault.current();
+    if (!vault?.isOpen) return;
+    return (await vault.read<string | null>(TOKEN)) ?? (vault.header.userId ? null : oldTokens.get(TOKEN));
+  });
+}
+
+const keepToken = (token: string | null) => exclusively(async () => (await Vault.current())?.write(TOKEN, token));
 
 async function tellServer(token: string): Promise<void> {
   const answer = await (await Registration.current())?.writeProperties({ [TOKEN_PROPERTY[platformId]]: token });
@@ -67,7 +83,7 @@ async function poll(): Promise<void> {
 }
 
 async function next(): Promise<PushNotification | null> {
-  const token = await tokens.get("pushToken");
+  const token = await readToken();
   return token ? askLocalServer<PushNotification | null>("push", { token }) : null;
 }
 

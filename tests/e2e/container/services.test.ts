@@ -71,6 +71,27 @@ test("a notification sent to the server reaches the registered device", async ()
   });
 });
 
+test("of several users on a device each gets only their own notifications", async () => {
+  const { page, core } = await openContainer({ platform: "ios" });
+  const native = service(page, "KorvPushPlugin");
+  await core("initWithApplicationId", APP, null, null, null, { multiUser: true });
+  const users: string[] = [];
+  for (const name of ["first", "second"]) {
+    await core("deactivateCurrentUser", true);
+    await core("registerWithContext", registration());
+    const { state, context } = await core("persistRegistration", "{}");
+    await native("registerForNotificationTypes", 7, null);
+    users.push(state.multiUser.currentUser);
+    const connection = platform.connections.get(context.applicationConnectionId);
+    // The first one's waits until the second has signed on.
+    push.send([connection], { alert: `For the ${name}` });
+  }
+  const alert = async () => JSON.parse(await native("checkForNotification"))?.alert;
+  expect([await alert(), await alert()]).toEqual(["For the second", undefined]);
+  await core("activateSecureStoreForUser", null, users[0]);
+  expect(await alert()).toBe("For the first");
+});
+
 test("the app update fetches content, which then takes the start page's place", async () => {
   const { page, core } = await openContainer();
   await register(core);

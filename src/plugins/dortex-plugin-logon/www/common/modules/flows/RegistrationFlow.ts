@@ -210,7 +210,8 @@ export default class RegistrationFlow extends VaultFlow {
       app.beginAddingUser();
       vek.Logon.startLogonInit();
     };
-    if (!multiUserInfo?.currentUser) register();
+    // With nobody signed on here, it still ends the sessions that an earlier user has left.
+    if (!multiUserInfo?.currentUser) this.core.deactivateCurrentUser(register, register, true);
     else this.view.close(() => this.core.deactivateCurrentUser(register, this.onUnlockError, true));
   }
 
