@@ -6,10 +6,8 @@ import modes from "./modes";
 
 /** A list's selection. Each row knows whether it is selected; this keeps the rows in step with mode and entries. */
 export default class ListSelection {
-  /** By entry: the context that it had last. */
+  /** By record: the context that it had last. */
   private readonly remembered = new Map<unknown, Context>();
-  /** The entry that a row stood for when it was selected. */
-  private readonly entries = new WeakMap<ListItemBase, unknown>();
   private isUpdating = false;
 
   constructor(private readonly list: ListBase) {}
@@ -20,8 +18,8 @@ export default class ListSelection {
 
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
-    const remembered = all ? [...this.remembered].filter(([entry, context]) => entryOf(context) === entry) : [];
-    return [...new Set([...remembered.map(([, context]) => context), ...shown])];
+    const remembered = all ? [...this.remembered.values()].filter(isThere) : [];
+    return [...new Set([...remembered, ...shown])];
   }
 
   isComplete(): boolean {
@@ -62,7 +60,7 @@ export default class ListSelection {
       for (const other of this.items()) if (other !== item) other.setSelected(false);
       this.forget();
     }
-    this.remembered.delete(this.entries.get(item));
+    this.remembered.delete(this.recordOf(item));
     if (selected) this.remember(item);
   }
 
@@ -78,39 +76,42 @@ export default class ListSelection {
   }
 
   /**
-   * Keeps the selection with the entries while the rows are brought up to date.
-   * @param rowsFollowEntries Otherwise a row may stand for another entry afterwards.
+   * Keeps the selection with the records while the rows are brought up to date.
+   * @param rowsFollowEntries Otherwise a row may stand for another record afterwards.
    */
   keepAcross(update: () => void, rowsFollowEntries: boolean): void {
-    const before = this.items().filter((item) => !item.isBound("selected"));
-    const carried = new Set(rowsFollowEntries ? [] : before.map((item) => this.entries.get(item)));
+    const before = new Map<ListItemBase, unknown>();
+    for (const item of this.items()) if (!item.isBound("selected")) before.set(item, this.recordOf(item));
+    const selected = new Set(before.values());
     this.isUpdating = true;
     try {
       update();
     } finally {
       this.isUpdating = false;
     }
-    for (const item of before) {
-      const context = item.bIsDestroyed ? undefined : this.contextOf(item);
-      if (!context) continue;
-      if (rowsFollowEntries) this.note(item, true);
-      else if (entryOf(context) !== this.entries.get(item)) item._showSelected(false);
-    }
-    if (this.remembered.size + carried.size === 0) return;
+    if (before.size + this.remembered.size === 0) return;
     for (const item of this.list.getItems()) {
-      const context = item.isSelectable() && this.contextOf(item);
-      if (!context || ![this.remembered, carried].some((known) => known.has(entryOf(context)))) continue;
-      item._showSelected(true);
-      this.remember(item);
+      const record = item.isBound("selected") ? undefined : this.recordOf(item);
+      if (!record) continue;
+      const isKept = rowsFollowEntries && before.has(item);
+      if (isKept || selected.has(record) || this.remembered.has(record)) {
+        if (item.isSelectable()) item._showSelected(true);
+        this.remember(item);
+      } else if (before.has(item)) {
+        item._showSelected(false);
+      }
     }
   }
 
   private remember(item: ListItemBase): void {
     const context = this.contextOf(item);
-    if (!context || item.isBound("selected")) return;
-    const entry = entryOf(context);
-    this.entries.set(item, entry);
-    if (this.list.getRememberSelections()) this.remembered.set(entry, context);
+    if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
+    this.remembered.set(this.recordOf(item), context);
+  }
+
+  private recordOf(item: ListItemBase): unknown {
+    const context = this.contextOf(item);
+    return context?.getModel().keyOf(context);
   }
 
   private contextOf(item: ListItemBase): Context | undefined {
@@ -121,8 +122,5 @@ export default class ListSelection {
 
 const canBeSelected = (item: ListItemBase) => item.getVisible() && item.isSelectable();
 
-/** A service's path names an entry for good; in a client's list it names only a place. */
-function entryOf(context: Context): unknown {
-  const entry = context.getModel() instanceof ClientModel && context.getObject();
-  return entry && typeof entry === "object" ? entry : context.getPath();
-}
+/** Only a client's model forgets what has been deleted. */
+const isThere = (context: Context) => !(context.getModel() instanceof ClientModel) || context.getObject() !== undefined;

@@ -6,7 +6,7 @@ import type { MaybeContext, Values } from "./types";
 
 interface ClientContextBinding extends Declared<typeof ClientContextBinding> {}
 
-/** The context binding of a model that has its data at hand: the bound context follows from the path alone. */
+/** The context binding of a model that has its data at hand: the bound context is that of the path. */
 const ClientContextBinding = defineClass("vek.ui.model.ClientContextBinding").extends(
   ContextBinding,
   {},
@@ -19,13 +19,22 @@ const ClientContextBinding = defineClass("vek.ui.model.ClientContextBinding").ex
       parameters?: Values,
     ) {
       ContextBinding.call(this, model, path, context, parameters);
-      this.oElementContext = model.createBindingContext(path, context);
+      this.oElementContext = model.contextOf(path, context);
     },
 
     setContext(context: MaybeContext): void {
       if (!this._takeContext(context) || !this.isRelative()) return;
-      this.oElementContext = this.oModel.createBindingContext(this.sPath, context);
+      this.oElementContext = this.oModel.contextOf(this.sPath, context);
       this._fireChange({ reason: ChangeReason.Context });
+    },
+
+    /** The path goes on meaning the place: it may be another record's now. */
+    checkUpdate(force?: boolean): void {
+      if (this._isPaused()) return;
+      const context = this.oModel.contextOf(this.sPath, this.oContext);
+      if (!force && context === this.oElementContext) return;
+      this.oElementContext = context;
+      this._fireChange({ reason: ChangeReason.Change });
     },
 
     _getWatched(): unknown[] {

@@ -4,8 +4,9 @@ import type ClientModel from "./ClientModel";
 import type Context from "./Context";
 import type Filter from "./Filter";
 import FilterProcessor from "./FilterProcessor";
-import ListBinding, { type Contexts } from "./ListBinding";
+import ListBinding, { type Contexts, type EntryKey } from "./ListBinding";
 import type Model from "./Model";
+import type RecordList from "./records/RecordList";
 import Sorter from "./Sorter";
 import SorterProcessor from "./SorterProcessor";
 import storeFilters from "./storeFilters";
@@ -25,9 +26,9 @@ interface ClientListBinding extends Declared<typeof ClientListBinding> {
   iLastLength?: number;
   /** The model's own list. */
   _oSource: Value;
-  /** The entries' contexts by their place, and the list's path for which they hold. */
-  _mContexts: Record<Index, Context>;
-  _sContextsPath?: string;
+  _vEntryKey?: EntryKey;
+  /** The contexts of the entries; none where the members of a record are bound. */
+  _oRecords?: RecordList;
 }
 
 /** The list binding of a model that has its data at hand; filters and sorts in the page. */
@@ -56,13 +57,18 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       return this._trackChanges(contexts, start || 0, length || Math.min(this.iLength, this.oModel.iSizeLimit));
     },
 
+    _trackChanges(contexts: Contexts, start: number, length: number): Contexts {
+      return isShownByRecord(this) ? contexts : ListBinding.prototype._trackChanges.call(this, contexts, start, length);
+    },
+
     getCurrentContexts(): Context[] {
       return this._getContexts(this.iLastStartIndex, this.iLastLength);
     },
 
     _getContexts(start?: number, length?: number): Contexts {
       const first = start || 0;
-      return this.aIndices.slice(first, first + (length || this.oModel.iSizeLimit)).map((at) => contextAt(this, at));
+      const shown = this.aIndices.slice(first, first + (length || this.oModel.iSizeLimit));
+      return this._oRecords ? this._oRecords.contextsAt(shown as number[]) : shown.map((at) => contextAt(this, at));
     },
 
     getLength(): number {
@@ -96,6 +102,11 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       return this;
     },
 
+    _identifyBy(key?: EntryKey): void {
+      this._vEntryKey = key;
+      if (key && this._oRecords) this._oRecords.key = key;
+    },
+
     /** Reads the list from the model again. */
     update(): void {
       this._readList();
@@ -106,9 +117,8 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       if (source !== this._oSource) this.oModel._oBindings.forgetReaders();
       this._oSource = source;
       this.oList = this._copyList(source);
-      const path = this._getResolvedPath();
-      if (!this._mContexts || path !== this._sContextsPath) this._mContexts = Object.create(null);
-      this._sContextsPath = path;
+      this._oRecords = (this.oModel as ClientModel)._getRecords?.(this.sPath, this.oContext);
+      this._identifyBy(this._vEntryKey);
       this.updateIndices();
       this.applyFilter();
       this.applySort();
@@ -160,13 +170,15 @@ function indicesOf(list: Value): Index[] {
 }
 
 function contextAt(binding: ClientListBinding, at: Index): Context {
-  const path = binding._sContextsPath;
-  binding._mContexts[at] ??= binding.oModel.getContext(path?.endsWith("/") ? path + at : `${path}/${at}`);
-  return binding._mContexts[at];
+  const path = binding._getResolvedPath();
+  return binding.oModel.contextOf(path?.endsWith("/") ? path + at : `${path}/${at}`) as Context;
 }
 
 function valueAt(binding: ClientListBinding, at: Index, path: string): Value {
-  return binding.oModel.getProperty(path, contextAt(binding, at));
+  // Only the entries that are shown need contexts.
+  return binding._oRecords
+    ? (binding.oModel as ClientModel)._oRecords.valueIn(binding.oList[at], path)
+    : binding.oModel.getProperty(path, contextAt(binding, at));
 }
 
 function rearrange(binding: ClientListBinding, reason: ChangeReason): void {
@@ -178,10 +190,13 @@ function rearrange(binding: ClientListBinding, reason: ChangeReason): void {
 /** Whether entries that stayed in their places count as other ones now. */
 function shownDataChanged(binding: ClientListBinding): boolean {
   const shown = binding.aLastContextData;
-  // The rows of a template follow their entries by their own bindings; making them anew would only cost the focus.
-  if (!shown || (binding.bDetectUpdates === false && !binding.getEntryKey && !binding.isGrouped())) return false;
+  if (!shown || isShownByRecord(binding)) return false;
+  if (binding.bDetectUpdates === false && !binding.getEntryKey && !binding.isGrouped()) return false;
   return binding.getCurrentContexts().some((context, i) => binding.getContextData(context) !== shown[i]);
 }
+
+/** The rows of a template follow their records by their own bindings. Only groups have to be compared. */
+const isShownByRecord = (binding: ClientListBinding) => binding._bRowsFollow && !binding.isGrouped();
 
 function leavesOf(filters: Filter[]): Filter[] {
   return filters.flatMap((filter) => (filter.aFilters ? leavesOf(filter.aFilters) : filter));

@@ -4,7 +4,10 @@ import ClientContextBinding from "./ClientContextBinding";
 import type ClientListBinding from "./ClientListBinding";
 import type Context from "./Context";
 import createBindingContext from "./createBindingContext";
-import Model from "./Model";
+import Model, { type ChangedKeys } from "./Model";
+import RecordContext from "./records/RecordContext";
+import type RecordList from "./records/RecordList";
+import Records from "./records/Records";
 import type { MaybeContext, Value, Values } from "./types";
 
 export interface LoadRequest {
@@ -21,6 +24,15 @@ export interface LoadRequest {
 
 interface ClientModel extends Declared<typeof ClientModel> {
   _oRequests: Set<XMLHttpRequest>;
+  _oRecords: Records;
+  /** The record at which all paths begin. */
+  _getRoot(): Value;
+  /** The entries of the list that the steps lead to from a record; nothing if something else is there. */
+  _getEntriesIn(record: Value, steps: readonly string[]): readonly Value[] | undefined;
+  /** The record at a path below another. */
+  _getRecordIn(record: Value, path: string): Value;
+  /** The members by which a copy of a record can be known; nothing for what is never copied. */
+  _getMembersOf(record: Value): Values | undefined;
   /** The value at the path, or nothing. */
   _getObject(path: string, context?: MaybeContext): Value;
   /** Gives false where the path leads nowhere. With `async`, bindings hear of it after the running script. */
@@ -35,6 +47,7 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
     constructor: function (this: ClientModel) {
       Model.call(this);
       this._oRequests = new Set();
+      this._oRecords = new Records(this);
     },
 
     /** The model's own data, not a copy. */
@@ -52,6 +65,35 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
         if ((binding as ClientListBinding).iLastLength) binding.checkUpdate(true);
       }
       Model.prototype.refresh.call(this, force);
+    },
+
+    /** `getContext` gives a place in the data. This gives the record that is there, and goes with it. */
+    contextOf(path: string, context?: MaybeContext): MaybeContext {
+      if (context instanceof RecordContext && path?.[0] !== "/") return this._oRecords.contextOf(path, context);
+      const resolved = this.resolve(path, context);
+      return resolved ? this._oRecords.contextOf(resolved) : null;
+    },
+
+    keyOf(context: Context): unknown {
+      return context instanceof RecordContext ? context : this._oRecords.contextOf(context.getPath());
+    },
+
+    /** The list at a path; nothing if something else is there. */
+    _getRecords(path: string, context?: MaybeContext): RecordList | undefined {
+      if (context instanceof RecordContext && path?.[0] !== "/") return this._oRecords.listAt(path, context);
+      const resolved = this.resolve(path, context);
+      return resolved ? this._oRecords.listAt(resolved) : undefined;
+    },
+
+    /** The entry of a list in which a path lies; nothing outside of lists. */
+    recordAt(path: string): Context | undefined {
+      return this._oRecords.entryOf(path);
+    },
+
+    /** First the contexts go where their records are now, so that all bindings look at their own. */
+    checkUpdate(force?: boolean, async?: boolean, changedKeys?: ChangedKeys): void {
+      if (!async) this._oRecords.follow();
+      Model.prototype.checkUpdate.call(this, force, async, changedKeys);
     },
 
     createBindingContext,
@@ -101,6 +143,7 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
 
     destroy(): void {
       Model.prototype.destroy.call(this);
+      this._oRecords = new Records(this);
       const requests = [...this._oRequests];
       this._oRequests.clear();
       for (const xhr of requests) xhr.abort();

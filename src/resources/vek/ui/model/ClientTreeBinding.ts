@@ -5,7 +5,9 @@ import type Context from "./Context";
 import type Filter from "./Filter";
 import FilterProcessor from "./FilterProcessor";
 import FilterType from "./FilterType";
+import type { EntryKey } from "./ListBinding";
 import type Model from "./Model";
+import type RecordContext from "./records/RecordContext";
 import Sorter from "./Sorter";
 import SorterProcessor from "./SorterProcessor";
 import storeFilters from "./storeFilters";
@@ -25,6 +27,7 @@ interface ClientTreeBinding extends Declared<typeof ClientTreeBinding> {
   /** The number of children by the node's path, with a "/" at both ends. */
   _mLengthsCache: Record<string, number>;
   _oVisible: Set<Context>;
+  _vEntryKey?: EntryKey;
 }
 
 /** Shows nested records as a tree. Filters keep the matching nodes and their ancestors. */
@@ -47,6 +50,10 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
       takeFilters(this, filters, FilterType.Application);
     },
 
+    _identifyBy(key?: EntryKey): void {
+      this._vEntryKey = key;
+    },
+
     getRootContexts(start?: number, length?: number): Context[] {
       const root = rootOf(this);
       if (!root) return [];
@@ -56,7 +63,8 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
 
     getNodeContexts(context: Context, start?: number, length?: number): Context[] {
       const path = sanitize(context.getPath());
-      let children = this._getChildNames(path).map((name) => this.oModel.getContext(path + name));
+      let children = this._getChildNames(path).map((name) => this.oModel.contextOf(name, context) as Context);
+      if (this._vEntryKey) for (const child of children) (child as RecordContext)._identifyBy?.(this._vEntryKey);
       if (this.aAllFilters && !this.bIsFiltering) children = children.filter((child) => this._oVisible.has(child));
       SorterProcessor.apply(children, this.aSorters, getValue);
       this._mLengthsCache[path] = children.length;
@@ -139,7 +147,7 @@ const sanitize = (path: string): string => (path.endsWith("/") ? path : `${path}
 
 function rootOf(binding: ClientTreeBinding): Context | undefined {
   const path = binding._getResolvedPath();
-  return path ? binding.oModel.getContext(path) : undefined;
+  return path ? (binding.oModel.contextOf(path) ?? undefined) : undefined;
 }
 
 function takeFilters(binding: ClientTreeBinding, filters: Filters, type?: string): void {

@@ -25,9 +25,9 @@ export default function ClientTreeBindingAdapter(this: TreeBinding): void {
 }
 
 function rowOperations(binding: TreeBinding) {
-  /** By the node's path; a node keeps its state while it is hidden. */
-  const states = new Map<string, NodeState>();
-  const levels = new Map<string, number>();
+  /** A node keeps its state while it is hidden. */
+  const states = new Map<Context, NodeState>();
+  const levels = new Map<Context, number>();
   let expandedLevels: number = binding.mParameters?.numberOfExpandedLevels ?? 0;
   let visible: TreeNode[] | undefined;
 
@@ -43,7 +43,7 @@ function rowOperations(binding: TreeBinding) {
     const level = parent ? parent.level + 1 : 0;
     for (const context of contexts) {
       const isLeaf = !binding.hasChildren(context);
-      const nodeState = states.get(context.getPath()) ?? {
+      const nodeState = states.get(context) ?? {
         expanded: !isLeaf && level < expandedLevels,
         selected: false,
       };
@@ -54,8 +54,8 @@ function rowOperations(binding: TreeBinding) {
   }
 
   function changeState({ context, level, nodeState }: TreeNode, change: Partial<NodeState>): void {
-    levels.set(context.getPath(), level);
-    states.set(context.getPath(), Object.assign(nodeState, change));
+    levels.set(context, level);
+    states.set(context, Object.assign(nodeState, change));
   }
 
   function setExpanded(index: number, expanded: boolean): void {
@@ -100,7 +100,7 @@ function rowOperations(binding: TreeBinding) {
       expandedLevels = Math.max(expandedLevels, level);
       const open = (contexts: Context[], depth: number) => {
         for (const context of depth < level ? contexts : []) {
-          const state = states.get(context.getPath());
+          const state = states.get(context);
           if (state) state.expanded = binding.hasChildren(context);
           open(binding.getNodeContexts(context, 0, Number.MAX_SAFE_INTEGER), depth + 1);
         }
@@ -112,7 +112,7 @@ function rowOperations(binding: TreeBinding) {
     /** Closes all nodes of this level and below. */
     collapseToLevel(level: number): void {
       expandedLevels = Math.min(expandedLevels, level);
-      for (const [path, state] of states) if ((levels.get(path) ?? 0) >= level) state.expanded = false;
+      for (const [context, state] of states) if ((levels.get(context) ?? 0) >= level) state.expanded = false;
       binding._fireChange({ reason: ChangeReason.Collapse });
     },
 

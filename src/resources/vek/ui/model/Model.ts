@@ -150,6 +150,12 @@ const Model = Object.assign(
         return this.mContexts[path];
       },
 
+      /** The context for what is at a path now. Where contexts stand for records, another record has another one. */
+      contextOf(path: string, context?: MaybeContext): MaybeContext {
+        const resolved = this.resolve(path, context);
+        return resolved ? this.getContext(resolved) : null;
+      },
+
       /** Names the record that a context stands for: two contexts with the same key stand for the same one. */
       keyOf(context: Context): unknown {
         return context;

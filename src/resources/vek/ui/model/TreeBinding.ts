@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Binding from "./Binding";
 import type Context from "./Context";
 import type Filter from "./Filter";
+import type { EntryKey } from "./ListBinding";
 import type Model from "./Model";
 import Sorter from "./Sorter";
 import toList from "./toList";
@@ -12,6 +13,8 @@ interface TreeBinding extends Declared<typeof TreeBinding> {
   /** The control's filters. */
   aFilters: Filter[];
   bDisplayRootNode: boolean;
+  /** Says what tells the nodes apart, for models that have to recognise them in new data. */
+  _identifyBy?(key?: EntryKey): void;
   getRootContexts(start?: number, length?: number): Context[];
   getNodeContexts(context: Context, start?: number, length?: number): Context[];
   hasChildren(context?: MaybeContext): boolean;

@@ -296,7 +296,7 @@ describe("columns", () => {
     expect([seen(table), header(table, 1).ariaSort, table.getSelectedIndex()]).toEqual([
       "n29 n28 n27",
       "descending",
-      -1,
+      28,
     ]);
     await userEvent.keyboard("{ArrowLeft}{Enter}");
     await expect.poll(() => document.activeElement?.tagName).toBe("INPUT");

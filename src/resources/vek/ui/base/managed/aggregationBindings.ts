@@ -146,9 +146,16 @@ function createBinding(object: ManagedObject, name: string, info: StoredBindingI
   const model = object.getModel(info.model) as Model;
   const context = object.getBindingContext(info.model);
   const { path = "", sorter, filters, parameters } = info;
-  if (object.isTreeBinding(name)) return model.bindTree(path, context, filters, parameters, sorter);
-  const binding = model.bindList(path, context, sorter, filters, parameters);
-  if (object.bUseExtendedChangeDetection) binding.enableExtendedChangeDetection(!info.template, info.key);
+  const isTree = object.isTreeBinding(name);
+  const binding = isTree
+    ? model.bindTree(path, context, filters, parameters, sorter)
+    : model.bindList(path, context, sorter, filters, parameters);
+  binding._identifyBy?.(info.key);
+  if (!("enableExtendedChangeDetection" in binding)) return binding;
+  if (object.bUseExtendedChangeDetection) {
+    binding.enableExtendedChangeDetection(!info.template, info.key);
+    binding._bRowsFollow = Boolean(info.template);
+  }
   return binding;
 }
 

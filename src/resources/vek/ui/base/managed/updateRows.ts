@@ -10,7 +10,8 @@ import family from "./family";
 export interface RowOrigin {
   info: StoredBindingInfo;
   key: unknown;
-  entry: unknown;
+  /** The entry's content, for a row that was built from it. */
+  content: unknown;
 }
 
 /** How many rows each object has made: their ids never repeat, whichever of them are still alive. */
@@ -36,14 +37,13 @@ export default function updateRows(
   }
   const contexts: Contexts = given ?? binding.getContexts(info.startIndex, info.length) ?? [];
   const rows: ManagedObject[] = [].concat(family.call(owner, aggregation._sGetter) ?? []);
-  const keys = findKeys(rows, contexts, info);
+  const keys = findKeys(owner, rows, contexts, info);
   const oldKeys = rows.map((row) => (row._oRowOrigin?.info === info ? row._oRowOrigin.key : row));
   const { from, moved, gone } = matchLists(oldKeys, keys);
 
   const unused = gone.map((position) => rows[position]);
   if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
   else for (const row of unused) destroyRow(owner, aggregation, row);
-  const isTracked = tracksEntries(info);
   let count = rows.length - unused.length;
   for (let index = moved.indexOf(true); index >= 0; index = moved.indexOf(true, index + 1)) {
     family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
@@ -52,10 +52,8 @@ export default function updateRows(
   contexts.forEach((context, index) => {
     const kept = from[index] < 0 ? undefined : rows[from[index]];
     const row = kept ?? createRow(owner, info, context);
-    // Kept rows too: their entries may have been replaced by equal ones.
-    const entry = isTracked ? context.getObject() : null;
-    if (!kept) row._oRowOrigin = { info, key: keys[index], entry };
-    else if (row._oRowOrigin) row._oRowOrigin.entry = entry;
+    if (!kept)
+      row._oRowOrigin = { info, key: keys[index], content: info.template ? undefined : contentAt(info, index) };
     if (!kept || moved[index]) {
       if (index < count++) family.call(owner, aggregation._sInsertMutator, row, index);
       else family.call(owner, aggregation._sMutator, row);
@@ -64,23 +62,23 @@ export default function updateRows(
   });
 }
 
-function findKeys(rows: ManagedObject[], contexts: Contexts, info: StoredBindingInfo): unknown[] {
+function findKeys(owner: ManagedObject, rows: ManagedObject[], contexts: Contexts, info: StoredBindingInfo): unknown[] {
   const { entryKeys } = contexts;
-  // Keys that change with every edit would take a template's row away while the user types in it.
-  if (!entryKeys || (info.template && info.binding.bDetectUpdates))
-    return contexts.map((_, index) => (info.template ? index : Symbol()));
-  if (!tracksEntries(info)) return entryKeys;
-  // Without a declared key an entry's content is its key; the row of an entry that is being edited must stay.
-  const keyOf = new Map(contexts.map((context, index) => [context.getObject(), entryKeys[index]]));
+  const { binding, template } = info;
+  if (entryKeys && !(template && binding.bDetectUpdates)) return entryKeys;
+  const isTracked = owner.bUseExtendedChangeDetection && !entryKeys && (template || binding.aLastContextData);
+  if (!isTracked) return contexts.map((_, index) => (template ? index : Symbol()));
+  const keys = contexts.map((context) => context.getModel().keyOf(context));
+  if (template) return keys;
+  // What a factory has built depends on the entry's content.
+  const contents = new Map(keys.map((key, index) => [key, contentAt(info, index)]));
   for (const { _oRowOrigin: origin } of rows) {
-    if (origin?.info === info && keyOf.has(origin.entry)) origin.key = keyOf.get(origin.entry);
+    if (origin?.info === info && contents.get(origin.key) !== origin.content) origin.key = undefined;
   }
-  return entryKeys;
+  return keys;
 }
 
-function tracksEntries({ template, key, binding }: StoredBindingInfo): boolean {
-  return Boolean(template && !key && binding.bUseExtendedChangeDetection);
-}
+const contentAt = ({ binding }: StoredBindingInfo, index: number): unknown => binding.aLastContextData?.[index];
 
 function destroyRow(owner: ManagedObject, aggregation: AggregationInfo, row: ManagedObject): void {
   // A row leaves its parent when it is destroyed, but the owner may keep its rows in an inner object.

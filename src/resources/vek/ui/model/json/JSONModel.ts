@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import ClientModel from "../ClientModel";
 import type Context from "../Context";
+import RecordContext from "../records/RecordContext";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
 import JSONListBinding from "./JSONListBinding";
 import JSONPropertyBinding from "./JSONPropertyBinding";
@@ -75,6 +76,9 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       if (!isObject(holder)) return false;
       const member = resolved.slice(slash + 1);
       const isPlainChange = !isObject(holder[member]) && !isObject(value);
+      // The context of a record that is gone leads there.
+      if (Array.isArray(holder) && Number(member) < 0) return false;
+      if (Array.isArray(holder) && isPlainChange) this._oRecords.beforeEdit(resolved, value);
       holder[member] = value;
 
       // A plain value concerns those who read its record. The rest are asked once, after a burst of such changes.
@@ -82,6 +86,25 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       if (readers) for (const binding of readers) binding.checkUpdate();
       this.checkUpdate(false, async || !!readers);
       return true;
+    },
+
+    _getRoot(): Value {
+      return this.oData;
+    },
+
+    _getEntriesIn(record: Value, steps: readonly string[]): readonly Value[] | undefined {
+      const entries = walk(this, record, steps);
+      if (!Array.isArray(entries)) return undefined;
+      this._oLastHolder = entries;
+      return entries;
+    },
+
+    _getRecordIn(record: Value, path: string): Value {
+      return follow(this, record, path);
+    },
+
+    _getMembersOf(record: Value): Values | undefined {
+      return script.isPlainObject(record) ? record : undefined;
     },
 
     bindProperty(path: string, context?: MaybeContext, parameters?: Values): JSONPropertyBinding {
@@ -132,9 +155,13 @@ function follow(model: JSONModel, start: Value, path: string): Value {
 
 /** Every binding of a row starts at the row's context, so its path is cut into steps only once. */
 function objectAt(model: JSONModel, context: Context): Value {
+  if (context instanceof RecordContext) return context._getRecord();
   context._aSteps ??= toSteps(context.sPath);
-  const steps = context._aSteps;
-  let node = model.oData;
+  return walk(model, model.oData, context._aSteps);
+}
+
+function walk(model: JSONModel, start: Value, steps: readonly (string | number)[]): Value {
+  let node = start;
   // An iterator would cost more than the steps: this runs for each binding at each check.
   for (let index = 0; index < steps.length && node !== undefined && node !== null; index++) {
     if (typeof node === "object") model._oLastHolder = node;

@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ClientModel from "../ClientModel";
+import RecordContext from "../records/RecordContext";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
 import XMLListBinding from "./XMLListBinding";
 import XMLPropertyBinding from "./XMLPropertyBinding";
@@ -69,13 +70,31 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
 
     /** The list of the nodes at the path. */
     _getObject(path: string, context?: MaybeContext): Value {
+      if (context instanceof RecordContext && path?.[0] !== "/") {
+        const record = context._getRecord();
+        return record && this._getEntriesIn(record, toSteps(path));
+      }
       const resolved = this.resolve(path, context);
-      const root = this.oData?.documentElement;
-      if (!resolved || !root) return undefined;
-      return resolved
-        .split("/")
-        .filter(Boolean)
-        .reduce<Node[]>((nodes, step) => select(this, nodes, step), [root]);
+      const root = this._getRoot();
+      return resolved && root ? this._getEntriesIn(root, toSteps(resolved)) : undefined;
+    },
+
+    _getRoot(): Value {
+      return this.oData?.documentElement;
+    },
+
+    _getEntriesIn(record: Node, steps: readonly string[]): readonly Node[] {
+      return steps.reduce<Node[]>((nodes, step) => select(this, nodes, step), [record]);
+    },
+
+    _getRecordIn(record: Node, path: string): Node | undefined {
+      return this._getEntriesIn(record, toSteps(path))?.[0];
+    },
+
+    _getMembersOf(record: Value): Values | undefined {
+      if (!(record instanceof Element)) return undefined;
+      const members = [...record.attributes, ...record.children].map((node) => [node.nodeName, node.textContent]);
+      return Object.fromEntries(members);
     },
 
     /** A path stands for the elements' first one, whose children make up the levels of a tree. */
@@ -124,6 +143,8 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
     },
   },
 );
+
+const toSteps = (path?: string) => (path ?? "").split("/").filter(Boolean);
 
 function select(model: XMLModel, nodes: Node[], step: string): Node[] {
   if (/^\d+$/.test(step)) return nodes.slice(Number(step), Number(step) + 1);

@@ -72,8 +72,6 @@ export default class RowDisplay {
   /** Changes of the data are gathered until the next drawing pass. */
   schedule(): void {
     this.slots.markAll();
-    // Fields compare their values next. The one that is typed in would take that of the record now in its place.
-    if (!this.isShowing && this.slots.isEditedDisplaced) this.show();
     if (this.isDue) return;
     this.isDue = true;
     RenderLoop.addPrerenderingTask(() => {

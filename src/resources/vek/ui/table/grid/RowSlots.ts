@@ -1,6 +1,5 @@
 import type Control from "vek/ui/core/Control";
 import RenderManager from "vek/ui/core/RenderManager";
-import script from "vek.util.script";
 import Row from "../Row";
 import type Table from "../Table";
 import type { Entry } from "./RowSource";
@@ -18,18 +17,11 @@ export default class RowSlots {
 
   constructor(private readonly table: Table) {}
 
-  /** Whether the record that the user edits has lost its place in the list to another. */
-  get isEditedDisplaced(): boolean {
-    const { _oFocus: focus, _oSource: source } = this.table;
-    const { row, isEditing } = focus.getWork() ?? {};
-    return !!isEditing && !!row?._oEntry && source.isDisplaced(row._oEntry);
-  }
-
   /** @param body Where the rows are changed in place; none while the whole table is about to be drawn. */
   show(first: number, entries: (Entry | undefined)[], body: HTMLElement | null): void {
     const { table } = this;
     const focused = table._oFocus.getWork();
-    const kept = this.match(entries, focused?.isEditing ? focused.row : undefined);
+    const kept = this.match(entries);
     const hasLeft = focused && !kept.includes(focused.row);
     const formerIndex = focused?.row.getIndex() ?? 0;
     if (hasLeft && focused.isEditing) this.retire(focused.row);
@@ -84,20 +76,13 @@ export default class RowSlots {
   }
 
   /** By slot: the row that shows this record already. */
-  private match(entries: (Entry | undefined)[], edited?: Row): (Row | undefined)[] {
+  private match(entries: (Entry | undefined)[]): (Row | undefined)[] {
     const byRecord = new Map(this.table.getRows().map((row) => [row._oEntry?.record, row]));
-    const kept = entries.map((entry) => {
+    return entries.map((entry) => {
       const row = entry && byRecord.get(entry.record);
       byRecord.delete(entry?.record);
       return row;
     });
-    const former = edited?._oEntry;
-    if (former && !kept.includes(edited)) {
-      // Data that was loaded anew and has not changed must not interrupt the user.
-      const slot = entries.findIndex((entry) => entry?.context === former.context);
-      if (slot >= 0 && !kept[slot] && script.equal(entries[slot]?.record, former.record)) kept[slot] = edited;
-    }
-    return kept;
   }
 
   /** What was typed goes to its record, unless another one has taken that place, or another model. */

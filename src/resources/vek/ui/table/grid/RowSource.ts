@@ -14,7 +14,7 @@ import RowSelection, { type SelectionChange } from "./RowSelection";
 /** What one row shows. */
 export interface Entry {
   context: Context;
-  /** Tells records apart, which many a context does not: it names only a place in a list. */
+  /** Two entries with the same one show the same record. */
   record: unknown;
   node?: { level: number; isLeaf: boolean; isExpanded: boolean };
 }
@@ -108,13 +108,7 @@ export default class RowSource {
   }
 
   recordOf(context: Context): unknown {
-    const value = context.getModel() instanceof ClientModel ? context.getObject() : entityOf(context);
-    return typeof value === "object" && value ? value : context;
-  }
-
-  /** Only a client's lists have others take a record's place at once; services hand out other contexts. */
-  isDisplaced({ context, record }: Entry): boolean {
-    return context.getModel() instanceof ClientModel && this.recordOf(context) !== record;
+    return entityOf(context) ?? context.getModel().keyOf(context);
   }
 
   /** What is at hand of a range; the rest, and `threshold` rows more, are asked for. */
@@ -141,7 +135,9 @@ export default class RowSource {
     this.isHalted = false;
     this.awaitsOrder ||= reason === ChangeReason.Sort;
     this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
-    this.selection.rowsChanged(startsOver);
+    // In another order, a service's records may be on pages that have not been read.
+    const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
+    this.selection.rowsChanged(startsOver && !staysKnown);
     for (const reader of this.readers) reader.onRowsChange(startsOver);
   }
 

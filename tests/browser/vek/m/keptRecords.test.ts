@@ -1,0 +1,124 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: lists and grids are asked alike.
+
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
+import CustomListItem from "vek/m/CustomListItem";
+import HBox from "vek/m/HBox";
+import Input from "vek/m/Input";
+import List from "vek/m/List";
+import StandardTreeItem from "vek/m/StandardTreeItem";
+import Table from "vek/m/Table";
+import Text from "vek/m/Text";
+import Tree from "vek/m/Tree";
+import type Control from "vek/ui/core/Control";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Sorter from "vek/ui/model/Sorter";
+import GridColumn from "vek/ui/table/Column";
+import Grid from "vek/ui/table/Table";
+import TreeTable from "vek/ui/table/TreeTable";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+
+type Row = { id: number; name: string; note: string };
+
+const row = (name: string): Row => ({ id: name.charCodeAt(0), name, note: "" });
+const rows = (names: string) => [...names].map(row);
+
+const content = () => [new Text({ text: "{name}" }), new Input({ value: "{note}" })];
+const columns = () => content().map((template) => new GridColumn({ template }));
+const grid = { visibleRowCount: 9, selectionMode: "MultiToggle" } as const;
+
+const CONTROLS: [name: string, create: (path: string) => Control][] = [
+  [
+    "List",
+    (path) => new List({ mode: "MultiSelect", items: { path, template: new CustomListItem({ content: content() }) } }),
+  ],
+  [
+    "Table",
+    (path) =>
+      new Table({
+        mode: "MultiSelect",
+        columns: [new Column(), new Column()],
+        items: { path, template: new ColumnListItem({ cells: content() }) },
+      }),
+  ],
+  [
+    "Tree",
+    (path) => new Tree({ mode: "MultiSelect", items: { path, template: new StandardTreeItem({ title: "{name}" }) } }),
+  ],
+  ["grid", (path) => new Grid({ ...grid, columns: columns(), rows: { path } })],
+  ["TreeTable", (path) => new TreeTable({ ...grid, columns: columns(), rows: { path } })],
+];
+
+const CHANGES: [name: string, change: (list: Row[], model: JSONModel) => Row[]][] = [
+  ["a row comes above", (list) => [row("x"), ...list]],
+  ["a row above goes", (list) => list.slice(1)],
+  ["the order changes", (list) => list.toReversed()],
+  ["all are loaded anew", () => rows("abcde")],
+  ["all are loaded anew, some others among them", () => rows("xcbaye")],
+];
+
+/** Lists and grids tell their selection differently. */
+function selectionOf(control: any) {
+  const isGrid = "getSelectedIndices" in control;
+  const contexts = (): any[] =>
+    isGrid
+      ? control.getSelectedIndices().map((index: number) => control.getContextByIndex(index))
+      : control.getSelectedContexts(true);
+  const select = (index: number) =>
+    isGrid ? control.setSelectedIndex(index) : control.getItems()[index].setSelected(true);
+  return { select, names: () => contexts().map((context) => context.getProperty("name")) };
+}
+
+describe.each(CONTROLS)("%s: tick, form and half-typed text stay with their record", (_, create) => {
+  function start() {
+    const model = new JSONModel({ rows: rows("abcde") });
+    const control: any = create("/rows");
+    const form = new HBox({ items: [new Text({ text: "{name}" }), new Input({ value: "{note}" })] });
+    show(new HBox({ items: [control, form] }).setModel(model));
+    const selection = selectionOf(control);
+    selection.select(2);
+    const shown = control.getItems?.() ?? control.getRows();
+    form.setBindingContext(shown[2].getBindingContext());
+    return { model, control, form, selection };
+  }
+
+  test.each(CHANGES)("when %s", async (_name, change) => {
+    const { model, control, form, selection } = start();
+    const fields = [...control.getDomRef().querySelectorAll("input:not([type])")] as HTMLInputElement[];
+    if (fields[2]) await userEvent.type(fields[2], "typed");
+    model.setProperty("/rows", change(model.getProperty("/rows"), model));
+    draw();
+    (document.activeElement as HTMLElement).blur();
+    draw();
+    const notes = model.getProperty("/rows").flatMap(({ name, note }: Row) => (note ? name + note : []));
+    expect(notes).toEqual(fields[2] ? ["ctyped"] : []);
+    expect([selection.names(), form.getDomRef()?.textContent]).toEqual([["c"], "c"]);
+  });
+
+  test("when the list is sorted, and filtered for a while", () => {
+    const { control, form, selection } = start();
+    const binding = control.getBinding(control.getItems ? "items" : "rows");
+    binding.sort(new Sorter("name", true));
+    draw();
+    expect([selection.names(), form.getDomRef()?.textContent]).toEqual([["c"], "c"]);
+    binding.filter(new Filter("name", "EQ", "a"));
+    draw();
+    binding.filter([]);
+    draw();
+    // A grid's selection is that of the rows it has.
+    expect([selection.names(), form.getDomRef()?.textContent]).toEqual([control.getItems ? ["c"] : [], "c"]);
+  });
+
+  test("when the list is emptied before it is loaded anew", () => {
+    const { model, form } = start();
+    model.setProperty("/rows", []);
+    draw();
+    expect(form.getDomRef()?.textContent).toBe("");
+    model.setProperty("/rows", rows("xabc"));
+    draw();
+    expect(form.getDomRef()?.textContent).toBe("c");
+  });
+});
