@@ -10,7 +10,7 @@ export interface Missing {
 export interface ChangedList {
   before: readonly unknown[];
   entries: readonly unknown[];
-  /** The indexes of the entries that may be what is missing. */
+  /** The indexes of the entries that may be what is missing, in ascending order. */
   free: readonly number[];
   /** The value that names a record. An application declares it. */
   keyOf?(record: unknown): unknown;
@@ -18,8 +18,11 @@ export interface ChangedList {
   membersOf(record: unknown): Values | undefined;
 }
 
+type IsSame = (one: unknown, other: unknown) => boolean;
+
 /** So many records tell what a list's members are like. */
 const SAMPLE = 100;
+const REPEATED = -1;
 
 /**
  * Finds records in a changed list: the same objects, or else copies of them. A copy is known by the declared key and by
@@ -34,25 +37,28 @@ export default function findRecords(missing: readonly Missing[], list: ChangedLi
 
   // Whoever was in the list before is another record, however alike they are.
   const known = new Set(before);
-  const fresh = free.filter((index) => !known.has(entries[index]) && membersOf(entries[index]));
-  if (!fresh.length) return search.places;
-  const isKeyed = (record: unknown) => keyOf !== undefined && isValue(keyOf(record));
-  if (keyOf) search.match(fresh, (record) => (isValue(keyOf(record)) ? keyOf(record) : undefined));
-  search.leaveOut(({ record }) => !membersOf(record) || isKeyed(record));
+  let fresh = free.filter((index) => !known.has(entries[index]));
+  if (keyOf) {
+    const readKey = (record: unknown) => toValue(keyOf(record));
+    search.match(fresh, readKey);
+    search.leaveOut((record) => readKey(record) !== undefined);
+    if (search.isDone) return search.places;
+    fresh = fresh.filter((index) => readKey(entries[index]) === undefined);
+  }
+  search.leaveOut((record) => !membersOf(record));
+  search.matchInPlace(fresh, script.equal);
   if (search.isDone) return search.places;
 
-  const unkeyed = keyOf ? fresh.filter((index) => !isKeyed(entries[index])) : fresh;
-  search.matchInPlace(new Set(unkeyed), script.equal);
-  const name = mostDistinct(search.open.map(({ record }) => membersOf(record) as Values));
-  const read = (record: unknown) => (name === undefined ? null : membersOf(record)?.[name]);
-  search.match(unkeyed, (record) => (isValue(read(record)) ? read(record) : null), script.equal);
-  if (!keyOf && !search.isDone) matchByObviousKey(search, list, unkeyed);
+  const name = mostDistinct(search.open.map((record) => membersOf(record) as Values));
+  search.match(fresh, (record) => toValue(membersOf(record)?.[name]) ?? null, script.equal);
+  if (!keyOf && !search.isDone) search.matchEach(fresh, createGuess(search.open, list));
   return search.places;
 }
 
 class Search {
   readonly places: number[];
   private readonly taken = new Set<number>();
+  /** The numbers of those that have not been found. */
   private rest: number[];
 
   constructor(
@@ -67,20 +73,16 @@ class Search {
     return this.rest.length === 0;
   }
 
-  get open(): Missing[] {
-    return this.rest.map((at) => this.missing[at]);
+  get open(): unknown[] {
+    return this.rest.map((at) => this.missing[at].record);
   }
 
-  leaveOut(isGone: (missing: Missing) => boolean): void {
-    this.rest = this.rest.filter((at) => !isGone(this.missing[at]));
+  leaveOut(isGone: (record: unknown) => boolean): void {
+    this.rest = this.rest.filter((at) => !isGone(this.missing[at].record));
   }
 
   /** Gives each missing record the first of the entries that has the same value. */
-  match(
-    indexes: readonly number[],
-    read: (record: unknown) => unknown,
-    isSame: (one: unknown, other: unknown) => boolean = () => true,
-  ): void {
+  match(indexes: readonly number[], read: (record: unknown) => unknown, isSame: IsSame = () => true): void {
     const wanted = new Map<unknown, number[]>();
     for (const at of this.rest) {
       const value = read(this.missing[at].record);
@@ -88,33 +90,39 @@ class Search {
       if (group) group.push(at);
       else if (value !== undefined) wanted.set(value, [at]);
     }
-    let open = this.rest.length;
     for (const index of indexes) {
-      if (open === 0) break;
+      if (wanted.size === 0) break;
+      if (this.taken.has(index)) continue;
       const entry = this.entries[index];
-      const group = this.taken.has(index) ? undefined : wanted.get(read(entry));
-      const position = group?.findIndex((at) => isSame(this.missing[at].record, entry)) ?? -1;
+      const value = read(entry);
+      const group = wanted.get(value);
+      const position = group ? group.findIndex((at) => isSame(this.missing[at].record, entry)) : -1;
       if (!group || position < 0) continue;
       this.take(group.splice(position, 1)[0], index);
-      open--;
+      if (!group.length) wanted.delete(value);
     }
     this.dropFound();
   }
 
   /** The same for a list in which little has moved. */
-  matchInPlace(indexes: ReadonlySet<number>, isSame: (one: unknown, other: unknown) => boolean): void {
-    for (const at of this.rest) {
-      const { record, index } = this.missing[at];
-      if (indexes.has(index) && !this.taken.has(index) && isSame(record, this.entries[index])) this.take(at, index);
+  matchInPlace(indexes: readonly number[], isSame: IsSame): void {
+    const wanted = new Map(this.rest.map((at) => [this.missing[at].index, at]));
+    for (const index of indexes) {
+      if (wanted.size === 0) break;
+      const at = wanted.get(index);
+      if (at === undefined) continue;
+      wanted.delete(index);
+      if (!this.taken.has(index) && isSame(this.missing[at].record, this.entries[index])) this.take(at, index);
     }
     this.dropFound();
   }
 
-  /** @param find Gives the record's index among the entries, or -1. */
-  matchEach(indexes: ReadonlySet<number>, find: (record: unknown) => number): void {
+  /** @param find Gives a record's index among the entries, if it knows. */
+  matchEach(indexes: readonly number[], find: (record: unknown) => number | undefined): void {
+    const free = new Set(indexes);
     for (const at of this.rest) {
       const index = find(this.missing[at].record);
-      if (indexes.has(index) && !this.taken.has(index)) this.take(at, index);
+      if (index !== undefined && free.has(index) && !this.taken.has(index)) this.take(at, index);
     }
     this.dropFound();
   }
@@ -133,48 +141,54 @@ class Search {
  * A member counts as a key if its values are unique and most of them have come back. It must be clear that this still is
  * the same list, not another one that is numbered alike: more than one such member says so, or most records are equal.
  */
-function matchByObviousKey(search: Search, { before, entries, membersOf }: ChangedList, fresh: number[]): void {
+function createGuess(lost: unknown[], { before, entries, membersOf }: ChangedList) {
+  const former = before.map(membersOf);
+  const present = entries.map(membersOf);
   const step = Math.ceil(before.length / SAMPLE);
   const sample = before.filter((_, index) => index % step === 0);
-  const lost = search.open.map(({ record }) => record);
-  const names = Object.keys(membersOf(lost[0]) ?? {});
-  const keys = names.flatMap((name) => {
-    const read = (record: unknown) => membersOf(record)?.[name];
-    const places = uniquePlaces([...sample, ...lost].map(read), before.map(read), entries.map(read));
-    const find = (record: unknown) => places.get(read(record)) ?? -1;
-    return 2 * sample.filter((record) => find(record) >= 0).length > sample.length ? [find] : [];
+  const keys = Object.keys(membersOf(lost[0]) ?? {}).flatMap((name) => {
+    const read = (record: unknown) => toValue(membersOf(record)?.[name]);
+    const values = new Set([...sample, ...lost].map(read));
+    if (2 * values.size <= sample.length) return [];
+    const places = findUnique(values, name, former, present);
+    const find = (record: unknown) => places.get(read(record));
+    return 2 * sample.filter((record) => find(record) !== undefined).length > sample.length ? [find] : [];
   });
-  if (!keys.length) return;
-  const equal = sample.filter((record) => script.equal(record, entries[keys[0](record)]));
-  if (keys.length < 2 && 2 * equal.length < sample.length) return;
-  search.matchEach(new Set(fresh), (record) => {
+  const isEqual = (record: unknown) => script.equal(record, entries[keys[0](record) ?? -1]);
+  const isSameList = keys.length > 1 || (keys.length > 0 && 2 * sample.filter(isEqual).length >= sample.length);
+  return (record: unknown): number | undefined => {
+    if (!isSameList) return undefined;
     const [index, ...others] = keys.map((find) => find(record));
-    return others.every((other) => other < 0 || other === index) ? index : -1;
-  });
+    return others.every((other) => other === undefined || other === index) ? index : undefined;
+  };
 }
 
-/** Where each of the wanted values is in the second list, if it is once in either. */
-function uniquePlaces(wanted: unknown[], before: unknown[], entries: unknown[]): Map<unknown, number> {
-  const counts = new Map(wanted.filter(isValue).map((value) => [value, { before: 0, now: 0, index: -1 }]));
-  for (const value of before) {
-    const count = counts.get(value);
-    if (count) count.before++;
+type Members = readonly (Values | undefined)[];
+
+/** Where each of the values is in a member of the present records, if neither they nor the former ones repeat it. */
+function findUnique(values: Set<unknown>, name: string, former: Members, present: Members): Map<unknown, number> {
+  const places = new Map<unknown, number>();
+  const seen = new Set<unknown>();
+  for (let index = 0; index < present.length; index++) {
+    const value = present[index]?.[name];
+    if (values.has(value)) places.set(value, places.has(value) ? REPEATED : index);
   }
-  for (const [index, value] of entries.entries()) {
-    const count = counts.get(value);
-    if (count) Object.assign(count, { now: count.now + 1, index });
+  for (const members of former) {
+    const value = members?.[name];
+    if (!places.has(value)) continue;
+    if (seen.has(value)) places.set(value, REPEATED);
+    seen.add(value);
   }
-  return new Map(
-    [...counts].flatMap(([value, { before, now, index }]) => (before === 1 && now === 1 ? [[value, index]] : [])),
-  );
+  for (const [value, index] of places) if (index === REPEATED || value === undefined) places.delete(value);
+  return places;
 }
 
-function mostDistinct(records: Values[]): string | undefined {
-  const counts = Object.keys(records[0] ?? {}).map(
-    (name) => [name, new Set(records.map((record) => record[name]).filter(isValue)).size] as const,
-  );
-  return counts.sort(([, a], [, b]) => b - a)[0]?.[0];
+function mostDistinct(records: Values[]): string {
+  const countOf = (name: string) => new Set(records.map((record) => toValue(record[name]))).size;
+  const counts = Object.keys(records[0]).map((name) => [name, countOf(name)] as const);
+  return counts.sort(([, a], [, b]) => b - a)[0]?.[0] ?? "";
 }
 
-const isValue = (value: Value): boolean =>
-  value !== undefined && value !== null && value !== "" && typeof value !== "object";
+/** A plain value that says something; nothing otherwise. */
+const toValue = (value: Value): Value =>
+  value === null || value === "" || typeof value === "object" ? undefined : value;
