@@ -5,6 +5,7 @@ import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import ownership from "vek/ui/core/ownership";
+import ClientModel from "vek/ui/model/ClientModel";
 import Context from "vek/ui/model/Context";
 import log from "vek.util.log";
 import BlockBaseMetadata, { type ViewDefinition } from "./BlockBaseMetadata";
@@ -144,7 +145,10 @@ const BlockBase = defineClass("vek.uxap.BlockBase").extends(
       if (!path && this._oMappingApplied[internal]) this.setBindingContext(null, internal);
       if (!model || !path) return;
       this._oMappingApplied[internal] = true;
-      this.setModel(model, internal).setBindingContext(new Context(model, path), internal);
+      // Below a record of the page the block stays with it, wherever it moves.
+      const below = mapping.getExternalPath()?.[0] !== "/" && model instanceof ClientModel;
+      const context = below ? model.contextOf(mapping.getExternalPath() ?? "", this.getBindingContext(external)) : null;
+      this.setModel(model, internal).setBindingContext(context ?? new Context(model, path), internal);
     },
 
     /** New models or contexts of the page reach the mappings without waiting for a drawing. */

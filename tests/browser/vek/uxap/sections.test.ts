@@ -67,6 +67,10 @@ test("a mapping follows the page's model and context", () => {
   expect(shown()).toBe("Rui");
   page.setModel(orders("Ada", "Bo"), "order");
   expect(shown()).toBe("Bo");
+  const model = page.getModel<JSONModel>("order") as JSONModel;
+  page.unbindElement("order").setBindingContext(model.bindList("/").getContexts()[1], "order");
+  model.setData([{ buyer: { name: "New" } }, ...model.getData()]);
+  expect(shown()).toBe("Bo");
 });
 
 test("a form in a block gets the block's columns", () => {
