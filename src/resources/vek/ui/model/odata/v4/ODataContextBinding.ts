@@ -146,7 +146,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       if (wasDeleted) this.oElementContext = createElementContext(this);
       // An action must not be invoked again just to see its result.
       const caches = this.oOperation?.bAction ? [] : listCaches(this);
-      this.sRefreshGroupId = groupId;
+      if (caches.length) this.sRefreshGroupId = groupId;
       for (const cache of caches) cache.refresh();
       if (caches.length || wasDeleted) this._fireChange({ reason: ChangeReason.Refresh });
       const shown = this.oElementContext?._oCache ?? this.oCache;

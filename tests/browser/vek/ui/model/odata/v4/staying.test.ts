@@ -249,3 +249,25 @@ test("whoever comes back to an entity finds the edits that are not saved yet, an
   model.resetChanges();
   await until(() => expect([textsOf(list)[0], model.hasPendingChanges()]).toEqual(["Ada", false]));
 });
+
+test("an edit that the system sends by itself can be entered again after a conflict", async () => {
+  const { rows, service, messages, nameOf } = await showEmployees({ updateGroupId: "$auto" });
+  await service.call("edit", "EMPLOYEES('1')", { Age: 50 });
+  for (const _attempt of [1, 2]) {
+    rows[0].setText("");
+    rows[0].setText("Al");
+    await until(() => expect(rows[0].getBindingContext().hasPendingChanges()).toBe(false));
+    await until(() => expect(rows[0].getBindingContext().getProperty("Age")).toBe(50));
+  }
+  expect([messages(), rows[0].getText(), await nameOf("1")]).toEqual([["Changed by somebody else"], "Al", "Al"]);
+});
+
+test("an edit of an entity that is being deleted is made if the deletion fails", async () => {
+  const { rows, service, nameOf, save } = await showEmployees();
+  await service.call("rig", "DELETE", 500);
+  const deleted = rows[0].getBindingContext().delete("$auto");
+  rows[0].setText("Al");
+  await expect(deleted).rejects.toThrow("Failed with 500");
+  await save();
+  expect([rows[0].getText(), await nameOf("1")]).toEqual(["Al", "Al"]);
+});

@@ -19,8 +19,6 @@ interface Change extends Place {
   isGivenUp?: boolean;
 }
 
-const DELETING = "$pelto.deleting";
-
 /**
  * The model's unconfirmed changes. They outlive every read and every refusal: an application's group gets back what it
  * could not store, until the user gives it up.
@@ -32,6 +30,8 @@ export default class Changes {
   private readonly confirmed = new WeakMap<object, { at: number; leftAt?: number }>();
   /** By address: the reads of entities that somebody else has changed. */
   private readonly conflicts = new Map<string, Promise<Value>>();
+  /** By data object. */
+  private readonly deletions = new WeakMap<object, Promise<void>>();
   /** Told of what is kept for the next save. */
   onRefused?: (error: ODataError, url: string) => void;
 
@@ -40,9 +40,13 @@ export default class Changes {
   /** Changes the data at once, and the service as soon as the group is sent. */
   update(entity: Place, property: string, value: Value, url: string, groupId: string): Promise<Value> {
     const data = entities.valueAt(entity);
-    if (!Helper.isObject(data)) throw new Error(`Cannot update '${property}': '${url}' does not exist`);
+    const refuse = () => {
+      throw new Error(`Cannot update '${property}': '${url}' does not exist`);
+    };
+    if (!Helper.isObject(data)) refuse();
     // Together with the deletion it would be refused, and so would all changes that travel with them.
-    if (data[DELETING]) throw new Error(`Cannot update '${property}': '${url}' is being deleted`);
+    const deletion = this.deletions.get(data);
+    if (deletion) return deletion.then(refuse, () => this.update(entity, property, value, url, groupId));
     const body = records.put({}, property.split("/"), value);
     const change: Change = { ...entity, entity, property, value, undo: {}, url, groupId, body };
     this.open.push(change);
@@ -77,13 +81,30 @@ export default class Changes {
         return answer;
       },
       (error: ODataError) => {
-        // Sent again, it would arrive after the later one and win.
-        if (error.canceled || change.isGivenUp || this.findLater(change)) this.undo(change);
-        else if (leavesByItself(change)) this.drop(change);
-        else this.keep(change, error);
+        this.refuse(change, error);
         throw error;
       },
     );
+  }
+
+  private async refuse(change: Change, error: ODataError): Promise<void> {
+    const isConflict = error.status === 412 || error.status === 404;
+    // Sent again, it would arrive after the later one and win.
+    if (error.canceled || change.isGivenUp || this.findLater(change)) {
+      this.undo(change);
+    } else if (leavesByItself(change)) {
+      // It stays on show, for the user to enter again or to correct.
+      change.isGivenUp = true;
+      if (isConflict) await this.resolveConflict(change);
+      if (this.findLater(change)) this.undo(change);
+      else this.drop(change);
+    } else {
+      this.onRefused?.(error, change.url);
+      if (isConflict) this.resolveConflict(change);
+      this.send(change).catch(() => {
+        // Told like the first refusal.
+      });
+    }
   }
 
   private confirm(change: Change, answer?: Values): void {
@@ -93,21 +114,12 @@ export default class Changes {
     if (answer) this.lay(change.entity, answer);
   }
 
-  /** For the next save. */
-  private keep(change: Change, error: ODataError): void {
-    this.onRefused?.(error, change.url);
-    if (error.status === 412 || error.status === 404) this.resolveConflict(change);
-    this.send(change).catch(() => {
-      // Told like the first refusal.
-    });
-  }
-
   /** Shows what somebody else has made of the entity, and has the next save go with its new ETag. */
-  private resolveConflict({ entity, url }: Change): void {
+  private resolveConflict({ entity, url }: Change): Promise<void> {
     const read = this.conflicts.get(url) ?? this.requestor.request("GET", url);
     const end = () => void this.conflicts.delete(url);
     this.conflicts.set(url, read);
-    read
+    return read
       .then(
         (fresh) => this.lay(entity, fresh),
         (error: ODataError) => {
@@ -151,21 +163,25 @@ export default class Changes {
   }
 
   /** Fulfilled once the entity is gone. */
-  async delete(entity: Place, url: string, groupId: string): Promise<void> {
+  delete(entity: Place, url: string, groupId: string): Promise<void> {
     const data = entities.valueAt(entity);
-    if (data[DELETING]) throw new Error(`Must not delete twice: ${url}`);
-    data[DELETING] = true;
+    if (this.deletions.has(data)) throw new Error(`Must not delete twice: ${url}`);
+    const deletion = this.sendDelete(entity, url, groupId);
+    this.deletions.set(data, deletion);
+    deletion.catch(() => this.deletions.delete(data));
+    return deletion;
+  }
+
+  private async sendDelete(entity: Place, url: string, groupId: string): Promise<void> {
+    // In one change set with the edits on their way it would carry an ETag that they have made old.
     const edits = this.open.filter((change) => entities.isWithin(change, entity));
+    if (edits.length) await Promise.allSettled(edits.map(({ request }) => request));
     try {
-      // In one change set with them it would carry an ETag that they have made old.
-      if (edits.length) await Promise.allSettled(edits.map(({ request }) => request));
       await this.requestor.request("DELETE", url, groupId, eTagOf({ entity }));
     } catch (error) {
       const { status, isOfSeveral } = error as ODataError;
       // Somebody else was quicker, which is as good.
-      if (status === 404 && !isOfSeveral) return;
-      delete data[DELETING];
-      throw error;
+      if (status !== 404 || isOfSeveral) throw error;
     }
   }
 

@@ -39,7 +39,11 @@ export default class SingleCache {
 
   /** The resource, once it is up to date. */
   read(groupId?: string, onRequested?: () => void): SyncPromise {
-    if (this.isDeleted) throw new Error("Cannot read a deleted entity");
+    if (this.isDeleted) {
+      return SyncPromise.resolve().then(() => {
+        throw new Error("Cannot read a deleted entity");
+      });
+    }
     if (this.promise) return this.promise;
     if (this.isPost) throw new Error("Read before a POST request");
     return this.fill((url) => {
