@@ -1,5 +1,6 @@
 import ActionListItem from "vek/m/ActionListItem";
 import Button from "vek/m/Button";
+import CheckBox from "vek/m/CheckBox";
 import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
 import InputListItem from "vek/m/InputListItem";
@@ -239,6 +240,31 @@ describe("keyboard", () => {
     await walk(list, [["{ArrowDown}", items[1]]]);
     await userEvent.keyboard("{Delete}");
     await expect.poll(() => document.activeElement).toBe(node(items[2]));
+  });
+
+  test("the focus goes to the next row when an edit, a sort or a deletion takes its row away", async () => {
+    const model = new JSONModel({ rows: ["a", "b", "c", "d"].map((name, rank) => ({ name, rank, open: true })) });
+    const template = new InputListItem({ label: "{name}", content: new CheckBox({ selected: "{open}" }) });
+    const filters = new Filter("open", "EQ", true);
+    const items = { path: "/rows", template, templateShareable: false, filters, key: "name" };
+    const list = show(new List({ items, models: model } as object));
+    const rows = () => list.getItems() as InputListItem[];
+    const focused = () => {
+      draw();
+      return rows()
+        .find((item) => item.getDomRef()?.contains(document.activeElement))
+        ?.getLabel();
+    };
+    rows()[1].getContent()[0].focus();
+    await userEvent.keyboard(" ");
+    list.getBinding("items")?.refresh(true);
+    expect(focused()).toBe("c");
+    model.setProperty("/rows", model.getProperty("/rows").slice(0, 1));
+    expect(focused()).toBe("a");
+    rows()[0].focus();
+    model.setProperty("/rows", []);
+    draw();
+    expect(list.getDomRef()?.contains(document.activeElement)).toBe(true);
   });
 });
 

@@ -24,7 +24,7 @@ export default class ListKeyboard {
   readonly sections = new Set<string>();
   private navigation: ItemNavigation | undefined;
   private isLeaving = false;
-  /** The place of a row that had the focus when the user deleted it. */
+  /** The place of a row that had the focus when it went. */
   private vacated: number | undefined;
 
   constructor(private readonly list: ListBase) {
@@ -82,6 +82,14 @@ export default class ListKeyboard {
     if (row?.contains(document.activeElement)) this.vacated = this.rows().indexOf(row);
   }
 
+  /** If the change takes the focused row away, the focus goes to the one that takes its place. */
+  keepFocusThrough(change: () => void): void {
+    const rows = this.rows();
+    const focused = rows.findIndex((row) => row.contains(document.activeElement));
+    change();
+    if (focused >= 0 && !rows[focused].isConnected) this.vacated = focused;
+  }
+
   destroy(): void {
     this.navigation?.destroy();
   }
@@ -103,7 +111,7 @@ export default class ListKeyboard {
     this.vacated = undefined;
     if (vacated === undefined || document.activeElement !== document.body) return;
     const rows = this.rows();
-    (rows[vacated] ?? rows.at(-1))?.focus();
+    (rows[vacated] ?? rows.at(-1) ?? this.list.getFocusDomRef())?.focus();
   }
 
   private selectAllByKey(event: ControlEvent): void {

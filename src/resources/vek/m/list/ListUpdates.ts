@@ -64,7 +64,7 @@ export default class ListUpdates {
   private show(info: StoredBindingInfo, contexts: Contexts): void {
     const { list } = this;
     for (const header of this.headers.splice(0)) header.destroy();
-    list._showEntries(info, contexts);
+    list._oKeyboard.keepFocusThrough(() => list._showEntries(info, contexts));
     if (!info.binding.isGrouped?.()) return;
 
     let last: Group | undefined;
