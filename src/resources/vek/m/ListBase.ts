@@ -135,10 +135,13 @@ const ListBase = defineClass("vek.m.ListBase").extends(
       return true;
     },
 
-    /** @param asShown Gives the usual text where none is set, and none while entries are on their way. */
+    /** @param asShown Gives the usual text where none is set, none while entries are on their way, or that they failed to come. */
     getNoDataText(asShown?: boolean): string {
       if (!asShown) return this.getProperty("noDataText");
-      return this._oUpdates.isWaiting ? "" : this.getProperty("noDataText") || getText("LIST_NO_DATA");
+      if (this._oUpdates.isWaiting) return "";
+      return this._oUpdates.hasFailed
+        ? getText("LIST_READ_FAILED")
+        : this.getProperty("noDataText") || getText("LIST_NO_DATA");
     },
 
     getVisibleItems(): ListItemBase[] {

@@ -33,6 +33,11 @@ export default class ListGrowing {
     this.pages = 1;
   }
 
+  /** To the rows that are there: pages that failed to come aren't asked for until the user wants them again. */
+  fitPages(): void {
+    this.pages = Math.max(Math.ceil(this.list._oUpdates.count().actual / this.pageSize()), 1);
+  }
+
   requestNewPage(): void {
     const { list } = this;
     if (list._oUpdates.isWaiting || !this.hasMore()) return;

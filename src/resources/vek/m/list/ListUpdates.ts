@@ -1,4 +1,6 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import type { VekEvent } from "vek/ui/base/Event";
+import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
 import type { Group } from "vek/ui/model/Sorter";
@@ -6,12 +8,15 @@ import Timers from "vek/ui/util/Timers";
 import GroupHeaderListItem from "../GroupHeaderListItem";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
+import tellReadFailure from "./tellReadFailure";
 
 /** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
 export default class ListUpdates {
   /** Of the update that has begun and whose end has not been told yet. */
   private reason: string | undefined;
-  private awaited: ListBinding | undefined;
+  private watched: ListBinding | undefined;
+  private isAwaiting = false;
+  private readFailed = false;
   private headers: ListItemBase[] = [];
   private readonly timers = new Timers();
   private madeBusy = false;
@@ -20,7 +25,12 @@ export default class ListUpdates {
 
   /** Whether the binding is fetching entries. */
   get isWaiting(): boolean {
-    return this.awaited !== undefined;
+    return this.isAwaiting;
+  }
+
+  /** Whether the last read brought nothing but an error. */
+  get hasFailed(): boolean {
+    return this.readFailed;
   }
 
   count(): { actual: number; total: number } {
@@ -33,6 +43,8 @@ export default class ListUpdates {
     const info = list.getBindingInfo("items") as StoredBindingInfo | undefined;
     const binding = list.getBinding<ListBinding>("items");
     if (!info || !binding) return;
+    if (binding !== this.watched) binding.attachEvent("dataReceived", this.onDataReceived, this);
+    this.watched = binding;
     this.begin(reason);
     if (list.bIsDestroyed) return;
     // A row must outlive the edits of its entry, or it would go while the user works in it.
@@ -41,7 +53,7 @@ export default class ListUpdates {
     const length = list._oGrowingDelegate?.lengthFor(reason) ?? whole;
     const contexts: Contexts = binding.getContexts?.(info.startIndex ?? 0, length) ?? [];
     if (contexts.dataRequested) {
-      this.wait(binding);
+      this.wait();
       return;
     }
     list._oSelection.keepAcross(() => this.show(info, contexts), Boolean(contexts.entryKeys));
@@ -51,7 +63,9 @@ export default class ListUpdates {
   reset(): void {
     this.timers.cancel("finish");
     this.stopWaiting();
-    this.reason = undefined;
+    this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
+    this.watched = this.reason = undefined;
+    this.readFailed = false;
   }
 
   private begin(reason: string): void {
@@ -80,27 +94,31 @@ export default class ListUpdates {
     });
   }
 
-  private wait(binding: ListBinding): void {
+  private wait(): void {
     const { list } = this;
     this.timers.cancel("answer");
     if (this.isWaiting) return;
-    this.awaited = binding;
-    binding.attachEvent("dataReceived", this.onDataReceived, this);
+    this.isAwaiting = true;
     // A further page shows its own sign of waiting, and leaves the rows usable.
     this.madeBusy = list.getEnableBusyIndicator() && this.reason !== "Growing" && !list.getBusy();
     if (this.madeBusy) list.setBusy(true);
     this.showState();
   }
 
-  /** A request that failed brings no change; it must not leave the list waiting. */
-  private onDataReceived(): void {
-    this.timers.start("answer", 0, () => this.finish());
+  /** A request that failed brings no change; it must not leave the list waiting, nor the user in the belief that all is well. */
+  private onDataReceived(event: VekEvent): void {
+    this.readFailed = hasReadFailed(event);
+    if (this.readFailed) {
+      this.list._oGrowingDelegate?.fitPages();
+      if (this.count().actual > 0) tellReadFailure(this.list);
+      else this.showState();
+    }
+    if (this.isWaiting) this.timers.start("answer", 0, () => this.finish());
   }
 
   private stopWaiting(): void {
     this.timers.cancel("answer");
-    this.awaited?.detachEvent("dataReceived", this.onDataReceived, this);
-    this.awaited = undefined;
+    this.isAwaiting = false;
     if (this.madeBusy) this.list.setBusy(false);
     this.madeBusy = false;
   }

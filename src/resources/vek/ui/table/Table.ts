@@ -1,4 +1,5 @@
 import "./library";
+import tellReadFailure from "vek/m/list/tellReadFailure";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -114,6 +115,7 @@ const Table = defineClass("vek.ui.table.Table").extends(
           this.fireEvent("_rowsChanged");
           this._oDisplay.schedule();
         },
+        onReadFailure: () => tellReadFailure(this),
         onSelectionChange: (change) => {
           this._oDisplay.refresh();
           this.fireRowSelectionChange({ ...change, rowContext: this.getContextByIndex(change.rowIndex) });

@@ -52,8 +52,11 @@ const aggregationBindings = {
   /** A class takes over the work for "items" by having `updateItems` or `refreshItems`; both get the reason. */
   _bindAggregation(this: ManagedObject, name: string, info: StoredBindingInfo): void {
     const { _sUpdater, _sRefresher } = aggregationOf(this, name);
+    /** Whose entries the children show. */
+    let parent: unknown;
     const onChange = (event?: VekEvent) => {
       const reason = event?.getParameter("reason");
+      parent = binding.getContext();
       showing.run(this, () => {
         if (!(_sUpdater in this)) this.updateAggregation(name);
         else if (reason) family.call(this, _sUpdater, reason);
@@ -61,8 +64,16 @@ const aggregationBindings = {
       });
       this._offerCorrectedAgain(name);
     };
-    const onRefresh = (event: VekEvent) =>
-      _sRefresher in this ? family.call(this, _sRefresher, event.getParameter("reason")) : onChange(event);
+    /** Children stay until the new ones can take their place, and for good if the read fails. */
+    const awaitsEntries = () => {
+      if (_sUpdater in this || parent !== binding.getContext()) return false;
+      const contexts = info.binding.getContexts?.(info.startIndex, info.length);
+      return contexts?.length === 0 && contexts.dataRequested;
+    };
+    const onRefresh = (event: VekEvent) => {
+      if (_sRefresher in this) family.call(this, _sRefresher, event.getParameter("reason"));
+      else if (!awaitsEntries()) onChange(event);
+    };
 
     const binding = createBinding(this, name, info);
     if (info.suspended) binding.suspend();

@@ -50,7 +50,6 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
       ODataListBinding.call(this, model, path, context, sorters, filters, { ...parameters, ...fixed });
       this._sOwnSuffix = script.uid();
       this._aOwnKeys = [];
-      this._bKeepsPages = true;
       this._select(parameters?.analyticalInfo ?? []);
     },
 
@@ -58,7 +57,9 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
     updateAnalyticalInfo(info: AnalyticalInfo[]): void {
       const before = this.sCustomParams;
       this._select(info);
-      if (this.sCustomParams !== before && !this.bInitial) this._refresh();
+      if (this.sCustomParams === before || this.bInitial) return;
+      this._leaveRows();
+      this._refresh();
     },
 
     getContexts(start?: number, length?: number, threshold?: number): Contexts {

@@ -32,12 +32,18 @@ export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
 const rows = {
   resetData(this: FlatBinding): void {
     this._aNodes = [];
-    this._bLengthFinal = false;
+    this._bLengthFinal = this._bIsOutdated = this._bIsFormer = false;
     this._aExpanded = [];
     this._aCollapsed = [];
     this._aExpandedAfterSelectAll = [];
     this._aNodeChanges = [];
     this._clearRows();
+  },
+
+  _outdate(this: FlatBinding): void {
+    const { oData } = this._getModel();
+    if (this._getKeys().every((key) => oData[key])) this._bIsOutdated = true;
+    else this.resetData();
   },
 
   _getKeys(this: FlatBinding): string[] {
@@ -58,7 +64,8 @@ const rows = {
   /** The rows up to the first that is not read yet; the missing ones, and a threshold after them, are asked for. */
   getContexts(this: FlatBinding, start = 0, givenLength?: number, threshold = 0): Context[] {
     const length = givenLength || this.oModel.iSizeLimit;
-    if (!this._bLengthFinal) this._loadData(start, Math.min(length + threshold, this._iPageSize + threshold));
+    if (!this._bLengthFinal || this._bIsOutdated)
+      this._loadData(start, Math.min(length + threshold, this._iPageSize + threshold));
     const contexts: Context[] = [];
     const missing = new Map<NodeInfo["parent"], number[]>();
     for (const [offset, { parent, index }] of this._getRows()
@@ -67,6 +74,13 @@ const rows = {
       const node = this.findNode(start + offset);
       if (!node) missing.set(parent, [missing.get(parent)?.[0] ?? index, index]);
       else if (offset < length && !missing.size) contexts.push(node.context);
+    }
+    if (this._bIsOutdated) return contexts;
+    if (this._bIsFormer && missing.size) {
+      // A page in the present order doesn't fit among nodes in a former one.
+      this._bIsOutdated = true;
+      this._loadData(start, Math.min(length + threshold, this._iPageSize + threshold));
+      return contexts;
     }
     for (const [parent, [first, last]] of missing) {
       if (parent) this._loadChildren(parent, first, Math.max(last - first + 1, this._iPageSize));

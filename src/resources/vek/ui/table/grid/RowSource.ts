@@ -24,6 +24,8 @@ export interface RowReader {
   /** @param startsOver The rows are others, or in another order. */
   onRowsChange(startsOver: boolean): void;
   onSelectionChange(change: SelectionChange): void;
+  /** The rows that are there stay. */
+  onReadFailure(): void;
 }
 
 type RowsBinding = Binding &
@@ -193,6 +195,7 @@ export default class RowSource {
       this.readFailed = hasReadFailed(event);
       this.changed();
       this.isHalted = this.readFailed && !this.isRenewed;
+      if (this.readFailed && this.length > 0) for (const reader of this.readers) reader.onReadFailure();
     });
   }
 }

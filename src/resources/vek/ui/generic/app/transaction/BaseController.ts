@@ -123,7 +123,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
           groupId: record.batchGroupId,
           ...this._getRequestCallbacks(resolve, reject),
         });
-        // The callbacks stay silent if there was nothing to send, or no `$batch`.
+        // The callbacks stay silent without `$batch`.
         handle.completed.then(() => resolve({}));
       }).catch((error) => {
         finish(error);
@@ -132,7 +132,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       const failedPart = response.responseData?.__batchResponses?.find(failures.isFailure);
       finish(
         refusedChange ?? (failedPart && this._parseError(failedPart)),
-        Boolean(response.httpResponse) || !model.bUseBatch,
+        Boolean(response.responseData?.__batchResponses?.length) || !model.bUseBatch,
       );
       return { ...response, refusedChange };
     },

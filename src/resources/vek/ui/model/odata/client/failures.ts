@@ -9,10 +9,10 @@ const failures = {
 
   isSuccess: ({ statusCode }: ODataResponse): boolean => Number(statusCode) >= 200 && Number(statusCode) < 300,
 
-  toError({ message, response }: Failure): RequestError {
+  toError({ message, response, isOfBatch }: Failure): RequestError {
     if (!response) return { message };
     const { statusCode, statusText, headers, body } = response;
-    return { message, statusCode, statusText, headers, responseText: body };
+    return { message, statusCode, statusText, headers, responseText: body, ...(isOfBatch && { isOfBatch }) };
   },
 
   abortError: (): RequestError => ({

@@ -37,6 +37,8 @@ export interface Failure {
   request?: ODataRequest;
   /** Absent if no server answered. */
   response?: ODataResponse;
+  /** The `$batch` failed as a whole, so the status says nothing about this request. */
+  isOfBatch?: true;
 }
 
 /** A failure as applications get it. */
@@ -46,6 +48,7 @@ export interface RequestError {
   statusText?: string;
   headers?: HeaderMap;
   responseText?: string;
+  isOfBatch?: true;
 }
 
 export type Answer = ODataResponse | Failure;

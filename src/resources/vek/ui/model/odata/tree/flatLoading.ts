@@ -11,8 +11,9 @@ const flatLoading = {
     this._readNodes({
       key: `level <= ${levels}-${skip}-${top}`,
       filter: new Filter(this.oTreeProperties["hierarchy-level-for"], "LE", levels),
-      options: pageOptions(skip, top, !this._bLengthFinal),
+      options: pageOptions(skip, top, !this._bLengthFinal || this._bIsOutdated),
       take: ({ results, __count }) => {
+        if (this._bIsOutdated) this.resetData();
         if (!this._bLengthFinal) this._aNodes.length = Number.parseInt(__count ?? 0, 10);
         this._bLengthFinal = true;
         for (const [i, entry] of results.entries()) this._aNodes[skip + i] ??= createListNode(this, entry, skip + i);
@@ -24,6 +25,8 @@ const flatLoading = {
       fail: () => {
         // The rows that have come stay good, and the others can be asked for again.
         this._bLengthFinal = true;
+        this._bIsFormer ||= this._bIsOutdated;
+        this._bIsOutdated = false;
       },
     });
   },

@@ -40,6 +40,10 @@ export interface Walk {
 export interface FlatState {
   _aNodes: (FlatNode | undefined)[];
   _bLengthFinal: boolean;
+  /** The nodes are due to be read again. */
+  _bIsOutdated: boolean;
+  /** That has failed, so they may be in a former order. */
+  _bIsFormer: boolean;
   _iNumberOfExpandedLevels: number;
   _iPageSize: number;
   /** The nodes that the user has expanded and collapsed, in the order of the tree. */

@@ -4,12 +4,15 @@ import ContextBinding from "../../ContextBinding";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Values } from "../../types";
+import type { RequestError } from "../client/records";
 import type { Request } from "./model/records";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, ReadingState {
   /** Counts the times that a context was asked for; only the answer to the last time counts. */
   _iAsked: number;
+  /** The answer for the present path has not come yet; what is shown is of a former one. */
+  _bIsMoving: boolean;
 }
 
 /** Points at one entity, which it reads unless the model has all that `select` and `expand` ask for. */
@@ -28,6 +31,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       this.oElementContext = undefined;
       this.bInitial = true;
       this._iAsked = 0;
+      this._bIsMoving = false;
     },
 
     ...readingBinding,
@@ -69,6 +73,7 @@ function isRemoved({ oElementContext: shown }: ODataContextBinding, changedKeys:
 
 function follow(binding: ODataContextBinding): void {
   const path = binding._getResolvedPath();
+  binding._bIsMoving = true;
   if (path && !binding._isBelowCreated()) {
     ask(binding, binding._getModel()._isReloadNeeded(path, binding.mParameters), true);
   } else {
@@ -79,6 +84,7 @@ function follow(binding: ODataContextBinding): void {
 /** Points at nothing, whatever is still being read. */
 function clear(binding: ODataContextBinding): void {
   binding._iAsked++;
+  binding._bIsMoving = false;
   if (binding.oElementContext !== null) take(binding, null);
 }
 
@@ -87,13 +93,17 @@ function ask(binding: ODataContextBinding, reload: boolean, reportSame: boolean)
   const turn = ++binding._iAsked;
   const isRead = reload && binding.isResolved();
   const parameters = { ...binding.mParameters, groupId: binding._getGroupId() };
-  const receive = (context: MaybeContext) => {
+  const receive = (context: MaybeContext, failure?: RequestError) => {
     const isLatest = turn === binding._iAsked;
-    if (isLatest && (reportSame || context !== binding.oElementContext)) take(binding, context);
+    // A refresh that fails takes nothing away.
+    if (isLatest && (!failure || binding._bIsMoving)) {
+      binding._bIsMoving = false;
+      if (reportSame || context !== binding.oElementContext) take(binding, context);
+    }
     if (!isRead) return;
     // Even for an overtaken read: listeners count requests against answers.
     const data = isLatest ? context?.getObject(binding.mParameters) : undefined;
-    model.callAfterUpdate(() => binding.fireDataReceived({ data }));
+    model.callAfterUpdate(() => binding.fireDataReceived({ data, ...binding.failureInfo(failure) }));
   };
   if (isRead) binding.fireDataRequested();
   model.createBindingContext(binding.sPath, binding.oContext, parameters, receive, reload);

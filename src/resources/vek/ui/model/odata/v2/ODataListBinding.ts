@@ -11,6 +11,7 @@ import type { Handle } from "../client/records";
 import type { EntityType } from "../metadata/schema";
 import OperationMode from "../OperationMode";
 import arranging from "./list/arranging";
+import FormerRows from "./list/FormerRows";
 import loading, { type Section } from "./list/loading";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
@@ -31,8 +32,7 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   iThreshold: number;
   sGroupId?: string;
   bFaultTolerant: boolean;
-  /** After a failed read the entries that have come stay good, and the others can be asked for again. */
-  _bKeepsPages?: boolean;
+  _oFormerRows: FormerRows;
   /** Whether sorting and filtering happen in the page just now. */
   bClientOperation: boolean;
   /** The mode Auto has found the collection too large for that. */
@@ -80,6 +80,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       this.bPendingRequest = this.bNeedsUpdate = this.bRefresh = false;
       this.iStartIndex = 0;
       this.mRequestHandles = {};
+      this._oFormerRows = new FormerRows();
       this.sCountMode = parameters?.countMode ?? this._getModel().sDefaultCountMode;
       this.sOperationMode = parameters?.operationMode ?? this._getModel().sDefaultOperationMode;
       this.sGroupId = this._getGroupId();
@@ -125,6 +126,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       const section = this.bClientOperation ? undefined : this.calculateSection(start, length, ahead, contexts);
       const simulate = this.bRefresh && this.bLengthFinal && this.iLength === 0;
       if (this.isResolved() && (simulate || needsRead(this, start, length, contexts.length, section))) {
+        if (this._oFormerRows.areShown) {
+          this._startAnew();
+          return this.getContexts(givenStart, givenLength, threshold);
+        }
         this.loadData(section?.startIndex, section?.length, simulate);
         contexts.dataRequested = true;
       }
@@ -191,14 +196,19 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       // What an answer has just brought is outdated before it was shown.
       this.bNeedsUpdate = false;
       this.abortPendingRequest(true);
+      this._startAnew();
+      this._fireRefresh({ reason: ChangeReason.Refresh });
+    },
+
+    _startAnew(): void {
+      this._oFormerRows.keep(this);
       this.resetData();
       this._initSortersFilters();
-      this._fireRefresh({ reason: ChangeReason.Refresh });
     },
 
     _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
       if (isReading(this) && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
-      else dropKeys(this, removedKeys);
+      else this._dropKeys(removedKeys);
     },
 
     _fireRefresh(parameters?: Values): void {
@@ -239,8 +249,18 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         return;
       }
       this._initSortersFilters();
-      if (takeFromParent(this)) this._fireChange({ reason: ChangeReason.Context });
-      else this._refresh();
+      if (takeFromParent(this)) {
+        this._fireChange({ reason: ChangeReason.Context });
+      } else {
+        this._leaveRows();
+        this._refresh();
+      }
+    },
+
+    /** If the next read fails, these entries don't come back: they answer another question. */
+    _leaveRows(): void {
+      this.resetData();
+      this._oFormerRows.forget();
     },
 
     resume(): void {
@@ -285,18 +305,6 @@ function isReading(binding: ODataListBinding): boolean {
 /** Until the answer comes the binding has nothing to report, and the control keeps its rows. */
 function isReadingAnew(binding: ODataListBinding): boolean {
   return !binding.aKeys.length && (binding.bPendingRequest || (!!binding.oCountHandle && binding._mayHoldAll()));
-}
-
-/** The entries behind a removed one move up, and so do the holes between them. */
-function dropKeys(binding: ODataListBinding, removed: ChangedKeys): void {
-  const { aKeys: keys } = binding;
-  binding.aAllKeys = binding.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
-  for (const key of Object.keys(removed)) {
-    if (!keys.includes(key)) continue;
-    keys.splice(keys.indexOf(key), 1);
-    binding.iLength--;
-    binding.bNeedsUpdate = true;
-  }
 }
 
 function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boolean {

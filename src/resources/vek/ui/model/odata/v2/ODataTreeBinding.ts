@@ -155,10 +155,23 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
       this._oFailedParents.clear();
     },
 
+    /** Has all nodes read again. Until then, or if that fails, they keep their places. */
+    _outdate(): void {
+      const former = presentChildren(this);
+      this.resetData();
+      for (const [parent, keys] of former) {
+        this._mChildKeys[parent] = keys;
+        this._oOutdatedParents.add(parent);
+      }
+    },
+
     /** Closing and opening a node asks again for children that failed to come. */
     _fireChange(parameters?: Values): void {
       if (parameters?.reason === ChangeReason.Collapse) {
-        for (const parent of this._oFailedParents) delete this._mChildKeys[parent];
+        for (const parent of this._oFailedParents) {
+          if (this._mChildKeys[parent]?.length) this._oOutdatedParents.add(parent);
+          else delete this._mChildKeys[parent];
+        }
         this._oFailedParents.clear();
       }
       TreeBinding.prototype._fireChange.call(this, parameters);
@@ -192,12 +205,12 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
           model.callAfterUpdate(() => this.fireDataReceived({ data }));
           this._fireChange({ reason: ChangeReason.Change });
         },
-        error: ({ statusCode }) => {
-          if (settle() && statusCode !== 0) {
+        error: (failure) => {
+          if (settle() && failure.statusCode !== 0) {
             fail();
             this._fireChange({ reason: ChangeReason.Change });
           }
-          this.fireDataReceived();
+          this.fireDataReceived(this.failureInfo(failure));
         },
       });
       this.mRequestHandles[key] = handle;
@@ -230,8 +243,9 @@ function childrenOf(binding: ODataTreeBinding, parent?: Context, start = 0, leng
 }
 
 /** Reads all children, in as many pages as the service makes of them. */
-function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string[] = []): void {
+function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string[] = [], given?: string[]): void {
   const id = parent?.getPath() ?? "";
+  const former = given ?? binding._mChildKeys[id] ?? [];
   const topLevel = () =>
     new Filter(binding.oTreeProperties["hierarchy-level-for"], "EQ", binding.mParameters?.rootLevel ?? 0);
   const where = isAnnotated(binding)
@@ -245,10 +259,10 @@ function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string
       const entries: Values[] = data.results ?? [data];
       const keys = [...soFar, ...entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? [])];
       binding._mChildKeys[id] = keys;
-      if (data.__next && entries.length) readChildren(binding, parent, keys);
+      if (data.__next && entries.length) readChildren(binding, parent, keys, former);
     },
     fail() {
-      binding._mChildKeys[id] = soFar;
+      binding._mChildKeys[id] = [...new Set([...soFar, ...former])];
       binding._oFailedParents.add(id);
     },
   });
@@ -259,12 +273,8 @@ function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
   const pending = Object.values(binding.mRequestHandles);
   binding.mRequestHandles = {};
   for (const handle of pending) handle.abort();
-  const former = reason === ChangeReason.Refresh ? presentChildren(binding) : [];
-  binding.resetData();
-  for (const [parent, keys] of former) {
-    binding._mChildKeys[parent] = keys;
-    binding._oOutdatedParents.add(parent);
-  }
+  if (reason === ChangeReason.Context) binding.resetData();
+  else binding._outdate();
   binding._fireChange({ reason });
 }
 
@@ -272,7 +282,7 @@ function startOver(binding: ODataTreeBinding, reason: ChangeReason): void {
 function presentChildren(binding: ODataTreeBinding): [parent: string, keys: string[]][] {
   const model = binding._getModel();
   return Object.entries(binding._mChildKeys).flatMap(([parent, keys = []]) => {
-    const present = binding._oFailedParents.has(parent) ? [] : keys.filter((key) => model.getData(`/${key}`));
+    const present = keys.filter((key) => model.getData(`/${key}`));
     return present.length ? [[parent, present]] : [];
   });
 }

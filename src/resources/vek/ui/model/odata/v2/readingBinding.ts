@@ -1,5 +1,6 @@
 import type Binding from "../../Binding";
 import type { ChangedKeys } from "../../Model";
+import type { RequestError } from "../client/records";
 import type ODataModel from "./ODataModel";
 
 /** The state that `readingBinding` works with. */
@@ -51,6 +52,10 @@ const readingBinding = {
       this.sRefreshGroup = undefined;
     }
   },
+
+  /** For the event "dataReceived". A read that was given up has not failed. */
+  failureInfo: (error?: RequestError): { error: RequestError } | undefined =>
+    error && error.statusCode !== 0 ? { error } : undefined,
 
   _getGroupId(this: ReadingState & Pick<Binding, "mParameters">): string | undefined {
     return this.sRefreshGroup ?? this.mParameters?.groupId ?? this.mParameters?.batchGroupId;

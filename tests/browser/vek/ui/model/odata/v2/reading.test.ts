@@ -84,16 +84,24 @@ test.each([
 });
 
 test.each([
-  [false, 0],
+  [false, 45],
   [true, 5],
-])("after a failed read a list that is fault tolerant (%s) ends at %i", async (faultTolerant, length) => {
-  const { model, service } = connect();
-  const { binding, window } = await bindProducts(model, { faultTolerant });
-  await window(0, 5);
-  await service.call("rig", "$skip=5", { status: 500 });
-  await window(0, 10);
-  expect([binding.getLength(), binding.isLengthFinal()]).toEqual([length, true]);
-});
+])(
+  "after a failed read a list that is fault tolerant (%s) keeps its entries, and ends at %i",
+  async (faultTolerant, length) => {
+    const { model, service } = connect();
+    const { binding, window } = await bindProducts(model, { faultTolerant });
+    await window(0, 5);
+    await service.call("rig", "$skip=5", { status: 500 });
+    binding.getContexts(0, 10);
+    await next(binding, "dataReceived");
+    expect([names(binding._getContexts(0, 10)).at(-1), binding.getLength(), binding.isLengthFinal()]).toEqual([
+      "P5",
+      length,
+      true,
+    ]);
+  },
+);
 
 test("a suspended list owes its refresh, whatever else the model does meanwhile", async () => {
   const { create, model, service, submit } = connect();

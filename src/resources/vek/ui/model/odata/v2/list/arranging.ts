@@ -23,6 +23,7 @@ const arranging = {
     if (this.bInitial) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
+      this._oFormerRows.keep(this);
       this.aKeys = [];
       this.abortPendingRequest();
     }
@@ -45,6 +46,7 @@ const arranging = {
     if (this.bInitial) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
+      this._oFormerRows.keep(this);
       this.resetData();
       this.abortPendingRequest(true);
     }
@@ -79,6 +81,7 @@ const arranging = {
 
   /** Takes the whole list, unfiltered and unsorted. */
   _takeAllKeys(this: ODataListBinding, keys: string[]): void {
+    this._oFormerRows.forget();
     this.aAllKeys = [...keys];
     this.bLengthFinal = this.bDataAvailable = true;
     this.applyFilter();

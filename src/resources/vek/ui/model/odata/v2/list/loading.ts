@@ -2,11 +2,13 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import ChangeReason from "../../../ChangeReason";
 import type Context from "../../../Context";
+import type { ChangedKeys } from "../../../Model";
 import type { Values } from "../../../types";
 import CountMode from "../../CountMode";
 import type { RequestError } from "../../client/records";
 import OperationMode from "../../OperationMode";
 import type ODataListBinding from "../ODataListBinding";
+import readingBinding from "../readingBinding";
 
 export interface Section {
   startIndex: number;
@@ -78,13 +80,29 @@ const loading = {
     return records.map((record) => this._getModel()._getKey(record) as string);
   },
 
+  /** The entries that have come stay good, and the others can be asked for again. */
   _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
-    if (this.bFaultTolerant) {
+    if (this._oFormerRows.giveBack(this)) {
+      const { oData } = this._getModel();
+      this._dropKeys(Object.fromEntries(this.aKeys.filter((key) => !oData[key]).map((key) => [key, true])));
+    } else if (this.bFaultTolerant) {
       Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
       this.bNeedsUpdate = true;
-    } else if (statusCode !== 0 && !(this._bKeepsPages && this.aKeys.length)) {
+    } else if (statusCode !== 0 && !this.aKeys.length) {
       this._takeAllKeys([]);
       this._fireChange({ reason: ChangeReason.Change });
+    }
+  },
+
+  /** The entries behind a removed one move up, and so do the holes between them. */
+  _dropKeys(this: ODataListBinding, removed: ChangedKeys): void {
+    const { aKeys: keys } = this;
+    this.aAllKeys = this.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
+    for (const key of Object.keys(removed)) {
+      if (!keys.includes(key)) continue;
+      keys.splice(keys.indexOf(key), 1);
+      this.iLength--;
+      this.bNeedsUpdate = true;
     }
   },
 
@@ -115,7 +133,9 @@ const loading = {
         this.oCountHandle = undefined;
         const details = statusCode === undefined ? "" : `, ${statusCode}, ${statusText}, ${responseText}`;
         log.warning(`Request for $count failed: ${message}${details}`);
-        if (isDeciding) this._fireChange({ reason: ChangeReason.Change });
+        if (!isDeciding) return;
+        this._oFormerRows.giveBack(this);
+        this._fireChange({ reason: ChangeReason.Change });
       },
     });
     this.oCountHandle = handle;
@@ -178,7 +198,7 @@ function read(
   };
   const error = (failure: RequestError) => {
     if (settle()) binding._takeFailure(failure);
-    binding.fireDataReceived();
+    binding.fireDataReceived(readingBinding.failureInfo(failure));
   };
 
   binding.bPendingRequest = true;
@@ -206,6 +226,7 @@ function takeCount(binding: ODataListBinding, count: string): void {
 function takePage(binding: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
   const end = start + keys.length;
   const endAt = (position: number) => Object.assign(binding, { iLength: position, bLengthFinal: true });
+  binding._oFormerRows.forget();
   for (let i = 0; i < keys.length; i++) binding.aKeys[start + i] = keys[i];
 
   if (keys.length) {

@@ -48,7 +48,7 @@ export default class Delivery {
 
   asBatch(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {
     const fail = (failure: Failure) => {
-      this.failAll(elements.flat(), failure);
+      this.failAll(elements.flat(), { ...failure, isOfBatch: true });
       if (failure.message === failures.ABORTED) this.outcomes.aborted(request, failure, error, true, elements);
       else this.outcomes.failed(request, failure, error, true, elements);
     };

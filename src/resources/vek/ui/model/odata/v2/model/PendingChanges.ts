@@ -140,7 +140,7 @@ export default class PendingChanges {
       queue.putFirst(retried);
       handles = [queue.send(queue.deferred, wanted, parameters.success, parameters.error)].flat();
       if (isAborted) abort();
-      if (deletions.length && !handles.length && model.bUseBatch) {
+      if (!handles.length) {
         parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
       }
       return Promise.all(handles.map((handle) => handle.completed));

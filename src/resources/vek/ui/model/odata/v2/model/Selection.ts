@@ -3,6 +3,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import Context from "../../../Context";
 import type { MaybeContext, Value } from "../../../types";
+import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
 import type ODataModel from "../ODataModel";
 import type EntityStore from "./EntityStore";
@@ -16,7 +17,8 @@ interface Wanted {
   expand: string[];
 }
 
-type OnContext = (context: Context | null) => void;
+/** With the failure, if the service has not said which entity it is, or that there is none. */
+type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class Selection {
@@ -164,9 +166,10 @@ export default class Selection {
       link(key);
       callback(key ? this.model.getContext(`/${key}`) : null);
     };
-    const error: OnError = ({ statusCode }) => {
-      if (Number(statusCode) === 404) link(null);
-      callback(null);
+    const error: OnError = (failure) => {
+      const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
+      if (isNone) link(null);
+      callback(null, isNone ? undefined : failure);
     };
     const groupId = parameters?.groupId ?? parameters?.batchGroupId;
     this.model.read(this.model.resolve(path, context) as string, {

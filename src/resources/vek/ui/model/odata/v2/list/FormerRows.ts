@@ -1,0 +1,41 @@
+import type ODataListBinding from "../ODataListBinding";
+
+const HELD = [
+  ...(["aKeys", "aAllKeys", "iLength", "bLengthFinal", "bLengthRequested"] as const),
+  ...(["bDataAvailable", "bClientOperation", "bThresholdRejected"] as const),
+];
+
+type Held = Pick<ODataListBinding, (typeof HELD)[number]>;
+
+/** What a list binding held before it began to read everything anew. If that fails, it holds it again. */
+export default class FormerRows {
+  private held?: Held;
+  private areBack = false;
+
+  /** Whether the binding holds them again. Their order or filter may be a former one, so no page fits behind them. */
+  get areShown(): boolean {
+    return this.areBack;
+  }
+
+  /** Until the answer is there, what was kept first counts. */
+  keep(binding: ODataListBinding): void {
+    this.areBack = false;
+    if (!this.held && binding.aKeys.length) {
+      this.held = Object.fromEntries(HELD.map((name) => [name, binding[name]])) as unknown as Held;
+    }
+  }
+
+  /** @returns Whether there were any. */
+  giveBack(binding: ODataListBinding): boolean {
+    if (!this.held) return false;
+    Object.assign(binding, this.held, { sChangeReason: undefined });
+    this.held = undefined;
+    this.areBack = true;
+    return true;
+  }
+
+  forget(): void {
+    this.held = undefined;
+    this.areBack = false;
+  }
+}
