@@ -43,18 +43,19 @@ const gridTexts = (table: Any): string[] =>
 
 const FAILED = "The data could not be loaded";
 
-test.each<[string, (binding: Any, list: Any) => unknown, [number, string]]>([
+test.each<[string, (binding: Any, list: Any) => unknown, [number, string], object?]>([
   ["refresh", (binding) => binding.refresh(), [45, "P1"]],
   ["forced refresh of all", (_binding, list) => list.getModel().refresh(true), [45, "P1"]],
   ["sort", (binding) => binding.sort(new Sorter("ID", true)), [45, "P45"]],
   ["filter", (binding) => binding.filter(new Filter("ID", "GT", 40)), [5, "P41"]],
+  ["count", (binding) => binding.refresh(), [45, "P1"], { operationMode: "Auto", threshold: 50 }],
   ["further page", (_binding, list) => list.getDomRef("trigger").click(), [45, "P1"]],
 ])(
   "a growing list keeps its rows through a failed %s, says so, and goes on when it can",
-  async (_name, read, after) => {
+  async (_name, read, after, parameters) => {
     const { model } = connect();
     const template = new StandardListItem({ title: "{Name}" });
-    const items = { path: "/Products", template, templateShareable: false };
+    const items = { path: "/Products", template, templateShareable: false, parameters };
     const list: Any = show(new List({ growing: true, growingThreshold: 15, items, models: model }));
     const titles = () => list.getItems().map((item: Any) => item.getTitle());
     await until(() => expect(titles()).toHaveLength(15));

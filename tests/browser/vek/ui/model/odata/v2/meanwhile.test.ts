@@ -68,6 +68,17 @@ test("a read that a save has overtaken brings back neither the old value nor the
   expect(shown).toEqual(["New", 'W/"1"', "S1"]);
 });
 
+test("of two reads the later one counts, whichever is answered last", async () => {
+  const { delay, service, model, read } = await showProducts();
+  let late: unknown;
+  await delay("$select", () => (late = read("/Products(1)", { urlParameters: { $select: "ID,Name,Price" } })));
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  await read("/Products(1)", { urlParameters: { $select: "Name" } });
+  await Promise.all([late, service.release()]);
+  const shown = ["Name", "Price", "__metadata/etag"].map((path) => model.getProperty(`/Products(1)/${path}`));
+  expect(shown).toEqual(["Theirs", "1.50", 'W/"1"']);
+});
+
 test("an entity that is updated before its first read is answered still comes with that answer", async () => {
   const { delay, service, model, read } = await showProducts();
   let late: unknown;

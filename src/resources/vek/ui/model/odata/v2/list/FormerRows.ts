@@ -28,7 +28,7 @@ export default class FormerRows {
   /** @returns Whether there were any. */
   giveBack(binding: ODataListBinding): boolean {
     if (!this.held) return false;
-    Object.assign(binding, this.held, { sChangeReason: undefined });
+    Object.assign(binding, this.held, { sChangeReason: undefined, bRefresh: false });
     this.held = undefined;
     this.areBack = true;
     return true;

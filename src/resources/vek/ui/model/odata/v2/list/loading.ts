@@ -124,11 +124,12 @@ const loading = {
       success: (count) => {
         this.oCountHandle = undefined;
         // The whole list has come meanwhile, or its read has failed.
-        if (this.aAllKeys) return;
+        if (this.aAllKeys || this._oFormerRows.areShown) return;
         takeCount(this, count);
         if (isDeciding) this._fireChange({ reason: ChangeReason.Change });
       },
-      error: ({ message, statusCode, statusText, responseText }) => {
+      error: (failure) => {
+        const { message, statusCode, statusText, responseText } = failure;
         if (this.oCountHandle !== handle) return;
         this.oCountHandle = undefined;
         const details = statusCode === undefined ? "" : `, ${statusCode}, ${statusText}, ${responseText}`;
@@ -136,6 +137,7 @@ const loading = {
         if (!isDeciding) return;
         this._oFormerRows.giveBack(this);
         this._fireChange({ reason: ChangeReason.Change });
+        this.fireDataReceived(readingBinding.failureInfo(failure));
       },
     });
     this.oCountHandle = handle;

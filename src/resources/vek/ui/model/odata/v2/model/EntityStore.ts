@@ -18,6 +18,8 @@ export default class EntityStore {
   readonly entities: Record<string, Entity> = Object.create(null);
   /** By key: the turn of the last change that the service has confirmed. */
   private readonly changeTurns = new Map<string, number>();
+  /** By key: the turn of the last read that was answered, and the members that it brought. */
+  private readonly reads = new Map<string, { turn: number; names: string[] }>();
   /** Expanded lists that may lack an entity that was created since. */
   private readonly outdated = new WeakSet<object>();
 
@@ -46,12 +48,19 @@ export default class EntityStore {
     if (!key) return undefined;
 
     // A read that left before a confirmed change may add members, but takes none back and revives nothing.
-    const isOvertaken = (this.changeTurns.get(key) ?? 0) > (response?._iTurn ?? Infinity);
+    const turn = response?._iTurn ?? Infinity;
+    const isOvertaken = (this.changeTurns.get(key) ?? 0) > turn;
     if (isOvertaken && !this.entities[key]) return undefined;
     this.entities[key] ??= {};
     const target = this.entities[key];
+    const last = this.reads.get(key);
+    const newer = last && last.turn > turn ? last.names : [];
+    if (turn < Infinity && !newer.length) {
+      this.reads.set(key, { turn, names: Object.keys(data).filter((name) => !data[name]?.__deferred) });
+    }
     for (const name in data) {
       const value = data[name];
+      if (newer.includes(name)) continue;
       if (name === "__proto__" || (isOvertaken && target[name] !== undefined && !target[name]?.__deferred)) continue;
       if (typeof value !== "object" || value === null) {
         target[name] = value;
@@ -81,6 +90,7 @@ export default class EntityStore {
   }
 
   forget(key: string): void {
+    this.reads.delete(key);
     delete this.entities[key];
   }
 
