@@ -1,4 +1,5 @@
 import { existsSync, readFileSync } from "node:fs";
+import { readFrom } from "./readFrom.js";
 import { V2Service } from "./V2Service.js";
 
 const ADDRESS = /^(\/odata\/(\w+)\/[\w-]+\/)(.*)$/;
@@ -14,7 +15,7 @@ export async function createSampleService(kind, root) {
   const folder = new URL(`services/${kind}/`, import.meta.url);
   if (!existsSync(folder)) return undefined;
   const { default: Store } = await import(new URL("index.js", folder).href);
-  return new V2Service(new Store(root, readFileSync(new URL("metadata.xml", folder), "utf8")), folder);
+  return new V2Service(new Store(root, readFileSync(new URL("metadata.xml", folder), "utf8")), readFrom(folder));
 }
 
 /** The company's OData services. Each root, /odata/KIND/NAME/, has data of its own, made on first use. */

@@ -1,24 +1,22 @@
-import { randomUUID } from "node:crypto";
-import { existsSync, readFileSync } from "node:fs";
 import { readRequests, writeAnswers } from "./multipart.js";
 
 /** The protocol side of an OData V2 service: tokens, tunnelled methods, `$batch`, change sets that fail as a whole. */
 export class V2Service {
   requests = [];
-  #token = randomUUID();
+  #token = crypto.randomUUID();
   #store;
-  #folder;
+  #readDocument;
   #rigged = [];
 
-  /** @param folder The URL of the folder with the service's documents. */
-  constructor(store, folder) {
+  /** @param readDocument Gives the content of one of the service's documents by its name, or nothing. */
+  constructor(store, readDocument) {
     this.#store = store;
-    this.#folder = folder;
+    this.#readDocument = readDocument;
   }
 
   /** As if the session had been renewed. */
   expireToken() {
-    this.#token = randomUUID();
+    this.#token = crypto.randomUUID();
   }
 
   /** Changes an entity as another user would, and gives it. */
@@ -56,9 +54,8 @@ export class V2Service {
   }
 
   #file(name, type) {
-    const file = new URL(name, this.#folder);
-    if (!existsSync(file)) return { status: 404 };
-    return { status: 200, headers: { "Content-Type": type }, body: readFileSync(file) };
+    const body = this.#readDocument(name);
+    return body === undefined ? { status: 404 } : { status: 200, headers: { "Content-Type": type }, body };
   }
 
   #takeRigged(line) {

@@ -1,6 +1,4 @@
 // The server's side of the $batch format. It shares no code with the client, and refuses what is not well-formed.
-import { randomUUID } from "node:crypto";
-import { STATUS_CODES } from "node:http";
 
 /** The requests in a multipart body; a change set is a list of them. Header names are in lower case. */
 export function readRequests(contentType, body) {
@@ -29,7 +27,7 @@ function readMessage(text) {
 
 /** The content type and the body for a list of answers; a list in it answers a change set. */
 export function writeAnswers(answers) {
-  const boundary = `answers_${randomUUID()}`;
+  const boundary = `answers_${crypto.randomUUID()}`;
   const parts = answers.map((answer) => {
     if (Array.isArray(answer)) {
       const changeSet = writeAnswers(answer);
@@ -41,7 +39,7 @@ export function writeAnswers(answers) {
       "Content-Transfer-Encoding: binary",
       ...(contentId ? [`Content-ID: ${contentId}`] : []),
       "",
-      `HTTP/1.1 ${status} ${STATUS_CODES[status]}`,
+      `HTTP/1.1 ${status} ${status < 400 ? "OK" : "Refused"}`,
       ...Object.entries(headers).map(([name, value]) => `${name}: ${value}`),
       "",
       body,

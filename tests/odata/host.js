@@ -4,15 +4,17 @@
 // `handle({ method, url, headers, body })`, which gives `{ status, headers, body }` for an address relative to the
 // root, and `requests`, the list of what it was asked. Its other methods are there for tests to call.
 import { text } from "node:stream/consumers";
+import { readFrom } from "../../server/odata/readFrom.js";
 import { createSampleService, splitAddress } from "../../server/odata/SampleServices.js";
 import { V2Service } from "../../server/odata/V2Service.js";
 import { Shop } from "./v2/Shop.js";
+import { Company } from "./v4/Company.js";
 import { V4Service } from "./v4/Service.js";
 
 /** The services for the protocol clients' own tests; all other kinds are the sample server's. */
 const KINDS = {
-  v2: (root) => new V2Service(new Shop(root), new URL("v2/", import.meta.url)),
-  v4: () => new V4Service(),
+  v2: (root) => new V2Service(new Shop(root), readFrom(new URL("v2/", import.meta.url))),
+  v4: () => new V4Service(new Company(), readFrom(new URL("v4/", import.meta.url))),
 };
 
 async function createInstance(kind, root) {

@@ -77,7 +77,8 @@ export class Company {
 
     const list = found.filter((entity) => !$filter || $filter.split(" and ").every((term) => holds(term, entity)));
     const [property, descending] = $orderby?.split(" ") ?? [];
-    if (property) list.sort((a, b) => (a[property] < b[property] ? -1 : 1) * (descending ? -1 : 1));
+    const sortedBy = (entity) => property.split("/").reduce((value, name) => value[name], entity);
+    if (property) list.sort((a, b) => (sortedBy(a) < sortedBy(b) ? -1 : 1) * (descending ? -1 : 1));
     const wanted = list.slice(Number($skip), Number($skip) + Number($top));
     const nextLink = wanted.length > this.pageSize && { "@odata.nextLink": `${path}?$skiptoken=more` };
     return { value: wanted.slice(0, this.pageSize).map(expand), ...nextLink };

@@ -1,19 +1,24 @@
-import { randomUUID } from "node:crypto";
-import { readFileSync } from "node:fs";
 import { readRequests, writeAnswers } from "../../../server/odata/multipart.js";
-import { Company, Refusal } from "./Company.js";
+import { Refusal } from "./Company.js";
 
 /** The protocol side of an OData V4 service: tokens, `$batch`, change sets that succeed or fail as a whole. */
 export class V4Service {
   requests = [];
-  #token = randomUUID();
-  #company = new Company();
+  #token = crypto.randomUUID();
+  #company;
+  #readDocument;
   #isTerse = false;
   #rigged = [];
 
+  /** @param readDocument Gives the content of one of the service's documents by its name. */
+  constructor(company, readDocument) {
+    this.#company = company;
+    this.#readDocument = readDocument;
+  }
+
   /** As if the session had been renewed. */
   expireToken() {
-    this.#token = randomUUID();
+    this.#token = crypto.randomUUID();
   }
 
   /** Makes the service hand out lists in pages. */
@@ -50,7 +55,7 @@ export class V4Service {
     const { method, url, headers } = request;
     const path = url.split("?")[0];
     if (path === "$metadata" || path === "annotations") {
-      const body = readFileSync(`tests/odata/v4/${path.replace("$", "")}.xml`);
+      const body = this.#readDocument(`${path.replace("$", "")}.xml`);
       return { status: 200, headers: { "Content-Type": "application/xml" }, body };
     }
     if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {
