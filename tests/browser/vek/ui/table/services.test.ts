@@ -63,7 +63,7 @@ test("a failed read ends the wait and is not repeated; a column of numbers sends
 
   table.filter(table.getColumns()[1], "1 or true");
   table.filter(table.getColumns()[1], "2.50");
-  await expect.poll(reads).toEqual([expect.any(String), expect.stringContaining("$filter=Price eq 2.50M&")]);
+  await expect.poll(reads).toEqual([expect.any(String), expect.stringContaining("$filter=Price eq 2.5M&")]);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import Input from "vek/m/Input";
 import Popover from "vek/m/Popover";
+import NumberFormat from "vek/ui/core/format/NumberFormat";
 import ClientModel from "vek/ui/model/ClientModel";
 import Filter from "vek/ui/model/Filter";
 import FilterType from "vek/ui/model/FilterType";
@@ -10,7 +11,6 @@ import type Column from "../Column";
 import getText from "../getText";
 import type Table from "../Table";
 
-const NUMBER = /^-?\d+(\.\d+)?$/;
 const NUMBER_TYPE = /^Edm\.(S?Byte|Int\d+|Decimal|Double|Single)$/;
 
 /** Sorts and filters the rows by their columns. */
@@ -109,16 +109,22 @@ export default class Arranging {
   /** In the page any value is searched as a text; a service compares numbers. */
   private createFilter(path: string, text: string): Filter | undefined {
     if (!path) return undefined;
+    const number = NumberFormat.getFloatInstance({ parseAsString: true }).parse(text);
     if (this.table._oSource.binding?.oModel instanceof ClientModel) {
       const wanted = text.toLowerCase();
-      const test = (value: unknown) =>
-        String(value ?? "")
-          .toLowerCase()
-          .includes(wanted);
+      const test = (value: unknown) => {
+        const isThatNumber = typeof value === "number" && String(value) === number;
+        return (
+          isThatNumber ||
+          String(value ?? "")
+            .toLowerCase()
+            .includes(wanted)
+        );
+      };
       return new Filter({ path, test });
     }
     if (!this.holdsNumbers(path)) return new Filter(path, "Contains", text);
-    return NUMBER.test(text) ? new Filter(path, "EQ", text) : undefined;
+    return typeof number === "string" ? new Filter(path, "EQ", number) : undefined;
   }
 
   private holdsNumbers(path: string): boolean {

@@ -119,6 +119,15 @@ describe("an amount of money that is typed", () => {
     if (refused[0]) expect([amount, currency]).toEqual(["7.00", "EUR"]);
   });
 
+  test("is held as the type of the amount's own binding says, which can refuse it", () => {
+    const model = new JSONModel({ amount: null, currency: "EUR" });
+    const decimal = create("odata/type/Decimal", {}, { precision: 5, scale: 2, nullable: false });
+    const parts = [{ path: "/amount", type: decimal }, { path: "/currency" }];
+    const field = own(new Input({ value: { parts, type: create("type/Currency") } })).setModel(model);
+    const amounts = ["5", "1234.56", ""].map((typed) => field.setValue(typed) && model.getProperty("/amount"));
+    expect(amounts).toEqual(["5", "5", "5"]);
+  });
+
   test("a dollar sign is refused where it may stand for the record's dollars or the user's", () => {
     configuration.setFormatLocale("en-US");
     const parse = (currency: string, options?: object) => () =>

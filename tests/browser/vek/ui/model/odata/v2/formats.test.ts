@@ -76,6 +76,10 @@ test("Atom and both kinds of JSON read as the same records", async () => {
     expect(read(type, write(type, supplier))).toEqual(supplier);
   expect(write("application/json", { At: new Date(5) })).toBe('{"At":"\\/Date(5)\\/"}');
 
+  // A decimal travels as a text, and without an exponent.
+  const priced = { __metadata: { type: "shop.Product" }, ID: 1, Price: 1e-7 };
+  expect(JSON.parse(write("application/json", priced) as string)).toMatchObject({ ID: 1, Price: "0.0000001" });
+
   const page = {
     results: [
       {
