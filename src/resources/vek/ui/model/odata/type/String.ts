@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import latinDigits from "vek/ui/core/format/latinDigits";
 import conversion from "../../type/conversion";
 import PlainString from "../../type/String";
 import type { Value, Values } from "../../types";
@@ -25,9 +26,8 @@ const StringType = defineClass("vek.ui.model.odata.type.String").extends(
     parseValue(value: Value, internalType?: string): Value {
       if (value == null || value === "") return null;
       const text = PlainString.prototype.parseValue.call(this, value, internalType);
-      return this._isDigitSequence() && /^\d+$/.test(text)
-        ? text.padStart(Number(this.oConstraints.maxLength), "0")
-        : text;
+      const digits = this._isDigitSequence() ? latinDigits(text) : "";
+      return /^\d+$/.test(digits) ? digits.padStart(Number(this.oConstraints.maxLength), "0") : text;
     },
 
     validateValue(value: Value): void {
