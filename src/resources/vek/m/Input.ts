@@ -136,6 +136,11 @@ const Input = defineClass("vek.m.Input").extends(
       return InputBase.prototype.onChange.call(this, event, parameters);
     },
 
+    updateBindingContext(...args: Parameters<InputBase["updateBindingContext"]>): void {
+      InputBase.prototype.updateBindingContext.apply(this, args);
+      this._oNumberEntry.follow();
+    },
+
     /** On the way to "-5", "-" is no number yet. */
     _writeLive(value: string): void {
       const isNumber = !this._oNumberEntry.isInCharge || numberText.read(this._getInput()?.value ?? "") !== undefined;

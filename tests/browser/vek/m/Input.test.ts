@@ -67,6 +67,20 @@ describe("a text field", () => {
     expect([input.getValueState(), input.getValue()]).toEqual(typed === "12.5" ? ["Error", ""] : ["None", number]);
   });
 
+  test("of type Number keeps what is no number for one record from the next", async () => {
+    const model = new JSONModel([{ count: "7" }, { count: "7" }]);
+    const input = show(new Input({ type: "Number", value: "{count}" }).setModel(model)).bindElement("/0");
+    await enter(input, "7 or 8");
+    expect([input.getValueState(), input.getValueStateText()]).toEqual(["Error", "Enter a number."]);
+    (document.activeElement as HTMLElement).blur();
+    input.bindElement("/1");
+    expect([input.getValueState(), textOf(input), model.getData()]).toEqual([
+      "None",
+      "7",
+      [{ count: "7" }, { count: "7" }],
+    ]);
+  });
+
   test("leaves a value alone that the browser cannot show", () => {
     const input = show(new Input({ type: "Number", value: "1,5" }));
     input.focus();

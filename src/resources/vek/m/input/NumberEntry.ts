@@ -1,4 +1,5 @@
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type { MaybeContext } from "vek/ui/model/types";
 import type Input from "../Input";
 import numberText from "./numberText";
 
@@ -7,6 +8,7 @@ export default class NumberEntry {
   readonly #field: Input;
   /** While a text stands in the field that is no number. */
   #stateBefore?: { state: VekTypes["vek.ui.core.ValueState"]; text: string };
+  #refusedFor?: MaybeContext;
 
   constructor(field: Input) {
     this.#field = field;
@@ -40,6 +42,16 @@ export default class NumberEntry {
     const text = vek.ui.getCore().getLibraryResourceBundle("vek.ui.core").getText("TYPE_NUMBER_INVALID");
     const { state, text: message } = this.#stateBefore ?? { state: "Error", text };
     this.#stateBefore = isRefused ? { state: field.getValueState(), text: field.getValueStateText() } : undefined;
+    this.#refusedFor = this.#context;
     field.setValueStateText(message).setValueState(state);
+  }
+
+  /** What was refused for one record must not stay for the next, even if that has the same value. */
+  follow(): void {
+    if (this.isRefused && this.#context !== this.#refusedFor) this.#field.setValue(this.#field.getProperty("value"));
+  }
+
+  get #context(): MaybeContext {
+    return this.#field.getBinding("value")?.getContext();
   }
 }
