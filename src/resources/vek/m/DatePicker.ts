@@ -4,6 +4,7 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import type DateFormat from "vek/ui/core/format/DateFormat";
 import type Popup from "vek/ui/core/Popup";
+import type DataState from "vek/ui/model/DataState";
 import type Calendar from "vek/ui/unified/Calendar";
 import type DateRange from "vek/ui/unified/DateRange";
 import type { ControlEvent } from "vek.util.events";
@@ -112,6 +113,11 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       return this;
     },
 
+    /** Messages about a bound date are the field's too. */
+    refreshDataState(name: string, dataState: DataState): void {
+      InputBase.prototype.refreshDataState.call(this, name === "dateValue" ? "value" : name, dataState);
+    },
+
     _storeValue(text: string): void {
       pickerText.store(this, text);
     },
@@ -130,7 +136,9 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     setDateValue<This>(this: This, date?: Date | null): This {
       const picker = this as DatePicker;
       const checked = dates.check(date, picker);
-      if (picker._oWantedDate || !dates.same(checked, picker.getDateValue())) picker._takeDate(checked);
+      // The same date again takes the place of a text that was refused: the next record may have it too.
+      const isRefused = picker._bFollowsDate && !picker._bValid;
+      if (isRefused || picker._oWantedDate || !dates.same(checked, picker.getDateValue())) picker._takeDate(checked);
       return this;
     },
 

@@ -254,6 +254,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       this._showText(text);
       if (text === this._lastValue && isValid === this._bValid) return false;
       this._bValid = isValid;
+      this._bFollowsDate = true;
       this._oWantedDate = this._oWantedSecondDate = undefined;
       if (isValid) this._storeValue(text);
       else pickerText.refuse(this, text, this._findBrokenBound(range[0]) ?? this._findBrokenBound(range[1]));

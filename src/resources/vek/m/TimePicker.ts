@@ -5,6 +5,7 @@ import type { AccessibilityInfo } from "vek/ui/core/Control";
 import wallClock from "vek/ui/core/date/wallClock";
 import DateFormat from "vek/ui/core/format/DateFormat";
 import Locale from "vek/ui/core/Locale";
+import type DataState from "vek/ui/model/DataState";
 import type { ControlEvent } from "vek.util.events";
 import MaskInput from "./MaskInput";
 import TimeMask from "./mask/TimeMask";
@@ -129,6 +130,11 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       return this;
     },
 
+    /** Messages about a bound date are the field's too. */
+    refreshDataState(name: string, dataState: DataState): void {
+      MaskInput.prototype.refreshDataState.call(this, name === "dateValue" ? "value" : name, dataState);
+    },
+
     _storeValue(text: string): void {
       pickerText.store(this, text);
     },
@@ -145,7 +151,8 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     setDateValue<This>(this: This, date?: Date | null): This {
       const picker = this as TimePicker;
       const checked = dates.check(date, picker);
-      if (!dates.same(checked, picker.getDateValue())) picker._takeDate(checked);
+      const isRefused = picker._bFollowsDate && !picker._bValid;
+      if (isRefused || !dates.same(checked, picker.getDateValue())) picker._takeDate(checked);
       return this;
     },
 
@@ -213,6 +220,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       if (date || !text) this._takeDate(date && this._onDayOfValue(date));
       else {
         this._bValid = false;
+        this._bFollowsDate = true;
         pickerText.refuse(this, text);
         this._showValue();
       }

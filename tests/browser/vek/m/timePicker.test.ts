@@ -45,6 +45,8 @@ describe("TimePicker", () => {
     ["HH:mm", "2400", "000000 true"],
     ["h:mm a", "24", "000000 true"],
     ["HH:mm", "24:30", "24:30 false"],
+    ["HH:mm", "25:00", "25:00 false"],
+    ["HH:mm", "259", "025900 true"],
     ["HH:mm", "2:30 pm", "143000 true"],
     ["HH:mm", "۱۴۳۰", "143000 true"],
     ["h:mm a", "1415", "141500 true"],

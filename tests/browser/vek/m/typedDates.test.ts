@@ -36,6 +36,26 @@ test.each([
   expect(heard.map((change) => change.split(" ")[1])).toEqual(["false", "false", "true"]);
 });
 
+test.each([
+  [DatePicker, "1/1/2030"],
+  [DateRangeSelection, "13/13/13"],
+  [TimePicker, "25:00 AM"],
+])(
+  "what is refused for a bound date is told, and gives way to the next record's equal date (%#)",
+  async (Picker, typed) => {
+    const due = new Date(2027, 0, 14, 9, 30);
+    const model = new JSONModel([{ due }, { due }]);
+    const settings = { displayFormat: "short", ...(Picker !== TimePicker && { maxDate: new Date(2028, 0, 1) }) };
+    const picker = show(new Picker({ ...settings, dateValue: "{due}" }).setModel(model).bindElement("/0"));
+    const shown = textOf(picker);
+    vek.ui.getCore().getMessageManager().registerObject(picker, true);
+    await enter(picker, typed);
+    expect([textOf(picker), picker.getValueState(), model.getProperty("/0/due")]).toEqual([typed, "Error", due]);
+    picker.bindElement("/1");
+    expect([textOf(picker), picker.getValueState(), model.getData()]).toEqual([shown, "None", [{ due }, { due }]]);
+  },
+);
+
 test("today can be typed where now is the earliest date", async () => {
   const now = new Date();
   const picker = show(new DatePicker({ minDate: now, displayFormat: "yyyy-MM-dd" }));

@@ -103,27 +103,32 @@ export default class TimeMask extends MaskedText {
     return this.write(field, this.entered[field.start]);
   }
 
+  /** With the day's halves, hours can be typed as on a clock of 24. */
+  private greatestOf({ letter }: Field): number {
+    return "hK".includes(letter) && this.find("a") ? GREATEST.H : GREATEST[letter];
+  }
+
   private putDigit(field: Field, position: number, digit: string): number {
     const period = "hK".includes(field.letter) ? this.find("a") : undefined;
-    const greatest = period ? GREATEST.H : GREATEST[field.letter];
+    const greatest = this.greatestOf(field);
     const hours = this.find("HhKk");
     if (field === hours) this.areHoursEnded = false;
     if (position === field.start) {
-      if (field.letter === "m" && hours && this.read(hours) === "24" && digit !== "0" && !this.areHoursEnded) {
-        this.write(hours, "2");
-        return this.write(field, `4${digit}`);
+      const number = hours && field.letter === "m" && !this.areHoursEnded ? this.read(hours) : "";
+      if (hours && Number(number) > this.greatestOf(hours) && number + digit !== "240") {
+        // No such hour: its second digit began the minutes.
+        this.areHoursEnded = true;
+        this.write(hours, number[0]);
+        return this.put(this.nextOpen(this.put(field.start, number[1])), digit);
       }
       return Number(digit) * 10 > greatest ? this.write(field, digit) : super.put(position, digit);
     }
     const number = Number(this.entered[field.start] + digit);
-    if (field === hours && number === 24) return this.write(field, "24");
     if (period && (number > GREATEST[field.letter] || number === 0) && number <= greatest) {
       this.write(period, this.periods[number ? 1 : 0]);
       return this.write(field, String(number % 12 || (field.letter === "h" ? 12 : 0)));
     }
-    if (number <= greatest) return this.write(field, String(number));
-    // No such hour: the digit begins the minutes.
-    return this.put(this.nextOpen(this.write(field, this.entered[field.start])), digit);
+    return this.write(field, String(number));
   }
 
   /** By the first character in which the two names differ; "a" and "p" work in every language. */

@@ -11,13 +11,14 @@ interface Picker extends InputBase {
 /** The text that a picker has taken over or refused, and its way to a bound model. */
 const pickerText = {
   store(picker: Picker, text: string): void {
-    const binding = picker.getBinding<PropertyBinding>("value");
-    const wasRefused = Boolean(binding?.oDataState?.getInvalidValue());
+    for (const [property, binding] of bindingsOf(picker)) {
+      if (!binding.oDataState?.getInvalidValue()) continue;
+      binding.oDataState.setInvalidValue(null);
+      binding.checkDataState();
+      picker.fireValidationSuccess({ element: picker, property, type: binding.getType(), newValue: text });
+    }
     picker._lastValue = text;
     picker.setProperty("value", text, true);
-    // With a type, the binding reports this by itself.
-    if (wasRefused && !binding?.hasValidation() && !binding?.getDataState().getInvalidValue())
-      picker.fireValidationSuccess({ element: picker, property: "value", newValue: text });
   },
 
   /**
@@ -26,21 +27,33 @@ const pickerText = {
    */
   refuse(picker: Picker, text: string, bound?: [key: string, date: Date]): void {
     const info = picker.mBindingInfos.value;
-    const binding = picker.getBinding<PropertyBinding>("value");
     const oldValue = picker.getValue();
+    picker._lastValue = text;
     if (info) info.skipModelUpdate = true;
-    pickerText.store(picker, text);
+    picker.setProperty("value", text, true);
     if (info) info.skipModelUpdate = false;
-    if (!binding || binding.isSuspended() || binding.getBindingMode() !== "TwoWay") return;
 
     const [key, example] = bound ?? ["TYPE_DATE_INVALID", new Date()];
     const message = conversion.text(key, picker._formatValue(example));
-    const refusal = { element: picker, property: "value", type: binding.getType(), newValue: text, oldValue, message };
-    binding.getDataState().setInvalidValue(text);
-    binding.checkDataState();
-    if (bound) picker.fireValidationError({ ...refusal, exception: new ValidateException(message) });
-    else picker.fireParseError({ ...refusal, exception: new ParseException(message) });
+    for (const [index, [property, binding]] of bindingsOf(picker).entries()) {
+      // Another record's value will take the place of the text even if it is the same.
+      binding.getDataState().setInvalidValue(text);
+      binding.checkDataState();
+      if (index > 0) continue;
+      const refusal = { element: picker, property, type: binding.getType(), newValue: text, oldValue, message };
+      if (bound) picker.fireValidationError({ ...refusal, exception: new ValidateException(message) });
+      else picker.fireParseError({ ...refusal, exception: new ParseException(message) });
+    }
   },
 };
+
+/** Those that bring what is typed into a model. */
+function bindingsOf(picker: Picker): [property: string, binding: PropertyBinding][] {
+  return ["value", "dateValue"].flatMap((property) => {
+    const binding = picker.getBinding<PropertyBinding>(property);
+    const isWritten = binding && !binding.isSuspended() && binding.getBindingMode() === "TwoWay";
+    return isWritten ? [[property, binding]] : [];
+  });
+}
 
 export default pickerText;
