@@ -39,13 +39,13 @@ test.each([
 test.each([
   [DatePicker, "1/1/2030"],
   [DateRangeSelection, "13/13/13"],
-  [TimePicker, "25:00 AM"],
+  [TimePicker, "25:00"],
 ])(
   "what is refused for a bound date is told, and gives way to the next record's equal date (%#)",
   async (Picker, typed) => {
     const due = new Date(2027, 0, 14, 9, 30);
     const model = new JSONModel([{ due }, { due }]);
-    const settings = { displayFormat: "short", ...(Picker !== TimePicker && { maxDate: new Date(2028, 0, 1) }) };
+    const settings = Picker === TimePicker ? { displayFormat: "HH:mm" } : { maxDate: new Date(2028, 0, 1) };
     const picker = show(new Picker({ ...settings, dateValue: "{due}" }).setModel(model).bindElement("/0"));
     const shown = textOf(picker);
     vek.ui.getCore().getMessageManager().registerObject(picker, true);
