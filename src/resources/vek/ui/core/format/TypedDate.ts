@@ -82,7 +82,8 @@ export default class TypedDate {
 
     if (groups.length === 1 && fields.length > 1) {
       const isUnclear = groups[0].length === 6 && ownOrder?.startsWith("y") && !ordersOfStyles[0].startsWith("y");
-      return (isUnclear ? [] : [orders[0], "yMd"]).map((order) => read(order, digitGroups.cut(groups[0], order)));
+      const possible = groups[0].length === 8 ? [orders[0], "yMd"] : isUnclear ? [] : [orders[0]];
+      return possible.map((order) => read(order, digitGroups.cut(groups[0], order)));
     }
     if (groups.length === 2 && fields.length === 3) {
       const dayAndMonth = setting.localeData.getCustomDateTimePattern("Md", setting.calendarType);

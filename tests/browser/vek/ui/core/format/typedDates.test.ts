@@ -55,6 +55,7 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
     (typed): [string, DateFormatKind, DateFormatOptions, string] => ["de", "date", {}, typed],
   ),
   ["en-US", "date", MONTH_FIRST, "13/13/2026"],
+  ["en-US", "date", {}, "130226"],
   ["de", "date", {}, "12:30"],
   // Times.
   ["de", "time", {}, "24:00", "1970-01-01 00:00", "00:00:00"],
