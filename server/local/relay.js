@@ -1,18 +1,20 @@
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
+import { CookieJar } from "./CookieJar.js";
 import { contentOf, describeFailure, isRedirect, sendUpstream, without } from "./upstream.js";
 
 const MOST_REDIRECTS = 10;
 
 /**
  * Makes the request that the header X-Relay describes, and describes the answer in the same header. The bodies pass
- * as they are. `device` has the cookies: its `jar`, those of its `webView`, and `share` to put the first into the second.
+ * as they are. `browser` has the cookies: its `jar`, those of its `webView`, and `share` to put the first into the second.
  * The time-out limits each silence of the server. Only a body that comes whole can be reported as broken off, so it is
  * passed on piece by piece only where the order says `streams`.
  */
-export async function relay(/** @type {Exchange} */ exchange, device) {
+export async function relay(/** @type {Exchange} */ exchange, browser) {
   const order = JSON.parse(decodeURIComponent(String(exchange.headers["x-relay"])));
-  const { method, url, headers, timeout, shareCookies, streams } = order;
+  const { method, url, headers, timeout, shareCookies, streams, withoutSession } = order;
+  const device = withoutSession ? { ...browser, jar: new CookieJar(), webView: [], share() {} } : browser;
   const body = await exchange.body();
   const ended = new AbortController();
   const timer = timeout > 0 ? setTimeout(() => ended.abort(), timeout * 1000) : undefined;

@@ -11,6 +11,8 @@ export interface Request {
   signal?: AbortSignal;
   /** Answers before the body has come. A body that breaks off then fails where it is read. */
   streams?: boolean;
+  /** Sends none of the cookies, and keeps none. */
+  withoutSession?: boolean;
 }
 
 export interface Answer {
@@ -34,10 +36,19 @@ export class NetworkFailure extends Error {
 
 const DEFAULT_TIMEOUT = 60;
 
-export async function relay({ method, url, headers, body, timeout, signal, streams }: Request): Promise<Answer> {
+export async function relay({
+  method,
+  url,
+  headers,
+  body,
+  timeout,
+  signal,
+  streams,
+  withoutSession,
+}: Request): Promise<Answer> {
   // Only Android keeps the cookies of native requests apart from those of the web view.
   const shareCookies = platformId !== "android";
-  const order = { method, url, headers, timeout: timeout ?? DEFAULT_TIMEOUT, shareCookies, streams };
+  const order = { method, url, headers, timeout: timeout ?? DEFAULT_TIMEOUT, shareCookies, streams, withoutSession };
   const content = await post("relay", {
     headers: { "X-Relay": encodeURIComponent(JSON.stringify(order)) },
     body,

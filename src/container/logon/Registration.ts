@@ -96,6 +96,13 @@ export class Registration {
     return (await readConnection(answer)).PasscodePolicy;
   }
 
+  /** Fails unless the server accepts the password. Within a session it might not look at it. */
+  async checkPassword(password: string): Promise<void> {
+    const changed = new Registration({ ...this.data, context: { ...this.data.context, password } });
+    const request = { method: "GET", url: this.connectionUrl, withoutSession: true };
+    await readConnection(await relay(changed.sign(request)).catch(toCoreError));
+  }
+
   writeProperties(properties: object): Promise<Answer> {
     const headers = { "X-HTTP-METHOD": "MERGE" };
     return this.send({ method: "POST", url: this.connectionUrl, headers, body: JSON.stringify(properties) });

@@ -70,7 +70,11 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
       return step(() => session.createVault(passcode ?? null, policyContext));
     },
     deleteRegistration: () => step(async () => remove(await Vault.current())),
-    changePassword: (password) => step(async () => setPassword(await session.vaultOf(), password)),
+    async changePassword(password) {
+      // A password that the server refuses would have it refuse every later request too.
+      await (await withVault(Registration.of))?.checkPassword(password);
+      return step(async () => setPassword(await session.vaultOf(), password));
+    },
 
     unlockSecureStore: (passcode) => unlock(passcode),
     activateSecureStoreForUser: (passcode, userId) => unlock(passcode, userId),

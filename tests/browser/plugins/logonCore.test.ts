@@ -169,8 +169,11 @@ describe("local-storage substitute", () => {
 
     for (const [newPassword, answer] of [["pw2", "succeed"] as const, ["pw3", "fail"] as const]) {
       run("changePassword", { newPassword });
+      take("changePassword").succeed();
       take("setCredentialToKeyChain")[answer]();
     }
+    run("changePassword", { newPassword: "refused" });
+    take("changePassword").fail({ errorDomain: "ZundLogonCoreErrorDomain", errorCode: "401" });
     run("getContext");
     expect(success.mock.lastCall?.[0].registrationContext).toEqual({ user: "ann", password: "pw2" });
   });

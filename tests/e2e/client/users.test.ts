@@ -1,6 +1,7 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { SAMPLE } from "../../../server/company/Accounts.js";
 import { server } from "../page";
-import { newUser, WAIT } from "./user";
+import { newUser, registeredUser, WAIT } from "./user";
 
 vi.setConfig({ testTimeout: 180_000 });
 
@@ -32,4 +33,26 @@ test("a second tab leaves the first one's user signed on until another user take
   await page.waitForURL(`${server.url}/index.html`);
   await screen.locator("#sign-in").waitFor();
   await expect.poll(isSignedOn, WAIT).toBe(false);
+});
+
+test("after a change of the company password the start asks for the new one, and takes none that is refused", async () => {
+  const user = await registeredUser();
+  const { page, screen } = user;
+  const { password } = SAMPLE;
+  onTestFinished(() => void Object.assign(SAMPLE, { password }));
+  SAMPLE.password = "Spring-2027";
+  await page.goto("/");
+  await user.unlock();
+  await user.sees("Update your password");
+  const enter = async (changed: string) => {
+    for (const id of ["Password_item", "ConfirmPassword_item"]) await screen.locator(`#${id}-inner`).fill(changed);
+    await user.press("button_ok");
+  };
+  await enter("Spring-2026");
+  await user.sees("The server doesn't accept this password.");
+  await user.acknowledge();
+  await enter(SAMPLE.password);
+  await user.arrives();
+  const read = () => new Promise((done, fail) => vek.Settings.getConfigProperty(done, fail, "ApplicationConnectionId"));
+  expect(await page.evaluate(read)).toMatch(/./);
 });

@@ -1,4 +1,5 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { SAMPLE } from "../../../server/company/Accounts.js";
 import { PASSCODE } from "../container/native";
 import { server } from "../page";
 import { openDevice } from "./device";
@@ -105,6 +106,12 @@ test("the passcode is changed, switched off and switched on, and the back-end pa
   await device.call("lock");
   await device.call("changePassword");
   await device.answer("SCR_UNLOCK", { unlockPasscode: OTHER_PASSCODE });
+  await device.answer("SCR_CHANGE_PASSWORD", { newPassword: "new" });
+  // The server does not know it yet.
+  expect(await device.hears("notification")).toEqual([null]);
+  const { password } = SAMPLE;
+  onTestFinished(() => void Object.assign(SAMPLE, { password }));
+  SAMPLE.password = "new";
   await device.answer("SCR_CHANGE_PASSWORD", { newPassword: "new" });
   expect((await device.hears("changePassword"))[0].registrationContext.password).toBe("new");
   expect(await device.untaken()).toEqual(["lock", "lock", "onKorvPasswordChanged"]);

@@ -3,6 +3,7 @@ import { client } from "./client";
 import { builtInConfig } from "./configuration/records";
 import { isUrl, withBuster } from "./formats";
 import log, { describe } from "./log";
+import { loadStartPage } from "./logon/lockedPage";
 import launchpad from "./NuvraClient-Launchpad";
 import { isLocalPage, isUsageSupported, navigateWindowsHost, windowsHost } from "./platform";
 import { getNuvraURL, writePreference } from "./preferences";
@@ -43,10 +44,18 @@ function askForUsageConsent(done: () => void): void {
     (failure: unknown) => {
       const { statusCode, statusText } = Object(failure);
       log.error(`Failed to get setting. Status code${statusCode} text: ${statusText}`);
-      done();
+      if (vek.Settings.areCredentialsRefused() && isLocalPage()) askForPassword(done);
+      else done();
     },
     "CollectClientUsageReports",
   );
+}
+
+/** The company password has changed: until the user enters the new one, the server refuses all that the client asks. */
+function askForPassword(goOnWithout: () => void): void {
+  // The logon's cookies come with the next start.
+  if (client.context.korvRegContext?.registrationContext?.user) vek.Logon.changePassword(loadStartPage, goOnWithout);
+  else goOnWithout();
 }
 
 function gotoNuvraURLInternal(error?: () => void): void {

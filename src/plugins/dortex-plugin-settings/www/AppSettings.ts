@@ -26,6 +26,7 @@ export const LOG_TAG = "KORV_SETTINGS_JS";
 
 let cached: SettingsData | undefined;
 let reading: Promise<SettingsData> | undefined;
+let isRefused = false;
 
 const say = (text: string) => console.log(`[AppSettings][appsettings] ${text}`);
 
@@ -51,6 +52,9 @@ const AppSettings = {
     const merged = _sendRequest("POST", { "X-HTTP-METHOD": "MERGE" }, JSON.stringify(nameVals)).then(checkStatus);
     answer(merged, () => success?.(), error);
   },
+
+  /** Whether the server has refused the latest reader's credentials. */
+  areCredentialsRefused: (): boolean => isRefused,
 
   clearCache(): void {
     if (cached) say("Clearing cached property map.");
@@ -101,7 +105,10 @@ async function getMap(): Promise<SettingsData> {
       .finally(() => say("Using cached property map."));
   }
   say("Retrieving config property map.");
-  reading = _sendRequest("GET").then(readAnswer);
+  reading = _sendRequest("GET").then((result) => {
+    isRefused = result.status === 401;
+    return readAnswer(result);
+  });
   try {
     cached = await reading;
     return cached;

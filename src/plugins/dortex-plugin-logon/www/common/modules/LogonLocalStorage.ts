@@ -1,6 +1,7 @@
 import type { Credential } from "../../../../../container/calls";
 import type { LogonContext, LogonError, LogonState } from "../../../../../container/logon/records";
 import type { OnContext, OnError, OnValue } from "./callbacks";
+import { CORE_DOMAIN, codeIn } from "./controller/errors";
 import type { InitArguments } from "./coreState";
 import LocalVault from "./LocalVault";
 import core from "./LogonCore";
@@ -109,7 +110,10 @@ const substitute = {
       (success as OnValue<LogonContext>)(context);
     };
     const credential = { user: registration.user, password: param.newPassword };
-    storeCredential(keep, error, context, credential);
+    const store = () => storeCredential(keep, error, context, credential);
+    // The native core asks the server, and needs the password for its own requests. It may have no vault to keep it in.
+    const fail: OnError = (failure) => (codeIn(CORE_DOMAIN, failure) ? error(failure) : store());
+    callCore(store, fail, "changePassword", [param.newPassword]);
     return true;
   },
 

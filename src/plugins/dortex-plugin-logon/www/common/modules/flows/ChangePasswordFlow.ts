@@ -1,8 +1,11 @@
+import { CORE_DOMAIN, codeIn, getRegistrationErrorText, UNAUTHORIZED } from "../controller/errors";
 import { fireEvent } from "../controller/events";
 import Setup from "../controller/Setup";
+import loadTexts from "../controller/texts";
+import type { OnFailure } from "../controller/types";
 import utils from "../LogonUtils";
 import type { ScreenData, ScreenEvents } from "../screens/types";
-import Flow, { type Rule } from "./Flow";
+import Flow, { noOp, type Rule } from "./Flow";
 import FlowRunner from "./FlowRunner";
 import RegistrationFlow from "./RegistrationFlow";
 
@@ -20,6 +23,7 @@ export default class ChangePasswordFlow extends Flow {
       onsubmit: (data) => this.onChangePasswordSubmit(data),
       oncancel: this.cancelAfterContext,
       onerror: this.onFlowError,
+      onerrorack: noOp,
     },
   };
 
@@ -31,8 +35,17 @@ export default class ChangePasswordFlow extends Flow {
 
   private onChangePasswordSubmit(data: ScreenData): void {
     utils.debugJSON(data, "onChangePasswordSubmit");
-    this.core.changePassword(() => this.onPasswordChanged(), this.onFlowError, data);
+    this.core.changePassword(() => this.onPasswordChanged(), this.onRefusal, data);
   }
+
+  private readonly onRefusal: OnFailure = (error) => {
+    if (!codeIn(CORE_DOMAIN, error)) return this.onFlowError(error);
+    const reason = getRegistrationErrorText(error);
+    loadTexts((text) => {
+      const message = text(reason === UNAUTHORIZED ? "SCR_CHANGE_PASSWORD_REFUSED" : `${reason}_MSG`);
+      this.notify(error, null, message, text("SCR_CHANGE_PASSWORD_FAILED_TITLE"));
+    });
+  };
 
   private onPasswordChanged(): void {
     utils.debug("onPasswordChanged");
