@@ -40,7 +40,11 @@ describe("a context goes with its record", () => {
     ["all are loaded anew", () => rows(), "/rows/1"],
     ["all are loaded anew in another order", () => rows().toReversed(), "/rows/2"],
     ["it is loaded anew with another name", () => rows().with(1, { id: 2, name: "Rob", city: "Rome" }), "/rows/1"],
-    ["it comes renamed, after another", () => [rows()[3], { id: 2, name: "Rob" }, rows()[2], rows()[0]], "/rows/1"],
+    [
+      "it comes renamed, after another",
+      () => [rows()[3], { id: 2, name: "Rob", city: "Rome" }, rows()[2], rows()[0]],
+      "/rows/1",
+    ],
   ])("when %s", (_, change, path) => {
     const { model, context, binding } = start();
     const { id } = context.getObject();
@@ -89,6 +93,13 @@ describe("a context whose record is gone is empty, and writes to nobody", () => 
     const twin = { name: "Bob" };
     const { model, context } = start([{ name: "Ann" }, { ...twin }, { ...twin }]);
     model.setProperty("/rows", model.getProperty("/rows").toSpliced(1, 1));
+    expect(context.getObject()).toBeUndefined();
+  });
+
+  test("one that has only a place in common does not pass for it either", () => {
+    const bob = { id: 2, name: "Bob", city: "Oslo" };
+    const { model, context } = start([{ id: 1, name: "Ann", city: "Rome" }, bob], undefined, 0);
+    model.setProperty("/rows", [{ id: 3, name: "Eve", city: "Rome" }, { ...bob }]);
     expect(context.getObject()).toBeUndefined();
   });
 

@@ -140,6 +140,7 @@ class Search {
 /**
  * A member counts as a key if its values are unique and most of them have come back. It must be clear that this still is
  * the same list, not another one that is numbered alike: more than one such member says so, or most records are equal.
+ * And most members of the record itself must be the same.
  */
 function createGuess(lost: unknown[], { before, entries, membersOf }: ChangedList) {
   const former = before.map(membersOf);
@@ -159,8 +160,14 @@ function createGuess(lost: unknown[], { before, entries, membersOf }: ChangedLis
   return (record: unknown): number | undefined => {
     if (!isSameList) return undefined;
     const [index, ...others] = keys.map((find) => find(record));
-    return others.every((other) => other === undefined || other === index) ? index : undefined;
+    const isClear = index !== undefined && others.every((other) => other === undefined || other === index);
+    return isClear && isAlike(membersOf(record), present[index]) ? index : undefined;
   };
+}
+
+function isAlike(one: Values = {}, other: Values = {}): boolean {
+  const names = Object.keys(one);
+  return 2 * names.filter((name) => script.equal(one[name], other[name])).length > names.length;
 }
 
 type Members = readonly (Values | undefined)[];
