@@ -132,6 +132,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         }
         this.loadData(section?.startIndex, section?.length, simulate);
         contexts.dataRequested = true;
+      } else if (isReadingAnew(this)) {
+        contexts.dataRequested = true;
       }
 
       if (this.bRefresh) this.bRefresh = false;
