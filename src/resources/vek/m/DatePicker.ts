@@ -69,6 +69,8 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
   },
   {
     aLimitSettings: ["minDate", "maxDate"] as readonly string[],
+    /** Of `value` where the app gives none. */
+    _sValueStyle: "short",
 
     ...dateFormats,
     ...dateBounds,
@@ -115,7 +117,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
 
     /** Messages about a bound date are the field's too. */
     refreshDataState(name: string, dataState: DataState): void {
-      InputBase.prototype.refreshDataState.call(this, name === "dateValue" ? "value" : name, dataState);
+      InputBase.prototype.refreshDataState.call(this, ["dateValue", "from"].includes(name) ? "value" : name, dataState);
     },
 
     _storeValue(text: string): void {

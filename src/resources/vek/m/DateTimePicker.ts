@@ -24,6 +24,9 @@ const DateTimePicker = defineClass("vek.m.DateTimePicker").extends(
     aggregations: { _popup: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } },
   },
   {
+    /** With the seconds, which the field shows. */
+    _sValueStyle: "short/medium",
+
     init() {
       DatePicker.prototype.init.call(this);
       this._bOnlyCalendar = false;

@@ -10,8 +10,10 @@ import { userEvent } from "vitest/browser";
 import { own, show } from "../../show";
 import { changesOf, enter, nodeOf, textOf } from "./fieldHelpers";
 
-test.each([DatePicker, DateTimePicker])("without formats a date in 1950 comes back from its text (%#)", (Picker) => {
-  const birthday = new Date(1950, 2, 7);
+test.each([
+  [DatePicker, new Date(1950, 2, 7)],
+  [DateTimePicker, new Date(1950, 2, 7, 14, 30, 15)],
+])("without formats a date in 1950 comes back from its text (%#)", (Picker, birthday) => {
   const text = own(new Picker({ dateValue: birthday })).getValue();
   expect(own(new Picker({ value: text })).getDateValue()).toEqual(birthday);
 });

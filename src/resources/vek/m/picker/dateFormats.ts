@@ -28,7 +28,7 @@ const dateFormats = {
     const [pattern, calendarType]: [string, CalendarName] =
       forDisplay || bound
         ? [this._getDisplayPattern(), this._getCalendarType()]
-        : [this.getValueFormat() || "short", "Gregorian"];
+        : [this.getValueFormat() || this._sValueStyle, "Gregorian"];
     const cached = this[`_o${kind}Format`];
     if (cached && pattern === this[`_sUsed${kind}Pattern`] && calendarType === this[`_sUsed${kind}CalendarType`]) {
       return cached;

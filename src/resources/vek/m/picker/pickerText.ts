@@ -49,7 +49,7 @@ const pickerText = {
 
 /** Those that bring what is typed into a model. */
 function bindingsOf(picker: Picker): [property: string, binding: PropertyBinding][] {
-  return ["value", "dateValue"].flatMap((property) => {
+  return ["value", "dateValue", "from"].flatMap((property) => {
     const binding = picker.getBinding<PropertyBinding>(property);
     const isWritten = binding && !binding.isSuspended() && binding.getBindingMode() === "TwoWay";
     return isWritten ? [[property, binding]] : [];
