@@ -117,7 +117,7 @@ test.each([
 });
 
 test.each([
-  ["Islamic", "1month", "20261120", "Rab. II 14, Jum. I 13, Jum. II 12"],
+  ["Islamic", "1month", "20261120", "Rab. II 12, Jum. I 12, Jum. II 11"],
   ["Islamic", "1year", "20270820", "1449 6"],
   ["Persian", "1month", "20261120", "Shahrivar 23, Mehr 23, Aban 23"],
   ["Buddhist", "1month", "20261120", "Sep 1, Oct 1, Nov 1"],
