@@ -18,4 +18,6 @@ export interface FlowError extends Partial<RequestError> {
   message?: string;
   /** The token endpoint's answer, when that is what failed. */
   response?: RequestResult;
+  /** The user has closed the window. */
+  isCancelled?: boolean;
 }

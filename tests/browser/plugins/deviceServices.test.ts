@@ -31,10 +31,20 @@ describe("message bundles", () => {
     ]);
   });
 
-  test("a failed load still gives a bundle", async () => {
-    const { call, get } = await load({});
-    call.fail("broken");
-    expect(get("key")).toBe("key");
+  test("a failed load still gives a bundle, with the texts that were read before", async () => {
+    const { page, take } = await openApp(["i18n"]);
+    const { load } = page.container.require("dortex-plugin-i18n.i18n");
+    const loaded = vi.fn();
+    for (const end of [
+      () => take("getMessages").fail("broken"),
+      () => take("getMessages").succeed({ en: "key=text" }),
+    ]) {
+      load({ path: "texts" }, loaded);
+      end();
+    }
+    load({ path: "texts" }, loaded);
+    take("getMessages").fail("broken");
+    expect(loaded.mock.calls.map(([bundle]) => bundle.get("key"))).toEqual(["key", "text", "text"]);
   });
 });
 

@@ -273,3 +273,18 @@ test.each(["android", "windows"])(
     expect(await page.getByRole("alertdialog", { name: "Can't sign in" }).innerText()).not.toContain("Reset");
   },
 );
+
+test("a closed sign-on window comes back only when the user asks for it", async () => {
+  const auth = [{ type: "saml2.web.post" }];
+  const { page } = await newUser({
+    config: { nuvraURL: SAML_LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/saml", auth },
+  });
+  const signIn = page.frameLocator(".vekNativeWindow iframe").locator("#sign-in");
+  await signIn.waitFor();
+  await page.click("#browser-close");
+  const question = page.getByRole("alertdialog", { name: "Sign in" });
+  await question.waitFor();
+  expect(await page.locator(".vekNativeWindow").count()).toBe(0);
+  await question.getByRole("button").click();
+  await signIn.waitFor();
+});

@@ -1,5 +1,6 @@
+import type { Route } from "playwright-core";
 import { expect, test, vi } from "vitest";
-import { LAUNCHPAD, newUser, WAIT } from "./user";
+import { LAUNCHPAD, newUser, registeredUser, WAIT } from "./user";
 
 vi.setConfig({ testTimeout: 180_000 });
 
@@ -69,4 +70,24 @@ test("a wrong current passcode is told at its field, and near the limit with the
   await user.sees("removed from this device: 2");
   await user.unlock();
   await user.arrives();
+});
+
+test("while the app is reset, however long the server takes, nothing more can be typed into it", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  await page.click("#tile-notes");
+  await page.fill("#note-inner", "Gate 7");
+  const withdrawal = new Promise<Route>((asked) =>
+    page.route("**/local/relay", (route) =>
+      route.request().headers()["x-relay"].includes("DELETE") ? asked(route) : route.continue(),
+    ),
+  );
+  await page.evaluate(() => vek.NuvraClient.resetSettings());
+  await page.getByRole("progressbar", { name: "Please wait" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.evaluate(() => document.getElementById("note-inner")?.focus());
+  await page.keyboard.type("8");
+  expect(await page.inputValue("#note-inner")).toBe("Gate 7");
+  await (await withdrawal).abort();
+  await user.press("button_log_in");
 });

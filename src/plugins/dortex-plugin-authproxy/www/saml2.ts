@@ -51,8 +51,9 @@ const saml2 = {
         url: config.authorizationEndpointURL,
         logName: "SAML2 errorListener",
         isFinish: (url) => carriesMarker(url, marker),
-        closed({ finishURL }) {
-          lastFailure = finishURL ? undefined : { message: "SAML2 authentication failed" };
+        closed({ finishURL, loadError }) {
+          const failure = { message: "SAML2 authentication failed", ...(!loadError && { isCancelled: true }) };
+          lastFailure = finishURL ? undefined : failure;
           if (lastFailure) fail(lastFailure);
           else succeed();
         },

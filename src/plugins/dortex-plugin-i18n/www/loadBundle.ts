@@ -1,5 +1,8 @@
 import MessageBundle, { type BundleOptions } from "./MessageBundle";
-import parseProperties from "./parseProperties";
+import parseProperties, { type PropertyTable } from "./parseProperties";
+
+/** The tables that have been read, by file. They stay when a later load fails. */
+const known = new Map<string, PropertyTable>();
 
 export default function loadBundle(
   options: BundleOptions,
@@ -8,16 +11,11 @@ export default function loadBundle(
 ): void {
   const bundle = new MessageBundle(options);
   const chain = [...new Set([locale, locale.split("_")[0], "en"])];
-  container.exec(
-    (texts?: Record<string, string> | null) => {
-      for (const link of chain) addTexts(bundle, link, texts?.[link]);
-      callback?.(bundle);
-    },
-    () => callback?.(bundle),
-    "i18n",
-    "getMessages",
-    [chain, bundle.path, bundle.name],
-  );
+  const finish = (texts?: Record<string, string> | null) => {
+    for (const link of chain) addTexts(bundle, link, texts?.[link]);
+    callback?.(bundle);
+  };
+  container.exec(finish, () => finish(), "i18n", "getMessages", [chain, bundle.path, bundle.name]);
 }
 
 /** Such as "de" or "en_US". Old Android web views tell the device's language in their user agent only. */
@@ -29,11 +27,13 @@ export function getUserLocale(): string {
 }
 
 function addTexts(bundle: MessageBundle, locale: string, text: string | undefined): void {
-  if (typeof text !== "string") return;
+  const file = `${bundle.path}/${bundle.name}_${locale}.properties`;
   try {
-    bundle.messages[locale] = parseProperties(text);
+    if (typeof text === "string") known.set(file, parseProperties(text));
   } catch (error) {
     if (!(error instanceof SyntaxError)) throw error;
-    console.error(`[i18n] ${bundle.path}/${bundle.name}_${locale}.properties: ${error.message}`);
+    console.error(`[i18n] ${file}: ${error.message}`);
   }
+  const table = known.get(file);
+  if (table) bundle.messages[locale] = table;
 }

@@ -1,7 +1,7 @@
 // What acts on the settings as a whole: applying the user's changes, and taking the app back to its first start.
 import { isWindowsDevice } from "../../common/platform";
 import { client, text } from "./client";
-import log from "./log";
+import log, { describe } from "./log";
 import { goToNuvraURL } from "./navigation";
 import { resetWindowsApp } from "./platform";
 import { getNuvraURL, getPreviousNuvraURL, readPreference, writePreference } from "./preferences";
@@ -40,6 +40,8 @@ export function clearLog(): void {
 /** Deletes the registration and all but three preferences; the app restarts. A given choice beats the user's setting. */
 export function resetSettings(deleteClientCertificates?: boolean): void {
   const { appConfig } = client.context;
+  // A server that does not answer holds the reset up, and what the user does meanwhile would be lost.
+  vek.Online?.showBusyIndicator();
   const reset = (stored: Record<string, unknown>) => {
     const kept = {
       previous_nuvra_urls: withNewest(stored.previous_nuvra_urls, appConfig.urlWithFakeParameters),
@@ -69,7 +71,11 @@ function withNewest(stored: unknown, entered?: string): unknown {
 
 function resetOnDevice(kept: object, deleteClientCertificates?: boolean): void {
   clearWebData();
-  vek.logon.Core.reset(null, null, kept, deleteClientCertificates == null ? undefined : { deleteClientCertificates });
+  const fail = (error: unknown) => {
+    log.error(`Failed to reset the app: ${describe(error)}`);
+    vek.Online?.hideBusyIndicator();
+  };
+  vek.logon.Core.reset(null, fail, kept, deleteClientCertificates == null ? undefined : { deleteClientCertificates });
 }
 
 function resetOnWindows(kept: object): void {

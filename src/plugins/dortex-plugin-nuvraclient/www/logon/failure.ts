@@ -27,7 +27,7 @@ let isRestartDue = false;
 export function logonErrorCallback(error: unknown): void {
   if (isRestartDue) return;
   isRestartDue = true;
-  const { errorDomain, errorCode, errorKey } = Object(error);
+  const { errorDomain, errorCode, errorKey, error: cause } = Object(error);
   if (errorDomain === "ZundLogon" && ["0", "1"].includes(errorCode)) {
     restart();
     return;
@@ -39,6 +39,8 @@ export function logonErrorCallback(error: unknown): void {
       isRestartDue = false;
       client.context.operation.logonView.showNotification("ERR_PLAZEO_CONFIG_NOT_RETRIEVED");
     } else if (codeIn(CORE_DOMAIN, Object(error))) tellRegistrationFailure(error);
+    // A sign-on page that comes back by itself would not let its user go.
+    else if (Object(cause).isCancelled) offerSignOn();
     else if (errorKey !== "ERR_USER_CANCELLED" && failsAgain()) askUser(error);
     else restart();
   });
@@ -65,6 +67,11 @@ function failsAgain(): boolean {
 function askUser(error: unknown): void {
   if (isStorageFailure(Object(error))) tellStorageFailure(restart);
   else ask("logon_failed_message", ["try_again"], restart);
+}
+
+function offerSignOn(): void {
+  const signIn = text("request_failed_timeout_Login");
+  show(signIn, text("request_failed_timeout"), [signIn], restart);
 }
 
 /** The screen that would have told it has made room for a sign-on page. */
