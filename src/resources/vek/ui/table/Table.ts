@@ -111,11 +111,13 @@ const Table = defineClass("vek.ui.table.Table").extends(
       this._oReader = {
         onRowsChange: (startsOver) => {
           if (startsOver) this._oViewport.position = 0;
-          if (this._oSource.hasFailed) this._oArranging.takeBack();
           this.fireEvent("_rowsChanged");
           this._oDisplay.schedule();
         },
-        onReadFailure: () => tellReadFailure(this),
+        onReadFailure: () => {
+          this._oArranging.takeBack();
+          tellReadFailure(this);
+        },
         onSelectionChange: (change) => {
           this._oDisplay.refresh();
           this.fireRowSelectionChange({ ...change, rowContext: this.getContextByIndex(change.rowIndex) });

@@ -6,7 +6,6 @@ import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type Context from "vek/ui/model/Context";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
-import type V4Context from "vek/ui/model/odata/v4/Context";
 import readAsRows from "vek/ui/model/readAsRows";
 import TreeBinding from "vek/ui/model/TreeBinding";
 import RowSelection, { type SelectionChange } from "./RowSelection";
@@ -110,7 +109,7 @@ export default class RowSource {
   }
 
   recordOf(context: Context): unknown {
-    return entityOf(context) ?? context.getModel().keyOf(context);
+    return context.getModel().keyOf(context);
   }
 
   /** What is at hand of a range; the rest, and `threshold` rows more, are asked for. */
@@ -198,11 +197,4 @@ export default class RowSource {
       if (this.readFailed && this.length > 0) for (const reader of this.readers) reader.onReadFailure();
     });
   }
-}
-
-/** The cached entity behind a context of OData V4. Those of V2 stand for their entity themselves. */
-function entityOf(context: Context): unknown {
-  const v4 = context as V4Context;
-  const entity = v4.getBinding?.() && v4.fetchValue();
-  return entity?.isFulfilled() ? entity.getResult() : undefined;
 }
