@@ -75,7 +75,7 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
     },
 
     keyOf(context: Context): unknown {
-      return context instanceof RecordContext ? context : this._oRecords.contextOf(context.getPath());
+      return context instanceof RecordContext ? context : this._oRecords.keyOf(context.getPath());
     },
 
     /** The list at a path; nothing if something else is there. */
@@ -85,9 +85,9 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       return resolved ? this._oRecords.listAt(resolved) : undefined;
     },
 
-    /** The entry of a list in which a path lies; nothing outside of lists. */
-    recordAt(path: string): Context | undefined {
-      return this._oRecords.entryOf(path);
+    /** What `keyOf` gives for the record that has the value at a path: an entry of a list, or what holds the value. */
+    recordAt(path: string): unknown {
+      return this._oRecords.entryOf(path) ?? this._oRecords.keyOf(path.slice(0, path.lastIndexOf("/")) || "/");
     },
 
     /** First the contexts go where their records are now, so that all bindings look at their own. */

@@ -158,6 +158,32 @@ test("a record takes with it what lies in it", () => {
   expect([item.getObject(), customer.getObject()]).toEqual([undefined, undefined]);
 });
 
+test("what takes another record's place is told apart from that record loaded anew", () => {
+  const order = (id: number) => ({
+    id,
+    note: "",
+    items: [
+      { pos: 1, text: `${id}a` },
+      { pos: 2, text: `${id}b` },
+    ],
+  });
+  const first = order(1);
+  const model = own(new JSONModel({ chosen: first, orders: [first, order(2)] }));
+  const place = model.getContext("/chosen");
+  const items = model.bindList("/chosen/items");
+  items._identifyBy?.("pos");
+  const item = items.getContexts()[1];
+  const keys = () => [model.keyOf(place), model.recordAt("/chosen/note")];
+  const former = keys();
+  const choose = (chosen: unknown) => {
+    model.setProperty("/chosen", chosen);
+    return [keys()[0] === former[0], keys()[1] === former[1], item.getProperty("text")];
+  };
+  expect(choose({ ...order(1), note: "newer" })).toEqual([true, true, "1b"]);
+  expect(choose(order(2))).toEqual([false, false, undefined]);
+  expect(choose(structuredClone(order(2)))).toEqual([false, false, undefined]);
+});
+
 test("an entry that is a plain value stays the same while it is edited", () => {
   const model = own(new JSONModel({ names: ["a", "b"] }));
   const list = model.bindList("/names");
@@ -178,7 +204,7 @@ test("a path means a place, and a binding to it tells when another record is the
   model.setProperty("/rows", model.getProperty("/rows").slice(1));
   expect(heard).toEqual(["Cid"]);
   expect(model.keyOf(model.getContext("/rows/1"))).toBe(contextOf("Cid"));
-  expect([model.recordAt("/rows/1/name"), model.recordAt("/rows")]).toEqual([contextOf("Cid"), undefined]);
+  expect(model.recordAt("/rows/1/name")).toBe(contextOf("Cid"));
 });
 
 test("a sorted list hands out the same contexts, and so does a tree with its open nodes", () => {

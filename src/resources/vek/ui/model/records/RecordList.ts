@@ -8,6 +8,8 @@ type Contexts = (RecordContext | undefined)[];
 
 interface Lost extends Missing {
   context: RecordContext;
+  /** Stands for the record in whose list it was. */
+  holder?: object;
 }
 
 const NONE: readonly unknown[] = [];
@@ -22,7 +24,9 @@ export default class RecordList {
   private contexts: Contexts = [];
   /** The entries before the list was emptied: often that happens just before it is loaded anew. */
   private former: readonly unknown[] = NONE;
-  private absent: (Missing & { context: WeakRef<RecordContext> })[] = [];
+  /** Stands for the record in which the list lies. */
+  private holder?: object;
+  private absent: (Omit<Lost, "context"> & { context: WeakRef<RecordContext> })[] = [];
 
   /** @param steps Lead to the list from the owner's record or, without an owner, from the model's root. */
   constructor(
@@ -97,12 +101,14 @@ export default class RecordList {
       const context = shown[index];
       if (!context) continue;
       if (index < end && before[index] === entries[index]) contexts[index] = context;
-      else lost.push({ context, record: before[index], index });
+      else lost.push({ context, record: before[index], index, holder: this.holder });
     }
     const known = before.length ? before : this.former;
     this.former = entries.length ? NONE : known;
     this.records = entries.slice();
     this.contexts = contexts;
+    const holderSteps = this.steps.slice(0, -1);
+    if (holderSteps.length) this.holder = this.model._oRecords.keyOf([this.owner?.sPath, ...holderSteps].join("/"));
     this.find(lost, known, start, end);
   }
 
@@ -110,10 +116,12 @@ export default class RecordList {
   private find(lost: Lost[], before: readonly unknown[], start: number, end: number): void {
     const { absent, contexts, key, records: entries, model } = this;
     if (!lost.length && (!absent.length || start === end)) return;
-    for (const { context: held, record, index } of absent) {
+    for (const { context: held, ...missing } of absent) {
       const context = held.deref();
-      if (context) lost.push({ context, record, index });
+      if (context) lost.push({ ...missing, context });
     }
+    // Another record's entries may well have the same keys.
+    for (const one of lost) one.hasCopies = one.holder === this.holder;
     const free: number[] = [];
     for (let index = start; index < end; index++) if (!contexts[index]) free.push(index);
     const membersOf = (record: unknown) => model._getMembersOf(record);
@@ -125,9 +133,9 @@ export default class RecordList {
     });
     this.absent = (gone.length ? this.reclaim(gone) : gone)
       .slice(0, Math.max(before.length, MOST_ABSENT))
-      .map(({ context, record, index }) => {
+      .map(({ context, ...missing }) => {
         context._vPlace = -context._iNumber;
-        return { context: new WeakRef(context), record, index };
+        return { ...missing, context: new WeakRef(context) };
       });
   }
 

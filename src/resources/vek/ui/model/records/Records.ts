@@ -2,6 +2,7 @@ import type ClientModel from "../ClientModel";
 import type Context from "../Context";
 import type { EntryKey } from "../ListBinding";
 import type { Value } from "../types";
+import Places from "./Places";
 import RecordContext from "./RecordContext";
 import RecordList from "./RecordList";
 
@@ -13,7 +14,10 @@ export default class Records {
   private current: Value;
   private readonly reader: RecordContext;
 
+  private readonly places: Places;
+
   constructor(private readonly model: ClientModel) {
+    this.places = new Places(model);
     this.reader = new RecordContext(model, { readAt: () => this.current, pathOf: () => "" }, 0);
   }
 
@@ -27,6 +31,12 @@ export default class Records {
     const member = owner._mMembers.get(place) ?? new RecordContext(this.model, owner, place);
     owner._mMembers.set(place, member);
     return member;
+  }
+
+  /** Stands for the record at the path. */
+  keyOf(path: string): object {
+    const context = this.contextOf(path);
+    return context instanceof RecordContext ? context : this.places.keyOf(path);
   }
 
   /** The innermost entry of a list through which the path leads. */

@@ -5,6 +5,8 @@ export interface Missing {
   record: unknown;
   /** Where it was. */
   index: number;
+  /** False if a copy cannot be meant, since the list is another record's now. */
+  hasCopies?: boolean;
 }
 
 export interface ChangedList {
@@ -33,6 +35,7 @@ export default function findRecords(missing: readonly Missing[], list: ChangedLi
   const { before, entries, free, keyOf, membersOf } = list;
   const search = new Search(missing, entries);
   search.match(free, (record) => record);
+  search.leaveOut(({ hasCopies }) => hasCopies === false);
   if (search.isDone) return search.places;
 
   // Whoever was in the list before is another record, however alike they are.
@@ -41,11 +44,11 @@ export default function findRecords(missing: readonly Missing[], list: ChangedLi
   if (keyOf) {
     const readKey = (record: unknown) => toValue(keyOf(record));
     search.match(fresh, readKey);
-    search.leaveOut((record) => readKey(record) !== undefined);
+    search.leaveOut(({ record }) => readKey(record) !== undefined);
     if (search.isDone) return search.places;
     fresh = fresh.filter((index) => readKey(entries[index]) === undefined);
   }
-  search.leaveOut((record) => !membersOf(record));
+  search.leaveOut(({ record }) => !membersOf(record));
   search.matchInPlace(fresh, script.equal);
   if (search.isDone) return search.places;
 
@@ -77,8 +80,8 @@ class Search {
     return this.rest.map((at) => this.missing[at].record);
   }
 
-  leaveOut(isGone: (record: unknown) => boolean): void {
-    this.rest = this.rest.filter((at) => !isGone(this.missing[at].record));
+  leaveOut(isGone: (missing: Missing) => boolean): void {
+    this.rest = this.rest.filter((at) => !isGone(this.missing[at]));
   }
 
   /** Gives each missing record the first of the entries that has the same value. */
