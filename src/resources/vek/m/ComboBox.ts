@@ -41,6 +41,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     ...singleSelection,
     ...itemSteps.keys,
 
+    aTextSettings: ["value", "selectedKey", "selectedItemId"] as readonly string[],
+
     init() {
       base.init.call(this);
       this._oList = this.createList();
@@ -162,7 +164,9 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       this.lifetime.start("selectText", 0, select);
     },
 
+    /** Has yet to be committed. */
     _showText(text: string): void {
+      this._beginTyping();
       this.updateDomValue(text);
       this.getPickerTextField()?.updateDomValue(text);
     },

@@ -1,6 +1,8 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import type DateFormat from "vek/ui/core/format/DateFormat";
 import type Popup from "vek/ui/core/Popup";
@@ -69,6 +71,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
   },
   {
     aLimitSettings: ["minDate", "maxDate"] as readonly string[],
+    aTextSettings: ["value", "dateValue"] as readonly string[],
     /** Of `value` where the app gives none. */
     _sValueStyle: "short",
 
@@ -174,6 +177,10 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       return this._formatValue(this._parseValue(text, true));
     },
 
+    _dropText(): void {
+      this._showText(this._getShownText());
+    },
+
     _showsLastValue(): boolean {
       const text = this._getInput()?.value;
       const isWanted = this._oWantedDate && text === this._formatValue(this._oWantedDate);
@@ -231,16 +238,19 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     },
 
     onvekescape(event: ControlEvent) {
-      if (this._isOpen()) this._closePopup();
-      else if (!this._showsLastValue()) this._showText(this._getShownText());
-      else return;
-      pickerField.claimKey(this, event);
+      const isOpen = this._isOpen();
+      const isNew = !isOpen && !this._showsLastValue();
+      if (isOpen) this._closePopup();
+      else drafts.giveUp(this);
+      if (isNew) this._dropText();
+      if (isOpen || isNew) pickerField.claimKey(this, event);
     },
 
     /** Takes over the typed text. @returns Whether it was new. */
     onChange(_event?: ControlEvent): boolean {
-      if (!this._isChangeable() || this._showsLastValue()) return false;
-      const isNew = this._takeText(this._getInput()?.value ?? "");
+      const take = () =>
+        this._isChangeable() && !this._showsLastValue() && this._takeText(this._getInput()?.value ?? "");
+      const isNew = drafts.commit(this, take);
       if (isNew && this._isOpen()) this._followText();
       if (isNew) this._reportChange();
       return isNew;
@@ -273,6 +283,10 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
 
     _reportChange(): void {
       this.fireChangeEvent(this.getValue(), { valid: this._bValid });
+    },
+
+    _enterAgain(text: string): void {
+      showing.aside(() => this._takeText(text));
     },
 
     getAccessibilityInfo(): AccessibilityInfo {

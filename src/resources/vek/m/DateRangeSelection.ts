@@ -58,6 +58,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       this._bIntervalSelection = true;
     },
 
+    aTextSettings: ["value", "dateValue", "secondDateValue", "from", "to"] as readonly string[],
+
     _getBoundOptions: (): undefined => undefined,
 
     _getDelimiter(): string {

@@ -74,6 +74,10 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       this._bCheckDomValue = false;
     },
 
+    _dropText(): void {
+      this._showValue();
+    },
+
     _showsMask(): boolean {
       return this._getInput()?.value === this._oMaskedText?.toString();
     },

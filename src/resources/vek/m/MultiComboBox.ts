@@ -59,6 +59,8 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     ...multiSelection,
     ...itemRows,
 
+    aEntrySettings: ["selectedKeys"] as readonly string[],
+
     init() {
       base.init.call(this);
       this._aCustomerKeys = [];
@@ -189,6 +191,11 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       if (dom.containsOrEquals(this.getDomRef(), document.activeElement)) return;
       if (!this._leadsIntoPicker(event)) this._oTyping.end();
       base.onvekfocusleave.call(this, event);
+    },
+
+    _endEntry(): void {
+      this._oTyping.end();
+      base._endEntry.call(this);
     },
 
     getAccessibilityInfo(): AccessibilityInfo {

@@ -47,6 +47,8 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     events: tokenEvents.declarations,
   },
   {
+    aEntrySettings: ["tokens"] as readonly string[],
+
     init() {
       base.init.call(this);
       this._oEntry = new TokenEntry(this);
@@ -258,6 +260,13 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this._oLines.collapseIfLeft();
       this._tokenizer.onvekfocusleave(event);
       this._setContainerSizes();
+    },
+
+    /** A text left over would become a token of the next record. */
+    _endEntry(): void {
+      this._validateCurrentText(true);
+      base._endEntry.call(this);
+      if (!this.isBound("value")) this.setValue("");
     },
 
     getAccessibilityInfo(): AccessibilityInfo {

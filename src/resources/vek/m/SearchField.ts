@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -8,6 +9,7 @@ import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import getText from "./helpers/getText";
 import sharedText from "./helpers/sharedText";
+import leaveFocus from "./input/leaveFocus";
 import "./library";
 import type SuggestionItem from "./SuggestionItem";
 import Suggest from "./searchfield/Suggest";
@@ -66,6 +68,8 @@ const SearchField = defineClass("vek.m.SearchField").extends(
   {
     ...itemSteps.keys,
 
+    aTextSettings: ["value"] as readonly string[],
+
     init() {
       this._inputElement = null;
       this._sOriginalValue = "";
@@ -109,12 +113,17 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     clear({ value = "", clearButton = false } = {}): void {
       if (!this._inputElement || this.getValue() === value) return;
       this.setValue(value);
+      this._reportText({ clearButtonPressed: clearButton });
+    },
+
+    _reportText(parameters?: object): void {
       this._updateSuggestions();
-      this.fireLiveChange({ newValue: value });
-      this._search({ clearButtonPressed: clearButton });
+      this.fireLiveChange({ newValue: this.getValue() });
+      this._search(parameters);
     },
 
     _search(parameters: object = {}): void {
+      this._endTyping();
       this.fireSearch({
         query: this.getValue(),
         refreshButtonPressed: false,
@@ -143,9 +152,35 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     onInput(): void {
       const newValue = this._inputElement?.value ?? "";
       if (newValue === this.getValue()) return;
+      drafts.begin(this);
       this.setValue(newValue);
-      this.fireLiveChange({ newValue });
+      drafts.answer(() => this.fireLiveChange({ newValue }));
       this._suggest();
+    },
+
+    /** The value follows each key, but the user goes on from it until the search. */
+    _isTyping(): boolean {
+      return drafts.isOf(this) && this.getEnabled();
+    },
+
+    _endTyping(): void {
+      drafts.commit(this, () => true);
+    },
+
+    _leave(): boolean {
+      if (!this._isTyping()) return false;
+      this._endTyping();
+      this._closeSuggestions();
+      leaveFocus(this);
+      return true;
+    },
+
+    _dropText(): void {
+      this.setValue(this.getValue());
+    },
+
+    _isOutOfSight(): boolean {
+      return !this.getDomRef("I")?.checkVisibility();
     },
 
     onChange(): void {
@@ -182,8 +217,13 @@ const SearchField = defineClass("vek.m.SearchField").extends(
         event.setMarked();
         return;
       }
-      if (former === this._sOriginalValue) this._sOriginalValue = "";
-      this.clear({ value: this._sOriginalValue });
+      drafts.giveUp(this);
+      if (this.getValue() !== former) {
+        this._reportText();
+      } else {
+        if (former === this._sOriginalValue) this._sOriginalValue = "";
+        this.clear({ value: this._sOriginalValue });
+      }
       this._closeSuggestions();
       if (this.getValue() !== former) event.setMarked();
     },
@@ -254,6 +294,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     },
 
     onBlur(): void {
+      this._endTyping();
       this.getDomRef()?.classList.remove("vekMFocus");
       this._bSuggestionSuppressed = false;
       this._closeSuggestions();

@@ -42,13 +42,13 @@ describe("a text field", () => {
     expect(events).toEqual(["change a\nb\n</textarea>"]);
   });
 
-  test("drops half-typed text with its record, though the next one has the same value", async () => {
+  test("leaves half-typed text to its record, though the next one has the same value", async () => {
     const model = new JSONModel([{ note: "" }, { note: "" }]);
     const form = show(new VBox({ items: [new Input({ value: "{note}" })], models: model } as object)).bindElement("/0");
     await userEvent.type(form.getItems()[0].getFocusDomRef() as HTMLElement, "For the first");
     form.bindElement("/1");
     (document.activeElement as HTMLElement).blur();
-    expect(model.getData()).toEqual([{ note: "" }, { note: "" }]);
+    expect(model.getData()).toEqual([{ note: "For the first" }, { note: "" }]);
   });
 
   test.each([

@@ -61,8 +61,8 @@ test("with a live value the model follows each key, and the text stays as typed 
   expect([textOf(input), model.getProperty("/amount")]).toEqual(["1234.50", 1234.5]);
   await userEvent.keyboard("{Enter}");
   expect([textOf(input), notes]).toEqual(["1,234.5", ["change 1,234.5"]]);
+  input.attachLiveChange(() => model.setProperty("/amount", 7));
   await userEvent.keyboard("0");
-  model.setProperty("/amount", 7);
   expect(textOf(input)).toBe("7");
 });
 

@@ -131,6 +131,7 @@ export default class Suggestions {
     event.stopPropagation();
     const entry = list.walk(distance);
     if (!entry) return;
+    input._beginTyping();
     input.updateDomValue(list.textOf(entry));
     input._doSelect();
   }

@@ -50,7 +50,7 @@ const calendarPopup = {
     this._createPopup();
     this._createPopupContent();
     this._oCalendar?.setPrimaryCalendarType(this._getCalendarType());
-    if (!this._showsLastValue()) this.onChange();
+    this.onChange();
     // A handler of the change may have ended the picker.
     if (!this.getDomRef()) return;
     this._fillDateRange();

@@ -167,7 +167,7 @@ describe("editable cells", () => {
       ({ table, data }) => {
         table.setModel(new JSONModel(data.toReversed()));
       },
-      [],
+      ["n1=typed"],
     ],
     [
       "comes with another binding",

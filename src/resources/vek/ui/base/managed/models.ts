@@ -2,6 +2,7 @@ import type Binding from "vek/ui/model/Binding";
 import type Model from "vek/ui/model/Model";
 import script from "vek.util.script";
 import type { StoredBindingInfo } from "../bindingInfo";
+import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import showing from "../showing";
 import propagation, { type MaybeContext, type PropagatedProperties } from "./propagation";
@@ -25,6 +26,7 @@ const models = {
   setModel<This extends ManagedObject>(this: This, model?: Model | null, name?: string): This {
     const key = toKey(name);
     if ((model ?? undefined) === this.oModels[key]) return this;
+    drafts.leaveModel(this, name);
     this.oModels = model ? sparseMaps.with(this.oModels, key, model) : sparseMaps.without(this.oModels, key);
     // First, or the children would bind to the new model with a context of the old one.
     this._dropStaleObjectBinding(name);
@@ -55,6 +57,8 @@ const models = {
   setBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
     const key = toKey(name);
     if ((context ?? undefined) === this.oBindingContexts[key]) return this;
+    if (!this.mElementBindingContexts[key])
+      drafts.leaveRecord(this, context ?? this.oPropagatedProperties.oBindingContexts[key], name);
     const own = this.oBindingContexts;
     this.oBindingContexts = context ? sparseMaps.with(own, key, context) : sparseMaps.without(own, key);
     this._announceContext(false, name);
@@ -64,6 +68,7 @@ const models = {
   setElementBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
     const key = toKey(name);
     if ((context ?? null) === (this.mElementBindingContexts[key] ?? null)) return this;
+    drafts.leaveRecord(this, context, name);
     this.mElementBindingContexts = sparseMaps.with(this.mElementBindingContexts, key, context);
     this._announceContext(true, name);
     return this;

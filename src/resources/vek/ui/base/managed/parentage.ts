@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import drafts from "../drafts";
 import EventProvider from "../EventProvider";
 import ManagedObject from "../ManagedObject";
 import stash from "../stash";
@@ -81,6 +82,7 @@ const parentage = {
 
   /** Ends the object and its children. */
   destroy(this: ManagedObject, suppress?: Suppress): void {
+    drafts.leave(this);
     if (this.bIsDestroyed) return;
     this._bIsBeingDestroyed = true;
     family.change(this, suppress, () => {
@@ -128,7 +130,11 @@ function forgetInheritedSoon(object: ManagedObject): void {
   Promise.resolve().then(close);
   setTimeout(() => {
     close();
-    for (const orphan of batch) if (!orphan.oParent && !orphan.bIsDestroyed) propagation.update(orphan, true);
+    for (const orphan of batch) {
+      if (orphan.oParent || orphan.bIsDestroyed) continue;
+      drafts.leave(orphan);
+      propagation.update(orphan, true);
+    }
   });
 }
 

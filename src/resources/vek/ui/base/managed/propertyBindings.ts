@@ -5,6 +5,7 @@ import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import log from "vek.util.log";
 import script from "vek.util.script";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
+import drafts, { type Typing } from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo, PropertyInfo } from "../settingInfo";
 import showing from "../showing";
@@ -54,6 +55,7 @@ const propertyBindings = {
   unbindProperty<This extends ManagedObject>(this: This, name: string, keepValue?: boolean): This {
     const info = this.mBindingInfos[name];
     if (info) {
+      drafts.leaveBinding(this, name);
       this._dropBinding(info);
       delete this.mBindingInfos[name];
       if (!keepValue) family.call(this, settingOf(this, name)._sMutator, null);
@@ -121,6 +123,7 @@ function takeValue(object: ManagedObject, name: string): void {
   object._offerCorrectedAgain(name);
   binding._dropControlMessages();
   binding.oDataState?.setInvalidValue(null);
+  (object as Partial<Typing>)._onValueDelivered?.(name);
   if (binding.getBindingMode() === "OneTime" && binding.isResolved()) object._endBinding(info);
 }
 
@@ -177,6 +180,7 @@ function createComposite(object: ManagedObject, info: StoredBindingInfo, targetT
 }
 
 function setFromModel(object: ManagedObject, name: string, info: StoredBindingInfo, value: unknown): void {
+  if (drafts.holdBack(object, name, value)) return;
   const before = info.skipModelUpdate;
   info.skipModelUpdate = true;
   try {

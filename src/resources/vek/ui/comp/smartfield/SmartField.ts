@@ -1,6 +1,7 @@
 import "../library";
 import type InputBase from "vek/m/InputBase";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
@@ -59,6 +60,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
   },
   {
+    aTextSettings: ["value"] as readonly string[],
+
     init() {
       this.attachModelContextChange(this._onContextChange, this);
     },
@@ -178,6 +181,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
       const model = this.getBinding("value")?.getModel();
       const { valueList } = description;
+      drafts.leave(this);
       this._oEditor?.control.destroy(true);
       const editor = createEditor({
         id: `${this.getId()}-input`,
@@ -209,6 +213,38 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       control.setProperty("fieldGroupIds", [...this._getFieldGroupIds(), ...ofEffects], true);
     },
 
+    _getTextField(): Partial<InputBase> | undefined {
+      return this._oEditor?.control as Partial<InputBase> | undefined;
+    },
+
+    oninput() {
+      drafts.begin(this);
+    },
+
+    _isTyping(): boolean {
+      return this._getTextField()?._isTyping?.() ?? false;
+    },
+
+    _isOutOfSight(): boolean {
+      return this._getTextField()?._isOutOfSight?.() ?? false;
+    },
+
+    _leave(): boolean {
+      return this._getTextField()?._leave?.() ?? false;
+    },
+
+    _dropText(): void {
+      this._reset();
+    },
+
+    onvekfocusleave() {
+      drafts.giveUp(this);
+    },
+
+    onvekescape() {
+      if (!this._isTyping()) drafts.giveUp(this);
+    },
+
     _takeEntry(editor: Editor): void {
       let value: Value;
       try {
@@ -220,13 +256,17 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         this.fireChange({ valid: false });
         return;
       }
-      this.setProperty("value", value, true)._reset();
+      drafts.commit(this, () => {
+        this.setProperty("value", value, true);
+        return true;
+      });
+      this._reset();
       this.fireChange({ value, newValue: value, valid: true });
     },
 
     /** What was entered before the value list had come can be understood only now. */
     _onTexts(editor: Editor): void {
-      if ((editor.control as Partial<InputBase>)._isTyping?.()) return;
+      if (this._isTyping()) return;
       if (this._sRefusal) this._takeEntry(editor);
       else editor.show(this.getValue());
     },
@@ -246,7 +286,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     _showState(): void {
-      const control: Partial<InputBase> | undefined = this._oEditor?.control as Partial<InputBase>;
+      const control = this._getTextField();
       control?.setValueState?.(this.getValueState());
       control?.setValueStateText?.(this._sRefusal ?? this._oMessage?.message);
     },

@@ -44,7 +44,7 @@ test("a growing list reads page after page, keeps its rows through a save, and s
   await until(() => expect(list.getDomRef("nodata")).toBeTruthy());
 });
 
-test("a refresh that brings nothing new leaves half-typed text alone", async () => {
+test("a refresh leaves half-typed text alone, and Escape shows what it has brought", async () => {
   const { model, read, service } = connect();
   await read("/Products(1)");
   const field: Any = show(
@@ -59,7 +59,9 @@ test("a refresh that brings nothing new leaves half-typed text alone", async () 
   await userEvent.type(field.getDomRef("inner"), "0");
   expect(await refresh()).toBe("0P1");
   await service.call("edit", "Products(1)", { Name: "Theirs" });
-  expect(await refresh()).toBe("Theirs");
+  expect(await refresh()).toBe("0P1");
+  await userEvent.keyboard("{Escape}");
+  expect(field.getValue()).toBe("Theirs");
 });
 
 test("a tree shows a hierarchy, reads the children of a node that is opened, and keeps it open through a refresh", async () => {

@@ -1,0 +1,139 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import type Element from "vek/ui/core/Element";
+import Message from "vek/ui/core/message/Message";
+import type Model from "vek/ui/model/Model";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type { MaybeContext } from "vek/ui/model/types";
+import script from "vek.util.script";
+import type InputBase from "../InputBase";
+
+interface Place {
+  parts: { model: Model; path: string; context: MaybeContext }[];
+  record: unknown;
+  path: string;
+}
+
+/** An entry that the bound type has refused. */
+interface Refusal extends Place {
+  text: string;
+  /** What the model holds instead. */
+  value: unknown;
+  /** Why it was refused. */
+  reasons: Message[];
+  /** While no field shows the entry: what tells of it, and looks out for another value. */
+  reminder?: { messages: Message[]; watches: PropertyBinding[] };
+}
+
+let kept: Refusal[] = [];
+const shown = new WeakMap<InputBase, Refusal>();
+
+/**
+ * Refused entries belong to their record: a field that shows another one meanwhile, or a new field for a row that comes
+ * back into view, shows them again. Until then the message model goes on telling of them.
+ */
+const refusals = {
+  /** After a commit. */
+  note(field: InputBase): void {
+    forget(shown.get(field));
+    const binding = bindingOf(field);
+    if (!binding || !isRefused(binding)) return;
+    const text: string = field.getProperty("value");
+    const refusal = { ...placeOf(binding), text, value: binding.getValue(), reasons: reasonsOf(binding) };
+    kept.push(refusal);
+    shown.set(field, refusal);
+    (ownerOf(field) as Element).lifetime.own(() => forget(refusal));
+  },
+
+  /** After the field has got a value or another record. */
+  follow(field: InputBase): void {
+    if (kept.length === 0) return;
+    const binding = bindingOf(field);
+    const refusal = binding && find(binding);
+    const former = shown.get(field);
+    if (refusal === former) {
+      // The app or another user has replaced the entry.
+      if (binding && !isRefused(binding)) forget(refusal);
+      return;
+    }
+    refusals.leave(field);
+    if (!binding || !refusal) return;
+    if (!script.equal(binding.getValue(), refusal.value)) {
+      forget(refusal);
+      return;
+    }
+    shown.set(field, refusal);
+    endReminder(refusal);
+    field._enterAgain(refusal.text);
+  },
+
+  /** The field shows another record, or ends. */
+  leave(field: InputBase): void {
+    const refusal = shown.get(field);
+    if (!refusal) return;
+    shown.delete(field);
+    if (kept.includes(refusal)) remind(refusal);
+  },
+};
+
+/** Of a date field, either value can be bound. */
+function bindingOf(field: InputBase): PropertyBinding | undefined {
+  return field.getBinding<PropertyBinding>("value") ?? field.getBinding<PropertyBinding>("dateValue");
+}
+
+function isRefused(binding: PropertyBinding): boolean {
+  return Boolean(binding.oDataState?.isControlDirty()) || reasonsOf(binding).length > 0;
+}
+
+function reasonsOf(binding: PropertyBinding): Message[] {
+  return binding.oDataState?.getControlMessages().filter(({ validation }) => validation) ?? [];
+}
+
+function find(binding: PropertyBinding): Refusal | undefined {
+  const { record, path } = placeOf(binding);
+  return kept.find((refusal) => refusal.record === record && refusal.path === path);
+}
+
+function partsOf(binding: PropertyBinding): PropertyBinding[] {
+  return (binding as Partial<{ getBindings(): PropertyBinding[] }>).getBindings?.() ?? [binding];
+}
+
+function placeOf(binding: PropertyBinding): Place {
+  const parts = partsOf(binding).map((part) => ({
+    model: part.getModel(),
+    path: part.getPath(),
+    context: part.oContext,
+  }));
+  const [{ model, context }] = parts;
+  return { parts, record: context ? model.keyOf(context) : model, path: parts.map(({ path }) => path).join() };
+}
+
+function forget(refusal: Refusal | undefined): void {
+  if (!refusal) return;
+  kept = kept.filter((other) => other !== refusal);
+  endReminder(refusal);
+}
+
+function remind(refusal: Refusal): void {
+  const messages = refusal.reasons.map(({ type, message }) => new Message({ type, message, validation: true }));
+  const watches = refusal.parts.map(({ model, path, context }) => model.bindProperty(path, context));
+  for (const watch of watches) watch.attachChange(() => forget(refusal));
+  refusal.reminder = { messages, watches };
+  vek.ui.getCore().getMessageManager().addMessages(messages);
+}
+
+function endReminder(refusal: Refusal): void {
+  const { messages = [], watches = [] } = refusal.reminder ?? {};
+  refusal.reminder = undefined;
+  for (const watch of watches) watch.destroy();
+  vek.ui.getCore().getMessageManager().removeMessages(messages);
+}
+
+/** The list whose row the field is in. Outside of lists, entries last as long as their field. */
+function ownerOf(field: InputBase): ManagedObject {
+  for (let one: ManagedObject = field; one.oParent; one = one.oParent) {
+    if (one.oParent._mBindingInfos?.[one.sParentAggregationName ?? ""]?.factory) return one.oParent;
+  }
+  return field;
+}
+
+export default refusals;

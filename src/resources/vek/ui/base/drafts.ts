@@ -1,0 +1,221 @@
+import type Binding from "vek/ui/model/Binding";
+import type Model from "vek/ui/model/Model";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type { MaybeContext } from "vek/ui/model/types";
+import type { StoredBindingInfo } from "./bindingInfo";
+import type ManagedObject from "./ManagedObject";
+import propagation from "./managed/propagation";
+import showing from "./showing";
+
+/** An object that users type into. */
+export interface Typing extends ManagedObject {
+  /** The settings that its text shows. */
+  readonly aTextSettings: readonly string[];
+  /** Others that the user's entries become, such as tokens: the text belongs to their record too. */
+  readonly aEntrySettings?: readonly string[];
+  /** Whether its text has yet to be committed. */
+  _isTyping(): boolean;
+  /** Commits half-typed text and gives the focus away, as if the user had left. @returns False if there is none. */
+  _leave(): boolean;
+  /** Shows the value in place of the text. */
+  _dropText(): void;
+  /** After a binding has brought a value that it had to report. */
+  _onValueDelivered?(name: string): void;
+  /** Whether a drawing has taken it out of the page. */
+  _isOutOfSight(): boolean;
+}
+
+type OwnMap = "oModels" | "oBindingContexts" | "mElementBindingContexts";
+
+const { toKey } = propagation;
+const WITH_CONTEXTS: OwnMap[] = ["oModels", "oBindingContexts", "mElementBindingContexts"];
+
+/** Typed into last. Only one object can have the focus, and so half-typed text. */
+let field: Typing | undefined;
+/** What the text belongs to: a record for each binding. */
+let records: unknown[] = [];
+/** The settings' values before the first keystroke. Some follow the typing. */
+let former: Record<string, unknown> = {};
+/** The settings for which a model has reported another value meanwhile. */
+let waiting = new Set<string>();
+/** While the app is told of a keystroke: what the models said of the text's settings before. */
+let forms: Record<string, unknown> | undefined;
+
+/**
+ * Knows where the user is typing, and for which records. New values wait until the text is committed or given up. What
+ * takes the records from under the text says so here before it does, and the text is committed first.
+ */
+const drafts = {
+  /** With each keystroke. What is typed in a part, such as a phone's dialog, is the whole's. */
+  begin(typing: Typing): void {
+    if (field && field !== typing && isWithin(typing, field)) return;
+    if (field !== typing) {
+      if (field) drafts.giveUp(field);
+      former = Object.fromEntries(typing.aTextSettings.map((name) => [name, typing.getProperty(name)]));
+    }
+    field = typing;
+    records = recordsOf(typing);
+  },
+
+  /** Whether the object, or what it is a part of, was typed into last, and stands for the same records since. */
+  isOf(object: ManagedObject): boolean {
+    return field !== undefined && isWithin(object, field) && hasRecords(field);
+  },
+
+  /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. */
+  dropStray(object: ManagedObject): void {
+    if (!field || object !== field || hasRecords(field)) return;
+    const stray = field;
+    end();
+    showing.run(stray, () => stray._dropText());
+  },
+
+  /**
+   * Whether a value that a model reports has to wait. It may be what the model has made of the text itself, and "12."
+   * must not lose its point.
+   */
+  holdBack(object: ManagedObject, name: string, value: unknown): boolean {
+    drafts.dropStray(object);
+    if (!field || object !== field || !field.aTextSettings.includes(name) || !field._isTyping()) return false;
+    if (forms && value !== forms[name]) return false;
+    waiting.add(name);
+    return true;
+  },
+
+  /** For the event that tells the app of a keystroke: a value that the app sets in answer is meant for the text. */
+  answer(report: () => void): void {
+    const before = forms;
+    forms = field && formsOf(field);
+    try {
+      report();
+    } finally {
+      forms = before;
+    }
+  },
+
+  /** @param take Makes the text the value. @returns False if that was no news; then the newest values are shown. */
+  commit(object: ManagedObject, take: () => boolean): boolean {
+    if (object !== field) return take();
+    const names = [...end()];
+    const before = names.map((name) => object.getProperty(name));
+    const isNews = take();
+    for (const [index, name] of names.entries()) {
+      const value = object.getProperty(name);
+      if (isNews && value !== before[index]) continue;
+      // What has followed the typing is not written by the commit, though the model has had another value since.
+      if (isNews && value !== former[name]) object.updateModelProperty(name, value, value);
+      else object.updateProperty(name);
+    }
+    return isNews;
+  },
+
+  /** Shows the newest values, in place of any text. */
+  giveUp(object: ManagedObject): void {
+    if (object === field) for (const name of end()) object.updateProperty(name);
+  },
+
+  /** Before the object ends, or loses all that it inherits. */
+  leave(object: ManagedObject): void {
+    if (field && isWithin(field, object)) settle();
+  },
+
+  /** Before the object hands down another context. */
+  leaveRecord(object: ManagedObject, context: MaybeContext, modelName?: string): void {
+    if (!field || !inherits(field, object, modelName, WITH_CONTEXTS)) return;
+    const next = recordOf(context);
+    const isLost = ({ binding, model }: BoundText) =>
+      toKey(model) === toKey(modelName) && binding.isRelative() && recordOf(binding.getContext()) !== next;
+    if (textsOf(field).some(isLost)) settle();
+  },
+
+  /** Before the object hands down another model. */
+  leaveModel(object: ManagedObject, modelName?: string): void {
+    if (!field || !inherits(field, object, modelName, ["oModels"])) return;
+    if (textsOf(field).some(({ model }) => toKey(model) === toKey(modelName))) settle();
+  },
+
+  /** Before a setting loses its binding. */
+  leaveBinding(object: ManagedObject, name: string): void {
+    if (object === field && field.aTextSettings.includes(name)) settle();
+  },
+
+  /** Later, since nodes that are only moved are on their way until then. */
+  afterDrawing(): void {
+    if (field) queueMicrotask(() => field?._isOutOfSight() && settle());
+  },
+};
+
+interface BoundText {
+  binding: Binding;
+  model?: string;
+}
+
+function settle(): void {
+  const left = field as Typing;
+  showing.aside(() => left._leave());
+  if (field === left) end();
+}
+
+function end(): Set<string> {
+  const names = waiting;
+  field = undefined;
+  waiting = new Set();
+  return names;
+}
+
+function isWithin(object: ManagedObject, outer: ManagedObject): boolean {
+  for (let one: ManagedObject | null = object; one; one = one.oParent) if (one === outer) return true;
+  return false;
+}
+
+/** Whether the object is below the other, and nothing between the two has an own entry in these maps. */
+function inherits(object: ManagedObject, outer: ManagedObject, modelName: string | undefined, maps: OwnMap[]): boolean {
+  const key = toKey(modelName);
+  for (let one: ManagedObject | null = object; one; one = one.oParent) {
+    if (one === outer) return true;
+    for (const map of maps) if (key in one[map]) return false;
+  }
+  return false;
+}
+
+function formsOf(typing: Typing): Record<string, unknown> {
+  const bound = typing.aTextSettings.filter((name) => typing.getBinding(name));
+  return Object.fromEntries(bound.map((name) => [name, formOf(typing.getBinding(name) as PropertyBinding)]));
+}
+
+/** Nothing for a value that the binding's type cannot format. */
+function formOf(binding: PropertyBinding): unknown {
+  try {
+    return binding.getExternalValue();
+  } catch {
+    return undefined;
+  }
+}
+
+function hasRecords(typing: Typing): boolean {
+  const present = recordsOf(typing);
+  return present.length === records.length && present.every((record, index) => record === records[index]);
+}
+
+function recordsOf(typing: Typing): unknown[] {
+  return textsOf(typing).map(({ binding }) => {
+    if (binding.isRelative()) return recordOf(binding.getContext());
+    const model: Model & { recordAt?(path: string): unknown } = binding.getModel();
+    return model.recordAt?.(binding.getPath()) ?? model;
+  });
+}
+
+function recordOf(context: MaybeContext): unknown {
+  return context ? context.getModel().keyOf(context) : undefined;
+}
+
+function textsOf(typing: Typing): BoundText[] {
+  return [...typing.aTextSettings, ...(typing.aEntrySettings ?? [])].flatMap((name) => {
+    const info: StoredBindingInfo | undefined = typing._mBindingInfos?.[name];
+    if (!info?.binding) return [];
+    const parts: Binding[] | undefined = info.binding.getBindings?.();
+    return (info.parts ?? [info]).map(({ model }, index) => ({ binding: parts?.[index] ?? info.binding, model }));
+  });
+}
+
+export default drafts;

@@ -1,0 +1,196 @@
+import ComboBox from "vek/m/ComboBox";
+import DatePicker from "vek/m/DatePicker";
+import Input from "vek/m/Input";
+import MaskInput from "vek/m/MaskInput";
+import MultiInput from "vek/m/MultiInput";
+import SearchField from "vek/m/SearchField";
+import StepInput from "vek/m/StepInput";
+import TextArea from "vek/m/TextArea";
+import TimePicker from "vek/m/TimePicker";
+import VBox from "vek/m/VBox";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import type Control from "vek/ui/core/Control";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Integer from "vek/ui/model/type/Integer";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+import { actAsPhone, itemsOf } from "./fieldHelpers";
+
+// biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
+type Field = any;
+
+interface Case {
+  create(): Control;
+  /** The values of the two records, and a newer one of the first. */
+  values: [first: unknown, second: unknown, newer: unknown];
+  /** What is typed in place of the text, and what becomes of it. */
+  typed: string;
+  becomes: unknown;
+  /** What the newer value looks like. */
+  newest: string;
+}
+
+const TEXT = { values: ["one", "two", "newer"], typed: "mine", becomes: "mine", newest: "newer" } as const;
+const LETTERS = () => itemsOf("one", "two", "newer", "mine");
+
+const FIELDS: Record<string, Case> = {
+  Input: { ...TEXT, values: [...TEXT.values], create: () => new Input({ value: "{x}" }) },
+  "Input with a live value": {
+    ...TEXT,
+    values: [...TEXT.values],
+    create: () => new Input({ value: "{x}", valueLiveUpdate: true }),
+  },
+  TextArea: { ...TEXT, values: [...TEXT.values], create: () => new TextArea({ value: "{x}" }) },
+  SearchField: { ...TEXT, values: [...TEXT.values], create: () => new SearchField({ value: "{x}" }) },
+  ComboBox: {
+    values: ["one", "two", "newer"],
+    typed: "mi",
+    becomes: "mine",
+    newest: "newer",
+    create: () => new ComboBox({ selectedKey: "{x}", items: LETTERS() }),
+  },
+  "ComboBox with free text": {
+    ...TEXT,
+    values: [...TEXT.values],
+    create: () => new ComboBox({ value: "{x}", items: itemsOf("two") }),
+  },
+  DatePicker: {
+    values: ["2030-01-01", "2030-02-02", "2030-03-03"],
+    typed: "2031-05-06",
+    becomes: "2031-05-06",
+    newest: "2030-03-03",
+    create: () => new DatePicker({ value: "{x}", valueFormat: "yyyy-MM-dd", displayFormat: "yyyy-MM-dd" }),
+  },
+  TimePicker: {
+    values: ["01:01", "02:02", "03:03"],
+    typed: "1234",
+    becomes: "12:34",
+    newest: "03:03",
+    create: () => new TimePicker({ value: "{x}", valueFormat: "HH:mm", displayFormat: "HH:mm" }),
+  },
+  MaskInput: {
+    values: ["a-1", "b-2", "c-3"],
+    typed: "z9",
+    becomes: "z-9",
+    newest: "c-3",
+    create: () => new MaskInput({ value: "{x}", mask: "a-9" }),
+  },
+  SmartField: { ...TEXT, values: [...TEXT.values], create: () => new SmartField({ value: "{x}" }) },
+  StepInput: {
+    values: [1, 2, 3],
+    typed: "45",
+    becomes: 45,
+    newest: "3",
+    create: () => new StepInput({ value: "{x}" }),
+  },
+};
+
+const textOf = (field: Field): string => field.getFocusDomRef().value;
+
+async function typeInto({ create, values: [first, second], typed }: Case) {
+  const model = new JSONModel([{ x: first }, { x: second }]);
+  const field: Field = create();
+  const form: Field = show(new VBox({ items: [field] })).setModel(model);
+  form.bindElement("/0");
+  const changes: unknown[] = [];
+  field.attachEvent("change", () => changes.push(field.getBindingContext()?.getPath()));
+  await userEvent.click(field.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}");
+  await userEvent.keyboard(typed);
+  return { model, form, field, changes, text: textOf(field) };
+}
+
+describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field) => {
+  test.each<[string, (model: JSONModel, form: Field) => unknown]>([
+    ["the same data", (model) => model.setData(structuredClone(model.getData()))],
+    ["a forced refresh", (model) => model.refresh(true)],
+    ["a newer value", (model) => model.setProperty("/0/x", field.values[2])],
+    ["a drawing", (_, form) => form.invalidate()],
+  ])("outlasts %s, and is committed when the user leaves", async (_, arrive) => {
+    const { model, form, text, ...typing } = await typeInto(field);
+    arrive(model, form);
+    draw();
+    expect([textOf(typing.field), typing.field.getFocusDomRef()]).toEqual([text, document.activeElement]);
+    await userEvent.tab();
+    await expect.poll(() => model.getData()).toEqual([{ x: field.becomes }, { x: field.values[1] }]);
+  });
+
+  test("gives way to the newest value on Escape", async () => {
+    const { model, field: control } = await typeInto(field);
+    model.setProperty("/0/x", field.values[2]);
+    // The first closes a list.
+    await userEvent.keyboard("{Escape}");
+    if (textOf(control) !== field.newest) await userEvent.keyboard("{Escape}");
+    expect([textOf(control), model.getProperty("/0/x")]).toEqual([field.newest, field.values[2]]);
+  });
+
+  test.each<[string, (form: Field, control: Field) => unknown]>([
+    ["another context", (form) => form.bindElement("/1")],
+    ["a context of its own", (form, control) => control.setBindingContext(form.getModel().getContext("/1"))],
+    ["another model", (form) => form.setModel(new JSONModel([{ x: field.values[1] }]))],
+    [
+      "no binding",
+      (_, control) => control.unbindProperty(control.aTextSettings.find((one: string) => control.isBound(one))),
+    ],
+    ["no place in the page", (form) => form.setVisible(false)],
+    ["no parent", (form) => form.removeAllItems()],
+    ["its end", (form) => form.destroyItems()],
+  ])("goes to its record before the field gets %s, and no letter follows", async (_, take) => {
+    const { model, form, field: control, changes } = await typeInto(field);
+    take(form, control);
+    draw();
+    await expect.poll(() => model.getData()).toEqual([{ x: field.becomes }, { x: field.values[1] }]);
+    await userEvent.keyboard("9");
+    (document.activeElement as HTMLElement).blur();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(model.getData()).toEqual([{ x: field.becomes }, { x: field.values[1] }]);
+    expect(changes.length).toBe(name === "SearchField" ? 0 : 1);
+    if (!control.bIsDestroyed) control.destroy();
+  });
+});
+
+// The text of a multi input becomes a token, that of a multi combo box only narrows its list.
+test.each<[string, () => Field, unknown[]]>([
+  ["Input", () => new Input({ value: "{x}", showSuggestion: true }), ["mine", "two"]],
+  ["ComboBox", () => new ComboBox({ value: "{x}", items: itemsOf("Ant") }), ["mine", "two"]],
+  ["MultiInput", () => new MultiInput({ value: "{x}" }), ["", "two"]],
+])("on a phone, what is typed into the dialog of the %s goes to its record, too", async (_, create, expected) => {
+  actAsPhone();
+  const model = new JSONModel([{ x: "" }, { x: "two" }]);
+  const field = create();
+  const form: Field = show(new VBox({ items: [field] })).setModel(model);
+  form.bindElement("/0");
+  if (field.open) field.open();
+  else await userEvent.click(field.getFocusDomRef());
+  const dialog: Field = field.getPicker?.() ?? field._oSuggestions.popup.control;
+  await expect.poll(() => dialog.oPopup.getOpenState()).toBe("OPEN");
+  await userEvent.keyboard("mine");
+  form.bindElement("/1");
+  await userEvent.keyboard("9");
+  await expect.poll(() => dialog.isOpen()).toBe(false);
+  await userEvent.keyboard("9");
+  (document.activeElement as HTMLElement).blur();
+  expect(model.getData().map(({ x }: { x: string }) => x)).toEqual(expected);
+  if (field instanceof MultiInput) expect(field.getTokens().map((token) => token.getText())).toEqual(["mine"]);
+});
+
+test("a refused entry is there again with its record, and till then the message model tells of it", async () => {
+  const model = new JSONModel([{ age: 5 }, { age: 5 }]);
+  const input = new Input({ value: { path: "age", type: new Integer() } });
+  const form: Field = show(new VBox({ items: [input] })).setModel(model);
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const state = () => [textOf(input), input.getValueState(), manager.getMessageModel().getData().length];
+  form.bindElement("/0");
+  await userEvent.fill(input.getFocusDomRef() as Element, "x");
+  form.bindElement("/1");
+  expect(state()).toEqual(["5", "None", 1]);
+  form.bindElement("/0");
+  expect(state()).toEqual(["x", "Error", 1]);
+  form.bindElement("/1");
+  model.setProperty("/0/age", 6);
+  expect(state()).toEqual(["5", "None", 0]);
+  form.bindElement("/0");
+  expect(state()).toEqual(["6", "None", 0]);
+});

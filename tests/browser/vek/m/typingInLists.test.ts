@@ -1,0 +1,89 @@
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
+import CustomListItem from "vek/m/CustomListItem";
+import Input from "vek/m/Input";
+import List from "vek/m/List";
+import Table from "vek/m/Table";
+import Text from "vek/m/Text";
+import Filter from "vek/ui/model/Filter";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Integer from "vek/ui/model/type/Integer";
+import GridColumn from "vek/ui/table/Column";
+import Grid from "vek/ui/table/Table";
+import TreeTable from "vek/ui/table/TreeTable";
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+
+// biome-ignore lint/suspicious/noExplicitAny: the lists have little in common.
+type Any = any;
+
+interface Entry {
+  id: number;
+  note: string;
+}
+
+const entries = (...ids: number[]): Entry[] => ids.map((id) => ({ id, note: "" }));
+const cells = () => [new Text({ text: "{id}" }), new Input({ value: "{note}" })];
+const columns = () => cells().map((template) => new GridColumn({ template }));
+
+const LISTS: [name: string, aggregation: string, create: () => Any][] = [
+  ["List", "items", () => new List({ items: { path: "/", template: new CustomListItem({ content: cells() }) } })],
+  [
+    "growing Table",
+    "items",
+    () =>
+      new Table({
+        growing: true,
+        columns: [new Column(), new Column()],
+        items: { path: "/", key: "id", template: new ColumnListItem({ cells: cells() }) },
+      }),
+  ],
+  ["grid", "rows", () => new Grid({ visibleRowCount: 4, columns: columns(), rows: { path: "/" } })],
+  ["TreeTable", "rows", () => new TreeTable({ visibleRowCount: 4, columns: columns(), rows: { path: "/" } })],
+];
+
+describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
+  async function typeIntoSecond() {
+    const model = new JSONModel(entries(1, 2, 3));
+    const list = show(create().setModel(model));
+    const inputs = (): HTMLInputElement[] => [...list.getDomRef().querySelectorAll(".vekMInputBaseInner")];
+    await userEvent.click(inputs()[1]);
+    await userEvent.keyboard("mine");
+    const notes = () => (model.getData() as Entry[]).flatMap(({ id, note }) => (note ? `${id} ${note}` : []));
+    return { model, list, notes, inputs, binding: list.getBinding(aggregation) };
+  }
+
+  test.each<[string, (typing: Any) => unknown, string[]]>([
+    ["is filtered away", ({ binding }) => binding.filter(new Filter("id", "NE", 2)), ["2 mine"]],
+    ["is deleted", ({ model }) => model.setData(model.getData().filter(({ id }: Entry) => id !== 2)), []],
+    ["goes with its list", ({ list }) => list.destroy(), ["2 mine"]],
+    ["makes room for another model's", ({ list }) => list.setModel(new JSONModel(entries(7, 8))), ["2 mine"]],
+  ])("reaches no other record when its own %s", async (_name, take, expected) => {
+    const typing = await typeIntoSecond();
+    take(typing);
+    draw();
+    await userEvent.keyboard("!");
+    (document.activeElement as HTMLElement).blur();
+    await new Promise((resolve) => setTimeout(resolve));
+    const shown = typing.list.bIsDestroyed ? [] : typing.inputs().map(({ value }) => value);
+    expect([typing.notes(), shown.join("")]).toEqual([expected, ""]);
+  });
+});
+
+test("a refused entry is there again when its row scrolls back, and goes with its record", async () => {
+  const model = new JSONModel(Array.from({ length: 50 }, (_, age) => ({ age: age + 100 })));
+  const template = new Input({ value: { path: "age", type: new Integer() } });
+  const grid = show(
+    new Grid({ visibleRowCount: 3, columns: [new GridColumn({ template })], rows: { path: "/" } }).setModel(model),
+  );
+  const rows = () => grid.getRows().slice(0, 3);
+  const shown = () => rows().map((row) => (row.getCells()[0] as Input).getValue());
+  await userEvent.fill(grid.getRows()[1].getCells()[0].getFocusDomRef() as Element, "x");
+  grid.setFirstVisibleRow(20);
+  expect(shown()).toEqual(["120", "121", "122"]);
+  model.setData([{ age: 99 }, ...model.getData()]);
+  draw();
+  grid.setFirstVisibleRow(0);
+  expect(shown()).toEqual(["99", "100", "x"]);
+});
