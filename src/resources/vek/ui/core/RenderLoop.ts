@@ -1,3 +1,4 @@
+import drafts from "vek/ui/base/drafts";
 import log from "vek.util.log";
 import measure from "vek.util.measure";
 import script from "vek.util.script";
@@ -94,6 +95,8 @@ const RenderLoop = {
       });
     } finally {
       RenderLoop._bRendering = wasRendering;
+      // What has only been removed was not drawn.
+      drafts.afterDrawing();
       if (isRequested) RenderLoop.request();
       measure.end("renderPendingUIUpdates");
     }
