@@ -1,0 +1,139 @@
+import type { V2Service } from "../../../server/odata/V2Service";
+
+interface Answer {
+  status: number;
+  headers?: Record<string, string>;
+  body?: string;
+}
+
+/** How a request fails: it never arrives, the service turns it down, or carries it out and the answer is lost. */
+export const FAILURES = ["is lost", "is refused", "is carried out, but the answer is lost"] as const;
+export type Failure = (typeof FAILURES)[number];
+
+export type Service = Pick<V2Service, "handle">;
+
+const LATENCY = 3;
+const NOTHING: Answer = { status: 0 };
+const REFUSAL: Answer = { status: 503, headers: { "Content-Type": "text/plain" }, body: "Out of order" };
+
+/** Between the page and a service that runs in it. It decides when requests arrive, and how they end. */
+export default class Network {
+  private readonly formerRequest = globalThis.XMLHttpRequest;
+  private readonly waiting: (() => void)[] = [];
+  private isSlow = false;
+  private failure?: Failure;
+
+  private service?: Service;
+  private onCarriedOut = () => () => {};
+
+  constructor(root: string) {
+    const network = this;
+    globalThis.XMLHttpRequest = class extends this.formerRequest {
+      private call?: { method: string; url: string; headers: Record<string, string> };
+      private answer?: Answer;
+
+      open(method: string, url: string, ...more: unknown[]): void {
+        if (url.startsWith(root)) this.call = { method, url: url.slice(root.length), headers: {} };
+        else super.open(method, url, ...(more as [boolean]));
+      }
+
+      setRequestHeader(name: string, value: string): void {
+        if (this.call) this.call.headers[name.toLowerCase()] = value;
+        else super.setRequestHeader(name, value);
+      }
+
+      send(body?: string): void {
+        if (!this.call) super.send(body);
+        else
+          network.send({ ...this.call, body: body ?? "" }, (answer) => {
+            if (this.answer) return;
+            this.answer = answer;
+            this.dispatchEvent(new ProgressEvent("loadend"));
+          });
+      }
+
+      abort(): void {
+        if (this.call) this.answer ??= NOTHING;
+        else super.abort();
+      }
+
+      get status(): number {
+        return this.call ? (this.answer?.status ?? 0) : super.status;
+      }
+
+      get responseText(): string {
+        return this.call ? (this.answer?.body ?? "") : super.responseText;
+      }
+
+      getAllResponseHeaders(): string {
+        if (!this.call) return super.getAllResponseHeaders();
+        return Object.entries(this.answer?.headers ?? {})
+          .map(([name, value]) => `${name.toLowerCase()}: ${value}\r\n`)
+          .join("");
+      }
+
+      getResponseHeader(name: string): string | null {
+        if (!this.call) return super.getResponseHeader(name);
+        const headers = Object.entries(this.answer?.headers ?? {});
+        return headers.find(([each]) => each.toLowerCase() === name.toLowerCase())?.[1] ?? null;
+      }
+    };
+  }
+
+  /** @param onCarriedOut Hears of each request that has been carried out, and gives what to do when its answer arrives. */
+  connect(service: Service, onCarriedOut: () => () => void): void {
+    this.service = service;
+    this.onCarriedOut = onCarriedOut;
+  }
+
+  get isBusy(): boolean {
+    return this.waiting.length > 0;
+  }
+
+  /** From now on the answers wait. */
+  slowDown(): void {
+    this.isSlow = true;
+  }
+
+  /** One of the waiting answers arrives. */
+  deliver(which: "first" | "last"): void {
+    (which === "first" ? this.waiting.shift() : this.waiting.pop())?.();
+  }
+
+  /** All waiting answers arrive, and no more wait. */
+  speedUp(): void {
+    this.isSlow = false;
+    for (const deliver of this.waiting.splice(0)) deliver();
+  }
+
+  failNext(failure?: Failure): void {
+    this.failure = failure;
+  }
+
+  close(): void {
+    globalThis.XMLHttpRequest = this.formerRequest;
+  }
+
+  private send(request: Parameters<Service["handle"]>[0], receive: (answer: Answer) => void): void {
+    // Models ask for this before anybody has connected them.
+    if (/^(\$metadata|annotations)/.test(request.url)) {
+      setTimeout(() => receive(this.service?.handle(request) ?? NOTHING), LATENCY);
+      return;
+    }
+    const { failure } = this;
+    this.failure = undefined;
+    let answer = failure === "is refused" ? REFUSAL : NOTHING;
+    let take = () => {};
+    if (this.service && (!failure || failure === FAILURES[2])) {
+      const given = this.service.handle(request);
+      const onArrival = this.onCarriedOut();
+      if (!failure) [answer, take] = [given, onArrival];
+    }
+    const deliver = () => {
+      take();
+      receive(answer);
+    };
+    if (this.isSlow) this.waiting.push(deliver);
+    else setTimeout(deliver, LATENCY);
+  }
+}

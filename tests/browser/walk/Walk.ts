@@ -1,0 +1,210 @@
+import Filter from "vek/ui/model/Filter";
+import Sorter from "vek/ui/model/Sorter";
+import { type BackendName, backends, ROOT } from "./backends";
+import clock from "./clock";
+import Network from "./Network";
+import Page, { type Place, type Shown } from "./Page";
+import Reference from "./Reference";
+import { type Arrangement, type PlainStep, type Step, tell } from "./steps";
+import user from "./user";
+
+export interface Scene {
+  backend: BackendName;
+  control: "table" | "grid";
+}
+
+/** Long enough for an answer, and for what follows from it. */
+const MOMENT = 30;
+
+/** A user, an app, other users and a network, all at one list of records. */
+export default class Walk {
+  private readonly backend;
+  private readonly reference;
+  private readonly network;
+  private readonly page;
+  private isRearranging = false;
+
+  /** Takes the steps, until the page does something that nobody could trust in. @returns What that is. */
+  static async take(scene: Scene, steps: Step[]): Promise<string | undefined> {
+    clock.start();
+    const walk = new Walk(scene);
+    try {
+      return await walk.run(steps);
+    } finally {
+      await walk.end();
+      clock.stop();
+    }
+  }
+
+  private constructor(private readonly scene: Scene) {
+    this.network = new Network(ROOT);
+    const backend = backends[scene.backend]();
+    const reference = new Reference(backend.read());
+    this.backend = backend;
+    this.reference = reference;
+    if (backend.service) this.network.connect(backend.service, () => reference.takeWrites(backend.read()));
+    this.page = new Page(backend, scene.control);
+  }
+
+  private async run(steps: Step[]): Promise<string | undefined> {
+    const { backend, reference } = this;
+    await clock.pass(100);
+    const fault =
+      (await this.takeAll(steps)) ??
+      // Whatever has happened, nothing may keep page and service from agreeing now.
+      (await this.takeAll(["fail", "speed up", "leave", "refresh", "save", "refresh", "save"]));
+    if (fault) return fault;
+    reference.checkSaved(backend.hasPendingChanges());
+    // What has failed may have been taken back.
+    await this.takeAll(["reset", ...reference.arrangement, "refresh"]);
+    this.look(true);
+    return reference.faults[0] && `at the end: ${reference.faults[0]}`;
+  }
+
+  private async takeAll(steps: (Step | PlainStep)[]): Promise<string | undefined> {
+    for (const each of steps) {
+      const step: Step = typeof each === "string" ? { do: each } : each;
+      await this.take(step);
+      if (this.reference.faults.length) return `after "${tell(step)}": ${this.reference.faults[0]}`;
+    }
+    return undefined;
+  }
+
+  private async take(step: Step): Promise<void> {
+    try {
+      await this.carryOut(step);
+      await clock.pass(MOMENT);
+      this.look();
+    } catch (error) {
+      this.reference.faults.push((error as Error).stack ?? String(error));
+    }
+  }
+
+  private look(isUpToDate = false): void {
+    const { backend, page, reference } = this;
+    if (reference.draft && !this.isTypingAt(reference.draft)) reference.commits();
+    if (!backend.service) reference.takeWrites(backend.read())();
+    reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
+    if (this.isRearranging && !this.network.isBusy) {
+      reference.keepsTicks(new Set(page.selectedContexts.map((context) => context.getProperty(backend.id).toString())));
+      this.isRearranging = false;
+    }
+  }
+
+  private async carryOut(step: Step): Promise<void> {
+    const { backend, network, page, reference } = this;
+    switch (step.do) {
+      case "type": {
+        const field = this.find(step.key, step.place)?.fields[step.member];
+        if (!field) return;
+        user.click(field);
+        await clock.pass(5);
+        if (!this.isTypingAt(step)) return;
+        if (reference.draft && !this.isTypingAt(reference.draft)) reference.commits();
+        (document.activeElement as HTMLInputElement).select();
+        return this.type(step.text);
+      }
+      case "type on":
+        return this.type(step.text);
+      case "press":
+        if (!document.activeElement?.matches("input")) return;
+        if (step.key === "Escape") reference.draft = undefined;
+        user.press(step.key);
+        if (step.key === "Enter") reference.commits();
+        return;
+      case "leave":
+        return user.leave();
+      case "tick": {
+        const box = this.find(step.key, "row")?.tickBox;
+        if (!box) return;
+        user.click(box);
+        return reference.ticksOrUnticks(step.key);
+      }
+      case "open": {
+        const opener = this.find(step.key, "row")?.opener;
+        if (!opener) return;
+        user.click(opener);
+        return reference.opens(step.key);
+      }
+      case "sort":
+        return this.arrange(step, () => page.binding.sort(new Sorter(backend.members[step.member], step.descending)));
+      case "filter":
+        return this.arrange(step, () =>
+          page.binding.filter(step.above ? [new Filter(backend.id, "GT", step.above)] : []),
+        );
+      case "refresh":
+        return backend.refresh();
+      case "save":
+        return backend.save();
+      case "reset":
+        // What is on its way to the service cannot be called back.
+        if (network.isBusy) return;
+        backend.reset();
+        return reference.discards();
+      case "delete ticked":
+        reference.deletesTicked();
+        return backend.delete(page.selectedContexts);
+      case "change":
+        if (backend.read().some(({ key }) => key === step.key)) backend.change(step.key, step.member, step.text);
+        return reference.takeStored(backend.read());
+      case "insert":
+        backend.insert(step.key, step.texts);
+        return reference.takeStored(backend.read());
+      case "remove":
+        backend.remove(step.key);
+        return reference.takeStored(backend.read());
+      case "slow down":
+        return network.slowDown();
+      case "speed up":
+        return network.speedUp();
+      case "deliver":
+        return network.deliver(step.which);
+      case "fail":
+        return network.failNext(step.failure);
+    }
+  }
+
+  private arrange(step: Arrangement, change: () => void): void {
+    try {
+      change();
+    } catch (refusal) {
+      if (/due to pending changes/.test(String(refusal))) return;
+      throw refusal;
+    }
+    this.reference.arranges(step);
+    // A grid's selection ends with a new order or filter, at the latest when the rows come.
+    this.isRearranging = this.scene.control === "grid";
+  }
+
+  private find(key: string, place: Place): Shown | undefined {
+    return this.page.look().find((shown) => shown.key === key && shown.place === place);
+  }
+
+  private isTypingAt({ place, key, member }: { place: Place; key: string; member: number }): boolean {
+    return this.find(key, place)?.fields[member] === document.activeElement;
+  }
+
+  /** Letters go where the focus is, which must be where the user began to type. */
+  private type(text: string): void {
+    const { page, reference } = this;
+    const field = document.activeElement as HTMLInputElement;
+    const shown = page.look().find(({ fields }) => fields.includes(field));
+    if (!shown) return;
+    const { draft } = reference;
+    const member = shown.fields.indexOf(field);
+    const former = field.value;
+    user.type(text);
+    if (draft && !this.isTypingAt(draft)) {
+      reference.faults.push(`"${text}" went into field ${member + 1} of record ${shown.key}`);
+    }
+    reference.types({ place: shown.place, key: shown.key, member, text: field.value, former });
+  }
+
+  private async end(): Promise<void> {
+    this.network.speedUp();
+    this.page.close();
+    this.backend.model.destroy();
+    await clock.pass(1000);
+    this.network.close();
+  }
+}

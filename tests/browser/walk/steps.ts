@@ -1,0 +1,113 @@
+import { KEYS } from "./backends";
+import { FAILURES, type Failure } from "./Network";
+import type { Place } from "./Page";
+import type { Scene } from "./Walk";
+
+export type Arrangement = { do: "sort"; member: number; descending: boolean } | { do: "filter"; above?: string };
+
+/** Those that need nothing more. */
+export type PlainStep = "fail" | "speed up" | "leave" | "refresh" | "save" | "reset";
+
+/** What happens, with all that it needs, so that it means the same when other steps are left out. */
+export type Step =
+  // The user
+  | { do: "type"; place: Place; key: string; member: number; text: string }
+  | { do: "type on"; text: string }
+  | { do: "press"; key: "Tab" | "Enter" | "Escape" }
+  | { do: "leave" }
+  | { do: "tick" | "open"; key: string }
+  // The app
+  | Arrangement
+  | { do: "refresh" | "save" | "reset" | "delete ticked" }
+  // Somebody else
+  | { do: "change"; key: string; member: number; text: string }
+  | { do: "insert"; key: string; texts: string[] }
+  | { do: "remove"; key: string }
+  // The network
+  | { do: "slow down" | "speed up" }
+  | { do: "deliver"; which: "first" | "last" }
+  | { do: "fail"; failure?: Failure };
+
+const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => string } = {
+  type: ({ place, key, member, text }) => `types "${text}" into field ${member + 1} of record ${key}, in the ${place}`,
+  "type on": ({ text }) => `types on: "${text}"`,
+  press: ({ key }) => `presses ${key}`,
+  leave: () => "clicks beside the fields",
+  tick: ({ key }) => `clicks the tick box of record ${key}`,
+  open: ({ key }) => `opens record ${key} in the form`,
+  sort: ({ member, descending }) => `the app sorts by field ${member + 1}, ${descending ? "descending" : "ascending"}`,
+  filter: ({ above }) => (above ? `the app filters: keys above ${above}` : "the app takes the filter away"),
+  refresh: () => "the app refreshes the model",
+  save: () => "the app saves",
+  reset: () => "the app discards the edits",
+  "delete ticked": () => "the app deletes the ticked records",
+  change: ({ key, member, text }) => `somebody else writes "${text}" into field ${member + 1} of record ${key}`,
+  insert: ({ key }) => `somebody else inserts record ${key} on top`,
+  remove: ({ key }) => `somebody else deletes record ${key}`,
+  "slow down": () => "from now on answers wait",
+  "speed up": () => "all answers arrive, and wait no more",
+  deliver: ({ which }) => `the ${which} waiting answer arrives`,
+  fail: ({ failure }) => (failure ? `the next request ${failure}` : "requests succeed again"),
+};
+
+export const tell = (step: Step): string => (TOLD[step.do] as (step: Step) => string)(step);
+
+/** The same numbers for the same seed. */
+function createDice(seed: number) {
+  let state = seed * 0x9e3779b9;
+  const next = () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+  return <Value>(values: readonly Value[]): Value => values[Math.floor(next() * values.length)];
+}
+
+const LETTERS = [..."abcdefghijklmnopqrstuvwxyz"];
+
+/** The steps of a walk. No text comes twice, so each can be traced to where it was typed. */
+export function drawSteps(seed: number, { backend }: Scene): Step[] {
+  const pick = createDice(seed);
+  let texts = 1;
+  const keys = [...KEYS];
+  const text = () => `${pick(LETTERS)}${++texts}`;
+  const field = () => ({ key: pick(keys), member: pick([0, 0, 1]) });
+
+  const user: (() => Step)[] = [
+    () => ({ do: "type", place: pick(["row", "row", "form"]), ...field(), text: text() }),
+    () => ({ do: "type", place: "row", ...field(), text: text() }),
+    () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: `${text()}, much too long` }),
+    () => ({ do: "type on", text: pick(LETTERS) }),
+    () => ({ do: "press", key: pick(["Tab", "Enter", "Escape"]) }),
+    () => ({ do: "leave" }),
+    () => ({ do: "tick", key: pick(keys) }),
+    () => ({ do: "open", key: pick(keys) }),
+  ];
+  const app: (() => Step)[] = [
+    () => ({ do: "sort", member: pick([0, 1]), descending: pick([true, false]) }),
+    () => ({ do: "filter", above: pick([undefined, "12", "14"]) }),
+    () => ({ do: "refresh" }),
+    () => ({ do: "refresh" }),
+    () => ({ do: "save" }),
+    () => ({ do: "save" }),
+    () => ({ do: "reset" }),
+    () => ({ do: "delete ticked" }),
+  ];
+  const others: (() => Step)[] = [
+    () => ({ do: "change", ...field(), text: text() }),
+    () => {
+      keys.push(String(keys.length + 11));
+      return { do: "insert", key: keys[keys.length - 1], texts: [text(), text()] };
+    },
+    () => ({ do: "remove", key: pick(keys) }),
+  ];
+  const network: (() => Step)[] = [
+    () => ({ do: "slow down" }),
+    () => ({ do: "speed up" }),
+    () => ({ do: "deliver", which: pick(["first", "last"]) }),
+    () => ({ do: "fail", failure: pick(FAILURES) }),
+  ];
+  const actors = [user, user, user, app, app, others, ...(backend.startsWith("json") ? [] : [network])];
+  return Array.from({ length: 20 }, () => pick(pick(actors))());
+}

@@ -1,0 +1,28 @@
+import log from "vek.util.log";
+import { expect, inject, test, vi } from "vitest";
+import { type BackendName, backends } from "./backends";
+import findFaults from "./findFaults";
+import type { Scene } from "./Walk";
+
+declare module "vitest" {
+  interface ProvidedContext {
+    /** What `npm run walk` asks for. */
+    walk?: { from: number; seeds: number; model?: string };
+  }
+}
+
+const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 7 };
+const names = (Object.keys(backends) as BackendName[]).filter((name) => name.startsWith(model));
+const scenes = names.flatMap((backend): Scene[] => [
+  { backend, control: "table" },
+  { backend, control: "grid" },
+]);
+
+for (const scene of scenes) {
+  test(`what is typed, ticked and opened in a ${scene.control} over ${scene.backend} stays with its record`, async () => {
+    // Refusals are part of a walk.
+    for (const level of ["error", "warning", "fatal"] as const) vi.spyOn(log, level).mockImplementation(() => {});
+    const all = Array.from({ length: seeds }, (_, index) => from + index);
+    expect((await findFaults(scene, all)).join("\n")).toBe("");
+  }, 3_600_000);
+}

@@ -1,0 +1,31 @@
+// npm run walk: random users at lists and forms; see tests/browser/walk. Each fault is told as a short story.
+// --seeds N: how many walks over each model; --from S: the first seed; --model json, v2 or v4: only that one.
+import { parseArgs } from "node:util";
+import { startVitest } from "vitest/node";
+import { build } from "./build.js";
+
+const { values } = parseArgs({
+  options: {
+    seeds: { type: "string", default: "500" },
+    from: { type: "string", default: "1" },
+    model: { type: "string" },
+  },
+});
+const walk = { seeds: Number(values.seeds), from: Number(values.from), model: values.model };
+
+const reporter = {
+  onTestCaseResult(test) {
+    const { state, errors = [] } = test.result();
+    console.log(`${state}: ${test.name}, ${walk.seeds} walks in ${Math.round(test.diagnostic()?.duration / 1000)} s`);
+    for (const { actual, message } of errors) console.log(`${actual || message}\n`);
+  },
+};
+
+await build();
+const { state } = await startVitest("test", ["tests/browser/walk"], {
+  watch: false,
+  project: ["browser"],
+  provide: { walk },
+  reporters: [reporter],
+});
+process.exit(state.getCountOfFailedTests() ? 1 : 0);
