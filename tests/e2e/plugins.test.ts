@@ -1,6 +1,7 @@
 // The plugins' page side together with the container's native services and the local server.
 import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { SAMPLE } from "../../server/company/Accounts.js";
 import type { RequestResult } from "../../src/container/calls";
 import { otherServer } from "../http.js";
 import { APP, openContainer, PASSCODE, registration } from "./container/native";
@@ -80,6 +81,9 @@ test("after a restart the local-storage substitute completes the context from th
     const { getContext, onRegistrationFinished } = vek.logon.Core;
     return new Promise((done) => getContext((...answer) => done(onRegistrationFinished(false, ...answer)), done));
   });
+  const { password } = SAMPLE;
+  onTestFinished(() => void Object.assign(SAMPLE, { password }));
+  SAMPLE.password = "changed";
   await core(page, "changePassword", { newPassword: "changed" });
 
   await page.evaluate("sessionStorage.clear()");

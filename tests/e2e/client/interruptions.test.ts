@@ -10,6 +10,14 @@ vi.setConfig({ testTimeout: 180_000 });
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 const { connections } = server.company.platform;
 
+const oauthConfig = (authorizationEndpoint: string) => ({
+  "oauth2.authorizationEndpoint": authorizationEndpoint,
+  "oauth2.tokenEndpoint": `${server.url}/oauth2/token`,
+  "oauth2.clientID": "any",
+  "oauth2.grantType": "authorization_code",
+  "oauth2.redirectURL": `${server.url}/oauth2/callback`,
+});
+
 const newestConnection = () => JSON.stringify([...connections.values()].at(-1));
 
 const lockAndReturn = (page: Page) =>
@@ -259,13 +267,7 @@ test("the next start sends a device token that the app's end has kept from the s
 test.each(["android", "windows"])(
   "on %s a sign-on that fails by itself is tried twice, then told",
   async (platform) => {
-    const config = {
-      "oauth2.authorizationEndpoint": `${server.url}/oauth2/callback?error=invalid_request`,
-      "oauth2.tokenEndpoint": `${server.url}/oauth2/token`,
-      "oauth2.clientID": "any",
-      "oauth2.grantType": "authorization_code",
-      "oauth2.redirectURL": `${server.url}/oauth2/callback`,
-    };
+    const config = oauthConfig(`${server.url}/oauth2/callback?error=invalid_request`);
     const { page } = await newUser({
       platform,
       config: { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/oauth", auth: [{ type: "oauth2", config }] },
@@ -274,11 +276,12 @@ test.each(["android", "windows"])(
   },
 );
 
-test("a closed sign-on window comes back only when the user asks for it", async () => {
-  const auth = [{ type: "saml2.web.post" }];
-  const { page } = await newUser({
-    config: { nuvraURL: SAML_LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/saml", auth },
-  });
+test.each([
+  ["/saml", { type: "saml2.web.post" }],
+  ["/oauth", { type: "oauth2", config: oauthConfig(`${server.url}/oauth2/authorize`) }],
+])("a closed sign-on window of %s comes back only when the user asks for it", async (resourcePath, entry) => {
+  const nuvraURL = `${server.url}${resourcePath}/launchpad/index.html`;
+  const { page } = await newUser({ config: { nuvraURL, nuvraURLIsKorv: true, resourcePath, auth: [entry] } });
   const signIn = page.frameLocator(".vekNativeWindow iframe").locator("#sign-in");
   await signIn.waitFor();
   await page.click("#browser-close");

@@ -15,6 +15,7 @@ const tokenChanges = container.createChannel<[TokenChange]>();
 let config: OAuth2Config | undefined;
 let token: OAuth2Token | null | undefined;
 let protectedEndpoint: URL | null = null;
+let lastFailure: FlowError | undefined;
 
 /** Keeps the app's OAuth2 token for one protected server, and gets a new one when that server asks for it. */
 const oauth2 = {
@@ -35,7 +36,9 @@ const oauth2 = {
   authenticate(success?: Callback<OAuth2Token>, error?: Callback<FlowError>): void {
     utils.log("oAuth2 authenticate called");
     runs.join({ success, error }, (succeed, fail) => {
+      lastFailure = undefined;
       const giveUp = (failure: FlowError) => {
+        lastFailure = failure;
         callNative(null, null, "setOAuth2AccessToken", [null]);
         fail(failure);
       };
@@ -43,6 +46,9 @@ const oauth2 = {
       else giveUp({ message: NO_CONFIG });
     });
   },
+
+  /** Why the latest run has failed, if it has. The request that started it is only answered with its challenge. */
+  getLastFailure: (): FlowError | undefined => lastFailure,
 
   /** Answers at once. */
   getToken(success?: Callback<OAuth2Token | null | undefined>): void {

@@ -52,7 +52,7 @@ export function authorize(config: OAuth2Config, authorized: (code: string) => vo
     const error = loadError || getUrlParameter("error", finishURL);
     const code = getUrlParameter("code", finishURL);
     if (error) fail({ message: error });
-    else if (!code) fail({ message: "OAuth flow cancelled" });
+    else if (!code) fail({ message: "OAuth flow cancelled", isCancelled: true });
     else if (getUrlParameter("state", finishURL) !== state) fail({ message: "Invalid OAuth2 state" });
     else authorized(code);
   };

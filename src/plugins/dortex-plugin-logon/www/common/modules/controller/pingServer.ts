@@ -28,10 +28,12 @@ export default function pingServer(
   };
   const onAnswer = (response: RequestResult) => {
     const { status } = response;
-    const { SAML2 } = vek.AuthProxy;
+    const { OAuth2, SAML2 } = vek.AuthProxy;
     const usesSaml = Boolean(getSAMLConfig(context));
     const isChallenge = usesSaml && SAML2.isChallenge(response);
-    const signOnFailure = isChallenge && SAML2.getLastFailure();
+    const signOnFailure = isChallenge
+      ? SAML2.getLastFailure()
+      : OAuth2.isChallenge(response) && OAuth2.getLastFailure();
     if (signOnFailure) onSignOnFailure(signOnFailure);
     else if (usesSaml && !isChallenge && isSignOnPage(response)) {
       console.warn(REDIRECT_BINDING);
