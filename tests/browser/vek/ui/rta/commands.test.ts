@@ -1,6 +1,11 @@
 import type Button from "vek/m/Button";
 import type Label from "vek/m/Label";
+import Select from "vek/m/Select";
+import type SmartField from "vek/ui/comp/smartfield/SmartField";
+import type SmartGroup from "vek/ui/comp/smartform/Group";
+import type GroupElement from "vek/ui/comp/smartform/GroupElement";
 import coreEventBus from "vek/ui/core/coreEventBus";
+import Item from "vek/ui/core/Item";
 import connection from "vek/ui/fl/connection";
 import Access from "vek/ui/fl/fieldExt/Access";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -171,6 +176,33 @@ describe("a smart form", () => {
     Access.setServiceInvalid(url);
     expect([await Utils.isServiceUpToDate(view), await Utils.isServiceUpToDate(view)]).toEqual([false, true]);
     expect(publish.mock.calls.map(([, event]) => event)).toEqual(["RequestReload"]);
+  });
+
+  test("regroups the fields that are there, with all that the app has set on them", async () => {
+    const { byId } = await startWithService();
+    const smartForm = byId("smart");
+    const onChange = vi.fn();
+    const items = ["DK", "DE"].map((key) => new Item({ key, text: key }));
+    const formatter = (name?: string) => name?.slice(0, 2).toUpperCase();
+    const given = { enabled: false, items, selectedKey: { path: "Country", formatter } };
+    byId<GroupElement>("city")
+      .destroyFields()
+      .addField(new Select({ ...given, change: onChange }));
+    const check = (row: GroupElement) => {
+      const select = row.getFields().at(-1) as Select;
+      select.fireChange();
+      expect([select.getEnabled(), select.getItems().length, select.getSelectedKey()]).toEqual([false, 2, "DE"]);
+    };
+    const rows = [byId("name"), byId("city")];
+    const group = command(byId("group"), "Group", { smartForm, source: rows[0], index: 0, groupFields: rows });
+    await group.execute();
+    const [merged] = byId<SmartGroup>("group").getGroupElements();
+    expect((merged.getFields()[0] as SmartField).getMandatory()).toBe(true);
+    check(merged);
+    for (const row of rows) row.destroy();
+    await command(merged, "Ungroup", { smartForm }).execute();
+    check(byId<SmartGroup>("group").getGroupElements()[1]);
+    expect(onChange).toHaveBeenCalledTimes(2);
   });
 
   test("ungroups and groups fields back and forth, and an undo that comes early cancels", async () => {

@@ -72,6 +72,10 @@ const JsControlTreeModifier = {
     return appComponent.runAsOwner(() => new Class(appComponent.createId(selector.id)));
   },
 
+  /** A copy with all that the app has set on the control. */
+  cloneControl: (control: Element, appComponent: UIComponent | undefined): Element =>
+    appComponent ? appComponent.runAsOwner(() => control.clone()) : control.clone(),
+
   setVisible(control: Element, visible: boolean): void {
     JsControlTreeModifier.setProperty(control, "visible", visible);
   },

@@ -3,6 +3,12 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { ChangeRecord } from "vek/ui/fl/Change";
 import AddCommand from "./AddCommand";
 
+/** Where a field stood before. Its id may be another at the next start, unlike the row's. */
+export interface FieldPlace {
+  rowId: string;
+  position: number;
+}
+
 interface AddSmart extends Declared<typeof AddSmart> {}
 
 const TEXTS = { type: "any[]" as Holding<string[]> };
@@ -12,8 +18,14 @@ const AddSmart = defineClass("vek.ui.rta.command.AddSmart").extends(
   AddCommand,
   {
     library: "vek.ui.rta",
-    /** For each field: its class, its binding path, and the property to bind. */
-    properties: { jsTypes: TEXTS, fieldValues: TEXTS, valuePropertys: TEXTS },
+    properties: {
+      /** For each field: its class, its binding path, and the property to bind. */
+      jsTypes: TEXTS,
+      fieldValues: TEXTS,
+      valuePropertys: TEXTS,
+      /** For fields that the form has already. */
+      formerPlaces: { type: "any[]" as Holding<FieldPlace[]> },
+    },
   },
   {
     _getSpecificChangeInfo(): ChangeRecord {
@@ -21,6 +33,7 @@ const AddSmart = defineClass("vek.ui.rta.command.AddSmart").extends(
         jsTypes: this.getJsTypes(),
         fieldValues: this.getFieldValues(),
         valueProperty: this.getValuePropertys(),
+        formerPlaces: this.getFormerPlaces(),
       };
       return this._createRecord(Object.fromEntries(Object.entries(lists).filter(([, list]) => list?.length)));
     },

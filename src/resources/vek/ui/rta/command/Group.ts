@@ -3,11 +3,10 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type FormContainer from "vek/ui/layout/form/FormContainer";
 import type FormElement from "vek/ui/layout/form/FormElement";
-import type { ElementRecord } from "../controlAnalyzer/Base";
 import Utils from "../Utils";
 import type BaseCommand from "./BaseCommand";
 import CommandFactory from "./CommandFactory";
-import RegroupCommand from "./RegroupCommand";
+import RegroupCommand, { type KnownFields } from "./RegroupCommand";
 
 interface Group extends Declared<typeof Group> {}
 
@@ -30,9 +29,9 @@ const Group = defineClass("vek.ui.rta.command.Group").extends(
     },
   },
   {
-    async _createCommands(shown: Record<string, ElementRecord>): Promise<BaseCommand[]> {
+    async _createCommands(known: KnownFields): Promise<BaseCommand[]> {
       const group = this.getSource().getParent() as FormContainer;
-      const fields = this.getGroupFields().flatMap((row) => this._describeFields(row, shown));
+      const fields = this.getGroupFields().flatMap((row) => this._describeFields(row, known));
       const labels = fields.map(({ record }) => record.fieldLabel ?? "");
       const hiding = this.getGroupFields().flatMap((row) => CommandFactory.getCommandFor(row, "Hide") ?? []);
       const id = Utils.createNewSmartFormGroupElementId(

@@ -7,17 +7,26 @@ import type FormContainer from "vek/ui/layout/form/FormContainer";
 import type FormElement from "vek/ui/layout/form/FormElement";
 import type { ElementRecord } from "../controlAnalyzer/Base";
 import ControlAnalyzerFactory from "../controlAnalyzer/ControlAnalyzerFactory";
+import type { FormFields } from "../ModelConverter";
 import Utils from "../Utils";
+import type { FieldPlace } from "./AddSmart";
 import BaseCommand from "./BaseCommand";
 import moveRow from "./moveRow";
 import runAll from "./runAll";
 
-/** A field of a row, with all that is needed to make it again. */
+/** A field of a row, with all that is needed to find it, or to make it again. */
 export interface RowField {
+  place: FieldPlace;
   jsType: string;
   path: string;
   valueProperty: string;
   record: ElementRecord;
+}
+
+/** Both by binding path. */
+export interface KnownFields {
+  shown: Record<string, ElementRecord>;
+  live: FormFields;
 }
 
 interface RegroupCommand extends Declared<typeof RegroupCommand> {
@@ -25,8 +34,7 @@ interface RegroupCommand extends Declared<typeof RegroupCommand> {
   /** Stands for an execution that still waits for the metadata. */
   _oRun: object | undefined;
   _bHasRun: boolean | undefined;
-  /** The shown fields by binding path. */
-  _createCommands(shown: Record<string, ElementRecord>): Promise<BaseCommand[]>;
+  _createCommands(known: KnownFields): Promise<BaseCommand[]>;
 }
 
 /** Spreads the fields of a smart form over other rows, by commands that are stored one by one. */
@@ -47,7 +55,8 @@ const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
     async _analyze(): Promise<BaseCommand[]> {
       const analyzer = ControlAnalyzerFactory.getControlAnalyzerFor(this.getSmartForm());
       await analyzer.prepare();
-      return this._createCommands(analyzer.getHiddenElements());
+      const live = analyzer.findVisibleAndBoundFieldsAndLabelNames(this.getSmartForm()) as FormFields;
+      return this._createCommands({ shown: analyzer.getHiddenElements(), live });
     },
 
     undo(): void {
@@ -64,13 +73,15 @@ const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
     },
 
     /** A field that the metadata doesn't offer is known by its path alone. One without a binding would be lost. */
-    _describeFields(row: FormElement, shown: Record<string, ElementRecord>): RowField[] {
-      return row.getFields().map((field) => {
+    _describeFields(row: FormElement, { shown, live }: KnownFields): RowField[] {
+      return row.getFields().map((field, position) => {
         const paths = Utils.getElementBindingPaths(field);
         const path = Utils.findFieldBindingPathInFieldsArray(paths, shown) ?? Object.keys(paths)[0];
         if (!path) throw new Error(`${field} is not bound to the form's model`);
-        const record = shown[path] ?? { fieldLabel: path, "vek:label": path };
-        return { jsType: field.getMetadata().getName(), path, valueProperty: paths[path].valueProperty, record };
+        const fieldLabel = live.fieldsAndLabelNames[path] || shown[path]?.fieldLabel || path;
+        const record = { "vek:label": path, ...shown[path], fieldLabel, controlId: live.hiddenRows[path] };
+        const [jsType, { valueProperty }] = [field.getMetadata().getName(), paths[path]];
+        return { place: { rowId: row.getId(), position }, jsType, path, valueProperty, record };
       });
     },
 
@@ -78,7 +89,9 @@ const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
       const [jsTypes, properties, paths] = (["jsType", "valueProperty", "path"] as const).map((key) =>
         fields.map((field) => field[key]),
       );
-      return Utils.createNewAddFieldsCommand(this.getSmartForm(), group, index, jsTypes, labels, properties, paths);
+      const places = fields.map(({ place }) => place);
+      const described = [jsTypes, labels, properties, paths, places] as const;
+      return Utils.createNewAddFieldsCommand(this.getSmartForm(), group, index, ...described);
     },
 
     async _loadMetadata(element: Element): Promise<ElementDesignTimeMetadata> {

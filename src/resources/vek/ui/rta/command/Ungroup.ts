@@ -2,10 +2,9 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type FormContainer from "vek/ui/layout/form/FormContainer";
 import type FormElement from "vek/ui/layout/form/FormElement";
-import type { ElementRecord } from "../controlAnalyzer/Base";
 import type BaseCommand from "./BaseCommand";
 import CommandFactory from "./CommandFactory";
-import RegroupCommand from "./RegroupCommand";
+import RegroupCommand, { type KnownFields } from "./RegroupCommand";
 
 interface Ungroup extends Declared<typeof Ungroup> {}
 
@@ -14,12 +13,12 @@ const Ungroup = defineClass("vek.ui.rta.command.Ungroup").extends(
   RegroupCommand,
   { library: "vek.ui.rta", properties: { changeType: { type: "string", defaultValue: "UngroupControl" } } },
   {
-    async _createCommands(shown: Record<string, ElementRecord>): Promise<BaseCommand[]> {
+    async _createCommands(known: KnownFields): Promise<BaseCommand[]> {
       const merged = this._getElement() as FormElement;
       const group = merged.getParent() as FormContainer;
       const commands: (BaseCommand | undefined)[] = [];
       let added = 0;
-      for (const field of this._describeFields(merged, shown)) {
+      for (const field of this._describeFields(merged, known)) {
         const former = ElementRegistry.byId(field.record.controlId) as FormElement | undefined;
         if (!former) {
           commands.push(this._createRow(group, added++, [field], [field.record["vek:label"] ?? ""]));

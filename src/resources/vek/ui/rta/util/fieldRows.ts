@@ -1,5 +1,6 @@
 import type Element from "vek/ui/core/Element";
 import type AddSmart from "../command/AddSmart";
+import type { FieldPlace } from "../command/AddSmart";
 import type CommandFactory from "../command/CommandFactory";
 
 const fieldRows = {
@@ -19,11 +20,12 @@ const fieldRows = {
     labels: string[],
     valuePropertys: string[],
     fieldValues: string[],
+    formerPlaces?: FieldPlace[],
   ): AddSmart {
     // By name, as the factory finds its commands: its analyzers use these utilities.
     const factory = vek.ui.requireSync<typeof CommandFactory>("vek/ui/rta/command/CommandFactory");
     const newControlId = fieldRows.createNewSmartFormGroupElementId(smartForm, fieldValues);
-    const settings = { newControlId, index, jsTypes, labels, valuePropertys, fieldValues };
+    const settings = { newControlId, index, jsTypes, labels, valuePropertys, fieldValues, formerPlaces };
     return factory.getCommandFor(group, "Add", settings) as AddSmart;
   },
 };

@@ -1,23 +1,36 @@
-import Base, { type ChangeHandler } from "vek/ui/fl/changeHandler/Base";
+import type Element from "vek/ui/core/Element";
+import Base, { type ChangeHandler, type PropertyBag } from "vek/ui/fl/changeHandler/Base";
+import type { Selector } from "vek/ui/fl/changeHandler/JsControlTreeModifier";
+import type Group from "../Group";
+import type GroupElement from "../GroupElement";
+import type SmartForm from "../SmartForm";
 
 interface Field {
   jsType: string;
   valueProperty: string;
   path: string;
+  /** The row that showed the field when the change was made. */
+  formerRow?: Selector;
+  formerPosition?: number;
 }
 
-/** Adds a row of one or more bound fields to a group. */
+/** Adds a row of one or more bound fields to a group. A field that the form has already, shown or hidden, is copied. */
 export default {
-  applyChange(change, group, { modifier, appComponent }): void {
+  applyChange(change, group, bag): void {
+    const { modifier, appComponent } = bag;
     const { rowSelector, index, fields } = change.getContent();
+    const copied = (fields as Field[]).map((field) => findField(field, group as Group, bag));
     const row = modifier.createControl("vek.ui.comp.smartform.GroupElement", appComponent, rowSelector);
     try {
       modifier.setProperty(row, "label", Base.getTextOfChange(change, "fieldLabel"));
       for (const [position, { jsType, valueProperty, path }] of (fields as Field[]).entries()) {
+        const former = copied[position];
         const selector = { ...rowSelector, id: `${rowSelector.id}-element${position}` };
-        const field = modifier.createControl(jsType, appComponent, selector);
+        const field = former
+          ? modifier.cloneControl(former, appComponent)
+          : modifier.createControl(jsType, appComponent, selector);
         modifier.insertAggregation(row, "fields", field, position);
-        field.bindProperty(valueProperty, path);
+        if (!former) field.bindProperty(valueProperty, path);
       }
       modifier.insertAggregation(group, "formElements", row, index);
     } catch (error) {
@@ -30,13 +43,29 @@ export default {
     for (const name of ["newControlId", "labels", "jsTypes", "fieldValues", "valueProperty"]) {
       if (!record[name]?.length) throw new Error(`oSpecificChangeInfo.${name} attribute required`);
     }
-    const fields: Field[] = record.fieldValues.map((path: string, position: number) => ({
-      jsType: record.jsTypes[position],
-      valueProperty: record.valueProperty[position],
-      path,
-    }));
+    const fields: Field[] = record.fieldValues.map((path: string, position: number) => {
+      const field = { jsType: record.jsTypes[position], valueProperty: record.valueProperty[position], path };
+      const former = record.formerPlaces?.[position];
+      if (!former) return field;
+      return { ...field, formerRow: modifier.getSelector(former.rowId, appComponent), formerPosition: former.position };
+    });
     const rowSelector = modifier.getSelector(record.newControlId, appComponent);
     Object.assign(change.getContent(), { rowSelector, index: record.index, fields });
     Base.setTextInChange(change.getDefinition(), "fieldLabel", record.labels.join("/"), "XFLD");
   },
 } satisfies ChangeHandler;
+
+/** The app may have moved the field to another row since, or have another control for it. */
+function findField(field: Field, group: Group, { modifier, appComponent }: PropertyBag): Element | undefined {
+  const { formerRow, formerPosition = -1, path, valueProperty } = field;
+  const showsPath = (control: Element | undefined, name = valueProperty) => {
+    const [part] = control?.getBindingInfo(name)?.parts ?? [];
+    return part?.path === path && !part.model;
+  };
+  const row = formerRow && (modifier.bySelector(formerRow, appComponent) as GroupElement | undefined);
+  const former = row?.getFields?.()[formerPosition];
+  if (former && Object.keys(former.mBindingInfos).some((name) => showsPath(former, name))) return former;
+  const groups = (group.getParent() as SmartForm | null)?.getGroups() ?? [group];
+  const others = groups.flatMap((own) => own.getFormElements()).flatMap((own) => own.getFields());
+  return [...(row?.getFields?.() ?? []), ...others].find((control) => showsPath(control));
+}
