@@ -1,6 +1,6 @@
 import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
-import type { Values } from "../../types";
+import type { Value, Values } from "../../types";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
@@ -23,6 +23,8 @@ interface Order {
   contexts: Context[];
   /** Infinite until the end is known. */
   maxLength: number;
+  /** The window that was asked for last. */
+  window?: Range;
 }
 
 const CLASS_NAME = "vek.ui.model.odata.v4.ODataListBinding";
@@ -82,7 +84,10 @@ export default class Rows {
     return { arrangement, reason, cache, contexts: [], maxLength: Infinity };
   }
 
-  /** Has the service asked for what a window lacks. True while some of it is still to come. */
+  /**
+   * Has the service asked for what a window lacks. True if that is still to come; but who asks once more meanwhile, since
+   * a row has been deleted, is to go on with the others.
+   */
   ask(window: Range, threshold = 0): boolean {
     const place = this.areReadAlone ? undefined : this.parent?._placeOf(this.binding.sPath);
     if (place) {
@@ -94,8 +99,12 @@ export default class Rows {
       return ODataHelper.getReadRange(contexts, window.start, window.length, threshold, maxLength);
     };
     const range = findGap();
-    if (range) this.read(range, window);
-    return !!range && !!findGap();
+    if (!range) return false;
+    const order = this.next ?? this.shown;
+    const isRepeated = order.window?.start === window.start && order.window.length === window.length;
+    order.window = window;
+    this.read(range, window);
+    return !!findGap() && !(isRepeated && this.contexts.length);
   }
 
   private read(range: Range, window: Range): void {
@@ -144,24 +153,25 @@ export default class Rows {
     return metaModel.fetchObject("$Type/$Key", metaModel.getMetaContext(path)).catch(() => undefined);
   }
 
-  private take(order: Order, { start, length }: Range, found: Values[], keys?: string[]): void {
+  private take(order: Order, { start }: Range, found: Values[], keys?: string[]): void {
     const { binding } = this;
     const { contexts } = order;
     const wasFinal = this.isLengthFinal;
     const isNew = order === this.next;
-    const held: Values[] = order.cache ? order.cache.getResult().aElements : this.source;
+    const cache: CollectionCache | undefined = order.cache?.getResult();
+    const held: Value[] = cache?.aElements ?? this.source ?? [];
     let hasChanged = isNew;
     entities.together(() => {
       for (let index = start; index < start + found.length; index++) {
-        // Another read of the same range may have been quicker.
+        // Since the answer another read, or a deletion, may have been quicker.
         const entity = held[index];
-        if (contexts[index]?._oEntity === entity) continue;
+        if (!entity || entity instanceof Promise || contexts[index]?._oEntity === entity) continue;
         hasChanged = true;
         contexts[index] = this.contextFor(order, entity, index, keys);
         held[index] = contexts[index]._oEntity as Values;
       }
-      if (contexts.length > order.maxLength) order.maxLength = Infinity;
-      if (found.length < length || !order.cache) order.maxLength = start + found.length;
+      const end = cache ? cache.iMaxElements : held.length;
+      order.maxLength = end < 0 ? Infinity : end;
       const left = [...(isNew ? this.contexts : []), ...contexts.splice(Math.min(order.maxLength, contexts.length))];
       if (isNew) this.shown = order;
       if (isNew) this.next = undefined;
@@ -174,10 +184,9 @@ export default class Rows {
   }
 
   /** The context that stands for the entity already takes over the newer data; otherwise there is a new one. */
-  private contextFor(order: Order, entity: Values, index: number, keys: string[] = []): Context {
+  private contextFor(order: Order, entity: Values, index: number, keys?: string[]): Context {
     const { binding, parent } = this;
-    const isIdentified = keys.length > 0 && keys.every((name) => entity[name] !== undefined);
-    const key = isIdentified ? JSON.stringify(keys.map((name) => entity[name])) : undefined;
+    const key = keyOf(entity, keys);
     const known = key ? this.known.get(key)?.deref() : undefined;
     // Where others insert rows while the list is read page by page, the same entity can come twice.
     const isRepeated = known?.iIndex !== undefined && order.contexts[known.iIndex] === known;
@@ -247,10 +256,15 @@ export default class Rows {
   private remove(context: Context): void {
     const { binding } = this;
     const entity = context._oEntity as Values;
+    const names = this.fetchKeys();
+    const keys = names.isFulfilled() ? names.getResult() : undefined;
     if (context._sKey) this.known.delete(context._sKey);
     const isShown = this.contexts.includes(context);
     for (const order of this.next ? [this.shown, this.next] : [this.shown]) {
-      if (order.cache?.isFulfilled()) order.cache.getResult().remove(entity);
+      // An answer that has just come may hold the same entity in an object of its own.
+      const isDeleted = (other: Values) =>
+        other === entity || (!!context._sKey && keyOf(other, keys) === context._sKey);
+      if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
       const index = order.contexts.indexOf(context);
       if (index < 0) continue;
       order.contexts.splice(index, 1);
@@ -267,4 +281,10 @@ export default class Rows {
     context.destroy();
     if (isShown && binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
   }
+}
+
+/** Nothing where the data lack a part of the key. */
+function keyOf(entity: Values, keys: string[] = []): string | undefined {
+  const isWhole = keys.length > 0 && keys.every((name) => entity[name] !== undefined);
+  return isWhole ? JSON.stringify(keys.map((name) => entity[name])) : undefined;
 }
