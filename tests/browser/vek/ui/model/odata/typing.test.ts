@@ -1,5 +1,11 @@
+import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
+import List from "vek/m/List";
 import VBox from "vek/m/VBox";
+import Filter from "vek/ui/model/Filter";
+import Sorter from "vek/ui/model/Sorter";
+import Column from "vek/ui/table/Column";
+import Grid from "vek/ui/table/Table";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../../../show";
@@ -44,5 +50,51 @@ test.each(Object.entries(SERVICES))(
     form.bindElement(paths[0]);
     await until(() => expect(input.getValue()).toBe(`${names[0]}!?`));
     expect(changed).toEqual([paths[0]]);
+  },
+);
+
+const field = () => new Input({ value: "{Name}" });
+const LISTS = {
+  List: ["items", (path: string) => new List({ items: { path, template: new CustomListItem({ content: field() }) } })],
+  grid: [
+    "rows",
+    (path: string) => new Grid({ visibleRowCount: 3, rows: { path }, columns: [new Column({ template: field() })] }),
+  ],
+} as const;
+
+test.each([
+  ["V2", "List"],
+  ["V2", "grid"],
+  ["V4", "List"],
+  ["V4", "grid"],
+] as const)(
+  "over %s, text in a %s goes where its entity goes, and to it when that is filtered away",
+  async (service, kind) => {
+    const { connect, paths, names } = SERVICES[service];
+    const [aggregation, create] = LISTS[kind];
+    const { model, service: server } = connect();
+    const list: Any = show(create(paths[0].replace(/\(.*/, ""))).setModel(model);
+    const inputs = (): HTMLInputElement[] => [...list.getDomRef().querySelectorAll(".vekMInputBaseInner")];
+    await until(() => expect(inputs()[1]?.value).toBe(names[1]));
+    await userEvent.click(inputs()[1]);
+    await userEvent.keyboard("{End}!");
+
+    const binding = list.getBinding(aggregation);
+    const read = async (ask: () => void) => {
+      const isRead = new Promise((resolve) => binding.attachEventOnce("dataReceived", resolve));
+      ask();
+      await isRead;
+      await new Promise((resolve) => setTimeout(resolve, 20));
+      await userEvent.keyboard("?");
+    };
+    await server.call("edit", paths[1].slice(1), { Name: "Theirs" });
+    await read(() => binding.refresh());
+    await read(() => binding.sort(new Sorter("Name", true)));
+    expect([document.activeElement, inputs()[0].value]).toEqual([inputs()[0], `${names[1]}!??`]);
+    await read(() => binding.filter(new Filter("Name", "EQ", "nobody")));
+    const form: Any = show(new VBox({ items: [field()] }))
+      .setModel(model)
+      .bindElement(paths[1]);
+    await until(() => expect(form.getItems()[0].getValue()).toBe(`${names[1]}!??`));
   },
 );
