@@ -28,7 +28,7 @@ const fieldOf = (key: string, member: number) => `field ${member + 1} of record 
 export default class Reference {
   readonly faults: string[] = [];
   draft?: Draft;
-  ticks = new Set<string>();
+  private ticked = new Set<string>();
   private readonly edits = new Map<string, string>();
   /** By place and field. */
   private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
@@ -74,8 +74,9 @@ export default class Reference {
     this.opened = key;
   }
 
-  ticksOrUnticks(key: string): void {
-    if (!this.ticks.delete(key)) this.ticks.add(key);
+  ticks(key: string, isTicked: boolean): void {
+    if (isTicked) this.ticked.add(key);
+    else this.ticked.delete(key);
   }
 
   // The app
@@ -94,7 +95,7 @@ export default class Reference {
   }
 
   deletesTicked(): void {
-    for (const key of this.ticks) this.toDelete.add(key);
+    for (const key of this.ticked) this.toDelete.add(key);
   }
 
   // The service
@@ -135,7 +136,7 @@ export default class Reference {
     return () => {
       for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
       for (const key of deleted) {
-        this.ticks.delete(key);
+        this.ticked.delete(key);
         for (const member of [0, 1]) this.edits.delete(fieldOf(key, member));
       }
     };
@@ -159,7 +160,7 @@ export default class Reference {
     }
 
     for (const { place, key, fields, isTicked } of page) {
-      if (place === "row" && isTicked !== this.ticks.has(key) && !isUnticking) {
+      if (place === "row" && isTicked !== this.ticked.has(key) && !isUnticking) {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
       for (const [member, { value }] of fields.entries()) {
@@ -186,7 +187,7 @@ export default class Reference {
 
   /** A new order or filter has ended the selection, but for what was ticked since. */
   keepsTicks(keys: Set<string>): void {
-    this.ticks = new Set([...this.ticks].filter((key) => keys.has(key)));
+    this.ticked = new Set([...this.ticked].filter((key) => keys.has(key)));
   }
 
   private mayShow(place: Place, key: string, member: number, text: string, isUpToDate: boolean): boolean {
@@ -199,7 +200,8 @@ export default class Reference {
     if (!this.stored.has(key)) return past.includes(text) || Boolean(this.typed.get(field)?.has(text));
 
     const refused = this.refused.get(`${place}: ${field}`);
-    if (text === refused?.text) return true;
+    if (text === refused?.text || text === this.refused.get(`${place === "row" ? "form" : "row"}: ${field}`)?.text)
+      return true;
     this.refused.delete(`${place}: ${field}`);
     // A refused text stays until there is news of the field.
     if (text === refused?.former) return false;

@@ -115,10 +115,10 @@ export default class Walk {
       case "leave":
         return user.leave();
       case "tick": {
-        const box = this.find(step.key, "row")?.tickBox;
-        if (!box) return;
-        user.click(box);
-        return reference.ticksOrUnticks(step.key);
+        const row = this.find(step.key, "row");
+        if (!row?.tickBox) return;
+        user.click(row.tickBox);
+        return reference.ticks(step.key, !row.isTicked);
       }
       case "open": {
         const opener = this.find(step.key, "row")?.opener;

@@ -100,8 +100,13 @@ export default class RowSource {
     return hasNone ? 0 : (this.binding?.getLength() ?? 0);
   }
 
-  /** Nothing for a row that is not read yet. */
+  /** Nothing for a row that is not read yet. While everything is read anew, it is that of the row on show. */
   contextAt(index: number): Context | undefined {
+    const { shown } = this;
+    return this.isRenewing && !this.tree ? shown.entries[index - shown.first]?.context : this.readContext(index);
+  }
+
+  private readContext(index: number): Context | undefined {
     const { binding, tree } = this;
     if (!binding || !(index >= 0)) return undefined;
     if (tree) return tree.getContextByIndex(index);
@@ -160,13 +165,13 @@ export default class RowSource {
   /** Where the length is a guess, reading goes on from the last known row: behind the real end it would never be found. */
   private gapBefore(first: number, most: number): number {
     const { binding } = this;
-    if (binding?.isLengthFinal?.() !== false || !binding.getLength() || this.contextAt(first)) return 0;
+    if (binding?.isLengthFinal?.() !== false || !binding.getLength() || this.readContext(first)) return 0;
     let gap = 0;
-    while (gap < Math.min(first, most) && !this.contextAt(first - gap - 1)) gap++;
+    while (gap < Math.min(first, most) && !this.readContext(first - gap - 1)) gap++;
     return gap;
   }
 
-  private entryAt(index: number, context = this.contextAt(index)): Entry | undefined {
+  private entryAt(index: number, context = this.readContext(index)): Entry | undefined {
     if (!context) return undefined;
     const node = this.tree?.findNode(index);
     return {
