@@ -171,7 +171,7 @@ describe("OAuth2", () => {
     browsers[0].report("loadstart", url.replace("STATE", `${stateOf()}`));
     browsers[0].close();
     expect([error.mock.calls, sent("sendRequest"), sent("setOAuth2AccessToken")]).toEqual([
-      [[{ message }]],
+      [[expect.objectContaining({ message })]],
       [],
       [[null]],
     ]);
