@@ -66,19 +66,22 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       const jobs = event.getParameter("sourceShapeData").map(({ shapeData }) => shapeData);
       const { startTime } = event.getParameter("targetData").mouseTimestamp;
       const days = Math.round((startTime - Format.ketraTimestampToDate(jobs[0].startTime)) / DAY);
-      for (const job of days ? jobs : []) {
-        const path = `/${model.createKey("Jobs", job)}`;
+      if (!days) return;
+      const paths = jobs.map((job) => `/${model.createKey("Jobs", job)}`);
+      for (const [index, job] of jobs.entries()) {
         for (const name of ["startTime", "endTime"]) {
           const time = Format.ketraTimestampToDate(job[name]);
           time.setDate(time.getDate() + days);
-          model.setProperty(`${path}/${name}`, Format.dateToKetraTimestamp(time));
+          model.setProperty(`${paths[index]}/${name}`, Format.dateToKetraTimestamp(time));
         }
       }
+      // Another move can be on its way meanwhile: only what this one's answer refuses is taken back.
       const undo = () => {
-        model.resetChanges();
+        model.resetChanges(paths);
         vek.m.MessageBox.error("The job could not be moved.");
       };
-      model.submitChanges({ success: () => model.hasPendingChanges() && undo(), error: undo });
+      const success = ({ __batchResponses: answers }) => answers.some(({ message }) => message) && undo();
+      model.submitChanges({ success, error: undo });
     },
   });
 });

@@ -16,6 +16,7 @@ import ShapeDrag from "./chart/ShapeDrag";
 import ShapeInstances from "./chart/ShapeInstances";
 import ShapeSelection from "./chart/ShapeSelection";
 import TimeZoom from "./chart/TimeZoom";
+import Uids from "./chart/Uids";
 import Viewport from "./chart/Viewport";
 import type { StatusSet } from "./drawingRecords";
 import GanttChartBase from "./GanttChartBase";
@@ -26,6 +27,7 @@ interface GanttChart extends Declared<typeof GanttChart> {
   _oTT: TreeTable;
   _oSchemes: Schemes;
   _oShapes: ShapeInstances;
+  _oUids: Uids;
   _oRecords: RowRecords;
   _oRows: RowLayout;
   _oRelationships: Relationships;
@@ -108,6 +110,7 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
         this._createTable();
         this._oSchemes = new Schemes(this);
         this._oShapes = this.lifetime.own(new ShapeInstances(this));
+        this._oUids = new Uids();
         this._oRecords = new RowRecords(this);
         this._oRows = new RowLayout(this);
         this._oRelationships = new Relationships(this);

@@ -3,10 +3,10 @@
 import type CalendarDefs from "./def/cal/CalendarDefs";
 import type AxisTime from "./misc/AxisTime";
 
-/** One record of the app's that a shape draws. The chart adds `uid` and `selected`, and an `id` where none is. */
+/** One record of the app's that a shape draws. The chart adds `selected`, and an `id` where none is. */
 export type Datum = Record<string, any>;
 
-/** The object of a row: `id`, `type`, `uid`, and a list of data under each shape data name. */
+/** The object of a row: `id`, `type`, and a list of data under each shape data name. */
 export type RowObject = Record<string, any>;
 
 /** One drawn line: a row of the table, or a line of a chart that is expanded under it. */

@@ -213,6 +213,7 @@ describe("drawing", () => {
     const chart = await showChart({ rows: rows(1) }, { width: "300px" });
     expect([placeOf(chart, "a0")[0], scrollBar(chart, "hsb").scrollLeft]).toEqual([300 - 3 * DAY, 0]);
     const drops = listen(chart, "shapeDragEnd");
+    chart.selectShapes(["a0"]);
     swipe(at(chart, 240, MIDDLE), at(chart, 240 - DAY, MIDDLE));
     expect(drops[0].targetData.mouseTimestamp.endTime).toBe(+date(4));
     scrollBar(chart, "hsb").scrollLeft = -39 * DAY;

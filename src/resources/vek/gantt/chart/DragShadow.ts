@@ -1,3 +1,4 @@
+import Popup from "vek/ui/core/Popup";
 import svg from "../drawer/svg";
 
 const CURSOR_CLASS = "vekGanttDraggingCursor";
@@ -15,6 +16,7 @@ export default class DragShadow {
     this.node.id = "dragDropShadow";
     this.node.className = "vekGanttDraggingShadow";
     this.node.ariaHidden = "true";
+    this.node.style.zIndex = String(Popup.getNextZIndex());
     const group = svg.append(svg.append(this.node, "svg", { id: "dragDropShadowSvg", width, height }), "g", {
       id: "dragDropShadowSvgGroup",
     });

@@ -72,7 +72,7 @@ export default class Pointer {
   private onMove(event: MouseEvent): void {
     const { chart } = this;
     const { x, y, rowIndex, record } = this.locate(event);
-    const uid = chart._oShapes.hit(event.target)?.datum.uid;
+    const uid = this.uidAt(event);
     const hasChanged = rowIndex !== this.hovered.rowIndex || uid !== this.hovered.uid;
     this.hovered = { rowIndex, uid };
     if (chart.getEnableCursorLine() && chart._oStatusSet) {
@@ -82,10 +82,19 @@ export default class Pointer {
     if (hasChanged && rowIndex >= 0) chart.fireChartMouseOver(this.describe(event));
   }
 
+  /** The button that is down clicks on nothing any more. */
+  forgetPress(): void {
+    this.pressed = undefined;
+  }
+
+  private uidAt(event: MouseEvent): string | undefined {
+    return this.chart._oUids.of(this.chart._oShapes.hit(event.target)?.datum);
+  }
+
   private onDown(event: MouseEvent): void {
     if (event.button !== 0) return;
     const hit = this.chart._oShapes.hit(event.target);
-    this.pressed = { uid: hit?.datum.uid };
+    this.pressed = { uid: this.chart._oUids.of(hit?.datum) };
     if (hit) this.chart._oDrag.start(hit, event);
   }
 
@@ -94,7 +103,12 @@ export default class Pointer {
     this.pressed = undefined;
     if (event.button !== 0 || !pressed || ShapeDrag.isMoving) return;
     const hit = chart._oShapes.hit(event.target);
-    const isClick = applyClick(chart, hit?.datum.uid === pressed.uid ? hit : undefined, this.locate(event), event);
+    const isClick = applyClick(
+      chart,
+      chart._oUids.of(hit?.datum) === pressed.uid ? hit : undefined,
+      this.locate(event),
+      event,
+    );
     if (isClick) chart.fireChartClick(this.describe(event));
   }
 

@@ -1,6 +1,7 @@
 import type { Datum } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import type { Id } from "./ShapeSelection";
+import selectedFlag from "./selectedFlag";
 
 /** The selected relationships of a chart. Each record's `selected` says so too, and can select it. */
 export default class RelationshipSelection {
@@ -9,7 +10,7 @@ export default class RelationshipSelection {
   constructor(private readonly chart: GanttChart) {}
 
   has(record: Datum): boolean {
-    return this.uids.has(record.uid);
+    return this.uids.has(this.chart._oUids.of(record));
   }
 
   list(): Datum[] {
@@ -19,13 +20,14 @@ export default class RelationshipSelection {
   /** Takes note of records that have just been read. */
   adopt(): void {
     for (const record of this.chart._oRelationships.records)
-      if (record.selected || this.has(record)) this.set(record, true);
+      if (selectedFlag.isGiven(record) || this.has(record)) this.set(record, true);
   }
 
   set(record: Datum, selected: boolean): void {
-    record.selected = selected;
-    if (selected) this.uids.add(record.uid);
-    else this.uids.delete(record.uid);
+    const uid = this.chart._oUids.of(record);
+    selectedFlag.write(record, selected, this.chart);
+    if (selected) this.uids.add(uid);
+    else this.uids.delete(uid);
   }
 
   /** @returns Whether any was selected. */

@@ -26,7 +26,14 @@ export default class Relationships {
   read(): void {
     this.records = this.request().flatMap((context) => readRow(context) ?? []);
     this.spans = undefined;
-    Utility.generateUidByShapeDataName(this.records);
+    Utility.generateUidByShapeDataName(this.records, undefined, this.chart._oUids.give);
+  }
+
+  /** A drawn record as it is now. */
+  current(drawn: Datum): Datum | undefined {
+    const { _oUids: uids } = this.chart;
+    const { records } = this;
+    return records.includes(drawn) ? drawn : records.find((record) => uids.of(record) === uids.of(drawn));
   }
 
   /** Those that begin in, end in or cross the rows. Of thousands, only these few have to be drawn. */

@@ -73,7 +73,11 @@ export default class RowLayout {
   /** The record at a height of the chart's body, and the table's row there: -1 if none, an empty one below the data. */
   at(y: number): { record?: RowInfo; rowIndex: number } {
     const record = this.drawn[this.axis?.viewToElementIndex(y) ?? -1];
-    if (record) return { record: record.isBlank ? undefined : record, rowIndex: record.rowIndex };
+    if (record?.isBlank) return { rowIndex: record.rowIndex };
+    if (record) {
+      const current = this.chart._oRecords.current(record);
+      return { record: current, rowIndex: current?.rowIndex ?? -1 };
+    }
     const [first, last] = this.range;
     const rowIndex = last + 1 + Math.floor((y - this.height) / this.chart.getBaseRowHeight());
     return { rowIndex: y >= this.height && rowIndex < first + this.chart._oTT.getRows().length ? rowIndex : -1 };

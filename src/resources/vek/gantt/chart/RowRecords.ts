@@ -76,10 +76,40 @@ export default class RowRecords {
     return this.of(record.rowIndex).includes(record);
   }
 
+  /** A drawn record as it is now: its row may have been read again or have moved since. Nothing if it is not there. */
+  current(drawn: RowInfo): RowInfo | undefined {
+    if (this.isCurrent(drawn)) return drawn;
+    const mains = () => this.all().filter((record) => !record.index);
+    const path = drawn.data.id !== undefined && Utility.getObjectIdByUid(drawn.uid, true);
+    const main =
+      [...this.of(drawn.rowIndex).slice(0, 1), ...mains()].find((record) => isSameRow(record, drawn)) ??
+      (path && mains().find(({ uid }) => Utility.getObjectIdByUid(uid, true) === path));
+    const isLine = ({ index, chartScheme }: RowInfo) => index === drawn.index && chartScheme === drawn.chartScheme;
+    return main ? this.of(main.rowIndex).find(isLine) : undefined;
+  }
+
+  /** The same for a datum. */
+  currentDatum(datum: Datum, row: RowInfo): { datum: Datum; row: RowInfo } | undefined {
+    if (this.isCurrent(row)) return { datum, row };
+    const found = this.current(row);
+    // While a row is read again, it is shown as it was.
+    if (!found) return row.contextObj?.getObject() ? { datum, row } : undefined;
+    if (datum === row.data) return { datum: found.data, row: found };
+    const name = Utility.getShapeDataNameByUid(this.chart._oUids.of(datum));
+    const held = this.of(found.rowIndex).flatMap((record) =>
+      this.dataOf(record).map((one) => ({ datum: one, row: record })),
+    );
+    const hasName = (one: Datum) => Utility.getShapeDataNameByUid(this.chart._oUids.of(one)) === name;
+    return (
+      held.find((one) => one.datum === datum) ??
+      held.find((one) => String(one.datum.id) === String(datum.id) && hasName(one.datum))
+    );
+  }
+
   /** The shape data of a record. Those that an expanded chart shows belong to the record of their line in it. */
   dataOf(record: RowInfo): Datum[] {
     const lists = this.chart.getShapeDataNames().map((name: string) => record.data[name]);
-    return lists.flat().filter((datum: Datum | undefined) => datum?.uid?.startsWith(`${record.uid}|DATA:`));
+    return lists.flat().filter((datum?: Datum) => this.chart._oUids.of(datum)?.startsWith(`${record.uid}|DATA:`));
   }
 
   /** Opens or closes charts under rows, as far as the rows' types allow them. */
@@ -114,7 +144,7 @@ export default class RowRecords {
     const source = { bindingObj: binding, bindingInfo: chart._oTT.getBindingInfo("rows"), rowIndex, ...UNPLACED };
     const id = data.id ?? contextObj.getPath();
     const main: RowInfo = { ...source, contextObj, data, id, index: 0, ...chart._oSchemes.mainOf(data) };
-    Utility.generateRowUid([main], undefined, names);
+    Utility.generateRowUid([main], undefined, names, undefined, chart._oUids.give);
     main.objectPath = Utility.getObjectIdByUid(main.uid, true)?.replaceAll("|", ".");
 
     const lines = [...(this.expanded.get(main.uid) ?? [])].flatMap((chartScheme): RowInfo[] => {
@@ -124,10 +154,16 @@ export default class RowRecords {
       const common = { ...source, ...look, id, parentId: id, chartScheme, closeIcon: "./image/closeChart.png" };
       return splitIntoLines(data, dataNames).map((line, index) => ({ ...common, data: line, index: index + 1 }));
     });
-    Utility.generateRowUid(lines, undefined, names);
+    Utility.generateRowUid(lines, undefined, names, undefined, chart._oUids.give);
     main.visibleRowSpan = [main, ...lines].reduce((sum, record) => sum + record.rowSpan, 0);
     return [main, ...lines];
   }
+}
+
+/** Contexts go along with the records that they stand for. */
+function isSameRow({ contextObj: one }: RowInfo, { contextObj: other }: RowInfo): boolean {
+  const model = one?.getModel();
+  return !!other && model === other.getModel() && model.keyOf(one) === model.keyOf(other);
 }
 
 /** A datum names its line, counted from 1, by `rowIndex`. One without is shown in every line. */

@@ -58,6 +58,13 @@ export default class ShapeDrag {
     if (shadow && data && holder.isInside && holder.chart._oViewport.width > 0) holder.report(data, event);
   }
 
+  /** Ends a drag without a drop. The button may still be down: its release is no click. */
+  static abort(): void {
+    const source = chartOf(running?.holder.data);
+    if (ShapeDrag.isMoving) source?._oPointer.forgetPress();
+    ShapeDrag.cancel();
+  }
+
   static cancel(): void {
     if (running) running.holder.data = undefined;
     running?.lifetime.end();
@@ -68,11 +75,12 @@ export default class ShapeDrag {
   start(hit: Hit, event: PointerInput): boolean {
     const { chart } = this;
     const objectInfo = hit.row;
-    if (!objectInfo || !hit.datum.uid || !hit.shape.getEnableDnD(hit.datum, objectInfo)) return false;
+    const uid = chart._oUids.of(hit.datum);
+    if (!objectInfo || !uid || !hit.shape.getEnableDnD(hit.datum, objectInfo)) return false;
     const { x, y } = chart._oPointer.locate(event);
     const others = chart._oSelection
       .list()
-      .filter(({ shapeUid }) => shapeUid !== hit.datum.uid)
+      .filter(({ shapeUid }) => shapeUid !== uid)
       .map(({ shapeData, objectInfoRef }) => ({ shapeData, objectInfo: objectInfoRef }))
       .filter((one) =>
         chart._oShapes.drawing(one.shapeData).some((shape) => shape.getEnableDnD(one.shapeData, one.objectInfo)),
@@ -100,10 +108,16 @@ export default class ShapeDrag {
       return;
     }
     running = { holder: this, lifetime: new Lifetime() };
-    running.lifetime.listen(document, "mousemove", (event) => {
-      if (event.buttons === 1 && !event.ctrlKey) ShapeDrag.move(event);
+    const { lifetime } = running;
+    lifetime.listen(document, "mousemove", (event) => {
+      // The release has been missed, for one because it came over another window.
+      if (!(event.buttons & 1)) ShapeDrag.abort();
+      else if (event.buttons === 1 && !event.ctrlKey) ShapeDrag.move(event);
     });
-    running.lifetime.listen(document, "mouseup", ShapeDrag.drop);
+    lifetime.listen(document, "mouseup", ShapeDrag.drop);
+    lifetime.listen(window, "mousedown", ShapeDrag.abort, { capture: true });
+    lifetime.listen(window, "blur", ShapeDrag.abort);
+    lifetime.listen(window, "keydown", stopByKey, { capture: true });
   }
 
   enter(originEvent: PointerInput): void {
@@ -152,9 +166,10 @@ export default class ShapeDrag {
 
   /** The drawn elements of the dragged data, of the same shape as the grabbed one. */
   private nodesOf({ domObject: [grabbed], sourceShapeData }: DraggingData): SVGGraphicsElement[] {
-    const uids = new Set(sourceShapeData.map(({ shapeData }) => shapeData.uid));
+    const { _oUids: known } = this.chart;
+    const uids = new Set(sourceShapeData.map(({ shapeData }) => known.of(shapeData)));
     const nodes = this.chart.getDomRef("svg")?.getElementsByClassName(grabbed?.classList[0] ?? "") ?? [];
-    return [...nodes].filter((node) => uids.has(svg.datumOf<Datum>(node)?.uid)) as SVGGraphicsElement[];
+    return [...nodes].filter((node) => uids.has(known.of(svg.datumOf<Datum>(node)))) as SVGGraphicsElement[];
   }
 
   private extentOf({ node, shape, datum, row }: Hit): { shapeX: number; shapeWidth: number } | undefined {
@@ -174,19 +189,30 @@ export default class ShapeDrag {
     const left = Math.trunc(start.shapeX) + Math.trunc(x) - Math.trunc(start.x);
     const times = [left, left + Math.trunc(start.shapeWidth)].map((edge) => +chart.getAxisTime().viewToTime(edge));
     const [startTime, endTime] = isRTL() ? times.reverse() : times;
+    const sourceShapeData = readAnew(data);
+    if (!sourceShapeData) return;
+    data.sourceShapeData = sourceShapeData;
     data.targetData = { mouseTimestamp: { startTime, endTime }, mode: chart.getMode(), objectInfo: record };
-    data.sourceShapeData = readAnew(data);
-    const { sourceSvgId, sourceShapeData, targetData } = data;
+    const { sourceSvgId, targetData } = data;
     chart.fireShapeDragEnd({ originEvent, sourceSvgId, targetSvgId: chart.getId(), sourceShapeData, targetData });
   }
 }
 
-/** What is dragged is selected, and a selection follows data that have been replaced on the way. */
-function readAnew({ sourceSvgId, sourceShapeData }: DraggingData): DraggingData["sourceShapeData"] {
-  const source = ElementRegistry.byId(sourceSvgId) as GanttChart | undefined;
-  const selected = new Map(source?._oSelection.list().map((entry) => [entry.shapeUid, entry]));
-  return sourceShapeData.map((dragged) => {
-    const entry = selected.get(dragged.shapeData.uid);
-    return entry ? { shapeData: entry.shapeData, objectInfo: entry.objectInfoRef } : dragged;
-  });
+const chartOf = (data?: DraggingData) => ElementRegistry.byId(data?.sourceSvgId ?? "") as GanttChart | undefined;
+
+function stopByKey(event: KeyboardEvent): void {
+  if (event.key !== "Escape" || !ShapeDrag.isMoving) return;
+  // The dialog around the chart stays open.
+  event.preventDefault();
+  event.stopPropagation();
+  ShapeDrag.abort();
+}
+
+/** The dragged data as they are now, without those that have gone on the way; nothing if the grabbed one has. */
+function readAnew(data: DraggingData): DraggingData["sourceShapeData"] | undefined {
+  const records = chartOf(data)?._oRecords;
+  if (!records) return data.sourceShapeData;
+  const current = data.sourceShapeData.map(({ shapeData, objectInfo }) => records.currentDatum(shapeData, objectInfo));
+  if (!current[0]) return undefined;
+  return current.flatMap((one) => (one ? { shapeData: one.datum, objectInfo: one.row } : []));
 }

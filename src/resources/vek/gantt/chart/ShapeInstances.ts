@@ -48,17 +48,25 @@ export default class ShapeInstances {
 
   /** The shapes that draw a datum of a row. */
   drawing(datum: Datum): Shape[] {
-    const name = Utility.getShapeDataNameByUid(datum.uid) ?? "";
+    const name = Utility.getShapeDataNameByUid(this.chart._oUids.of(datum)) ?? "";
     return this.list.filter((shape) => !this.isRelationship(shape) && dataNameOf(shape) === name);
   }
 
-  /** The top-level shape that an element belongs to. A selection outline stands for the shape that it outlines. */
+  /**
+   * The top-level shape that an element belongs to, with its data as they are now: they can have changed since it was
+   * drawn. A selection outline stands for the shape that it outlines.
+   */
   hit(target: EventTarget | null): Hit | undefined {
     for (let node = target; node instanceof SVGGraphicsElement; node = node.parentNode) {
       const id = node.classList[0];
       const shape = this.list.find((one) => one.getId() === id || one.getSelectedShape()?.getId() === id);
       const datum = svg.datumOf<Datum>(node);
-      if (shape && datum) return { node, shape, datum, row: svg.datumOf<DataSetEntry>(node.parentNode)?.objectInfoRef };
+      if (!shape || !datum) continue;
+      const row = svg.datumOf<DataSetEntry>(node.parentNode)?.objectInfoRef;
+      const current = row
+        ? this.chart._oRecords.currentDatum(datum, row)
+        : { datum: this.chart._oRelationships.current(datum) };
+      return current?.datum && { node, shape, ...current, datum: current.datum };
     }
     return undefined;
   }

@@ -64,7 +64,7 @@ export default class ShapeLayers {
   private selectedOf(shape: Shape, { objectInfoRef, shapeData }: DataSetEntry): DataSetEntry[] {
     // A row's own object is drawn by every shape without a data name, a calendar for one.
     const isOutlined = (datum: Datum) =>
-      Utility.getShapeDataNameByUid(datum.uid) || shape.getEnableSelection(datum, objectInfoRef);
+      Utility.getShapeDataNameByUid(this.chart._oUids.of(datum)) || shape.getEnableSelection(datum, objectInfoRef);
     const selected = [shapeData]
       .flat()
       .filter((datum) => datum && this.chart._oSelection.has(datum) && isOutlined(datum));

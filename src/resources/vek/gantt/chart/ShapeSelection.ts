@@ -1,6 +1,7 @@
 import type { Datum, RowInfo } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import Utility from "../misc/Utility";
+import selectedFlag from "./selectedFlag";
 
 export type Id = string | number;
 
@@ -17,13 +18,15 @@ export interface SelectedShape {
 export default class ShapeSelection {
   /** By uid, in the order of selection. */
   private readonly selected = new Map<string, SelectedShape>();
+  /** The uid that each datum was selected under. */
+  private readonly uids = new WeakMap<Datum, string>();
   /** The ids that were asked for before any rows were drawn. */
   private readonly awaited = new Set<string>();
 
   constructor(private readonly chart: GanttChart) {}
 
   has(datum: Datum): boolean {
-    return this.selected.has(datum.uid);
+    return this.selected.has(this.chart._oUids.of(datum) ?? "");
   }
 
   /** Those in the rows that the table has now. */
@@ -38,32 +41,31 @@ export default class ShapeSelection {
     for (const record of records) {
       if (this.has(record.data)) this.add(record.data, record);
       for (const datum of this.chart._oRecords.dataOf(record)) {
-        // A datum gets another uid when an expanded chart takes it up or lets it go.
-        if (datum.selected && !this.has(datum)) this.forgetUidsOf(datum);
-        if (datum.selected || this.has(datum) || this.awaited.has(String(datum.id))) this.add(datum, record);
+        const isWanted = selectedFlag.isGiven(datum) || this.awaited.has(String(datum.id));
+        if (this.has(datum) || this.forgetFormerUid(datum) || isWanted) this.add(datum, record);
       }
     }
   }
 
   /** @returns Whether it was not selected before. */
   add(datum: Datum, row: RowInfo): boolean {
-    const isNew = !this.has(datum);
-    this.selected.set(datum.uid, { shapeUid: datum.uid, shapeData: datum, objectInfoRef: row });
-    flag(datum, true);
+    const shapeUid = this.chart._oUids.of(datum) ?? "";
+    const isNew = !this.selected.has(shapeUid);
+    this.selected.set(shapeUid, { shapeUid, shapeData: datum, objectInfoRef: row });
+    this.uids.set(datum, shapeUid);
+    this.flag(shapeUid, datum, true);
     return isNew;
   }
 
   remove(datum: Datum): boolean {
-    flag(datum, false);
-    this.awaited.delete(String(datum.id));
-    return this.selected.delete(datum.uid);
+    return this.drop(this.chart._oUids.of(datum) ?? "", datum);
   }
 
   /** @returns Whether any was selected. */
   clear(): boolean {
     this.awaited.clear();
     const hadAny = this.list().length > 0;
-    for (const { shapeData } of this.selected.values()) this.remove(shapeData);
+    for (const { shapeUid, shapeData } of this.selected.values()) this.drop(shapeUid, shapeData);
     return hadAny;
   }
 
@@ -84,7 +86,8 @@ export default class ShapeSelection {
     const unwanted = new Set(ids.map(String));
     for (const id of unwanted) this.awaited.delete(id);
     this.chart._oRecords.all();
-    for (const { shapeData } of this.selected.values()) if (unwanted.has(String(shapeData.id))) this.remove(shapeData);
+    for (const { shapeUid, shapeData } of this.selected.values())
+      if (unwanted.has(String(shapeData.id))) this.drop(shapeUid, shapeData);
   }
 
   addAllOfRows(ids: Id[]): void {
@@ -95,18 +98,20 @@ export default class ShapeSelection {
     }
   }
 
-  private forgetUidsOf(datum: Datum): void {
-    if (!flagged.has(datum)) return;
-    for (const [uid, { shapeData }] of this.selected) if (shapeData === datum) this.selected.delete(uid);
+  private drop(uid: string, datum: Datum): boolean {
+    this.flag(uid, datum, false);
+    this.awaited.delete(String(datum.id));
+    return this.selected.delete(uid);
   }
-}
 
-/** The data that a chart has marked, unlike those that came marked from the application. */
-const flagged = new WeakSet<Datum>();
+  /** A datum gets another uid when an expanded chart takes it up or lets it go. @returns Whether it was selected. */
+  private forgetFormerUid(datum: Datum): boolean {
+    const uid = this.uids.get(datum) ?? "";
+    return this.selected.get(uid)?.shapeData === datum && this.selected.delete(uid);
+  }
 
-/** A shape without a data name draws the row's own object, whose `selected` is not the chart's to write. */
-function flag(datum: Datum, selected: boolean): void {
-  if (!Utility.getShapeDataNameByUid(datum.uid)) return;
-  datum.selected = selected;
-  flagged.add(datum);
+  /** A shape without a data name draws the row's own object, whose `selected` is not the chart's to write. */
+  private flag(uid: string, datum: Datum, selected: boolean): void {
+    if (Utility.getShapeDataNameByUid(uid)) selectedFlag.write(datum, selected, this.chart);
+  }
 }

@@ -14,9 +14,14 @@ export interface SelectionChange {
  * Changes a chart's selection as a click asks for in its selection mode.
  * @returns False for a click that means nothing: beside the shapes of an expanded chart, where clicks select rows.
  */
-export default function applyClick(chart: GanttChart, hit: Hit | undefined, place: Place, event: MouseEvent): boolean {
+export default function applyClick(
+  chart: GanttChart,
+  hit: Hit | undefined,
+  place: Place,
+  event: MouseEvent | TouchEvent,
+): boolean {
   const mode = chart.getSelectionMode();
-  if (hit?.datum.uid && hit.shape.getEnableSelection(hit.datum, hit.row)) {
+  if (hit && chart._oUids.of(hit.datum) && hit.shape.getEnableSelection(hit.datum, hit.row)) {
     const toggles = mode === "Multiple" || (mode === "MultiWithKeyboard" && (event.ctrlKey || event.metaKey));
     const { datum, row } = hit;
     if (row) chart._reportSelection(toggles ? toggleShape(chart, datum, row) : chooseShape(chart, datum, row), event);

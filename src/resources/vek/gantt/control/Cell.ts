@@ -95,8 +95,7 @@ const Cell = defineClass("vek.gantt.control.Cell").extends(
   },
 );
 
-/** The chart writes its `uid` into a record later than the table shows it. */
-const valuesOf = (context: Context): object => ({ ...context.getObject(), uid: undefined });
+const valuesOf = (context: Context): object => ({ ...context.getObject() });
 
 function attributeOf(column: HierarchyColumn | null, objectType: unknown): string | null | undefined {
   const attributes = column?.getAttributes() ?? [];

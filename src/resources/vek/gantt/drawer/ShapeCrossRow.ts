@@ -61,7 +61,9 @@ const ShapeCrossRow = defineClass("vek.gantt.drawer.ShapeCrossRow").extends(
         | Datum
         | Datum[];
       const hasId = (datum?: Datum) => datum?.id !== undefined && datum.id !== null && String(datum.id) === String(id);
-      return Array.isArray(held) ? (held.find(hasId) ?? held[0]) : [held].find(hasId);
+      // A relationship that names no datum means the row's first; one whose datum has gone leads nowhere.
+      const isNamed = id !== undefined && id !== null && id !== "";
+      return Array.isArray(held) && !isNamed ? held[0] : [held].flat().find(hasId);
     },
 
     drawSvg(root: Element, shape: Shape, axisTime?: AxisTime, axisOrdinal?: AxisOrdinal): void {

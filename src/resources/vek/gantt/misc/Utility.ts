@@ -8,6 +8,11 @@ const SIZE_FACTORS = new Map([
 ]);
 
 type Uid = string | null | undefined;
+type GiveUid = (record: Datum, uid: string) => void;
+
+const writeUid: GiveUid = (record, uid) => {
+  record.uid = uid;
+};
 
 /**
  * Uids name what a chart draws: "PATH:R1|R2|SCHEME:main[0]" is the first line of the row R2 under R1, and with
@@ -30,18 +35,24 @@ const Utility = {
     return settings;
   },
 
-  /** Writes uids into the rows, their objects and their shape data. */
-  generateRowUid(rows: RowInfo[], _objectTypes?: unknown, shapeDataNames?: readonly string[], prefix?: string): void {
+  /** Names the rows, their objects and their shape data, by default in their field `uid`. */
+  generateRowUid(
+    rows: RowInfo[],
+    _objectTypes?: unknown,
+    shapeDataNames?: readonly string[],
+    prefix?: string,
+    give = writeUid,
+  ): void {
     for (const row of rows) {
       const path = [...(prefix ? [prefix] : ancestorIds(row)), row.id].join("|");
       row.uid = `PATH:${path}|SCHEME:${row.chartScheme ?? ""}[${row.index ?? 0}]`;
-      row.data.uid = row.uid;
-      for (const name of shapeDataNames ?? []) nameData(row.data[name], `${row.uid}|DATA:${name}`);
+      give(row.data, row.uid);
+      for (const name of shapeDataNames ?? []) nameData(row.data[name], `${row.uid}|DATA:${name}`, give);
     }
   },
 
-  generateUidByShapeDataName(data: Datum[], shapeDataName = "relationship"): void {
-    nameData(data, `|DATA:${shapeDataName}`);
+  generateUidByShapeDataName(data: Datum[], shapeDataName = "relationship", give = writeUid): void {
+    nameData(data, `|DATA:${shapeDataName}`, give);
   },
 
   getChartSchemeByShapeUid: (uid: Uid): string => nameAfter(uid, "|SCHEME:") ?? "",
@@ -94,11 +105,11 @@ function ancestorIds({ bindingObj, rowIndex }: RowInfo): unknown[] {
   return ids;
 }
 
-function nameData(data: unknown, prefix: string): void {
+function nameData(data: unknown, prefix: string, give: GiveUid): void {
   for (const [position, datum] of (Array.isArray(data) ? data : [data]).entries()) {
     if (!datum || typeof datum !== "object") continue;
     datum.id ??= position;
-    datum.uid = `${prefix}[${datum.id}]`;
+    give(datum, `${prefix}[${datum.id}]`);
   }
 }
 

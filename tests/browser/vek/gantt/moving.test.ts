@@ -1,0 +1,100 @@
+// Nothing moves that nobody picked: what a drag takes along, and what ends it.
+import type { Datum } from "vek/gantt/drawingRecords";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import { expect, test } from "vitest";
+import {
+  at,
+  click,
+  DAY,
+  drawn,
+  ids,
+  listen,
+  mouse,
+  outlined,
+  placeOf,
+  ROW,
+  rows,
+  scrollBar,
+  showChart,
+  swipe,
+} from "./plan";
+
+const MIDDLE = ROW / 2;
+const idsOf = (drops: Datum[]) =>
+  drops.map(({ sourceShapeData }) => sourceShapeData.map(({ shapeData }: Datum) => shapeData.id).join("+")).join(" ");
+
+test("a finger scrolls over a bar, and drags it once it is selected", async () => {
+  const chart = await showChart({ rows: rows(3) });
+  const drops = listen(chart, "shapeDragEnd");
+  swipe(at(chart, 85, MIDDLE), at(chart, 85 - DAY, MIDDLE));
+  await drawn(chart);
+  expect([scrollBar(chart, "hsb").scrollLeft, idsOf(drops), outlined(chart)]).toEqual([DAY, "", ""]);
+  click(chart, 45, MIDDLE);
+  swipe(at(chart, 45, MIDDLE), at(chart, 45 + DAY, MIDDLE));
+  expect(idsOf(drops)).toBe("a0");
+});
+
+test("two charts of one plan keep their selections apart", async () => {
+  const models = new JSONModel({ rows: rows(3) });
+  const first = await showChart({}, { models });
+  const second = await showChart(
+    {},
+    { models, mode: "other", rows: { path: "/rows", parameters: { arrayNames: [] } } },
+  );
+  const drops = listen(second, "shapeDragEnd");
+  const drag = async (chart: typeof first, y: number) => {
+    mouse(chart, "mousedown", 45, y);
+    mouse(chart, "mousemove", 45 + DAY, y);
+    mouse(chart, "mouseup", 45 + DAY, y);
+    models.refresh(true);
+    await drawn(first, second);
+  };
+  await drag(first, MIDDLE);
+  await drag(second, ROW + MIDDLE);
+  await drag(second, 2 * ROW + MIDDLE);
+  expect([idsOf(drops), outlined(first), outlined(second)]).toEqual(["a1 a2", "a0", "a2"]);
+});
+
+test.each([
+  ["Escape", () => window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }))],
+  ["a move without a pressed button", () => document.dispatchEvent(new MouseEvent("mousemove", { buttons: 0 }))],
+  ["the window's loss of the focus", () => window.dispatchEvent(new Event("blur"))],
+  ["a new press", () => document.body.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }))],
+])("%s ends a drag without a drop or a click", async (_, end) => {
+  const chart = await showChart({ rows: rows(2) });
+  const heard = ["shapeDragEnd", "chartClick"].map((name) => listen(chart, name));
+  mouse(chart, "mousedown", 45, MIDDLE);
+  mouse(chart, "mousemove", 45 + DAY, MIDDLE);
+  end();
+  expect(document.getElementById("dragDropShadow")).toBeNull();
+  mouse(chart, "mousemove", 45 + DAY, MIDDLE);
+  mouse(chart, "mouseup", 45 + DAY, MIDDLE);
+  expect([heard, outlined(chart)]).toEqual([[[], []], "a0"]);
+});
+
+test("a click just as new data arrive tells of the new record, wherever it is now", async () => {
+  const chart = await showChart({ rows: rows(3) });
+  const clicks = listen(chart, "chartClick");
+  const data = { rows: rows(3).reverse() };
+  (chart.getModel() as JSONModel).setData(data);
+  click(chart, 45, MIDDLE);
+  expect(chart.getSelectedShapes().map(({ shapeData }) => shapeData === data.rows[2].bars[0])).toEqual([true]);
+  expect([clicks[0].objectInfo.data === data.rows[2], clicks[0].objectInfo.rowIndex]).toEqual([true, 2]);
+  await drawn(chart);
+  expect([outlined(chart), placeOf(chart, "a0")[1]]).toEqual(["a0", 2 * ROW + MIDDLE]);
+
+  // It has been deleted.
+  (chart.getModel() as JSONModel).setData({ rows: rows(3).map((row) => ({ ...row, bars: [] })) });
+  mouse(chart, "mousedown", 45, MIDDLE);
+  mouse(chart, "mousemove", 45 + DAY, MIDDLE);
+  expect(document.getElementById("dragDropShadow")).toBeNull();
+  mouse(chart, "mouseup", 45 + DAY, MIDDLE);
+});
+
+test("a link whose bar is gone is drawn to no other", async () => {
+  const links = [
+    { id: "first", fromRow: "r0", toRow: "r1" },
+    { id: "lost", fromRow: "r0", from: "a0", toRow: "r1", to: "gone" },
+  ];
+  expect(ids(await showChart({ rows: rows(2), links }), "link")).toBe("first");
+});
