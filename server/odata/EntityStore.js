@@ -27,7 +27,7 @@ export class EntityStore {
   }
 
   /** Gives `{ status, data, headers }`, of which each may be missing. */
-  carryOut(method, url, _ifMatch, payload = {}) {
+  carryOut(method, url, ifMatch, payload = {}) {
     const [address, search] = url.split("?");
     const path = decodeURIComponent(address);
     const options = Object.fromEntries(new URLSearchParams(search));
@@ -42,9 +42,16 @@ export class EntityStore {
       return { status: 201, data: this.show(set, this.#createDeep(set, payload, inherited)) };
     }
     if (method === "POST" || isList || !found) throw new Refusal(405, `${method} is not possible for ${path}`);
+    const etag = this.etagOf(set, found);
+    if (etag && ifMatch && ifMatch !== "*" && ifMatch !== etag) throw new Refusal(412, "It has changed meanwhile.");
     if (method === "DELETE") this.remove(set, found);
     else this.update(set, found, this.#read(set, payload));
-    return { status: 204 };
+    return { status: 204, headers: method !== "DELETE" && etag ? { ETag: this.etagOf(set, found) } : {} };
+  }
+
+  /** The mark of an entity's present state, by which changes of an older one are refused; undefined for no such check. */
+  etagOf(_set, _entity) {
+    return undefined;
   }
 
   /** Called when a `$batch`, or a request outside of one, has been carried out. */
@@ -117,7 +124,7 @@ export class EntityStore {
     const unknown = [...expanded.keys(), ...selected.keys()].find((name) => !properties.has(name) && !links.has(name));
     if (unknown && unknown !== "*") throw new Refusal(400, `${set} has no ${unknown}`);
     const isSelected = (name) => selected.has("*") || selected.has(name);
-    const shown = { __metadata: { uri, type } };
+    const shown = { __metadata: { uri, type, etag: this.etagOf(set, entity) } };
     for (const [name, property] of properties) if (isSelected(name)) shown[name] = toPayload(entity[name], property);
     for (const [name, link] of links) {
       if (!isSelected(name)) continue;

@@ -38,8 +38,9 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
           template: new vek.ui.core.Item({ key: "{Id}", text: "{Name}" }),
           events: { dataReceived: (event) => event.getParameter("data") || this.tellOfFailure() },
         },
-        change: (event) => this.showRule(event.getParameter("selectedItem").getBindingContext().getPath()),
+        change: () => this.leaveRule(),
       });
+      this.rules = rules;
       const head = new VBox({
         renderType: "Bare",
         items: [
@@ -77,6 +78,24 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
     showRule(path) {
       this.page.setBindingContext(this.getModel().getContext(path));
       this.builder.setBindingContextPath(path);
+    },
+
+    /** Nobody should save or discard what is out of sight. */
+    leaveRule() {
+      const next = this.rules.getSelectedItem().getBindingContext().getPath();
+      if (!this.getModel().hasPendingChanges()) return this.showRule(next);
+      this.rules.setSelectedKey(this.page.getBindingContext().getProperty("Id"));
+      MessageBox.confirm("You have edits that are not saved yet.", {
+        title: "Leave this rule",
+        actions: ["Save", "Discard", MessageBox.Action.CANCEL],
+        onClose: async (action) => {
+          if (action === "Save") await this.save();
+          if (action === "Discard") this.discard();
+          if (this.getModel().hasPendingChanges()) return;
+          this.rules.setSelectedKey(this.getModel().getProperty(next).Id);
+          this.showRule(next);
+        },
+      });
     },
 
     async save() {

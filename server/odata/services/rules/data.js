@@ -11,7 +11,7 @@ const OBJECTS = {
       deliveryDate: "Date",
       deliveryTerms: "String",
     },
-    links: { supplier: ["supplier", "n..1"], items: ["item", "1..n"] },
+    links: { supplier: ["supplier", "n..1"], item: ["item", "1..n"] },
   },
   supplier: { attributes: { name: "String", country: "String", rating: "String", delay: "Number" } },
   item: { attributes: { material: "String", quantity: "Number", price: "Number" } },

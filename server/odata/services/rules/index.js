@@ -14,12 +14,22 @@ const NUMBERED = {
   },
 };
 
+/** Records that have moved must not be taken for those that had their numbers before. */
+const MOVING = new Set(Object.values(NUMBERED).flatMap(Object.keys));
+
 const isOfSameRule = (one, other) => one.RuleId === other.RuleId && one.Version === other.Version;
 const byPosition = (a, b) => (a.ColId ?? a.Id) - (b.ColId ?? b.Id);
 
 export default class Rules extends EntityStore {
+  #stamps = 0;
+
   constructor(root, metadata) {
     super(root, metadata, createData());
+  }
+
+  /** A numbered record's ETag changes with its content and with its number. */
+  etagOf(set, { stamp = 0 }) {
+    return MOVING.has(set) ? `W/"${stamp}"` : undefined;
   }
 
   related(set, entity, name) {
@@ -37,7 +47,15 @@ export default class Rules extends EntityStore {
       const isOccupied = this.sets[set].some((other) => isOfSameRule(other, values) && other.Id === values.Id);
       if (isOccupied) this.#renumber(set, values, (number) => (number >= values.Id ? number + 1 : number));
     }
-    return super.create(set, values);
+    return super.create(set, this.#stamp(values));
+  }
+
+  update(set, entity, values) {
+    super.update(set, this.#stamp(entity), values);
+  }
+
+  edit(path, changes) {
+    return this.#stamp(super.edit(path, changes));
   }
 
   /** A row or column takes its parts along. Its gap stays for now: the other requests of the `$batch` count on that. */
@@ -59,7 +77,14 @@ export default class Rules extends EntityStore {
 
   #renumber(set, rule, numberFor) {
     for (const [name, member] of Object.entries(NUMBERED[set])) {
-      for (const part of this.sets[name]) if (isOfSameRule(part, rule)) part[member] = numberFor(part[member]);
+      for (const part of this.sets[name]) {
+        if (!isOfSameRule(part, rule) || numberFor(part[member]) === part[member]) continue;
+        this.#stamp(part)[member] = numberFor(part[member]);
+      }
     }
+  }
+
+  #stamp(record) {
+    return Object.assign(record, { stamp: ++this.#stamps });
   }
 }

@@ -6,7 +6,7 @@ import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
 import RuleBuilder from "vek/rules/ui/RuleBuilder";
 import ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
 import newRecords from "vek/rules/ui/table/newRecords";
-import type RuleSession from "vek/rules/ui/table/RuleSession";
+import RuleSession from "vek/rules/ui/table/RuleSession";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -69,7 +69,7 @@ test("A rule is read once, shown with its wrong cell, and not written; so is the
   const { service, model, builder, settled } = await create("approval");
   expect(headers().slice(0, 4)).toEqual(["If", "Then", "category of the order is equal to", "value of the order "]);
   expect(all("[aria-invalid=true]")).toEqual([cells(2)[1].querySelector("input")]);
-  expect(errors()).toBeUndefined();
+  expect(errors()).toContain("Cells with errors: 1.");
   await userEvent.click(cells(0)[0]);
   builder.setBindingContextPath(pathOf("shipping"));
   await expect.poll(() => column(0)).toEqual(["20000", "500", "500", "0"]);
@@ -149,8 +149,8 @@ test("Edits stay with their rows while others come and go.", async () => {
 
 test.each([
   ["POST DecisionTableRows", "The change could not be saved. It is locked.", "11", false],
-  ["MERGE", "Your edits were refused and have been undone. It is locked.", "20000", false],
-  ["$batch", "Your edits could not be sent, so the table stays as it is. It is locked.", "11", true],
+  ["MERGE", "Your edits could not be saved, so no row or column was added or removed. It is locked.", "11", true],
+  ["$batch", "The change could not be saved. It is locked.", "11", true],
 ])("a failing %s is told, and no row comes", async (request, text, first, isPending) => {
   const { service, model } = await create();
   await edit(0, 0, "11");
@@ -164,17 +164,55 @@ test.each([
   expect(errors()).toBeUndefined();
 });
 
-test("Of several edits only the refused one is undone.", async () => {
-  const { service, model, stored } = await create();
-  await edit(0, 0, "11");
-  await edit(1, 0, "22");
-  await edit(2, 0, "33");
-  // The first time it takes the others along.
-  for (const _ of ["together", "alone"]) await service.call("rig", "RowId=2,ColId=1", REFUSAL);
-  await insert("Insert as first row");
-  await expect.poll(errors).toMatch(/^Some of your edits were refused .* It is locked\.$/);
-  expect([column(0), model.hasPendingChanges()]).toEqual([["11", "500", "33", "0"], false]);
-  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["11", "500", "33", "0"]);
+/** What another user does to the same rule. */
+async function insertElsewhere(url: string, Id: number) {
+  const session = new RuleSession(own(new ODataModel(url)).getContext(pathOf("shipping")));
+  await session.read();
+  expect(await session.change(() => newRecords.createRow(session, Id, [1, 2, 3, 4]))).toBe(true);
+  session.destroy();
+}
+
+test("An edit in a table that others have changed reaches its own row, at the second saving.", async () => {
+  const { service, model, stored, settled } = await create();
+  await edit(1, 0, "11");
+  await insertElsewhere(service.url, 1);
+  await model.submitChanges().completed;
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  await settled();
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "500", "500", "0"]);
+  expect(column(0)).toEqual(["", "20000", "11", "500", "0"]);
+  await model.submitChanges().completed;
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "11", "500", "0"]);
+});
+
+test("No row is deleted from a table that others have changed before it has been shown anew.", async () => {
+  const { service } = await create();
+  await edit(1, 0, "11");
+  await insertElsewhere(service.url, 1);
+  await select(0);
+  await press("Delete selected rows");
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  expect(column(0)).toEqual(["", "20000", "11", "500", "0"]);
+  await select(0);
+  await press("Delete selected rows");
+  await expect.poll(() => column(0)).toEqual(["20000", "11", "500", "0"]);
+});
+
+test("Deleted rows can be put back where they were.", async () => {
+  const { stored, settled } = await create();
+  for (const row of [0, 2]) await select(row);
+  await press("Delete selected rows");
+  await expect.poll(() => column(0)).toEqual(["500", "0"]);
+  await page.getByText("Undo").click();
+  await expect.poll(() => column(0)).toEqual(["20000", "500", "500", "0"]);
+  await settled();
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 3 })).toEqual([
+    "'Rail'",
+    "'Express van'",
+    "'Groupage'",
+    "'Parcel service'",
+  ]);
+  expect(document.querySelector(".vekRULDecisionTableNotice")).toBeNull();
 });
 
 test.each(["GET Rules", "$metadata"])("after a failing %s the rule can be read again", async (request) => {
@@ -239,7 +277,7 @@ test("A rule that is left and shown again cannot be edited until its change has 
   builder.setBindingContextPath(pathOf("shipping"));
   await expect.poll(() => column(0)).toEqual([]);
   const reads = (await service.requests()).join().match(/GET Rules/g);
-  expect([reads?.length, table.getBusy()]).toEqual([2, true]);
+  expect([reads?.length, table.getBusy()]).toEqual([3, true]);
   await service.release();
   await expect.poll(() => column(0)).toEqual(["500", "500", "0"]);
 });
@@ -337,10 +375,13 @@ test("Scrolled cells take their new row's text and error, and the editor stays b
 });
 
 test("A table whose numbers have moved is not shown until it has been read again.", async () => {
-  const { service } = await create();
-  await service.call("rig", "GET Rules", REFUSAL);
+  const { service, stored } = await create();
+  await service.hold("DELETE");
   await select(0);
   await press("Delete selected rows");
+  await expect.poll(() => stored("DecisionTableRows", "Id")).toHaveLength(3);
+  await service.call("rig", "GET Rules", REFUSAL);
+  await service.release();
   await expect.poll(errors).toContain("could not be loaded");
   expect([column(0), all(".vekMTB button:enabled")]).toEqual([[], []]);
   await page.getByText("Try again").click();

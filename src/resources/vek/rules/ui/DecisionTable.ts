@@ -12,7 +12,6 @@ import Table from "vek/ui/table/Table";
 import Menu from "vek/ui/unified/Menu";
 import MenuItem from "vek/ui/unified/MenuItem";
 import dom from "vek.util.dom";
-import askLanguage from "./askLanguage";
 import type DecisionTableCell from "./DecisionTableCell";
 import DecisionTableSettings from "./DecisionTableSettings";
 import getText from "./getText";
@@ -20,12 +19,12 @@ import library from "./library";
 import RuleBase from "./RuleBase";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
 import columns from "./table/columns";
-import ErrorsText from "./table/ErrorsText";
+import DeletedRows from "./table/DeletedRows";
+import Findings from "./table/Findings";
 import newRecords from "./table/newRecords";
 import parts from "./table/parts";
 import RuleSession from "./table/RuleSession";
-import validationStatus, { type ValidationStatus } from "./table/validationStatus";
-import Utils from "./Utils";
+import validationStatus from "./table/validationStatus";
 
 interface DecisionTable extends Declared<typeof DecisionTable> {
   /** "dtModel" to the table's own controls. */
@@ -33,6 +32,8 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   _oGrid: Table;
   /** There while model and path name a rule. */
   _oSession?: RuleSession;
+  _oDeleted: DeletedRows;
+  _oFindings: Findings;
   oMenu?: Menu;
   _oDialog?: Dialog;
   /** Whether the column made last is a result. */
@@ -57,7 +58,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       /** Those that the settings offer. A new table gets the first. */
       hitPolicies: { type: "vek.rules.ui.RuleHitPolicy[]", defaultValue: ["FM", "AM"] },
     },
-    aggregations: { _toolbar: part, _errorsText: part, _table: part },
+    aggregations: { _toolbar: part, _errorsText: part, _notice: part, _table: part },
   },
   {
     init() {
@@ -66,11 +67,13 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._internalModel = new JSONModel({ ...flags, ...settings, validationStatus: {} });
       this.setModel(this._internalModel, "dtModel").setBusyIndicatorDelay(0);
       this._addToolBar();
-      this.setAggregation("_errorsText", new ErrorsText({ retry: () => this._readRuleData() }), true);
+      this._oFindings = new Findings(this);
+      this.setAggregation("_errorsText", this._oFindings.band, true);
+      this._oDeleted = new DeletedRows((index) => this._focusRow(index));
+      this.setAggregation("_notice", this._oDeleted.band, true);
       this._addTable();
       this.attachModelContextChange(() => this._connectSoon());
-      // A cell tells of its own errors, but its edit may also have mended one of the whole rule.
-      this.attachEvent("_edited", () => this._getStatus().genericError && this.validate());
+      this.attachEvent("_edited", (event) => this._oFindings.checkRowOf(event.getParameter("path") as string));
     },
 
     /** A copy gets the models of its original, the internal one too. */
@@ -117,7 +120,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const table = this as DecisionTable;
       table._copyToModel("editable", editable);
       if (table.getEditable()) table.validate();
-      else table._setStatus({});
+      else table._oFindings.show({});
       return this;
     },
 
@@ -178,12 +181,13 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         this._oDialog?.destroy(true);
       });
       this._clear();
+      this._oDeleted.forget();
       this._oSession = context && connection.own(new RuleSession(context));
       const model = this._oSession?.model;
       const forgetFailure = (event: VekEvent) => this._forgetFailure(event);
       model?.attachRequestCompleted(forgetFailure);
       connection.own(() => model?.detachRequestCompleted(forgetFailure));
-      this.setBusy(false).setBindingContext(context, name)._setStatus({});
+      this.setBusy(false).setBindingContext(context, name)._oFindings.show({});
       this._oSession?.watch({
         onStart: () => this._holdStill(),
         onEnd: () => this._onRuleContextChangedDataReceived(),
@@ -198,7 +202,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const isSaved = event.getParameter("success") && event.getParameter("method") !== "GET";
       if (!isSaved || session.isBusy || !session.isRead || !session.failure) return;
       session.failure = "";
-      this._showErrors();
+      this._oFindings.show();
     },
 
     _readRuleData(): void {
@@ -215,7 +219,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     /** The lists would read by themselves in mid-change, and get rows without cells. */
     _holdStill(): void {
       for (const name of ["rows", "columns"]) this._oGrid.getBinding(name)?.suspend();
-      this.setBusy(true)._showErrors();
+      this.setBusy(true)._oFindings.show();
     },
 
     /** A rule that could not be read again is not shown: its cells would be edited under wrong numbers. */
@@ -223,7 +227,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const session = this._oSession as RuleSession;
       const isNew = !session.columns.length;
       this._clear();
-      this._setStatus({});
+      this._oFindings.show({});
       this.setBusy(false);
       if (!session.isRead) return;
       this._internalModel.setProperty("/isRead", true);
@@ -282,33 +286,10 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     /** Checks the rule as the model holds it, and marks what is wrong. */
     validate(): void {
-      const session = this._oSession;
-      if (!session || session.isBusy || !session.isRead || !session.columns.length) return;
-      const rule = Utils.getDTRuleData(session.model, session.context.getPath());
-      const result = rule && askLanguage(this, (language) => language.validateRule(rule));
-      const hasFailed = result === undefined && this.getExpressionLanguage();
-      this._setStatus(
-        hasFailed ? { genericError: [getText("validationFailed")] } : this._buildMessagesStructure(result),
-      );
+      this._oFindings.check();
     },
 
     _buildMessagesStructure: validationStatus.of,
-
-    _getStatus(): ValidationStatus {
-      return this._internalModel.getProperty("/validationStatus");
-    },
-
-    _setStatus(status: ValidationStatus): void {
-      this._internalModel.setProperty("/validationStatus", status);
-      this._showErrors();
-    },
-
-    _showErrors(): void {
-      const { genericError = [], errorInColumnHeader } = this._getStatus();
-      const texts = [this._oSession?.failure, ...genericError, errorInColumnHeader && getText("errorInColumnHeader")];
-      const band = this.getAggregation("_errorsText") as ErrorsText;
-      band.setText(texts.filter(Boolean).join(" ")).setOffersRetry(this._oSession?.isRead === false);
-    },
 
     _rowSelectionChange(): void {
       this._internalModel.setProperty("/isAtLeastOneRowSelected", this._oGrid.getSelectedIndices().length > 0);
@@ -330,7 +311,9 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     async _addNewRowWorkaround(selectedIndex: number, first: boolean): Promise<void> {
       const isMade = await this._oSession?.change(() => this._addNewRow(selectedIndex, first));
-      if (isMade) this._focusRow(first ? 0 : selectedIndex + 1);
+      if (!isMade) return;
+      this._oDeleted.forget();
+      this._focusRow(first ? 0 : selectedIndex + 1);
     },
 
     _addNewRow(selectedIndex: number, first: boolean): void {
@@ -344,12 +327,16 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     async _deleteRowWorkaround(): Promise<void> {
       const selected = this._oGrid.getSelectedIndices();
-      if (await this._oSession?.change(() => this._deleteRow(selected))) this._focusRow(selected[0]);
+      if (!(await this._oSession?.change(() => this._deleteRow(selected)))) return;
+      this._oDeleted.offer();
+      this._focusRow(selected[0]);
     },
 
     _deleteRow(indices: number[]): void {
       const keys: string[] = this._oSession?.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-      for (const index of indices) this._oSession?.remove(`/${keys[index]}`);
+      const selected = indices.map((index) => keys[index]);
+      if (this._oSession) this._oDeleted.note(this._oSession, selected);
+      for (const key of selected) this._oSession?.remove(`/${key}`);
       this._oGrid.setSelectedIndex(-1);
     },
 
@@ -363,6 +350,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     _openTableSettings(): void {
       if (!this._oSession || this._oSession.isBusy) return;
+      this._oDeleted.forget();
       this._oDialog?.destroy(true);
       this._oDialog = this._createDialog();
       this._oDialog.open();

@@ -106,12 +106,14 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
     },
 
     _createExpressionEditor(): Editor {
+      // By the time that the editor is left, the cell may show another row.
+      const path = this.getValuePath();
       const editor = new DecisionTableCellExpressionAdvanced({
         editable: this.getEditable(),
         expressionLanguage: this.getExpressionLanguage(),
         ariaLabelledBy: this.getAriaLabelledBy(),
         focusOnLoad: true,
-        change: () => this.fireEvent("_edited", {}, false, true),
+        change: () => this.fireEvent("_edited", { path }, false, true),
       });
       const bind = (name: string, given: string | undefined, more: object) => {
         if (isPath(given)) editor.bindProperty(name, { path: given, ...more });

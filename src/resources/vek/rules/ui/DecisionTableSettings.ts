@@ -21,7 +21,7 @@ import askLanguage from "./askLanguage";
 import ExpressionAdvanced from "./ExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
-import ErrorsText from "./table/ErrorsText";
+import Band from "./table/Band";
 import newRecords from "./table/newRecords";
 import RuleSession from "./table/RuleSession";
 
@@ -162,10 +162,10 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         showCloseButton: true,
         visible: !this.getNewDecisionTable(),
       });
-      const failure = new ErrorsText({
+      const failure = new Band({
         text: "{settingsModel>/failure}",
-        offersRetry: "{settingsModel>/needsRead}",
-        retry: () => this._oSession?.read(),
+        action: { path: "settingsModel>/needsRead", formatter: (isNeeded) => (isNeeded ? getText("readAgain") : "") },
+        press: () => this._oSession?.read(),
       });
       const hitPolicy = createSelect("/hitPolicy/hitPolicyEnumration", "text", "DecisionTable/HitPolicy");
       const form = new SimpleForm({

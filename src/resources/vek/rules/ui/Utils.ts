@@ -31,6 +31,13 @@ const Utils = {
     return { ...script.deepCopy(rule), DecisionTable: { ...script.deepCopy(table), ...lists } };
   },
 
+  /** Such a rule with only those of its rows that pass. */
+  withRows(rule: Values, isWanted: (row: Values) => boolean): Values {
+    const { DecisionTable } = rule;
+    const results = DecisionTable?.DecisionTableRows?.results.filter(isWanted);
+    return results ? { ...rule, DecisionTable: { ...DecisionTable, DecisionTableRows: { results } } } : rule;
+  },
+
   getDTRuleColumnsData: (model: Source, rulePath: string): Results | null =>
     collect(model, `${rulePath}/DecisionTable/DecisionTableColumns`, (column, path) => {
       const [Condition, Result] = ["Condition", "Result"].map((name) => model.getProperty(`${path}/${name}`));

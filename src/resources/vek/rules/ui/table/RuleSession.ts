@@ -1,3 +1,4 @@
+import type { VekEvent } from "vek/ui/base/Event";
 import type Context from "vek/ui/model/Context";
 import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
@@ -5,6 +6,7 @@ import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
 import Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
+import TableContent from "./TableContent";
 
 /** A control that shows the rule. */
 export interface Watcher {
@@ -20,9 +22,20 @@ const EXPAND = ["DecisionTableColumns/Condition", "DecisionTableColumns/Result",
 /** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
 const lastChanges = new WeakMap<Context, Promise<unknown>>();
 
+/** An edit that waits for its submission, with the record that it is for. */
+interface Edit {
+  key: string;
+  record: Values;
+  members: Values;
+}
+
+/** By these a service says that a record is no longer what, or where, it was. */
+const CONFLICTS = [404, 412];
+
 /**
  * One rule at its service. The numbers of rows and columns are both keys and positions, so a change of either goes in
- * three steps: what was edited under the old numbers is saved, then the change, and then the rule is read again.
+ * these steps: the rule is read, to see whether others have changed it; what was edited under the old numbers is saved,
+ * then the change, and then the rule is read again.
  */
 export default class RuleSession {
   readonly model: ODataModel;
@@ -37,6 +50,9 @@ export default class RuleSession {
 
   constructor(readonly context: Context) {
     this.model = context.getModel() as ODataModel;
+    const onFailure = (event: VekEvent) => this.followConflict(event);
+    this.model.attachRequestFailed(onFailure);
+    this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
   }
 
   /** The members by which a record belongs to the rule. */
@@ -67,30 +83,33 @@ export default class RuleSession {
 
   /**
    * One change at a time: another that is asked for meanwhile was meant for numbers that no longer hold.
-   * @param apply Calls `create` and `remove`.
+   * @param apply Calls `create`, `update` and `remove`.
    * @returns Whether the change was made and is on show.
    */
   change(apply: () => void): Promise<boolean> {
     return this.run(async () => {
-      if (!(await this.saveEdits()) || this.lifetime.hasEnded) return;
-      const before = new Set(this.pendingKeys());
+      await this.answersToEdits();
+      const { error: unread, hasChanged } = await this.fetch();
+      if (unread) this.tell(describe("changeFailed", unread));
+      if (hasChanged) this.tell(getText("changedByOthers"));
+      if (this.failure || !(await this.saveEdits()) || this.lifetime.hasEnded) return;
+      const content = this.content;
       apply();
-      const made = this.pendingKeys().filter((key) => !before.has(key));
-      if (made.length) this.model.submitChanges();
-      const answers = Promise.all(this.requests.splice(0));
+      const answers = this.answers();
       lastChanges.set(this.context, answers);
-      const error = (await answers).find(Boolean);
-      if (error) {
-        this.drop(made);
-        this.failure = describe("changeFailed", error);
-      }
+      const error = await answers;
+      if (error) this.tell(describe("changeFailed", error));
       // Also after a failure: it may have been the answer that was lost.
-      await this.load();
+      await this.load(content);
     });
   }
 
   create(set: string, properties: Values): void {
-    this.track((callbacks) => this.model.createEntry(set, { properties, ...callbacks }));
+    this.track((callbacks) => this.model.create(set, properties, callbacks));
+  }
+
+  update(path: string, members: Values): void {
+    this.track((callbacks) => this.model.update(path, members, { ...callbacks, merge: true }));
   }
 
   remove(path: string): void {
@@ -117,7 +136,32 @@ export default class RuleSession {
     return !this.failure && !this.lifetime.hasEnded;
   }
 
-  private async load(): Promise<void> {
+  private tell(text: string): void {
+    this.failure = [this.failure, text].join(" ").trim();
+  }
+
+  /** Without the answer the numbers cannot be trusted. */
+  private async load(known?: TableContent): Promise<boolean> {
+    const { error, hasChanged } = await this.fetch(known);
+    this.isRead = !error;
+    if (error) this.tell(describe("readFailed", error));
+    return hasChanged;
+  }
+
+  /**
+   * Reads the rule, and lets pending edits follow their rows and columns.
+   * @param known The table as the edits were made in it.
+   */
+  private async fetch(known = this.content) {
+    const edits = this.edits;
+    const error = await this.request();
+    const { content } = this;
+    const hasChanged = !error && !!content && !known?.equals(content);
+    if (hasChanged && known) this.move([...edits, ...this.edits], known.follow(content));
+    return { error, hasChanged };
+  }
+
+  private async request(): Promise<Partial<RequestError> | undefined> {
     const { model } = this;
     const reading = this.lifetime.renew("read");
     const error = await new Promise<Partial<RequestError> | undefined>((resolve) => {
@@ -133,76 +177,90 @@ export default class RuleSession {
       reading.own(() => model.oMetadata.detachFailed(giveUp));
     });
     reading.end();
-    this.isRead = !error;
-    if (error) this.failure = [this.failure, describe("readFailed", error)].join(" ").trim();
+    return error;
   }
 
-  /** Edits that the service refuses are dropped; those that have not reached it stay for the next try. */
-  private async saveEdits(): Promise<boolean> {
+  /** The table as the service has told it; undefined before that. */
+  private get content(): TableContent | undefined {
+    const original = (path: string) => this.model.getOriginalProperty(`/${path}`);
+    const listed = (path: string): string[] => (original(path) ?? []).filter(original);
+    const table = `${this.context.getPath().slice(1)}/DecisionTable`;
+    const columns = listed(`${table}/DecisionTableColumns`).map((key) => ({
+      ...original(key),
+      Condition: original(`${key}/Condition`),
+      Result: original(`${key}/Result`),
+    }));
+    const rows = listed(`${table}/DecisionTableRows`).map((key) => listed(`${key}/Cells`).map(original));
+    return columns.length ? TableContent.of(columns, rows) : undefined;
+  }
+
+  /** Those of the table. */
+  private get edits(): Edit[] {
+    const { model, owner } = this;
+    return Object.entries(model.mChangedEntities).flatMap(([key, { __metadata: _, ...members }]) => {
+      const record: Values = model.getOriginalProperty(`/${key}`);
+      const isOurs = Object.entries(owner).every(([name, value]) => record?.[name] === value);
+      return isOurs ? { key, record, members } : [];
+    });
+  }
+
+  /** The later of two edits of one record counts. Those whose row or column is gone are dropped. */
+  private move(edits: Edit[], { row, column }: ReturnType<TableContent["follow"]>): void {
     const { model } = this;
-    await this.answersToEdits();
-    const edits = this.pendingKeys().filter((key) => this.isPartOfTable(key));
-    if (!edits.length) return true;
-    let lost: RequestError | undefined;
-    let refusal: RequestError | undefined;
-    const note = (event: { getParameter(name: string): unknown }) => {
-      refusal ??= event.getParameter("response") as RequestError;
-    };
-    model.attachEvent("requestFailed", note);
-    await model.submitChanges({ error: (error) => (lost = error) }).completed;
+    const moved = new Map<string, Values>();
+    for (const { key, record, members } of edits) {
+      const { RowId, ColId, Id } = record;
+      const place = ColId ? { RowId: row(RowId), ColId: column(ColId) } : { Id: Id && column(Id) };
+      const later = model.createKey(key.split("(")[0], { ...record, ...place });
+      if (later !== key) moved.set(later, members);
+      if (later !== key && model.mChangedEntities[key]) model.resetChanges([`/${key}`]);
+    }
+    for (const [key, members] of moved) {
+      for (const [name, value] of Object.entries(members)) model.setProperty(`/${key}/${name}`, value);
+    }
+  }
+
+  /** An edit was refused since its record has moved. The user can save it again where it belongs now. */
+  private followConflict(event: VekEvent): void {
+    const { statusCode } = (event.getParameter("response") ?? {}) as Partial<RequestError>;
+    const isConflict = event.getParameter("method") !== "GET" && CONFLICTS.includes(Number(statusCode));
+    if (!isConflict || this.isBusy || !this.edits.length) return;
+    this.run(async () => {
+      await this.answersToEdits();
+      if (await this.load()) this.tell(getText("changedByOthers"));
+    });
+  }
+
+  private async saveEdits(): Promise<boolean> {
+    const { edits } = this;
+    for (const { key, members } of edits) this.update(`/${key}`, members);
+    const error = await this.answers();
     // The user may have pressed the app's own button meanwhile, which sends the same edits once more.
     await this.answersToEdits();
-    model.detachEvent("requestFailed", note);
-
-    const unsaved = edits.filter((key) => model.mChangedEntities[key]);
-    if (!unsaved.length || (!lost && !refusal)) return true;
-    if (lost) this.failure = describe("editsNotSent", lost);
-    else await this.dropRefused(unsaved, refusal as RequestError);
-    return !this.failure;
+    if (!error || !this.edits.length) return true;
+    this.tell(describe("editsNotSaved", error));
+    return false;
   }
 
   /** An edit that is still on its way could be overtaken, and land in the row that has its number by then. */
   private async answersToEdits(): Promise<void> {
     const { model } = this;
-    while (Object.keys(model.mLaunderingState).some((path) => this.isPartOfTable(path.slice(1)))) {
+    const isOurs = (path: string) => {
+      const record = model.getProperty(path);
+      return Object.entries(this.owner).every(([name, value]) => record?.[name] === value);
+    };
+    while (Object.keys(model.mLaunderingState).some(isOurs)) {
       await new Promise((resolve) => model.attachEventOnce("requestCompleted", resolve));
     }
   }
 
-  /** A service refuses all edits that come together for the sake of one. So each gets a second try by itself. */
-  private async dropRefused(edits: string[], refusal: RequestError): Promise<void> {
-    const errors = this.pendingKeys().length > 1 ? await this.sendSingly(edits) : [refusal];
-    const lost = errors.find((error) => error && !error.statusCode);
-    const error = lost ?? errors.find(Boolean);
-    if (!error) return;
-    this.drop(edits.filter((_, at) => errors[at]?.statusCode));
-    const isPartial = errors.includes(undefined);
-    this.failure = describe(lost ? "editsNotSent" : isPartial ? "someEditsRefused" : "editsRefused", error);
-  }
-
-  private sendSingly(edits: string[]): Promise<(RequestError | undefined)[]> {
-    for (const key of edits) {
-      const { __metadata: _, ...members } = this.model.mChangedEntities[key];
-      this.track((callbacks) => this.model.update(`/${key}`, members, { ...callbacks, merge: true, changeSetId: key }));
-    }
-    return Promise.all(this.requests.splice(0));
-  }
-
-  private pendingKeys(): string[] {
-    return Object.keys(this.model.mChangedEntities);
-  }
-
-  private isPartOfTable(key: string): boolean {
-    const record = this.model.getProperty(`/${key}`);
-    return Object.entries(this.owner).every(([name, value]) => record?.[name] === value);
-  }
-
-  private drop(keys: string[]): void {
-    this.model.resetChanges(keys.filter((key) => this.model.mChangedEntities[key]).map((key) => `/${key}`));
-  }
-
   private track(send: (callbacks: { success(): void; error(error: RequestError): void }) => void): void {
     this.requests.push(new Promise((resolve) => send({ success: () => resolve(undefined), error: resolve })));
+  }
+
+  /** @returns The first error among the answers to all that was tracked. */
+  private async answers(): Promise<RequestError | undefined> {
+    return (await Promise.all(this.requests.splice(0))).find(Boolean);
   }
 
   private recordsOf(list: string): Values[] {

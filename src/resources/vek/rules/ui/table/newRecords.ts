@@ -14,9 +14,8 @@ const { DecisionTableColumn, RuleFormat, RuleType } = library;
 const newRecords = {
   /** One condition, the results, and a first row. What the rule has of a table already is kept. */
   createTable(session: RuleSession, HitPolicy: string, results: ResultParameter[]): void {
-    const { model, context, owner } = session;
-    model.setProperty("Type", RuleType.DecisionTable, context, true);
-    model.setProperty("RuleFormat", RuleFormat.Advanced, context, true);
+    const { context, owner } = session;
+    session.update(context.getPath(), { Type: RuleType.DecisionTable, RuleFormat: RuleFormat.Advanced });
     if (!context.getProperty("DecisionTable")) session.create("/DecisionTables", { ...owner, HitPolicy });
     newRecords.createCondition(session, 1);
     for (const [at, parameter] of results.entries()) createResult(session, 2 + at, parameter);
@@ -37,9 +36,10 @@ const newRecords = {
     for (const row of session.rows) createCell(session, row.Id, ColId);
   },
 
-  createRow(session: RuleSession, Id: number, columnIds: number[]): void {
+  /** @param contents By the number of the column. */
+  createRow(session: RuleSession, Id: number, columnIds: number[], contents: Record<number, string> = {}): void {
     session.create("/DecisionTableRows", { ...session.owner, Id });
-    for (const ColId of columnIds) createCell(session, Id, ColId);
+    for (const ColId of columnIds) createCell(session, Id, ColId, contents[ColId]);
   },
 };
 
@@ -50,8 +50,8 @@ function createResult(session: RuleSession, Id: number, { name, paramId, busines
   session.create("/DecisionTableColumnResults", { ...key, ...attribute, BusinessDataType: businessDataType });
 }
 
-function createCell(session: RuleSession, RowId: number, ColId: number): void {
-  session.create("/DecisionTableRowCells", { ...session.owner, RowId, ColId, Content: "" });
+function createCell(session: RuleSession, RowId: number, ColId: number, Content = ""): void {
+  session.create("/DecisionTableRowCells", { ...session.owner, RowId, ColId, Content });
 }
 
 export default newRecords;

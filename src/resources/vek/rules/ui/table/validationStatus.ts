@@ -8,8 +8,26 @@ export interface ValidationStatus {
   [cell: string]: string[] | boolean | string | undefined;
 }
 
+const CELL = /^RowId=(\d+),ColId=(\d+)$/;
+
 const validationStatus = {
   keyOf: (rowId: unknown, colId: unknown): string => `RowId=${rowId},ColId=${colId}`,
+
+  /** The numbers of row and column of each wrong cell, in the order of reading. */
+  wrongCells(status: ValidationStatus): [rowId: number, colId: number][] {
+    const cells = Object.keys(status).flatMap((key): [number, number][] => {
+      const [, rowId, colId] = (status[key] && CELL.exec(key)) || [];
+      return rowId ? [[Number(rowId), Number(colId)]] : [];
+    });
+    return cells.sort((a, b) => a[0] - b[0] || a[1] - b[1]);
+  },
+
+  /** Takes the state of one row from a second record. */
+  withRow(status: ValidationStatus, rowId: number, ofRow: ValidationStatus): ValidationStatus {
+    const isOfRow = ([key]: [string, unknown]) => CELL.exec(key)?.[1] === String(rowId);
+    const others = Object.entries(status).filter((entry) => !isOfRow(entry));
+    return Object.fromEntries([...others, ...Object.entries(ofRow).filter(isOfRow)]);
+  },
 
   /** Sorts the messages of a rule's validation by their places. */
   of(result?: Partial<ResponseCollectorOutput> | null, genericErrors: string[] = []): ValidationStatus {

@@ -1,0 +1,38 @@
+import Link from "vek/m/Link";
+import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import Control from "vek/ui/core/Control";
+
+interface Band extends Declared<typeof Band> {}
+
+/** A line above the table that tells what is wrong or has happened. Without a text it takes no room. */
+const Band = defineClass("vek.rules.ui.table.Band").extends(
+  Control,
+  {
+    library: "vek.rules.ui",
+    properties: {
+      text: { type: "string", defaultValue: "" },
+      /** The text of a link that fires `press`. */
+      action: { type: "string", defaultValue: "" },
+      isError: { type: "boolean", defaultValue: true },
+    },
+    aggregations: { _link: { type: "vek.m.Link", multiple: false, visibility: "hidden" } },
+    events: { press: {} },
+  },
+  {
+    init() {
+      this.setAggregation("_link", new Link({ press: () => this.firePress() }), true);
+    },
+
+    onBeforeRendering() {
+      (this.getAggregation("_link") as Link).setText(this.getAction());
+    },
+  },
+);
+
+declare global {
+  interface VekTypes {
+    "vek.rules.ui.table.Band": Band;
+  }
+}
+
+export default Band;
