@@ -11,7 +11,7 @@ export interface WaitOptions extends Search {
   check?(found: Element | Element[]): unknown;
   /** The wait goes on while a promise from here is pending. */
   success?(found: Element | Element[]): unknown;
-  /** In seconds. */
+  /** In seconds, for the wait, and again for a promise from `success`. */
   timeout?: number;
   errorMessage?: string;
 }

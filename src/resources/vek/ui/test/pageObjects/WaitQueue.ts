@@ -37,10 +37,20 @@ export default class WaitQueue {
     for (let wait = this.waiting.shift(); wait; wait = this.waiting.shift()) {
       const goOn = await pollUntilOver(wait);
       const later = this.waiting.splice(0);
-      await goOn();
+      await endInTime(goOn(), wait);
       this.waiting.push(...later);
     }
   }
+}
+
+/** What follows a wait has as much time again. */
+async function endInTime(work: unknown, { timeout, errorMessage }: Wait): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const expiry = new Promise((_, reject) => {
+    const reason = `${errorMessage} (what followed has not ended within ${timeout} s)`;
+    timer = setTimeout(() => reject(new Error(reason)), timeout * 1000);
+  });
+  await Promise.race([work, expiry]).finally(() => clearTimeout(timer));
 }
 
 /** The first poll waits too, so that what the former step has changed is drawn. */
