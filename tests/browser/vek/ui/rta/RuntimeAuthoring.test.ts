@@ -227,6 +227,20 @@ test.each([
   expect(document.querySelector(".vekUiRtaEditableField")).toBeNull();
 });
 
+test.each(["smart", "group", "city", "T1"])("%s can be named again after its name was emptied", async (id) => {
+  const { byId, bench, outline, partOf } = await adapt();
+  const type = async (keys: string) => {
+    const overlay = overlayOf(id === "T1" ? partOf(id) : byId(id));
+    expect(bench.rename.isRenameEnabled(overlay)).toBe(true);
+    bench.rename.startEdit(overlay.setSelected(true));
+    await userEvent.keyboard(keys);
+    return outline(id === "T1" ? "simple" : "smart");
+  };
+  await type("Old{Enter}");
+  expect(await type("{Backspace}{Enter}")).not.toContain("Old");
+  expect(await type("New{Enter}")).toContain("New");
+});
+
 test("in the settings the last value wins, a refused one changes nothing, and Escape takes all back", async () => {
   const control = (await startApp()).byId<Button>("button");
   const stack = new Stack();

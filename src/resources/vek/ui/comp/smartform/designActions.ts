@@ -12,10 +12,15 @@ const titleNodeOf = (part: Form) => dom.domById(titleIdOf(part));
 
 /** What key users can do with a smart form, its groups and its rows. */
 export default {
-  rename: (changeType: string, domRef: (part: never) => HTMLElement | null | undefined = titleNodeOf): Action => ({
+  /** @param isEnabled An empty heading is not drawn, and can be filled again. Beside a toolbar there is none. */
+  rename: <Part extends Element = Form>(
+    changeType: string,
+    domRef: (part: Part) => HTMLElement | null | undefined = titleNodeOf as never,
+    isEnabled: (part: Part) => boolean = (part) => !(part as unknown as Form).getToolbar(),
+  ): Action => ({
     changeType,
-    domRef: (part) => domRef(part as never),
-    isEnabled: (part) => Boolean(domRef(part as never)),
+    domRef: (part) => domRef(part as Part),
+    isEnabled: (part) => isEnabled(part as Part),
     getState: (part) => ({ oldValue: modifier.getProperty(...captionOf(part)) }),
     restoreState(part: Element, { oldValue }: { oldValue: unknown }): void {
       modifier.setProperty(...captionOf(part), oldValue);

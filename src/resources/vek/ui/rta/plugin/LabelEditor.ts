@@ -15,8 +15,9 @@ export default class LabelEditor {
   readonly oldText: string;
   private readonly field = document.createElement("div");
 
+  /** @param label None for a part whose label is empty and not drawn: the field then lies at its top. */
   constructor(
-    label: HTMLElement,
+    label: HTMLElement | undefined,
     host: HTMLElement,
     private readonly lifetime: Lifetime,
     private readonly onEnd: OnEnd,
@@ -24,9 +25,9 @@ export default class LabelEditor {
     const { field } = this;
     const wrapper = Object.assign(document.createElement("div"), { className: "vekUiRtaEditableField" });
     const filler = new Text(FILLER);
-    field.textContent = label.textContent;
+    field.textContent = label?.textContent ?? "";
     this.oldText = this.read();
-    if (!this.oldText) label.append(filler);
+    if (!this.oldText) label?.append(filler);
 
     Object.assign(field, {
       contentEditable: "true",
@@ -34,12 +35,14 @@ export default class LabelEditor {
       ariaLabel: getText("RENAME_LABEL"),
       enterKeyHint: "done",
     });
-    const style = getComputedStyle(label);
+    const style = getComputedStyle(label ?? host);
     for (const name of TYPOGRAPHY) field.style.setProperty(name, style.getPropertyValue(name));
     wrapper.append(field);
     host.append(wrapper);
-    place(wrapper, label, host);
-    label.style.visibility = "hidden";
+    if (label) {
+      place(wrapper, label, host);
+      label.style.visibility = "hidden";
+    }
 
     for (const type of OWN_EVENTS) lifetime.listen(wrapper, type, (event) => event.stopPropagation());
     lifetime.listen(field, "keydown", (event) => this.onKeyDown(event));
@@ -47,7 +50,7 @@ export default class LabelEditor {
     lifetime.own(() => {
       wrapper.remove();
       filler.remove();
-      label.style.visibility = "";
+      if (label) label.style.visibility = "";
     });
     field.focus();
     getSelection()?.selectAllChildren(field);

@@ -68,8 +68,8 @@ const Rename = defineClass("vek.ui.rta.plugin.Rename").extends(
     startEdit(overlay: ElementOverlay): void {
       this._oEditor?.commit();
       const label = actions.metadataOf(overlay)?.getAssociatedDomRef("rename", overlay.getElementInstance());
-      const host = label && (OverlayRegistry.getOverlay(label.id)?.getDomRef() ?? overlay.getDomRef());
-      if (!label || !host) return;
+      const host = OverlayRegistry.getOverlay(label?.id)?.getDomRef() ?? overlay.getDomRef();
+      if (!host || !this.isRenameEnabled(overlay)) return;
       const editing = this._oLifetime.renew("editing");
       const abandon = () => editing.end();
       overlay.setSelected(false).attachDestroyed(abandon);
