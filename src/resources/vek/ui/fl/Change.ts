@@ -19,8 +19,10 @@ export interface ChangeDefinition {
   texts?: Record<string, { value: string; type: string }>;
   /** The class name of the app's component. */
   reference?: string;
-  /** Changes build on each other, so they are applied in this order. */
+  /** Changes build on each other, so those of a layer are applied in this order. */
   position?: number;
+  /** For one of several changes that belong together: what they share, and how many they are. */
+  step?: { id: string; size: number };
   layer?: string;
   namespace?: string;
   fileName?: string;
@@ -68,6 +70,11 @@ export default class Change {
 
   getContent(): Record<string, any> {
     return this.definition.content;
+  }
+
+  /** One without a layer is a key user's. */
+  getLayer(): string {
+    return this.definition.layer ?? "CUSTOMER";
   }
 
   getPackage(): string | undefined {

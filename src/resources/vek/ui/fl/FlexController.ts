@@ -5,16 +5,25 @@ import script from "vek.util.script";
 import Change, { type ChangeDefinition, type ChangeRecord } from "./Change";
 import type { ChangeHandler } from "./changeHandler/Base";
 import modifier from "./changeHandler/JsControlTreeModifier";
+import ModifierRecorder from "./changeHandler/ModifierRecorder";
 import connection from "./connection";
+import ResetNote from "./ResetNote";
 import ChangeRegistry from "./registry/ChangeRegistry";
+import ShownSteps, { type Step } from "./ShownSteps";
 import Utils from "./Utils";
+
+interface StepPart {
+  change: Change;
+  takeBack(): void;
+}
 
 /** Makes, applies and stores the changes of one running app. */
 export default class FlexController {
   private readonly name: string;
-  private queue: Change[] = [];
-  /** The names of the changes that the app shows already, or has had to skip. */
-  private readonly handled = new Set<string>();
+  private queue: StepPart[][] = [];
+  /** By view; those that belong to none are applied when the component starts. */
+  private readonly shown = new Map<Element | undefined, ShownSteps>([[undefined, new ShownSteps()]]);
+  private resetEnd: Promise<void> | undefined;
 
   constructor(private readonly appComponent?: UIComponent) {
     this.name = Utils.getComponentClassName(appComponent);
@@ -46,9 +55,15 @@ export default class FlexController {
 
   /** Queues a change that the app shows already. */
   addPreparedChange(change: Change, _control?: Element | null): Change {
-    if (!this.queue.includes(change)) this.queue.push(change);
-    this.handled.add(change.getId());
+    if (!this.queue.flat().some((part) => part.change === change)) this.addStep([{ change, takeBack() {} }]);
     return change;
+  }
+
+  /** Queues what the user has done in one go, and the app shows already. */
+  addStep(parts: StepPart[]): void {
+    const step = parts.length > 1 ? { id: parts[0].change.getId(), size: parts.length } : undefined;
+    for (const { change } of parts) change.getDefinition().step = step;
+    this.queue.push(parts);
   }
 
   /** Empties the queue, also when it fails: the caller knows what is still wanted, and queues that again. */
@@ -58,20 +73,31 @@ export default class FlexController {
     if (queued.length === 0) return;
     if (!this.name) throw new Error("Only the changes of a component can be stored.");
     const stored = await this.getComponentChanges();
-    let position = stored.at(-1)?.getDefinition().position ?? 0;
-    const fresh = queued.filter((change) => !stored.some((other) => other.getId() === change.getId()));
+    let position = stored.reduce((last, change) => Math.max(last, change.getDefinition().position ?? 0), 0);
+    const fresh = queued.flat().filter(({ change }) => !stored.some((other) => other.getId() === change.getId()));
     await connection
       .get()
-      .create(fresh.map((change) => Object.assign(change.getDefinition(), { position: ++position })));
+      .create(fresh.map(({ change }) => Object.assign(change.getDefinition(), { position: ++position })));
+    for (const parts of queued) this.noteShown(parts);
   }
 
-  /** The stored changes, oldest first. */
+  private noteShown(parts: StepPart[]): void {
+    for (const [view, shown] of this.shown) {
+      const own = parts.filter(({ change }) => this.belongsTo(change, view));
+      const takeBack = () => {
+        for (const part of own.toReversed()) part.takeBack();
+      };
+      for (const step of stepsOf(own.map(({ change }) => change))) shown.add({ ...step, takeBack });
+    }
+  }
+
+  /** The stored changes in their order: the vendor's, and on top of them the customer's. */
   async getComponentChanges(): Promise<Change[]> {
     const { changes } = await connection.get().loadChanges(this.name);
     return (changes.changes ?? [])
       .filter((definition) => isComplete(definition) && definition.reference === this.name)
-      .sort((a, b) => (a.position ?? 0) - (b.position ?? 0))
-      .map((definition) => Object.assign(new Change(definition), { selector: { id: this.idOf(definition) } }));
+      .map((definition) => Object.assign(new Change(definition), { selector: { id: this.idOf(definition) } }))
+      .sort(byOrder);
   }
 
   private idOf({ selector: { id, idIsLocal } = { id: "" } }: ChangeDefinition): string {
@@ -80,41 +106,130 @@ export default class FlexController {
 
   /** A record becomes a change and is queued. A stored change is only applied, unless the app has had it already. */
   createAndApplyChange(given: ChangeRecord | Change, control: Element): void {
-    if (given instanceof Change) {
-      if (!this.handled.has(given.getId())) this.apply(given, control);
-      return;
-    }
-    const change = this.createChange(given, control);
-    this.apply(change, control);
-    this.addPreparedChange(change);
+    const change = given instanceof Change ? given : this.createChange(given, control);
+    if (given instanceof Change && [...this.shown.values()].some((shown) => shown.has(change))) return;
+    const recorder = new ModifierRecorder();
+    this.apply(change, control, recorder);
+    const part = { change, takeBack: () => recorder.takeBack() };
+    if (given instanceof Change) this.noteShown([part]);
+    else this.addStep([part]);
   }
 
-  /** Applies those that belong to the view, or to no view. One that fails is logged, and the others go on. */
+  /** Whether the running app shows just these, in this order. */
+  showsStoredChanges(changes: Change[]): boolean {
+    return [...this.shown].every(([view, shown]) => shown.isLike(this.stepsFor(changes, view)));
+  }
+
+  /** Brings all that the app has started up to what it would show at its next start. */
+  catchUp(changes: Change[]): void {
+    for (const view of [...this.shown.keys()]) this.applyStoredChanges(changes, view);
+  }
+
+  /** Applies those that belong to the view, or to no view. A step that fails is logged, and the others go on. */
   applyStoredChanges(changes: Change[], view?: Element): void {
-    for (const change of changes) {
-      const { viewSelector } = change.getDefinition();
-      if (viewSelector ? !view || modifier.bySelector(viewSelector, this.appComponent) !== view : view) continue;
+    const shown = this.shownIn(view);
+    const steps = this.stepsFor(changes, view);
+    const common = shown.countCommon(steps);
+    shown.keepOnly(common);
+    for (const step of steps.slice(common)) {
+      const recorder = new ModifierRecorder();
       try {
-        this.apply(change, modifier.bySelector(change.getSelector(), this.appComponent));
+        if (!isWhole(step, changes)) throw new Error("Another part of its step is missing");
+        for (const change of step.changes) {
+          this.apply(change, modifier.bySelector(change.getSelector(), this.appComponent), recorder);
+        }
       } catch (error) {
-        log.error(`The change ${change.getId()} could not be applied and was skipped`, String(error));
+        recorder.takeBack();
+        const ids = step.changes.map((change) => change.getId()).join(", ");
+        log.error(`The change ${ids} could not be applied and was skipped`, String(error));
       }
+      shown.add({ ...step, takeBack: () => recorder.takeBack() });
     }
   }
 
-  private apply(change: Change, control: Element | undefined): void {
-    this.handled.add(change.getId());
+  private shownIn(view: Element | undefined): ShownSteps {
+    let shown = this.shown.get(view);
+    if (!shown) {
+      shown = new ShownSteps();
+      this.shown.set(view, shown);
+      view?.lifetime.own(() => this.shown.delete(view));
+    }
+    return shown;
+  }
+
+  private stepsFor(changes: Change[], view: Element | undefined): Step[] {
+    return stepsOf(changes.filter((change) => this.belongsTo(change, view)));
+  }
+
+  private belongsTo(change: Change, view: Element | undefined): boolean {
+    const { viewSelector } = change.getDefinition();
+    return viewSelector ? Boolean(view) && modifier.bySelector(viewSelector, this.appComponent) === view : !view;
+  }
+
+  private apply(change: Change, control: Element | undefined, recorder: ModifierRecorder): void {
     if (!control) throw new Error(`There is no control "${change.getSelector()?.id}"`);
-    const bag = { modifier, appComponent: this.appComponent, view: Utils.getViewForControl(control) };
+    const bag = {
+      mustApply: true,
+      modifier: recorder.modifier,
+      appComponent: this.appComponent,
+      view: Utils.getViewForControl(control),
+    };
     handlerFor(control, change.getChangeType()).applyChange(change, control, bag);
   }
 
-  /** Newest first, so that what is left after a failure still makes sense. The app stays as it is until it restarts. */
+  /** The app stays as it is until it restarts. */
   async discardChanges(changes: Change[]): Promise<void> {
-    for (const change of changes.toReversed()) {
-      await connection.get().deleteChange({ sChangeName: change.getId(), sChangelist: change.request });
-    }
+    const note = new ResetNote(this.name);
+    note.write(Object.fromEntries(changes.map((change) => [change.getId(), change.request ?? null])));
+    await deleteAll(changes).finally(() => note.clear());
   }
+
+  /** Deletes what is left of a reset that was cut short. */
+  finishReset(): Promise<void> {
+    this.resetEnd ??= this.deleteNoted().catch((error) =>
+      log.error("A reset could not be finished, and is tried again at the next start", String(error)),
+    );
+    return this.resetEnd;
+  }
+
+  private async deleteNoted(): Promise<void> {
+    const note = new ResetNote(this.name);
+    const noted = note.read();
+    if (!noted) return;
+    const left = (await this.getComponentChanges()).filter((change) => Object.hasOwn(noted, change.getId()));
+    await deleteAll(left.map((change) => Object.assign(change, { request: noted[change.getId()] ?? undefined })));
+    note.clear();
+  }
+}
+
+/** Newest first, so that what is left after a failure still makes sense. */
+async function deleteAll(changes: Change[]): Promise<void> {
+  for (const change of changes.toReversed()) {
+    await connection.get().deleteChange({ sChangeName: change.getId(), sChangelist: change.request });
+  }
+}
+
+/** In the order of their first changes. */
+function stepsOf(changes: Change[]): Step[] {
+  const steps = new Map<string, Change[]>();
+  for (const change of changes) {
+    const id = change.getDefinition().step?.id ?? change.getId();
+    steps.set(id, [...(steps.get(id) ?? []), change]);
+  }
+  return [...steps].map(([id, own]) => ({ id, changes: own }));
+}
+
+/** The page may have ended while the step was written, and a part of it may be unreadable. */
+function isWhole({ id, changes: [first] }: Step, stored: Change[]): boolean {
+  const { size = 1 } = first.getDefinition().step ?? {};
+  return size === 1 || stored.filter((change) => change.getDefinition().step?.id === id).length === size;
+}
+
+/** Two users who save at the same moment may use a position twice. */
+function byOrder(a: Change, b: Change): number {
+  const isOnTop = (change: Change) => Number(change.getLayer() !== Utils.VENDOR_LAYER);
+  const positionOf = (change: Change) => change.getDefinition().position ?? 0;
+  return isOnTop(a) - isOnTop(b) || positionOf(a) - positionOf(b) || (a.getId() < b.getId() ? -1 : 1);
 }
 
 function handlerFor(control: Element, changeType: string): ChangeHandler {

@@ -14,6 +14,8 @@ const GENERATED = /(^|-)__/;
 const Utils = {
   log,
 
+  VENDOR_LAYER: "VENDOR",
+
   /** A component that says that it is only a part leaves its changes to the app around it. */
   getAppComponentForControl(control: Maybe): UIComponent | undefined {
     if (!control) return undefined;
@@ -33,7 +35,7 @@ const Utils = {
   /** Key users work in the customer's layer; the page parameter "vek-ui-layer" chooses another. */
   getCurrentLayer: (): string => new URLSearchParams(location.search).get("vek-ui-layer")?.toUpperCase() || "CUSTOMER",
 
-  isVendorLayer: (): boolean => Utils.getCurrentLayer() === "VENDOR",
+  isVendorLayer: (): boolean => Utils.getCurrentLayer() === Utils.VENDOR_LAYER,
 
   /** Whether the control gets the same id at each start of the app. The component's own id doesn't count. */
   checkControlId(control: Maybe): boolean {

@@ -31,8 +31,10 @@ function prepareView(view: View, { sync }: ViewInfo): Promise<View> | undefined 
 
 /** The app starts also where its changes are out of reach. */
 function load(part: View | UIComponent) {
-  return FlexControllerFactory.createForControl(part)
-    .getComponentChanges()
+  const controller = FlexControllerFactory.createForControl(part);
+  return controller
+    .finishReset()
+    .then(() => controller.getComponentChanges())
     .catch((error) => {
       log.error(`The stored changes of ${part} could not be loaded`, String(error));
       return [];

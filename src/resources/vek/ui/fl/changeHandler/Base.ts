@@ -11,6 +11,8 @@ export interface PropertyBag {
   modifier: typeof JsControlTreeModifier;
   appComponent?: UIComponent;
   view?: Element;
+  /** Handlers that would only log that a change can't be applied have to throw then: others may depend on it. */
+  mustApply?: boolean;
 }
 
 export interface ChangeHandler {

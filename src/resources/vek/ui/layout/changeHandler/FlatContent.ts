@@ -33,8 +33,13 @@ export default class FlatContent {
   /** A change whose control has gone does nothing, but not in silence. */
   find(selector: Parameters<FlatContent["indexOf"]>[0]): number {
     const index = this.indexOf(selector);
-    if (index < 0) log.error(`${this.form} has no entry ${JSON.stringify(selector)}; the change was skipped`);
+    if (index < 0) this.refuse(`${this.form} has no entry ${JSON.stringify(selector)}; the change was skipped`);
     return index;
+  }
+
+  refuse(reason: string): void {
+    if (this.bag.mustApply) throw new Error(reason);
+    log.error(reason);
   }
 
   /** The entry at the index and those after it, up to the next of one of the types. */

@@ -83,7 +83,7 @@ function moveField(list: FlatContent, { elementSelector, element, target }: Move
   const from = list.find(elementSelector ?? element);
   const to = list.indexOf(target.groupSelector ?? target.groupId);
   if (!list.is(to, HEADINGS)) {
-    log.error("Illegal argument. iIndex has to point to a Label.");
+    list.refuse("Illegal argument. iIndex has to point to a Label.");
     return;
   }
   const end = to + list.stretch(to, HEADINGS).length;

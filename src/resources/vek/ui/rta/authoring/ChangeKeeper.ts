@@ -1,5 +1,4 @@
 import type Element from "vek/ui/core/Element";
-import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Change, { type ChangeRecord } from "vek/ui/fl/Change";
 import type FlexController from "vek/ui/fl/FlexController";
 import FlexControllerFactory from "vek/ui/fl/FlexControllerFactory";
@@ -8,11 +7,21 @@ import TransportSelection from "vek/ui/fl/transport/TransportSelection";
 import Transports from "vek/ui/fl/transport/Transports";
 import FlexUtils from "vek/ui/fl/Utils";
 import log from "vek.util.log";
+import type BaseCommand from "../command/BaseCommand";
 import FlexCommand from "../command/FlexCommand";
 import type Stack from "../command/Stack";
 import messages from "./messages";
 
 const APPLY_ERROR = ["HEADER_TRANSPORT_APPLYSAVE_ERROR", "MSG_TRANSPORT_APPLYSAVE_ERROR"] as const;
+
+/** Another user's change may have taken the command's control away. */
+function attempt(step: () => void): void {
+  try {
+    step();
+  } catch (error) {
+    log.error("A step could not be brought up to the stored changes", String(error));
+  }
+}
 
 /** Saves, transports and discards the changes of an app, and tells the user of each failure. */
 export default class ChangeKeeper {
@@ -30,10 +39,10 @@ export default class ChangeKeeper {
     await Promise.race([stack.whenExecuted(), appEnded]);
     const held = stack.getCommands();
     try {
-      for (const command of stack.getSerializableCommands()) {
-        const data = command instanceof FlexCommand ? command.getPreparedActionData() : undefined;
-        if (data) this.controller.addPreparedChange(FlexCommand.changeOf(data), command.getElement());
-        else this.controller.addChange(command.serialize() as ChangeRecord, command._getElement() as Element);
+      for (const commands of stack.getSteps()) {
+        this.controller.addStep(
+          commands.map((command) => ({ change: this.changeOf(command), takeBack: () => command.undo() })),
+        );
       }
       await this.controller.saveAll();
     } catch (error) {
@@ -47,6 +56,12 @@ export default class ChangeKeeper {
     return true;
   }
 
+  private changeOf(command: BaseCommand): Change {
+    const data = command instanceof FlexCommand ? command.getPreparedActionData() : undefined;
+    if (data) return FlexCommand.changeOf(data);
+    return this.controller.createChange(command.serialize() as ChangeRecord, command._getElement() as Element);
+  }
+
   async transport(stack: Stack): Promise<void> {
     if (!(await this.save(stack))) return;
     let changes: Change[];
@@ -57,7 +72,7 @@ export default class ChangeKeeper {
       await messages.showError(...APPLY_ERROR, error);
       return;
     }
-    await this.catchUp(changes);
+    await this.catchUp(stack, changes);
     try {
       if (changes.length === 0 || (await this.handOn(changes))) messages.showToast("MSG_TRANSPORT_SUCCESS");
     } catch (error) {
@@ -66,17 +81,18 @@ export default class ChangeKeeper {
     }
   }
 
-  /** The user is to see all that is handed on, also what another window has stored since the app's start. */
-  private async catchUp(changes: Change[]): Promise<void> {
-    try {
-      for (const change of changes) {
-        const control = ElementRegistry.byId(change.selector?.id);
-        if (control) this.controller.createAndApplyChange(change, control);
-      }
-    } catch (error) {
-      log.error(`Create and apply error: ${error}`);
-      log.error(`Create and apply and/or save error: ${error}`);
-      await messages.showError(...APPLY_ERROR, error);
+  /**
+   * The user is to see what everyone gets at the next start, also where others have stored changes since this one.
+   * What has been done since the save stays on top.
+   */
+  private async catchUp(stack: Stack, changes: Change[]): Promise<void> {
+    if (this.controller.showsStoredChanges(changes)) return;
+    let steps = 0;
+    for (; stack.canUndo(); steps++) attempt(() => stack.undo());
+    this.controller.catchUp(changes);
+    for (; steps > 0; steps--) {
+      attempt(() => stack.redo());
+      await stack.whenExecuted();
     }
   }
 
@@ -96,7 +112,9 @@ export default class ChangeKeeper {
   /** @returns Whether all stored changes are gone. */
   async discard(): Promise<boolean> {
     try {
-      const changes = await this.controller.getComponentChanges();
+      const changes = (await this.controller.getComponentChanges()).filter(
+        (change) => change.getLayer() === FlexUtils.getCurrentLayer(),
+      );
       const settings = await Settings.getInstance(FlexUtils.getComponentClassName(this.root));
       if (settings.allowsTransports()) await new TransportSelection().setTransports(changes, this.root);
       await this.controller.discardChanges(changes);

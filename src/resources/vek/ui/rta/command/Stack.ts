@@ -124,12 +124,16 @@ const Stack = defineClass("vek.ui.rta.command.Stack").extends(
       return this._iNext > -1;
     },
 
-    /** Those that have run, oldest first, and each part of a composite by itself. */
-    getSerializableCommands(): BaseCommand[] {
+    /** Those that have run, oldest first, and each with its parts. */
+    getSteps(): BaseCommand[][] {
       return this.getCommands()
         .slice(this._iNext + 1)
         .reverse()
-        .flatMap(leavesOf);
+        .map(leavesOf);
+    },
+
+    getSerializableCommands(): BaseCommand[] {
+      return this.getSteps().flat();
     },
 
     serialize(): (object | undefined)[] {

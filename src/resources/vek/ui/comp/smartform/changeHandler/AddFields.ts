@@ -19,10 +19,16 @@ export default {
   applyChange(change, group, bag): void {
     const { modifier, appComponent } = bag;
     const { rowSelector, index, fields } = change.getContent();
+    const label = Base.getTextOfChange(change, "fieldLabel");
+    const existing = modifier.bySelector(rowSelector, appComponent);
+    if (existing) {
+      showAgain(existing, label, group, index, modifier);
+      return;
+    }
     const copied = (fields as Field[]).map((field) => findField(field, group as Group, bag));
     const row = modifier.createControl("vek.ui.comp.smartform.GroupElement", appComponent, rowSelector);
     try {
-      modifier.setProperty(row, "label", Base.getTextOfChange(change, "fieldLabel"));
+      modifier.setProperty(row, "label", label);
       for (const [position, { jsType, valueProperty, path }] of (fields as Field[]).entries()) {
         const former = copied[position];
         const selector = { ...rowSelector, id: `${rowSelector.id}-element${position}` };
@@ -54,6 +60,20 @@ export default {
     Base.setTextInChange(change.getDefinition(), "fieldLabel", record.labels.join("/"), "XFLD");
   },
 } satisfies ChangeHandler;
+
+/** Two key users have added the same row, whose id is made from its fields. */
+function showAgain(
+  row: Element,
+  label: string,
+  group: Element,
+  index: number,
+  modifier: PropertyBag["modifier"],
+): void {
+  modifier.setProperty(row, "label", label);
+  modifier.setVisible(row, true);
+  modifier.removeAggregation(row.getParent() as Element, "formElements", row);
+  modifier.insertAggregation(group, "formElements", row, index);
+}
 
 /** The app may have moved the field to another row since, or have another control for it. */
 function findField(field: Field, group: Group, { modifier, appComponent }: PropertyBag): Element | undefined {

@@ -1,0 +1,141 @@
+import type Button from "vek/m/Button";
+import type { ChangeDefinition } from "vek/ui/fl/Change";
+import LocalConnector from "vek/ui/fl/local/LocalConnector";
+import Store from "vek/ui/fl/local/LocalStore";
+import FlexUtils from "vek/ui/fl/Utils";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import ChangeKeeper from "vek/ui/rta/authoring/ChangeKeeper";
+import type BaseCommand from "vek/ui/rta/command/BaseCommand";
+import CommandFactory from "vek/ui/rta/command/CommandFactory";
+import CompositeCommand from "vek/ui/rta/command/CompositeCommand";
+import Stack from "vek/ui/rta/command/Stack";
+import log from "vek.util.log";
+import { expect, test, vi } from "vitest";
+import { startService } from "../../../../odata/client";
+import { own } from "../../../show";
+import { metadataOf, startApp } from "./app";
+
+async function keyUser() {
+  const app = await startApp();
+  const { view, byId, partOf, outline } = app;
+  view.setModel(own(new ODataModel(startService("suppliers").url))).bindElement("/Suppliers('S-10482')");
+  // The annotations come apart from the record.
+  await expect.poll(() => outline("smart"), { timeout: 10_000 }).not.toContain("  ");
+  const [stack, keeper] = [own(new Stack()), new ChangeKeeper(view)];
+  const smartForm = byId("smart");
+  const simple = byId("simple");
+  const row = (id: string) => byId<VekTypes["vek.ui.comp.smartform.GroupElement"]>(id);
+  const run = async (...given: Parameters<typeof CommandFactory.getCommandFor>) => {
+    stack.pushAndExecute(CommandFactory.getCommandFor(...given) as BaseCommand);
+    await stack.whenExecuted();
+  };
+  const actions: Record<string, (text: string) => Promise<void>> = {
+    set: (newValue) => run(byId("button"), "Property", { propertyName: "text", newValue }),
+    hide: async (ids) => {
+      const commands = ids.split("+").map((id) => CommandFactory.getCommandFor(partOf(id), "Hide") as BaseCommand);
+      stack.pushAndExecute(new CompositeCommand({ commands }));
+    },
+    group: (ids) => {
+      const groupFields = ids.split("+").map(row);
+      return run(byId("group"), "Group", { smartForm, source: groupFields[0], index: 0, groupFields });
+    },
+    name: async (text) => {
+      const metadata = (await metadataOf(simple)).createAggregationDesignTimeMetadata("form");
+      await run(simple, "Rename", { renamedElement: partOf("T1"), newValue: text }, metadata);
+    },
+  };
+  return {
+    ...app,
+    stack,
+    look: () => [byId<Button>("button").getText(), outline("simple"), outline("smart")].join(" | "),
+    async does(steps: string) {
+      for (const [name, text] of steps.split(", ").map((step) => step.split(" "))) await actions[name](text);
+    },
+    save: () => keeper.save(stack),
+    discard: () => keeper.discard(),
+    publish: () => keeper.transport(stack),
+  };
+}
+
+const GONE = { id: "view--former", idIsLocal: true };
+
+test.each([
+  ["set Theirs, name Theirs", "set Ours"],
+  ["hide T1", "name Ours, hide L1"],
+  ["group name+city, set Theirs", "group name+city"],
+  ["group name+city", "group city+name"],
+])("after another's %j and one's own %j the page shows what the next start does", async (theirs, ours) => {
+  const error = vi.spyOn(log, "error").mockReturnThis();
+  const [colleague, user] = [await keyUser(), await keyUser()];
+  await colleague.does(theirs);
+  await colleague.save();
+  await user.does(ours);
+  await user.publish();
+  expect((await keyUser()).look()).toBe(user.look());
+  expect(error.mock.calls).toEqual([]);
+});
+
+test("what is done while others' changes come in stays on top, and can be undone", async () => {
+  const [colleague, user] = [await keyUser(), await keyUser()];
+  await colleague.does("set Theirs, group name+city");
+  await colleague.save();
+  await user.does("set Ours");
+  const { create } = LocalConnector;
+  vi.spyOn(LocalConnector, "create").mockImplementationOnce(async (definitions) => {
+    await user.does("set Later, hide L1");
+    return create(definitions);
+  });
+  await user.publish();
+  const start = await keyUser();
+  expect(user.look()).toBe(start.look().replace("Ours", "Later").replace("L1 ", ""));
+  for (const _ of [1, 2]) user.stack.undo();
+  expect(user.look()).toBe(start.look());
+});
+
+test("a vendor's change lies under the customer's, also when it comes later, and a restore leaves it", async () => {
+  const vendor = await keyUser();
+  const customer = await keyUser();
+  await customer.does("set Customer");
+  await customer.save();
+  const layer = vi.spyOn(FlexUtils, "getCurrentLayer").mockReturnValue("VENDOR");
+  await vendor.does("set Vendor, name Vendor");
+  await vendor.publish();
+  layer.mockRestore();
+  const seen = "Customer | Vendor L1";
+  for (const user of [vendor, await keyUser()]) expect(user.look()).toContain(seen);
+  await customer.discard();
+  expect((await keyUser()).look()).toContain("Vendor | Vendor L1");
+});
+
+test("a reset that the end of its page has cut short is finished at the next start", async () => {
+  const user = await keyUser();
+  const original = user.look();
+  await user.does("set Ours, hide L1, name Ours");
+  await user.save();
+  const { deleteChange } = LocalConnector;
+  vi.spyOn(LocalConnector, "deleteChange")
+    .mockImplementationOnce(deleteChange)
+    .mockReturnValueOnce(new Promise(() => {}));
+  void user.discard();
+  await expect.poll(() => Store.getNumChanges()).toBe(2);
+  expect((await keyUser()).look()).toBe(original);
+  expect(Store.getNumChanges()).toBe(0);
+});
+
+test.each<[string, string, (last: ChangeDefinition) => void]>([
+  ["group name+city", "the new version has renamed the group", (last) => Object.assign(last, { selector: GONE })],
+  ["hide L1+L3", "it has dropped a field", ({ content }) => Object.assign(content, { elementSelector: GONE })],
+  ["group name+city", "the page ended while it was stored", (last) => Store.deleteChange(last.fileName)],
+])("all of %j is left out where %s", async (step, _, change) => {
+  const error = vi.spyOn(log, "error").mockReturnThis();
+  const user = await keyUser();
+  const original = user.look();
+  await user.does(step);
+  await user.save();
+  expect(user.look()).not.toBe(original);
+  const [last] = Store.getChanges().sort((a, b) => (b.position ?? 0) - (a.position ?? 0));
+  change(last);
+  if (Store.getChange(last.fileName)) Store.saveChange(last.fileName, last);
+  expect((await keyUser()).look()).toBe(original);
+  expect(error).toHaveBeenCalledOnce();
+});
