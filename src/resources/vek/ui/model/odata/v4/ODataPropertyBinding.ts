@@ -107,6 +107,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         },
       );
 
+      // A field that gets another entity shows that at once, if it can.
+      if (!this.bInitial && !type && changed.isFulfilled() && !failure) {
+        if (force || changed.getResult()) report(this, reason);
+        read.end();
+        return;
+      }
       const [hasChanged] = await Promise.all([changed, type]);
       this.bInitial = false;
       if (force || hasChanged) report(this, reason);
