@@ -11,7 +11,7 @@ declare module "vitest" {
   }
 }
 
-const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 7 };
+const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 30 };
 const names = (Object.keys(backends) as BackendName[]).filter((name) => name.startsWith(model));
 const scenes = names.flatMap((backend): Scene[] => [
   { backend, control: "table" },
