@@ -48,6 +48,25 @@ test("Where keywords would take a term's words, its path is suggested; all that 
   expect(names("Num")).toEqual([]);
 });
 
+test("In a filter, what is named like a keyword is suggested by its path; all that is suggested is read back.", () => {
+  const names = "number start end year group count all not price".split(" ");
+  const seats = load({
+    dataObjects: [object("seat", "", "row*"), object("row", names.map((n) => `${n}:Number`).join(" "))],
+  });
+  const run = (text: string, mode: string) => language.parseInputRT(text, mode, seats, null, "BooleanEnhanced", "shop");
+  const start = "number of all rows of a seat where ";
+  const offered = (run(start, "autocomplete").suggs ?? []).filter(({ tokenType }) => tokenType === "vocabulary");
+  expect(offered.map(({ text }) => text)).toEqual([
+    "price",
+    ...names
+      .slice(0, -1)
+      .map((name) => `row.${name}`)
+      .sort(),
+  ]);
+  const refused = offered.filter(({ text }) => run(`${start}${text} > 1 > 2`, "validate").status !== "Success");
+  expect(refused).toEqual([]);
+});
+
 test.each([
   [
     "filters",

@@ -129,13 +129,21 @@ class NavigationSuggestions extends SuggestionList {
     this.write([{ name: path.split(".")[parts.length - 1] }], parts.at(-1), prefix);
   }
 
-  /** The attributes of the items being filtered can be named without their object. */
+  /** The attributes of the items being filtered can be named without their object, unless a keyword has that name. */
   prepareContextAttrsSuggestionsInsideWhere(service: VocabularyService, lastType: TokenType): void {
     const info = this.navigationCompletionInfo;
     const { contextDO } = this.parsingOutputInfo.contextInfo;
-    if (!contextDO || info.navigationTextInput.endsWith(".") || info.completeCollection || lastType === CURRENT) return;
-    const found = this.resolve(`${contextDO}.${info.navigationTextInput}`, service, info.simpleBusinessTypes);
-    if (!found.isValid && !found.associations.isValid) info.navAlternatives = found.attribute.altAttr ?? [];
+    const typed = info.navigationTextInput;
+    if (!contextDO || typed.endsWith(".") || info.completeCollection || lastType === CURRENT) return;
+    const attributesFrom = (beginning: string): Alternative[] => {
+      const found = this.resolve(`${contextDO}.${beginning}`, service, info.simpleBusinessTypes);
+      return found.isValid || found.associations.isValid ? [] : (found.attribute.altAttr ?? []);
+    };
+    const paths = attributesFrom("")
+      .filter(({ name }) => !readsBack(name))
+      .map((attribute) => ({ ...attribute, name: `${contextDO}.${attribute.name}` }))
+      .filter(({ name }) => name.toLowerCase().startsWith(typed.toLowerCase()));
+    info.navAlternatives = [...attributesFrom(typed).filter(({ name }) => readsBack(name)), ...paths];
   }
 
   completeNavSuggestions_dotMode(service: VocabularyService, parser: Parser, prefix: string): void {
@@ -233,7 +241,8 @@ class NavigationSuggestions extends SuggestionList {
 function pathsInPlaceOf(terms: string[], typed: string, service: VocabularyService): Set<string> {
   const paths = terms.flatMap((description) => {
     const term = service.getTerm(vocabulary(), description);
-    const path = `${term?.modifiers?.current ? "current " : ""}${term?.expression}`;
+    const modifier = ["current", "all"].find((name) => term?.modifiers?.[name]);
+    const path = `${modifier ? `${modifier} ` : ""}${term?.expression}`;
     return term && path.toLowerCase().startsWith(typed.toLowerCase()) && !readsBack(description) ? path : [];
   });
   return new Set(paths);

@@ -3,30 +3,36 @@ import parseModel from "../lib/parseModel";
 import parserTokens from "../lib/parserTokens";
 import UlqLexer from "../lib/UlqLexer";
 
-const { ALL, CURRENT, EOF, NAVIGATION } = parserTokens.lib;
+const { ALL, CURRENT, EOF, EQ_SIGN, NAVIGATION } = parserTokens.lib;
 const parseModelLib = new parseModel.lib.parseModelLib();
 
-/** By the vocabulary's record of a term. */
-const answers = new WeakMap<object, boolean>();
+/** By the vocabulary, and the text. */
+const answers = new WeakMap<object, Map<string, boolean>>();
 
-/** Whether a term of the present vocabulary is read as one: keywords can take its words, as in "Number of the Flight". */
-export default function readsBack(description: string): boolean {
+/**
+ * Whether a term of the present vocabulary, or an attribute's name, is read as one: keywords can take its words, as in
+ * "Number of the Flight".
+ */
+export default function readsBack(text: string): boolean {
   const manager = parseModelLib.getModelManger();
-  const term = manager.vocaRTServ?.getTerm(manager.vocabulary, description);
-  if (!term) return false;
-  if (!answers.has(term)) {
+  const service = manager.vocaRTServ;
+  if (!service) return false;
+  const known = answers.get(service) ?? new Map<string, boolean>();
+  answers.set(service, known);
+  const key = `${manager.vocabulary} ${text}`;
+  if (!known.has(key)) {
     // The lexer keeps its notes in the manager, which belongs to the text being completed.
-    const { expression, terms, term: begun } = manager;
-    Object.assign(manager, { expression: description, terms: [], term: null });
-    answers.set(term, isOneName(description));
-    Object.assign(manager, { expression, terms, term: begun });
+    const { expression, terms, term } = manager;
+    Object.assign(manager, { expression: text, terms: [], term: null });
+    known.set(key, isOneName(text));
+    Object.assign(manager, { expression, terms, term });
   }
-  return answers.get(term) as boolean;
+  return known.get(key) as boolean;
 }
 
-/** The later words of a term are hidden tokens. */
+/** The later words of a term are hidden tokens. Some keywords show only with what follows: "number" may go on "of". */
 function isOneName(text: string): boolean {
-  const lexer = new UlqLexer.lib(new antlr.lib.ANTLRStringStream(text));
+  const lexer = new UlqLexer.lib(new antlr.lib.ANTLRStringStream(`${text} =`));
   let isBroken = false;
   lexer.reportError = () => {
     isBroken = true;
@@ -35,5 +41,5 @@ function isOneName(text: string): boolean {
   for (let token = lexer.nextToken(); token.type !== EOF && !isBroken; token = lexer.nextToken()) {
     if (!token.channel && (types.length || (token.type !== ALL && token.type !== CURRENT))) types.push(token.type);
   }
-  return !isBroken && types.length === 1 && types[0] === NAVIGATION;
+  return !isBroken && types.join() === [NAVIGATION, EQ_SIGN].join();
 }
