@@ -55,6 +55,10 @@ test.each([
     "product.order where note = 'a' + note",
     "Collection: product.order product.order.note = ['a' + product.order.note]",
   ],
+  [
+    "product.order where note = note + product.order.note",
+    "Collection: product.order product.order.note = [product.order.note + product.order.note]",
+  ],
   ["sum of product.order.cost per note", "NumberCollection: sum product.order.note product.order.cost"],
 ])("any type: %s", (text, expected) => {
   expect(read(text, "All")).toBe(expected);
@@ -68,6 +72,11 @@ test.each([
   ["price >\r\n  1 and\r\n  weight foo", "BooleanEnhanced", 27, "invalid_entry"],
   ["price = 'a'", "Boolean", 8, "enter_suggestions_instead"],
   ["any of the following conditions is true: sold;", "Boolean", 41, "enter_suggestions_instead"],
+  // Behind a bracket two readings are tried, and the one that is left ends before the mistake.
+  ["(price > 1) and weight foo 2", "BooleanEnhanced", 23, "invalid_entry"],
+  ["((price > 1) or weight > 'a') and sold", "BooleanEnhanced", 25, "enter_suggestions_instead"],
+  ["(price > 1) or weight >", "BooleanEnhanced", -1, "incomplete_expression"],
+  ["(price > 1) and", "BooleanEnhanced", 12, "invalid_token"],
   ["costs", "Number", 0, "single_value_missing"],
   ["price > costs", "Boolean", 8, "single_value_missing"],
   ["price is equal t 5", "Boolean", 16, "missing_token"],
@@ -90,8 +99,11 @@ test.each([
   ["any of the following conditions is true: sold;", "Enter '•' instead of 'sold'."],
   [
     String.raw`name = 'Robin\'s'`,
-    String.raw`Expected '\/', '\\', '\b', '\f', '\n', '\r', '\t', '\u0027', but found 'Robin\.`,
+    String.raw`Expected '\/', '\\', '\b', '\f', '\n', '\r', '\t', '\u005cu0027', but found 'Robin\.`,
   ],
+  // The code is shown decoded.
+  ["name = 'Robin's'", String.raw`'s' is not allowed here. Write an apostrophe within a text as \u005cu0027.`],
+  ["opens = '9:30'", "Enter time such as '12:00:00', timestamp such as '31.12.2000 12:00:00' instead of ''9:30''."],
   ["current product.sold", '"current" can only be used in a "where" condition.'],
 ])("message: %s", (text, expected) => {
   expect(read(text, "Boolean")).toBe(expected);

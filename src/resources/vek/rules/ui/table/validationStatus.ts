@@ -1,4 +1,5 @@
 import type { ResponseCollectorOutput } from "../parser/infrastructure/messageHandling/lib/responseCollector";
+import Utils from "../Utils";
 
 /** Besides these, each wrong cell has its message under its key. */
 export interface ValidationStatus {
@@ -32,7 +33,9 @@ const validationStatus = {
   /** Sorts the messages of a rule's validation by their places. */
   of(result?: Partial<ResponseCollectorOutput> | null, genericErrors: string[] = []): ValidationStatus {
     const status: ValidationStatus = {};
-    for (const { additionalInfo: place, description } of result?.details?.flatMap((it) => it.messages ?? []) ?? []) {
+    for (const { additionalInfo: place, description: escaped } of result?.details?.flatMap((it) => it.messages ?? []) ??
+      []) {
+      const description = Utils.parseUTFToString(escaped);
       if (place?.type === "cell") status[validationStatus.keyOf(place.rowId, place.colId)] = description;
       if (place?.type === "column") status.errorInColumnHeader = true;
       if (place?.type !== "ruleResult") continue;

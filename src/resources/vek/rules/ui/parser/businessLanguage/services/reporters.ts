@@ -48,10 +48,15 @@ const reporters = {
     parser.reportError = (error) => {
       manager.parseResult.status = statusEnum.ERROR;
       noteError(parser, error.token);
-      if (error instanceof UnwantedTokenException && error.expecting === EOF) {
+      const isLeftOver = error instanceof UnwantedTokenException && error.expecting === EOF;
+      let expected = isLeftOver ? [] : expectedBy(parser, error);
+      const { furthestFailure } = parser;
+      if (furthestFailure.isBehind(parser.errorIndex ?? 0) && !isLast(parser, error.token)) {
+        expected = furthestFailure.expected;
+        noteError(parser, furthestFailure.token as Token);
+      } else if (isLeftOver) {
         report(["error_in_expression_invalid_token_message", [parser.tokenError]], error.charPositionInLine, manager);
       }
-      const expected = expectedBy(parser, error);
       report(describeParserError(parser, error, expected, manager), parser.errorIndex ?? 0, manager);
     };
   },
@@ -93,8 +98,18 @@ const reporters = {
 function report([key, params]: Message, place: number, manager: ModelManager): never {
   manager.parseResult.cursorPosition = place;
   errors.handleError(key, params, manager);
+  if (isBehindText(manager.expression ?? "", place)) manager.parseResult.errorDetails.push(words.getApostropheHint());
   return errors.endParse();
 }
+
+/** Whether a word stands right behind a quoted text, or a quoted text is still open at the end. */
+function isBehindText(expression: string, place: number): boolean {
+  const [before, after] = [expression.slice(0, place), expression.slice(place)];
+  return (/'$/.test(before) && /^[\p{L}\d']/u.test(after)) || (!after && before.split("'").length % 2 === 0);
+}
+
+const isLast = ({ input }: Parser, { index }: Token) =>
+  !input.tokens.some((token) => token.index > index && !token.channel && token.type !== EOF);
 
 function noteError(parser: Parser, token: Token): void {
   parser.tokenError = parser.getTokenErrorDisplay(token);
@@ -131,7 +146,7 @@ function describeParserError(
     return [SINGLE_VALUE_MISSING, [found]];
   const offered = words.getTokensNames(parser, expected);
   return offered.length
-    ? ["error_in_expression_enter_suggestions_instead_message", [offered, found]]
+    ? ["error_in_expression_enter_suggestions_instead_message", [words.translate(offered), found]]
     : ["error_in_expression_invalid_entry_message", [found]];
 }
 

@@ -1,4 +1,7 @@
 // Tokens as users see them in messages and suggestions.
+
+import bundles from "../../infrastructure/locale/lib/constants";
+import resourceBundle from "../../infrastructure/locale/lib/resourceBundle";
 import tokenTypes from "../engine/tokenTypes";
 import places from "../lexer/places";
 import type { Parser } from "../lib/UlqParser";
@@ -69,8 +72,14 @@ const SPELLINGS: Record<string, string | null> = {
 /** The lexer reads these, but no rule takes them. */
 const UNUSED = /^(COUNTD_OF|IS_(NOT_)?ONE_OF|IS_NOT_(LESS|GREATER)_THAN|IS_NOT)$/;
 
-/** What a backslash can begin in a quoted text. The code is that of the apostrophe, which has no other spelling. */
-const ESCAPES = ["\\", "/", "b", "f", "n", "r", "t", "u0027"].map((rest) => `\\${rest}`);
+/** An apostrophe within a quoted text has no other spelling. Whoever shows a message decodes it, which leaves this. */
+const APOSTROPHE = String.raw`\u005cu0027`;
+
+/** What a backslash can begin in a quoted text. */
+const ESCAPES = [...["\\", "/", "b", "f", "n", "r", "t"].map((rest) => `\\${rest}`), APOSTROPHE];
+
+const textOf = (key: string, params?: unknown[]) =>
+  resourceBundle.lib.getInstance().getString(key, params, bundles.lib.propertiesEnum.MESSAGES);
 
 const map: Record<string, string | null> = {
   ...Object.fromEntries(places.names.map((name) => [name, name.toLowerCase().replaceAll("_", " ")])),
@@ -100,6 +109,20 @@ const words = {
     if (keywords.length > MOST_KEYWORDS) return [];
     return keywords.map((word, i) => (i < keywords.length - 1 ? word : word.trimEnd()));
   },
+
+  /** Such a list in the user's language. Where only dates or times fit, it shows how they are written. */
+  translate(offered: string[]): string[] {
+    const found = offered.map((word) => /^( ?)(?:valid )?([a-z]+)$/.exec(word));
+    const examples = found.map((parts) => map[`${parts?.[2].toUpperCase()}STRING`]);
+    return found.map((parts, at) => {
+      if (!parts) return offered[at];
+      const kind = textOf(`value_kind_${parts[2]}`);
+      return parts[1] + (examples.every(Boolean) ? textOf("value_kind_with_example", [kind, examples[at]]) : kind);
+    });
+  },
+
+  /** For an error that an apostrophe may have caused, by ending a text too early. */
+  getApostropheHint: (): string => textOf("apostrophe_hint", [APOSTROPHE]),
 
   /** The keywords that a text may have been meant to be: those that share the most letters with its beginning. */
   getTokensStartWithString(_parser: Parser, partial: string): string[] {
