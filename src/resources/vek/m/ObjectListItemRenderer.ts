@@ -92,6 +92,7 @@ function renderTopRow(output: RenderManager, item: ObjectListItem): void {
     const [state, dir] = [`vekMObjLNumberState${item.getNumberState()}`, dirOf(item.getNumberTextDirection())];
     output.element("div", { id: `${id}-number`, class: ["vekMObjLNumber", state], dir }, item.getNumber());
     if (item.getNumberUnit()) {
+      output.write(" ");
       output.element("div", { id: `${id}-numberUnit`, class: ["vekMObjLNumberUnit", state] }, item.getNumberUnit());
     }
   }
@@ -99,7 +100,7 @@ function renderTopRow(output: RenderManager, item: ObjectListItem): void {
 
   const title = item._getTitleText().addStyleClass("vekMObjLTitle");
   title.setProperty("textDirection", item.getTitleTextDirection(), true).setProperty("text", item.getTitle(), true);
-  output.open("div", { style: { display: "-webkit-box", overflow: "hidden" } }).renderControl(title);
+  output.open("div", { class: "vekMObjLTitleDiv" }).renderControl(title);
   output.close("div").close("div");
 }
 

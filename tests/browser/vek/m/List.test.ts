@@ -7,6 +7,8 @@ import InputListItem from "vek/m/InputListItem";
 import List from "vek/m/List";
 import type ListItemBase from "vek/m/ListItemBase";
 import StandardListItem from "vek/m/StandardListItem";
+import Table from "vek/m/Table";
+import Tree from "vek/m/Tree";
 import type Control from "vek/ui/core/Control";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -228,6 +230,13 @@ describe("keyboard", () => {
       ["{Tab}", after],
     ]);
     expect(press).toHaveBeenCalledOnce();
+  });
+
+  test.each([List, Table, Tree])("an empty %o is passed in both directions", async (Kind) => {
+    const [before, list, after] = [new Button({ text: "1" }), new Kind(), new Button({ text: "2" })].map(show);
+    before.focus();
+    await walk(list as List, [["{Tab}{Tab}", after]]);
+    await walk(list as List, [["{Shift>}{Tab}{Tab}{/Shift}", before]]);
   });
 
   test("the focus survives a redrawn row and a deleted one", async () => {

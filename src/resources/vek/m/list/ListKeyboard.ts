@@ -19,6 +19,8 @@ export default class ListKeyboard {
     onkeydown: (event) => this.selectAllByKey(event),
     onvekshow: (event) => this.moveToSection(event, 1),
     onvekhide: (event) => this.moveToSection(event, -1),
+    onvektabnext: (event) => this.leaveNoData(event, true),
+    onvektabprevious: (event) => this.leaveNoData(event, false),
     onAfterRendering: () => this.afterRendering(),
   };
   readonly sections = new Set<string>();
@@ -60,6 +62,12 @@ export default class ListKeyboard {
     this.isLeaving = true;
     this.list.getDomRef(forwards ? "after" : "before")?.focus({ preventScroll: true });
     this.isLeaving = false;
+  }
+
+  /** The line that tells of no rows is left by Tab as a row is; rows do it themselves. */
+  private leaveNoData(event: ControlEvent, forwards: boolean): void {
+    const { list } = this;
+    if (event.target === list.getDomRef("nodata") && !list._tabsThroughRows()) this.leave(forwards);
   }
 
   /** To the control in the same place of the row above or below. */
