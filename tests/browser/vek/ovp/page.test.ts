@@ -147,6 +147,24 @@ describe("the global filter", () => {
     await expect.poll(() => bar.getDomRef()?.parentElement?.offsetHeight).toBeGreaterThan(40);
   });
 
+  test("leaves the page to the cards when the user scrolls them, and where the window is low", async () => {
+    const app = defineApp(filtered);
+    const page = await app.open();
+    const isOpen = () => page.getGlobalFilter()?.getVisible();
+    await expect.poll(app.loaded).toBe("a b c");
+    expect(isOpen()).toBe(true);
+    app.host.style.height = "400px";
+    (page.getLayout().getDomRef() as HTMLElement).scrollTop = 50;
+    await expect.poll(isOpen).toBe(false);
+    page.toggleFilterBar();
+    await expect.poll(isOpen).toBe(true);
+    vi.stubGlobal("innerHeight", 400);
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const next = await app.open();
+    expect(next.getGlobalFilter()?.getVisible()).toBe(false);
+    await expect.poll(app.loaded).toBe("a b c");
+  });
+
   test("holds the cards back until the selection that the user left with is restored", async () => {
     const parsing = jQuery.Deferred();
     vi.spyOn(NavigationHandler.prototype, "parseNavigation").mockReturnValue(parsing as never);

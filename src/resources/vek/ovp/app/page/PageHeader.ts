@@ -6,7 +6,10 @@ import Device from "vek/ui/Device";
 import type Lifetime from "vek/ui/util/Lifetime";
 import getText from "../../getText";
 
-/** The page's title, and the filter bar that folds away below it. */
+/** In `rem`, since large letters need room. In a lower window an open filter bar would leave none for the cards. */
+const LEAST_HEIGHT = 32;
+
+/** The page's title, and the filter bar below it, which folds away when the user presses a button or goes to the cards. */
 export default class PageHeader {
   private readonly view: View;
   private readonly lifetime: Lifetime;
@@ -25,7 +28,15 @@ export default class PageHeader {
     toggle?.addEventDelegate({
       onAfterRendering: () => toggle.getDomRef()?.setAttribute("aria-expanded", String(this.bar?.getVisible())),
     });
-    this.setOpen(true);
+    this.setOpen(innerHeight >= LEAST_HEIGHT * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
+    // On the document, since a drawing replaces the view's nodes.
+    lifetime.listen(document, "scroll", ({ target }) => this.onScroll(target as Node), { capture: true, passive: true });
+  }
+
+  private onScroll(scrolled: Node): void {
+    const cards = this.view.byId("ovpLayout")?.getDomRef();
+    const isOwn = cards && scrolled.contains(cards) && this.view.getDomRef()?.contains(scrolled);
+    if (isOwn && this.bar?.getVisible() && (scrolled as Element).scrollTop > 0) void this.toggleFilterBar();
   }
 
   /** What stands for the filters while the bar is folded away. */
