@@ -30,7 +30,10 @@ export default class PageHeader {
     });
     this.setOpen(innerHeight >= LEAST_HEIGHT * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
     // On the document, since a drawing replaces the view's nodes.
-    lifetime.listen(document, "scroll", ({ target }) => this.onScroll(target as Node), { capture: true, passive: true });
+    lifetime.listen(document, "scroll", ({ target }) => this.onScroll(target as Node), {
+      capture: true,
+      passive: true,
+    });
   }
 
   private onScroll(scrolled: Node): void {
