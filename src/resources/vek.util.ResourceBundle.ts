@@ -13,6 +13,9 @@ const URL_PARTS = /^([^?#]*)(\.[^./?#]+)((?:\?([^#]*))?(?:#(.*))?)$/;
 /** The files of these languages are named by the codes that they once had. */
 const FILE_LANGUAGES: Record<string, string> = { he: "iw", yi: "ji", id: "in" };
 
+/** Whose texts a reader understands better than English ones. */
+const NEAR_LOCALES: Record<string, string[]> = { no: ["nb"], nn: ["no", "nb"], nb: ["no"], zh: ["zh_CN"] };
+
 /** Texts by key, from a family of files that differ by a locale suffix. */
 class ResourceBundle {
   /** Such as de, de_CH or en_US_vektrc. */
@@ -123,10 +126,8 @@ class ResourceBundle {
     return { url: `${prefix}${ext}?${parameters}${hash && `#${hash}`}`, headers: { "Accept-Language": tag } };
   }
 
-  /** Devices that say "no" for Norwegian mean Bokmål. */
   private fileLocaleFor(locale: string): string | undefined {
-    const candidates = locale === "no" ? ["no", "nb"] : [locale];
-    return candidates.find((candidate) => this.fileLocales?.includes(candidate) ?? true);
+    return [locale, ...(NEAR_LOCALES[locale] ?? [])].find((candidate) => this.fileLocales?.includes(candidate) ?? true);
   }
 }
 

@@ -5,7 +5,10 @@ test.each([
   ["de", "Abbrechen", "de"],
   ["de-DE", "Abbrechen", "de"],
   ["no", "Avbryt", "nb"],
+  ["nn-NO", "Avbryt", "nb"],
   ["zh-Hans", "取消", "zh_CN"],
+  ["zh", "取消", "zh_CN"],
+  ["zh-SG", "取消", "zh_CN"],
   ["en-AU", "Cancel", undefined],
   ["sv-SE", "Cancel", undefined],
 ])("with the locale %s the logon page and its controls say %s, and no request fails", async (locale, cancel, file) => {

@@ -4,13 +4,17 @@ import parseProperties, { type PropertyTable } from "./parseProperties";
 /** The tables that have been read, by file. They stay when a later load fails. */
 const known = new Map<string, PropertyTable>();
 
+/** Whose texts a reader understands better than English ones. */
+const NEAR_LOCALES: Record<string, string> = { no: "nb", nn: "nb", zh: "zh_CN" };
+
 export default function loadBundle(
   options: BundleOptions,
   locale: string,
   callback?: (bundle: MessageBundle) => void,
 ): void {
   const bundle = new MessageBundle(options);
-  const chain = [...new Set([locale, locale.split("_")[0], "en"])];
+  const [language] = locale.split("_");
+  const chain = [...new Set([locale, language, NEAR_LOCALES[language] ?? language, "en"])];
   const finish = (texts?: Record<string, string> | null) => {
     for (const link of chain) addTexts(bundle, link, texts?.[link]);
     callback?.(bundle);
