@@ -1,3 +1,4 @@
+import Input from "vek/m/Input";
 import type SimpleForm from "vek/ui/layout/form/SimpleForm";
 import type GridData from "vek/ui/layout/GridData";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -5,10 +6,11 @@ import BlockBase from "vek/uxap/BlockBase";
 import ObjectPageComponentContainer from "vek/uxap/component/ObjectPageComponentContainer";
 import ModelMapping from "vek/uxap/ModelMapping";
 import type ObjectPageLayout from "vek/uxap/ObjectPageLayout";
+import designtime from "vek/uxap/ObjectPageSection.designtime";
 import ObjectPageSubSection from "vek/uxap/ObjectPageSubSection";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { draw, show } from "../../show";
+import { draw, own, show } from "../../show";
 import { anchorsOf, Block, box, pageOf, section } from "./pages";
 
 test("what is folded away can be shown, even in the first section, and stays so through a drawing", () => {
@@ -132,4 +134,9 @@ test.each(["JsonURL", "JsonModel"] as const)("the component builds a page from a
   expect([anchorsOf(page), page.getHeaderTitle() === header]).toEqual([["A", "B"], true]);
   header?.fireTitleSelectorPress();
   expect(press).toHaveBeenCalledOnce();
+});
+
+test.each([true, false])("a key user is asked before a section with a field goes that is required: %s", (required) => {
+  const part = own(section("A", { blocks: new Input({ required }) }));
+  expect(Boolean(designtime.actions.remove.getConfirmationText(part))).toBe(required);
 });
