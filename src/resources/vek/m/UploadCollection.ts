@@ -190,7 +190,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     /** A list that was read again and is as long as before tells that the deletions have failed. */
     updateItems(): void {
       const count = this.getItems().length;
-      this.updateAggregation("items");
+      this._oUploads.spareWaiting(() => this.updateAggregation("items"));
       if (this.getItems().length === count) this._oDeletion.forget();
     },
 

@@ -7,6 +7,7 @@ import UploadCollectionItem from "vek/m/UploadCollectionItem";
 import Placeholder from "vek/m/UploadCollectionToolbarPlaceholder";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type FileUploader from "vek/ui/unified/FileUploader";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -134,3 +135,22 @@ test.each(["its list is read again", "the app stays silent"])(
     expect(namesIn(collection)).toEqual(["a.txt", "b.txt"]);
   },
 );
+
+test("files that wait for their upload stay when the list is read anew, and go with their record", () => {
+  const model = new JSONModel({ orders: [{ files: ["a.txt"] }, { files: ["b.txt"] }] });
+  const template = new UploadCollectionItem({ fileName: "{}" });
+  const items = { path: "files", template, templateShareable: false };
+  const collection = show(new UploadCollection({ items, instantUpload: false, multiple: true }).setModel(model));
+  collection.bindElement("/orders/0");
+  draw();
+  const sent: string[] = [];
+  const uploader = collection._oUploads.uploader as FileUploader;
+  vi.spyOn(uploader, "upload").mockImplementation((files) => void sent.push(...(files ?? []).map(({ name }) => name)));
+  uploader.fireChange({ files: [new File([], "new.txt"), new File([], "other.txt")] });
+  model.setProperty("/orders/0/files", ["a.txt", "late.txt"]);
+  expect(namesIn(collection)).toEqual(["new.txt", "other.txt", "a.txt", "late.txt"]);
+  collection.upload();
+  expect(sent).toEqual(["new.txt", "other.txt"]);
+  collection.bindElement("/orders/1");
+  expect(namesIn(collection)).toEqual(["b.txt"]);
+});

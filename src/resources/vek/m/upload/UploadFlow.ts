@@ -15,6 +15,8 @@ export default class UploadFlow {
   private next?: FileUploader;
   /** Those that hold files which wait for `upload`. */
   private waiting: FileUploader[] = [];
+  /** Waiting files, while the items around them are read anew. */
+  private spared: Item[] = [];
   private toReplace: Item | null = null;
   /** The uploader that had the focus makes way at the next drawing. */
   private owesFocus = false;
@@ -107,7 +109,7 @@ export default class UploadFlow {
     const items = files.map((file) => {
       const item = new UploadCollectionItem().setFileName(file.name);
       item._status = "pending";
-      item._oUpload = { file, uploader, replacedItem };
+      item._oUpload = { file, uploader, replacedItem, record: this.record };
       return item;
     });
     uploader.clear();
@@ -120,6 +122,21 @@ export default class UploadFlow {
     }
     collection.fireChange({ files });
     if (collection.getInstantUpload() && !collection.bIsDestroyed) this.send(items);
+  }
+
+  /** The entry whose files the collection lists. */
+  private get record(): unknown {
+    const context = this.collection.getBinding("items")?.getContext();
+    return context?.getModel().keyOf(context);
+  }
+
+  /** @param update Reads the items anew. Files that wait for `upload` stay, unless the list is now another entry's. */
+  spareWaiting(update: () => void): void {
+    const { collection, record } = this;
+    this.spared = collection.getItems().filter(({ _oUpload }) => _oUpload && _oUpload.record === record);
+    for (const item of this.spared) collection.removeAggregation("items", item, true);
+    update();
+    for (const [index, item] of this.spared.splice(0).entries()) collection.insertItem(item, index);
   }
 
   /** Those of them that are pending. */
@@ -192,7 +209,7 @@ export default class UploadFlow {
 
   /** Ends the uploaders whose files have all been sent, or taken out of the list. */
   releaseUploaders(): void {
-    const needed = this.collection.getItems().map((item) => item._oUpload?.uploader);
+    const needed = [...this.collection.getItems(), ...this.spared].map((item) => item._oUpload?.uploader);
     const { waiting } = this;
     this.waiting = waiting.filter((uploader) => needed.includes(uploader));
     for (const uploader of waiting) if (!needed.includes(uploader)) uploader.destroy();
