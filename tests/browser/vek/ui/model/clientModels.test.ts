@@ -186,6 +186,24 @@ test("an XML model offers texts, attributes, lists and trees", () => {
   expect(model.bindTree("/").getRootContexts().map(String)).toEqual(["/item/0", "/note/0", "/item/1"]);
 });
 
+test.each([
+  ["/city", "<city>Lyon</city>"],
+  ["/address/city", "<address><city>Lyon</city></address>"],
+  ["/address/@city", '<address city="Lyon"/>'],
+  ["/n:city", "<n:city>Lyon</n:city>"],
+  ["/mine:city/text()", "<n:city>Lyon</n:city>"],
+  ["/x:city", undefined],
+  ["/item/1/city", undefined],
+])("what is entered at %s is added to an XML document that lacks it", (path, added) => {
+  const model = own(new XMLModel());
+  model.setXML('<r xmlns="urn:r" xmlns:n="urn:n"><item/></r>');
+  model.setNameSpace("urn:n", "mine");
+  const binding = model.bindProperty(path);
+  binding.setValue("Lyon");
+  expect(model.getXML()).toBe(`<r xmlns="urn:r" xmlns:n="urn:n"><item/>${added ?? ""}</r>`);
+  expect(model.getProperty(path)).toBe(added && "Lyon");
+});
+
 test("loading tells success from an unreadable or missing answer, and a failure keeps the data", async () => {
   vi.spyOn(log, "error").mockImplementation(() => {});
   const model = own(new JSONModel(urlOf('{"a":1}')));

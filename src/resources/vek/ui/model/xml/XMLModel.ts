@@ -105,15 +105,9 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
     setProperty(path: string, value: Value, context?: MaybeContext, async?: boolean): boolean {
       const resolved = this.resolve(path, context);
       if (!resolved) return false;
-      const node: Node | undefined = this._getObject(resolved)?.[0];
-      if (node) {
-        node.textContent = value;
-      } else {
-        const [, ownerPath, name] = /^(.*\/)@([^/]+)$/.exec(resolved) ?? [];
-        const owner = name && this._getObject(ownerPath)?.[0];
-        if (!(owner instanceof Element)) return false;
-        owner.setAttributeNS(attributeNamespace(this, name) ?? null, name, value ?? "");
-      }
+      const node: Node | undefined = this._getObject(resolved)?.[0] ?? add(this, toSteps(resolved));
+      if (!node) return false;
+      node.textContent = value ?? "";
       this.checkUpdate(false, async);
       return true;
     },
@@ -144,6 +138,9 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
   },
 );
 
+/** Of an element or attribute. */
+const NAME = /^[\p{L}_][\p{L}\p{N}_.:-]*$/u;
+
 const toSteps = (path?: string) => (path ?? "").split("/").filter(Boolean);
 
 function select(model: XMLModel, nodes: Node[], step: string): Node[] {
@@ -163,6 +160,38 @@ function named(candidates: Iterable<Element | Attr>, name: string, namespace?: s
   return [...candidates].filter((node) =>
     namespace ? node.namespaceURI === namespace && node.localName === localName : node.nodeName === name,
   );
+}
+
+/** Gives the document the nodes that it lacks of a path. Nothing if the path names none: a number only picks one. */
+function add(model: XMLModel, steps: string[]): Node | undefined {
+  let nodes: Node[] = [model._getRoot()];
+  const end = steps.findIndex((step) => {
+    const found = select(model, nodes, step);
+    if (found.length) nodes = found;
+    return !found.length;
+  });
+  const [owner] = nodes;
+  const names = steps.slice(end).filter((step) => step !== "text()");
+  const areNames = names.every((name, index) => NAME.test(index < names.length - 1 ? name : name.replace(/^@/, "")));
+  if (!(owner instanceof Element) || !areNames) return undefined;
+  return names.reduce<Node | undefined>((parent, name) => parent && append(model, parent as Element, name), owner);
+}
+
+/** Nothing for a prefix that stands for no namespace. */
+function append(model: XMLModel, owner: Element, step: string): Node | undefined {
+  const isAttribute = step[0] === "@";
+  const name = isAttribute ? step.slice(1) : step;
+  const [prefix, localName] = [prefixOf(name), name.slice(name.indexOf(":") + 1)];
+  const given = isAttribute ? attributeNamespace(model, name) : model.oNameSpaces.get(prefix);
+  const namespace = given ?? (isAttribute && !prefix ? null : owner.lookupNamespaceURI(prefix || null));
+  if (prefix && !namespace) return undefined;
+  // The document may have another prefix for the namespace than the paths.
+  const known = given ? owner.lookupPrefix(given) : prefix;
+  const isDefault = !isAttribute && owner.isDefaultNamespace(namespace);
+  const qualifiedName = !isDefault && (known || prefix) ? `${known || prefix}:${localName}` : localName;
+  if (!isAttribute) return owner.appendChild(owner.ownerDocument.createElementNS(namespace, qualifiedName));
+  owner.setAttributeNS(namespace, qualifiedName, "");
+  return owner.getAttributeNodeNS(namespace, localName) ?? undefined;
 }
 
 const prefixOf = (name: string): string => name.slice(0, Math.max(name.indexOf(":"), 0));
