@@ -101,6 +101,14 @@ describe("selection", () => {
 });
 
 describe("bound rows", () => {
+  test("entries of one day stand under one header, which names the day in words", () => {
+    const days = [new Date("2020-01-01Z"), new Date("2020-01-01Z"), new Date(2020, 0, 2), "2020-01-03", "Later"];
+    const sorter = new Sorter("day", false, true, () => 0);
+    const items = { path: "/", sorter, template: new StandardListItem({ title: "-" }) };
+    const list = show(new List({ items }).setModel(new JSONModel(days.map((day) => ({ day })))));
+    expect(titles(list.getItems())).toBe("Jan 1, 2020--Jan 2, 2020-Jan 3, 2020-Later-");
+  });
+
   test("group headers follow the entries, and rows that stay keep their nodes", () => {
     const { list, binding } = bound("abcd");
     const last = node(list.getItems()[3]);

@@ -8,6 +8,7 @@ import Timers from "vek/ui/util/Timers";
 import GroupHeaderListItem from "../GroupHeaderListItem";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
+import groupTitle from "./groupTitle";
 import tellReadFailure from "./tellReadFailure";
 
 /** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
@@ -84,10 +85,10 @@ export default class ListUpdates {
     let last: Group | undefined;
     contexts.forEach((context, index) => {
       const group: Group = info.binding.getGroup(context);
-      if (last && last.key === group.key) return;
+      if (last && groupTitle.isSame(last.key, group.key)) return;
       last = group;
       const factory = info.groupHeaderFactory as ((group: Group) => ListItemBase) | undefined;
-      const header: ListItemBase = factory?.(group) ?? new GroupHeaderListItem().setTitle(group.text ?? group.key);
+      const header: ListItemBase = factory?.(group) ?? new GroupHeaderListItem().setTitle(groupTitle.of(group));
       header._bGroupHeader = true;
       list.insertAggregation("items", header, index + this.headers.length);
       this.headers.push(header);
