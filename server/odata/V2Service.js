@@ -24,6 +24,11 @@ export class V2Service {
     return this.#store.edit(path, changes);
   }
 
+  /** Stores records as they are. */
+  fill(set, records) {
+    this.#store.sets[set].push(...records);
+  }
+
   /** The records of an entity set as they are stored. */
   stored(set) {
     return this.#store.sets[set];

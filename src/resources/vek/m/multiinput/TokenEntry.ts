@@ -11,6 +11,8 @@ type Suggestion = Item | ColumnListItem;
 /** How typed, chosen and pasted texts of a multi input become tokens. */
 export default class TokenEntry {
   private isUnderWay = false;
+  /** What the validator is at work on. */
+  private textUnderWay = "";
 
   constructor(private readonly field: MultiInput) {}
 
@@ -32,6 +34,12 @@ export default class TokenEntry {
     const { field } = this;
     const text = field.getValue().trim();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
+    if (this.isUnderWay && text === this.textUnderWay) return;
+    const texts = field._tokenizer._parseString(text);
+    if (texts.length > 1) {
+      this.addAll(texts);
+      return;
+    }
     const looksUp = isExact || field._getIsSuggestionPopupOpen();
     const suggestion = looksUp && !field._hasTabularSuggestions() ? field._getSuggestionItem(text, isExact) : undefined;
     this.add(this.propose(text, suggestion));
@@ -45,22 +53,50 @@ export default class TokenEntry {
     // Once the browser has put the text into the field.
     field.lifetime.start("paste", 0, () => {
       if (texts.length > 0 && field.fireEvent("_validateOnPaste", { texts }, true)) {
-        field._oSuggestions.popup.field?.setValue("");
-        field.updateDomValue("");
-        field.setProperty("value", "", true);
-        field._tokenizer._addUserTokens(texts.flatMap((text) => field._convertTextToToken(text) ?? []));
-        field._oTokenDialog.showTokens();
+        this.addAll(texts);
       }
       field.cancelPendingSuggest();
     });
   }
 
-  convert(given: string): Token | null {
+  /** Those that are refused stay in the field to be corrected, with tabs between them as in a copied row of a table. */
+  private addAll(texts: string[]): void {
+    const { field } = this;
+    const given = texts.filter((text) => text.trim());
+    const refused = new Set(given);
+    let openCount = given.length;
+    const show = (text: string) => {
+      field._oSuggestions.popup.field?.setValue(text);
+      field.updateDomValue(text);
+      field.setProperty("value", text, true);
+    };
+    const end = () => {
+      field._oTokenDialog.showTokens();
+      if (refused.size === 0 || field.bIsDestroyed) return;
+      show([field.getValue(), ...refused].filter(Boolean).join("\t"));
+      field.fireEvent("_textsRefused", { texts: [...refused] });
+    };
+    show("");
+    let isLate = false;
+    const tokens = given.flatMap((text) => {
+      const onVerdict = (isValid: boolean) => {
+        if (isValid) refused.delete(text);
+        openCount--;
+        if (isLate && openCount === 0) end();
+      };
+      return field._convertTextToToken(text, onVerdict) ?? [];
+    });
+    field._tokenizer._addUserTokens(tokens);
+    isLate = true;
+    if (openCount === 0) end();
+  }
+
+  convert(given: string, validationCallback?: (isValid: boolean) => void): Token | null {
     const { field } = this;
     const text = given.trim();
     if (!text || !field._isChangeable()) return null;
     const suggestion = field._getIsSuggestionPopupOpen() ? field._getSuggestionItem(text, true) : undefined;
-    return field._tokenizer._validateToken(this.propose(text, suggestion));
+    return field._tokenizer._validateToken({ ...this.propose(text, suggestion), validationCallback });
   }
 
   suggestionFor(text: string, isExact?: boolean): Suggestion | undefined {
@@ -94,6 +130,7 @@ export default class TokenEntry {
     const shown = field.getValue();
     let isLate = false;
     this.isUnderWay = true;
+    this.textUnderWay = shown.trim();
     const validationCallback = (isAdded: boolean) => {
       this.isUnderWay = false;
       // What the user has typed while a validator was at work stays.

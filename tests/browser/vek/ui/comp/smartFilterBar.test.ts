@@ -50,7 +50,7 @@ test("the selection fields filter the service's data; half-typed text counts, an
   await press("Apply");
   expect(events).toEqual(["initialise", "filterChange", "search"]);
   await userEvent.click(field("Plant"));
-  await userEvent.keyboard("Ghent{Enter}");
+  await userEvent.keyboard("Ghent{Enter}{Enter}");
   await expect.poll(found).toEqual(["20391", "20452"]);
   expect(bar.retrieveFiltersWithValuesAsText()).toBe("2 filters: S-1010...S-1050; Ghent");
 
@@ -68,6 +68,9 @@ test("values are chosen in a dialog, and stay chosen while a search hides them",
   await expect.element(page.getByText("Varga Tooling")).not.toBeInTheDocument();
   await page.getByText("Okuda Electronics").click();
   await userEvent.click(document.querySelector(".vekMSelectDialog [id$='-ok']") as Element);
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  expect(await found()).toHaveLength(6);
+  await press("Apply");
   await expect.poll(found).toEqual(["20417", "20470"]);
 });
 
@@ -95,7 +98,7 @@ test("a value that a fixed list does not have is shown, and can be taken away", 
   bar.setDataSuiteFormat(new SelectionVariant().addSelectOption("Plant", "I", "EQ", "Closed").toJSONString());
   await expect.poll(() => bar.getDomRef()?.querySelector(".vekMToken")?.textContent).toContain("Closed");
   field("Plant").focus();
-  await userEvent.keyboard("{Backspace}{Backspace}");
+  await userEvent.keyboard("{Backspace}{Backspace}{Enter}");
   expect(bar.getFilters()).toEqual([]);
 });
 
@@ -161,6 +164,7 @@ test("a default variant outlives its bar, and can be left, renamed and deleted",
   await expect.poll(() => document.activeElement?.ariaSelected).toBe("true");
   await userEvent.keyboard("{ArrowUp}{Enter}");
   await expect.poll(() => events.slice(2)).toEqual(["filterChange", "afterVariantLoad"]);
+  bar.search();
   expect(bar.getFilters()).toEqual([]);
 
   const management = bar.getSmartVariant();

@@ -14,6 +14,7 @@ import type { Value } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
 import dom from "vek.util.dom";
 import script from "vek.util.script";
+import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
@@ -25,10 +26,15 @@ interface SmartField extends Declared<typeof SmartField> {
   _oEditor?: Editor & { description: Description; isEditable: boolean };
   /** Why what the user has entered is no value. */
   _sRefusal?: string;
+  /** An entry that the value list is being asked about. */
+  _oQuestion?: { isAnswered?: boolean };
   _oMessage?: { type?: string; message?: string };
   _oShownContext?: Context | null;
   _oAwaitedModel?: ODataModel;
 }
+
+/** In milliseconds, until the user learns that an entry is still being checked. */
+const PATIENCE = 1000;
 
 const JSON_TYPES: Record<string, string | undefined> = { Boolean: "Edm.Boolean", Integer: "Edm.Int32" };
 
@@ -70,8 +76,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const field = this as SmartField;
       const isSame = script.equal(value ?? null, field.getValue() ?? null);
       field.setProperty("value", value, true);
-      // An answer that only repeats the value must not take away what the user is typing.
-      if (!isSame || !dom.containsOrEquals(field.getDomRef(), document.activeElement)) field._reset();
+      // An answer that only repeats the value must not take away what the user is typing or has just entered.
+      const isInUse = field._oQuestion || dom.containsOrEquals(field.getDomRef(), document.activeElement);
+      if (!isSame || !isInUse) field._reset();
       return this;
     },
 
@@ -246,27 +253,96 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     _takeEntry(editor: Editor): void {
-      let value: Value;
+      if (this._oQuestion) this._oQuestion.isAnswered = true;
+      this._oQuestion = undefined;
+      this._attempt(() => {
+        const value = editor.read();
+        if (value instanceof Promise) this._takeLater(value);
+        else this._take(value);
+      });
+    },
+
+    _attempt(step: () => void): void {
       try {
-        value = editor.read();
-        this._describe().type.validateValue(value);
+        step();
       } catch (error) {
         if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
         this._refuse(error.message);
         this.fireChange({ valid: false });
-        return;
       }
-      drafts.commit(this, () => {
+    },
+
+    _take(value: Value): void {
+      this._describe().type.validateValue(value);
+      const isEmpty = value === null || value === undefined || value === "";
+      if (isEmpty && this.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
+      const write = () => {
         this.setProperty("value", value, true);
         return true;
-      });
-      this._reset();
+      };
+      this._oQuestion = undefined;
+      this._refuse(undefined);
+      // The user may have gone on typing while the value list was being asked.
+      if (this._isTyping()) {
+        write();
+      } else {
+        drafts.commit(this, write);
+        this._oEditor?.show(this.getValue());
+      }
       this.fireChange({ value, newValue: value, valid: true });
+    },
+
+    /** Until then the entry counts as refused. It belongs to its record, also when the field has gone on to another. */
+    _takeLater(answer: Promise<Value>): void {
+      const question: { isAnswered?: boolean } = {};
+      const binding = this.getBinding("value");
+      const { type } = this._describe();
+      const [model, path, context] = [
+        binding?.getModel() as ODataModel,
+        binding?.getPath() ?? "",
+        binding?.getContext(),
+      ];
+      const isAsked = () => this._oQuestion === question && !this.bIsDestroyed;
+      const checked = answer.then((value) => {
+        type.validateValue(value);
+        return value;
+      });
+      this._oQuestion = question;
+      this._refuse(getText("VALUE_CHECKING"));
+      this.lifetime.start("question", PATIENCE, () => isAsked() && this._showState("Warning"));
+      model._editLater(model.resolve(path, context) ?? "", checked, (value) => {
+        if (isAsked()) this._attempt(() => this._take(value));
+        else if (!question.isAnswered) model.setProperty(path, value, context);
+      });
+      checked.then(
+        // The changes of the record have been discarded.
+        () => isAsked() && this._reset(),
+        (error) => {
+          if (!isAsked()) return;
+          this._oQuestion = undefined;
+          this._attempt(() => {
+            throw error;
+          });
+        },
+      );
+    },
+
+    /** A value list that could not be asked is asked again. */
+    _retry(): void {
+      if (this._oEditor && this._sRefusal === getText("VALUES_FAILED")) this._takeEntry(this._oEditor);
+    },
+
+    onfocusin() {
+      this._retry();
+    },
+
+    onvekenter() {
+      this._retry();
     },
 
     /** What was entered before the value list had come can be understood only now. */
     _onTexts(editor: Editor): void {
-      if (this._isTyping()) return;
+      if (this._oQuestion || this._isTyping()) return;
       if (this._sRefusal) this._takeEntry(editor);
       else editor.show(this.getValue());
     },
@@ -281,13 +357,14 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Shows the value in place of whatever was typed. */
     _reset(): void {
+      this._oQuestion = undefined;
       this._refuse(undefined);
       this._oEditor?.show(this.getValue());
     },
 
-    _showState(): void {
+    _showState(waitingState: VekTypes["vek.ui.core.ValueState"] = "None"): void {
       const control = this._getTextField();
-      control?.setValueState?.(this.getValueState());
+      control?.setValueState?.(this._oQuestion ? waitingState : this.getValueState());
       control?.setValueStateText?.(this._sRefusal ?? this._oMessage?.message);
     },
 

@@ -21,8 +21,8 @@ export interface Editor {
   control: Control;
   show(value: Value): void;
   showUnit?(unit: string): void;
-  /** Throws what the type throws for input that is no value. */
-  read(): Value;
+  /** Throws what the type throws for input that is no value. A value list may have to be asked first. */
+  read(): Value | Promise<Value>;
 }
 
 export interface Order {
@@ -51,11 +51,30 @@ function display({ id, description, source, onTexts }: Order): Editor {
   const shown: { value?: Value; unit?: string } = {};
   const update = (news: typeof shown) => {
     const { value, unit } = Object.assign(shown, news);
-    const text = source?.isFixed ? source.textOf(String(value ?? "")) : textOf(description, value);
+    const key = String(value ?? "");
+    const name = source?.nameOf(key);
+    const text = !name ? textOf(description, value) : source?.isFixed ? source.textOf(key) : `${key} – ${name}`;
     control.setText(text ? [text, unit].filter(Boolean).join(" ") : "–");
   };
-  if (source?.isFixed) source.find().then(onTexts, () => {});
-  return { control, show: (value) => update({ value }), showUnit: (unit) => update({ unit }), read: () => shown.value };
+  return {
+    control,
+    show(value) {
+      update({ value });
+      learn(source, value, onTexts);
+    },
+    showUnit: (unit) => update({ unit }),
+    read: () => shown.value,
+  };
+}
+
+/** Reads the value's name, if that is not known yet. */
+function learn(source: ValueSource | undefined, value: Value, onTexts: () => void): void {
+  const key = String(value ?? "");
+  if (!key || !source?.hasNames || source.knows(key)) return;
+  source.learn([key]).then(
+    () => source.knows(key) && onTexts(),
+    () => {},
+  );
 }
 
 function checkBox({ id, onChange }: Order): Editor {
@@ -93,25 +112,14 @@ function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSo
       control.setSelectedKey(key).setValue(source.textOf(key));
     },
     read() {
-      const typed = control.getValue();
-      const key = typed && (control.getSelectedItem()?.getKey() ?? source.keyOf(typed));
-      if (key === undefined) throw new ParseException(getText("CHOOSE_FROM_LIST"));
-      return parse(description, key);
+      const item = control.getSelectedItem();
+      return item ? parse(description, item.getKey()) : understand(control.getValue(), description, source);
     },
   };
 }
 
-function input({ id, description, source, onChange }: Order): Editor {
-  const enter = async () => {
-    onChange();
-    const typed = control.getValue();
-    if (!source || !typed || source.keyOf(typed) !== undefined) return;
-    // It may be the text of an entry that has not been read yet.
-    await source.find(typed).catch(() => {});
-    const isKnown = ![undefined, typed].includes(source.keyOf(typed));
-    if (isKnown && !control.bIsDestroyed && control.getValue() === typed) onChange();
-  };
-  const settings = { width: "100%", maxLength: description.maxLength, change: enter };
+function input({ id, description, source, onChange, onTexts }: Order): Editor {
+  const settings = { width: "100%", maxLength: description.maxLength, change: onChange };
   const control = description.isMultiLine ? new TextArea(id, { ...settings, rows: 3 }) : new Input(id, settings);
   if (source && control instanceof Input) {
     const take = (key?: string) => {
@@ -126,6 +134,9 @@ function input({ id, description, source, onChange }: Order): Editor {
       valueHelp.open(control, source, { title: description.label, showKeys: true, onConfirm: ([key]) => take(key) }),
     );
   }
+  const showBeside = (text: string, fieldWidth: string) => {
+    if (control instanceof Input) control.setDescription(text).setFieldWidth(text ? fieldWidth : null);
+  };
   let shownUnit = "";
   /** An amount is often pasted with its unit. */
   const readNumber = (text: string) => {
@@ -134,13 +145,28 @@ function input({ id, description, source, onChange }: Order): Editor {
   };
   return {
     control,
-    show: (value) => control.setValue(textOf(description, value)),
+    show(value) {
+      control.setValue(textOf(description, value));
+      if (source?.hasNames) showBeside(source.nameOf(String(value ?? "")) ?? "", "40%");
+      learn(source, value, onTexts);
+    },
     showUnit(unit) {
       shownUnit = unit;
-      if (control instanceof Input) control.setDescription(unit).setFieldWidth(unit ? "75%" : null);
+      if (!source?.hasNames) showBeside(unit, "75%");
     },
-    read: () => parse(description, source?.keyOf(control.getValue()) ?? readNumber(control.getValue())),
+    read: () =>
+      source ? understand(control.getValue(), description, source) : parse(description, readNumber(control.getValue())),
   };
+}
+
+/** The value that a text stands for in a value list. */
+function understand(typed: string, description: Description, source: ValueSource): Value | Promise<Value> {
+  const toValue = (key?: string) => {
+    if (key === undefined && source.hasNames) throw new ParseException(getText("CHOOSE_FROM_LIST"));
+    return parse(description, key ?? typed);
+  };
+  const key = source.keyOf(typed);
+  return key instanceof Promise ? key.then(toValue) : toValue(key);
 }
 
 /** A JSON model may hold a number where a text is declared, or the other way round. */

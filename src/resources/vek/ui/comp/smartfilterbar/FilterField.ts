@@ -19,7 +19,6 @@ export interface Bar {
   adopt(control: Control): void;
   onChange(): void;
   onTexts(): void;
-  onSubmit(): void;
 }
 
 /** The conditions on one property. Its controls are made when the field is first shown. */
@@ -29,9 +28,11 @@ export default class FilterField {
   private readonly bar: Bar;
   private readonly client: Client;
   private list: Range[] = [];
+  private applied: Range[] = [];
   private label?: Label;
   private editor?: FilterEditor & { madeBy: CreateEditor };
   private refusal?: string;
+  private answer?: Promise<unknown>;
 
   constructor(property: Property, isMandatory: boolean, bar: Bar) {
     const description = describeProperty({ ...property, nullable: "true" });
@@ -48,8 +49,8 @@ export default class FilterField {
       textOf: (range) => ranges.format(range, description, (key) => source?.textOf(key) ?? key),
       onChange: (list) => this.take(list),
       onRefusal: (message) => this.refuse(message),
+      onWait: (answer) => this.wait(answer),
       onTexts: () => this.showTexts(),
-      onSubmit: bar.onSubmit,
     };
   }
 
@@ -61,11 +62,30 @@ export default class FilterField {
     return this.list;
   }
 
+  /** What was searched with last. */
+  get appliedRanges(): Range[] {
+    return this.applied;
+  }
+
+  apply(): void {
+    this.applied = this.list;
+  }
+
+  get isRefused(): boolean {
+    return Boolean(this.refusal);
+  }
+
+  /** Until this ends, it is not known what the user has entered. */
+  get isWaitingFor(): Promise<unknown> | undefined {
+    return this.answer;
+  }
+
   /** Ranges that don't fit the property's type are left out. */
   setRanges(given: Range[]): void {
     this.list = given.filter((range) => ranges.isUsable(range, this.description));
     if (this.list.length < given.length) log.warning(`A condition on ${this.name} does not fit and is left out`);
-    if (this.list.length) this.client.source?.find().then(this.client.onTexts, this.client.onTexts);
+    const keys = this.list.flatMap(({ Low, High }) => [Low, High ?? ""]);
+    if (keys.length) this.client.source?.learn(keys).then(this.client.onTexts, this.client.onTexts);
     if (!this.editor) return;
     this.refuse();
     this.editor.control.setValue("");
@@ -73,7 +93,7 @@ export default class FilterField {
   }
 
   getFilter(): Filter {
-    return ranges.toFilter(this.list, this.description);
+    return ranges.toFilter(this.applied, this.description);
   }
 
   getText(): string {
@@ -89,10 +109,10 @@ export default class FilterField {
   /** Takes in what is half typed, and marks the field unless it can be searched with. */
   check(): boolean {
     this.editor?.commit?.();
-    const isMissing = this.isMandatory && !this.list.length;
+    const isMissing = this.isMandatory && !this.list.length && !this.answer;
     if (isMissing) this.getControls();
     this.showState(this.refusal ?? (isMissing ? getText("FILTER_MANDATORY") : undefined));
-    return !this.refusal && !isMissing;
+    return !this.refusal && !isMissing && !this.answer;
   }
 
   private fitEditor(): FilterEditor {
@@ -112,6 +132,13 @@ export default class FilterField {
     this.list = list;
     this.refuse();
     if (isNews) this.bar.onChange();
+  }
+
+  private wait(answer: Promise<unknown>): void {
+    const all = Promise.all([this.answer, answer]).then(() => {
+      if (this.answer === all) this.answer = undefined;
+    });
+    this.answer = all;
   }
 
   private refuse(message?: string): void {

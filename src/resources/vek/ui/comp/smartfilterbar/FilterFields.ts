@@ -25,6 +25,11 @@ export default class FilterFields {
     return this.all.filter((field) => field.ranges.length);
   }
 
+  /** The first that holds a text which is no condition. */
+  get refused(): FilterField | undefined {
+    return this.shown.find((field) => field.isRefused);
+  }
+
   show(name: string): void {
     this.chosen.add(name);
   }
@@ -36,15 +41,21 @@ export default class FilterFields {
     for (const field of this.all) if (!shown.includes(field)) field.setRanges([]);
   }
 
-  /** One group, with a filter for each field that has conditions. */
+  /** From now on, the conditions filter. */
+  apply(): void {
+    for (const field of this.all) field.apply();
+  }
+
+  /** One group, with a filter for each field whose conditions are applied. */
   toFilters(): Filter[] {
-    const filters = this.filled.map((field) => field.getFilter());
+    const filters = this.all.filter((field) => field.appliedRanges.length).map((field) => field.getFilter());
     return filters.length ? [new Filter(filters, true)] : [];
   }
 
-  toSelection(): SelectionVariant {
+  /** @param which The conditions as the fields show them, or as they filter. */
+  toSelection(which: "ranges" | "appliedRanges"): SelectionVariant {
     const selection = new SelectionVariant();
-    for (const field of this.filled) selection.massAddSelectOption(field.name, field.ranges);
+    for (const field of this.all) if (field[which].length) selection.massAddSelectOption(field.name, field[which]);
     return selection;
   }
 

@@ -7,6 +7,7 @@ import NavError from "vek/ui/generic/app/navigation/service/NavError";
 import SelectionVariant, { type SelectionVariantRecord } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type Filter from "vek/ui/model/Filter";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
 import getText from "../getText";
 import valueHelp from "../metadata/valueHelp";
@@ -91,14 +92,17 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       return this;
     },
 
-    /** Empty, or one group with a filter for each field that has conditions. */
+    /**
+     * Empty, or one group with a filter for each field that has conditions. Like `getDataSuiteFormat` it gives what was
+     * applied last: what the user enters counts from the next search on.
+     */
     getFilters(): Filter[] {
       return this._oFields.toFilters();
     },
 
     /** The conditions as the JSON text of a selection variant. */
     getDataSuiteFormat(): string {
-      const selection = this._oFields.toSelection();
+      const selection = this._oFields.toSelection("appliedRanges");
       selection.setID(this.getCurrentVariantId());
       return selection.toJSONString();
     },
@@ -109,6 +113,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       const take = () => {
         if (replace) this._oFields.clear();
         this._oFields.take(selection);
+        this._oFields.apply();
         this.invalidate();
         this._onChange();
       };
@@ -139,6 +144,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     search(): boolean {
       if (!this.validateMandatoryFields()) return false;
       this.lifetime.cancel("search");
+      this._oFields.apply();
       this.fireSearch();
       return true;
     },
@@ -164,7 +170,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     fetchVariant(): VariantContent {
       this._findFaulty(this._oFields.shown.filter((field) => !field.isMandatory || field.ranges.length));
       return {
-        selection: this._oFields.toSelection().toJSONObject(),
+        selection: this._oFields.toSelection("ranges").toJSONObject(),
         fields: this._oFields.shown.map(({ name }) => name),
       };
     },
@@ -178,6 +184,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
         const reason = error instanceof NavError ? error.getErrorCode() : error;
         log.error(`The conditions of a variant can't be read: ${reason}`);
       }
+      if (cause !== "user" || this.getLiveMode()) this._oFields.apply();
       this.invalidate();
       if (cause !== "init") this.fireFilterChange();
       this.fireAssignedFiltersChanged();
@@ -217,10 +224,10 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
         adopt: (control: Control) => this.addAggregation("_parts", control, true),
         onChange: () => this._onUserChange(),
         onTexts: () => this.fireAssignedFiltersChanged(),
-        onSubmit: () => this._searchForUser(),
       };
       const found = filterableProperties(model.getMetaModel(), this.getEntityType(), this.getEntitySet());
       for (const filterable of found) this._oFields.add(filterable, bar);
+      this._oFields.apply();
     },
 
     _connectVariants(): SmartVariantManagement | undefined {
@@ -244,8 +251,9 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     _choose(): void {
       const { all, shown } = this._oFields;
       const entries = all.map(({ name, description }) => ({ key: name, text: description.label }));
-      const find = async (search = "") =>
-        entries.filter(({ text }) => text.toLowerCase().includes(search.toLowerCase()));
+      const find = async (search = "") => ({
+        entries: entries.filter(({ text }) => text.toLowerCase().includes(search.toLowerCase())),
+      });
       valueHelp.open(
         this,
         { find },
@@ -266,6 +274,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     },
 
     _onUserChange(): void {
+      if (this.getLiveMode()) this._oFields.apply();
       this._onChange();
       this._searchSoonIfLive();
     },
@@ -281,8 +290,22 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (this.getLiveMode()) this.lifetime.start("search", LIVE_DELAY, () => this.search());
     },
 
-    _searchForUser(): void {
-      if (!this.search()) this._findFaulty()?.getControls()[1].focus();
+    /** Once it is known what has been entered. */
+    async _searchForUser(): Promise<void> {
+      if (this.search()) return;
+      const focused = document.activeElement;
+      const answers = this._oFields.shown.flatMap((field) => field.isWaitingFor ?? []);
+      await Promise.all(answers);
+      if (this.bIsDestroyed || (answers.length && !this._oFields.refused && this.search())) return;
+      // Who has gone on meanwhile is left in peace.
+      const faulty = this._oFields.refused ?? this._findFaulty();
+      if (document.activeElement === focused) faulty?.getControls()[1].focus();
+    },
+
+    /** From every field. One that has a use for the key, such as an open list, marks it. */
+    onvekenter(event: ControlEvent) {
+      const isInField = this._oFields.shown.some((field) => field.getControls()[1] === event.srcControl);
+      if (isInField && !event.isMarked()) this._searchForUser();
     },
 
     _findFaulty(fields?: FilterField[]): FilterField | undefined {

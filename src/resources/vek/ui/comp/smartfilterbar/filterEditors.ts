@@ -8,6 +8,7 @@ import Token from "vek/m/Token";
 import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import ParseException from "vek/ui/model/ParseException";
 import ValidateException from "vek/ui/model/ValidateException";
+import type { ControlEvent } from "vek.util.events";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
 import type ValueSource from "../metadata/ValueSource";
@@ -32,9 +33,10 @@ export interface Client {
   onChange(list: Range[]): void;
   /** The field holds a text that is no condition; nothing once that is over. */
   onRefusal(message?: string): void;
+  /** What has been entered is understood only once this has ended. */
+  onWait(answer: Promise<unknown>): void;
   /** The texts of the value list have come. */
   onTexts(): void;
-  onSubmit(): void;
 }
 
 export type CreateEditor = (client: Client) => FilterEditor;
@@ -69,17 +71,28 @@ function tokens(client: Client): FilterEditor {
     client.onChange(kept);
   };
 
+  // Of a pasted list, some texts can be refused and others taken.
+  let refusal: string | undefined;
+  const refuse = (error: Error) => {
+    if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
+    refusal = error.message;
+    client.onRefusal(refusal);
+    return null;
+  };
+  const accept = (range: Range) => {
+    if (!ranges.isUsable(range, description)) throw new ParseException(getText("FILTER_NOT_POSSIBLE"));
+    if (isSingle && !ranges.isSingleValue(range)) throw new ParseException(getText("FILTER_ONE_VALUE"));
+    return tokenOf(range);
+  };
   control.addValidator(({ text, token }) => {
-    const key = token?.getKey() ?? source?.keyOf(text);
     try {
-      const range = key === undefined ? ranges.parse(text, description) : ranges.of("EQ", key);
-      if (!ranges.isUsable(range, description)) throw new ParseException(getText("FILTER_NOT_POSSIBLE"));
-      if (isSingle && !ranges.isSingleValue(range)) throw new ParseException(getText("FILTER_ONE_VALUE"));
-      return tokenOf(range);
+      const range = token ? ranges.of("EQ", token.getKey()) : understand(text, client);
+      if (!(range instanceof Promise)) return accept(range);
+      const answer = range.then(accept).catch(refuse);
+      client.onWait(answer);
+      return answer;
     } catch (error) {
-      if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
-      client.onRefusal(error.message);
-      return null;
+      return refuse(error as Error);
     }
   });
   const commit = () => {
@@ -87,10 +100,13 @@ function tokens(client: Client): FilterEditor {
     else client.onRefusal();
   };
   control.attachTokenUpdate(() => take(control.getTokens().map((token) => JSON.parse(token.getKey()))));
-  control.attachLiveChange(() => client.onRefusal()).attachSubmit(client.onSubmit);
+  control.attachLiveChange(() => client.onRefusal());
+  control.attachEvent("_textsRefused", () => client.onRefusal(refusal));
 
   if (source) {
     valueHelp.suggest(control, source);
+    // A typed text is looked up in the whole list, and not among the suggestions.
+    control._getSuggestionItem = () => undefined;
     control.attachValueHelpRequest(() => {
       const values = client.getRanges().filter(ranges.isSingleValue);
       const others = isSingle ? [] : client.getRanges().filter((range) => !values.includes(range));
@@ -110,9 +126,26 @@ function tokens(client: Client): FilterEditor {
   return { control, show, commit };
 }
 
+/** A text can name an entry of the value list, also behind an operator. */
+function understand(text: string, { source, description }: Client): Range | Promise<Range> {
+  if (!source) return ranges.parse(text, description);
+  const typed = ranges.split(text, description);
+  const isEntry = typed.Option === "EQ" || typed.Option === "NE";
+  const parts = typed.Option === "CP" ? [text] : [text, ...typed.texts];
+  const toRange = ([whole, ...keys]: (string | undefined)[]) => {
+    if (whole !== undefined) return ranges.of("EQ", whole);
+    if (isEntry && source.hasNames && keys.includes(undefined)) throw new ParseException(getText("CHOOSE_FROM_LIST"));
+    const texts = typed.texts.map((one, index) => keys[index] ?? one);
+    return ranges.parse({ ...typed, texts }, description);
+  };
+  const keys = [...parts].map((part) => source.keyOf(part));
+  const isLate = keys.some((key) => key instanceof Promise);
+  return isLate ? Promise.all(keys).then(toRange) : toRange(keys as (string | undefined)[]);
+}
+
 function choicesOf({ source, description }: Client): Choices {
   const entryOf = (value: boolean) => ({ key: String(value), text: description.type.formatValue(value, "string") });
-  return source ?? { find: async () => [true, false].map(entryOf) };
+  return source ?? { find: async () => ({ entries: [true, false].map(entryOf) }) };
 }
 
 function oneChoice(client: Client): FilterEditor {
@@ -140,8 +173,19 @@ function severalChoices(client: Client): FilterEditor {
   const control: MultiComboBox = new MultiComboBox(client.id, { width: "100%" }).attachSelectionChange(() =>
     client.onChange(control.getSelectedKeys().map((key) => ranges.of("EQ", key))),
   );
-  valueHelp.fill(control, choicesOf(client), client.onTexts);
-  return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)) };
+  const commit = () => {
+    if (control.getValue()) control._selectItemByKey();
+    client.onRefusal(control.getValue() ? getText("CHOOSE_FROM_LIST") : undefined);
+  };
+  // The box would drop the text.
+  const onLeave = (event: ControlEvent) => void (control._leadsIntoPicker(event) || commit());
+  control.addDelegate({ onvekfocusleave: onLeave }, true);
+  control.attachLiveChange(() => client.onRefusal());
+  valueHelp.fill(control, choicesOf(client), () => {
+    client.onTexts();
+    if (control.getValueState() === "Error") commit();
+  });
+  return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)), commit };
 }
 
 function day(client: Client): FilterEditor {

@@ -9,6 +9,11 @@ const TYPED = /^(!?)\s*(<=|>=|<>|<|>|=)?\s*(.+)$/s;
 const BETWEEN = /^(.+?)\s*(?:\.\.\.|…)\s*(.+)$/s;
 const HAS_ZONE = /(Z|[+-]\d\d:\d\d)$/;
 
+interface Typed extends Pick<Range, "Sign" | "Option"> {
+  /** As typed: one, or both ends of an interval. */
+  texts: string[];
+}
+
 /**
  * The conditions on one property. A range holds its values as a selection variant does, as texts in no language;
  * users read and type them as "5...9", ">=5", "!Lyon" or "*steel*".
@@ -18,21 +23,28 @@ const ranges = {
 
   isSingleValue: ({ Sign, Option }: Range): boolean => Sign === "I" && Option === "EQ",
 
-  /** Throws what the type throws for a text that is no value. */
-  parse(typed: string, field: Description): Range {
+  /** What a user has typed, in parts. */
+  split(typed: string, field: Description): Typed {
     const [, not, operator, rest] = TYPED.exec(typed.trim()) ?? [];
-    const sign = not ? "E" : "I";
-    const read = (text: string) => {
+    const Sign = not ? "E" : "I";
+    if (operator)
+      return { Sign, Option: Object.keys(SIGNS).find((key) => SIGNS[key] === operator) ?? "", texts: [rest] };
+    const [, low, high] = BETWEEN.exec(rest) ?? [];
+    if (low) return { Sign, Option: "BT", texts: [low, high] };
+    const isPattern = field.edmType === "Edm.String" && rest.includes("*");
+    return { Sign, Option: isPattern ? "CP" : "EQ", texts: [rest] };
+  },
+
+  /** Throws what the type throws for a text that is no value. */
+  parse(typed: string | Typed, field: Description): Range {
+    const { Sign, Option, texts } = typeof typed === "string" ? ranges.split(typed, field) : typed;
+    const [low, high = null] = texts.map((text) => {
+      if (Option === "CP") return text;
       const value = field.type.parseValue(text, "string");
       field.type.validateValue(value);
       return ranges.write(value, field);
-    };
-    if (operator)
-      return ranges.of(Object.keys(SIGNS).find((key) => SIGNS[key] === operator) ?? "", read(rest), null, sign);
-    const [, low, high] = BETWEEN.exec(rest) ?? [];
-    if (low) return ranges.of("BT", read(low), read(high), sign);
-    const isPattern = field.edmType === "Edm.String" && rest.includes("*");
-    return isPattern ? ranges.of("CP", rest, null, sign) : ranges.of("EQ", read(rest), null, sign);
+    });
+    return ranges.of(Option, low, high, Sign);
   },
 
   /** @param textOf Gives the text of a value list's key. */

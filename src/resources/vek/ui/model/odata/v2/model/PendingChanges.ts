@@ -8,6 +8,7 @@ import type ODataModel from "../ODataModel";
 import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
+import LateEdits from "./LateEdits";
 import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
@@ -27,6 +28,7 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
+  private readonly lateEdits = new LateEdits();
 
   constructor(
     private readonly model: ODataModel,
@@ -75,6 +77,11 @@ export default class PendingChanges {
     return true;
   }
 
+  /** Submits wait for the value. @param take Makes it an edit; not called if the changes are discarded before. */
+  editLater(path: string, value: Promise<Value>, take: (value: Value) => void): void {
+    this.lateEdits.add(path, value, take);
+  }
+
   /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
   draft(path: string, parameters: EntryParameters = {}): Context | undefined {
     const { model } = this;
@@ -113,6 +120,8 @@ export default class PendingChanges {
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
+    const edited = this.lateEdits.ended;
+    if (edited) return this.submitAfter(edited, parameters);
     const { model, groups, queue } = this;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
@@ -148,8 +157,24 @@ export default class PendingChanges {
     return { abort, completed };
   }
 
+  private submitAfter(edited: Promise<unknown>, parameters: SubmitParameters): Required<Handle> {
+    let handle: Handle | undefined;
+    let isAborted = false;
+    const abort = () => {
+      isAborted = true;
+      handle?.abort();
+    };
+    const completed = edited.then(() => {
+      handle = this.submit(parameters);
+      if (isAborted) handle.abort();
+      return handle.completed;
+    });
+    return { abort, completed };
+  }
+
   /** Discards the changes of the given entities and properties, or all. */
   reset(paths?: string[]): void {
+    for (const path of paths ?? [""]) this.lateEdits.giveUp(path);
     for (const path of paths ?? Object.keys(this.records).map((key) => `/${key}`)) {
       const place: Place = {};
       this.model.getEntityByPath(path, undefined, place);
@@ -188,6 +213,7 @@ export default class PendingChanges {
   }
 
   destroy(): void {
+    this.lateEdits.giveUp();
     for (const key in this.records) this.remove(key);
   }
 

@@ -56,6 +56,7 @@ const methods = {
   createEntry: toChanges("draft"),
   submitChanges: toChanges("submit"),
   resetChanges: toChanges("reset"),
+  _editLater: toChanges("editLater"),
   _updateChangedEntities: toChanges("confirm"),
 
   setDeferredGroups: toGroups("defer"),

@@ -1,0 +1,32 @@
+interface LateEdit {
+  path: string;
+  ended: Promise<void>;
+}
+
+/** Edits whose value has yet to be found out, such as the key for a name that a user has typed. */
+export default class LateEdits {
+  private readonly edits = new Set<LateEdit>();
+
+  /**
+   * @param path Of the property.
+   * @param edit Gets the value, unless the entity's changes are given up before.
+   */
+  add<T>(path: string, value: Promise<T>, edit: (value: T) => void): void {
+    const end = () => this.edits.delete(one);
+    const ended = value.then((found) => {
+      if (end()) edit(found);
+    }, end);
+    const one: LateEdit = { path, ended: ended.then(() => {}) };
+    this.edits.add(one);
+  }
+
+  /** Once the values that are being found out now have become edits, or were none. */
+  get ended(): Promise<unknown> | undefined {
+    return this.edits.size ? Promise.all([...this.edits].map(({ ended }) => ended)) : undefined;
+  }
+
+  /** @param path Of an entity or a property; all without it. */
+  giveUp(path = ""): void {
+    for (const edit of this.edits) if (edit.path === path || edit.path.startsWith(`${path}/`)) this.edits.delete(edit);
+  }
+}

@@ -1,0 +1,158 @@
+import type Input from "vek/m/Input";
+import type MultiComboBox from "vek/m/MultiComboBox";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import Group from "vek/ui/comp/smartform/Group";
+import GroupElement from "vek/ui/comp/smartform/GroupElement";
+import SmartForm from "vek/ui/comp/smartform/SmartForm";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import ODataUtils from "vek/ui/model/odata/ODataUtils";
+import { expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { addSuppliers } from "../../../../odata/manySuppliers";
+import { startPurchasing } from "../../../../odata/purchasing";
+import { draw, show } from "../../../show";
+
+async function start() {
+  const purchasing = startPurchasing();
+  await addSuppliers(purchasing.service);
+  await purchasing.service.call("fill", "Suppliers", [{ SupplierID: "F-999", Name: "Firm 7", City: "", Currency: "" }]);
+  return purchasing;
+}
+
+async function startForm(...names: string[]) {
+  const purchasing = await start();
+  const context = await purchasing.order(20391);
+  const groupElements = names.map((name) => new GroupElement({ elements: [new SmartField({ value: `{${name}}` })] }));
+  const form = show(new SmartForm({ editable: true, groups: [new Group({ groupElements })] }));
+  form.setModel(purchasing.model).setBindingContext(context);
+  draw();
+  const fields = form.getSmartFields();
+  const enter = async (text: string) => {
+    await userEvent.fill(fields[0].getFocusDomRef() as Element, text);
+    await userEvent.tab();
+  };
+  return { ...purchasing, context, form, fields, field: fields[0], enter };
+}
+
+test("a name is written as its key, wherever in the list it stands, and one that says too little is not", async () => {
+  const { context, field, enter } = await startForm("SupplierID");
+  const input = field.getInnerControls()[0] as Input;
+  for (const [text, key, refusal] of [
+    ["Firm 350", "F-650"],
+    ["firm 420", "F-720"],
+    ["Firm 7", "F-720", "Several entries have this name: choose one from the list"],
+    ["Frim 3", "F-720", "Choose a value from the list"],
+    ["F-999", "F-999"],
+    ["", "F-999", "Enter a value"],
+  ]) {
+    await enter(text);
+    await expect
+      .poll(() => [context.getProperty("SupplierID"), input.getValueState(), input.getValueStateText()])
+      .toEqual([key, refusal ? "Error" : "None", refusal ?? ""]);
+  }
+  await expect.element(page.getByText("Firm 7")).toBeVisible();
+});
+
+test("a save waits for the key of a name, which goes to its record though the form shows another", async () => {
+  const { model, service, order, context, form, field, enter } = await startForm("SupplierID");
+  const other = await order(20452);
+  await service.hold("GET Suppliers");
+  await enter("Firm 350");
+  expect([field.checkClientError(), model.hasPendingChanges()]).toEqual([true, false]);
+  form.setBindingContext(other);
+  const saved = new Promise((success) => model.submitChanges({ success }));
+  await service.release();
+  await saved;
+  expect([context.getProperty("SupplierID"), other.getProperty("SupplierID"), field.getValueState()]).toEqual([
+    "F-650",
+    "S-1050",
+    "None",
+  ]);
+  expect(JSON.stringify(await service.requests())).toContain(
+    'MERGE Orders(OrderID=\'PO-20391\',IsActiveEntity=true) {\\"SupplierID\\":\\"F-650\\"}',
+  );
+});
+
+test("a cancelled change doesn't come back with the answer", async () => {
+  const { model, service, context, field, enter } = await startForm("SupplierID");
+  await service.hold("GET Suppliers");
+  await enter("Firm 350");
+  model.resetChanges();
+  await service.release();
+  await expect.poll(() => field.getValueState()).toBe("None");
+  expect([context.getProperty("SupplierID"), model.hasPendingChanges()]).toEqual(["S-1010", false]);
+});
+
+async function startBar() {
+  const { model, service } = await start();
+  const bar = show(new SmartFilterBar({ entityType: "Order" }).setModel(model));
+  await new Promise((ready) => bar.attachInitialise(ready));
+  draw();
+  const field = (name: string) => bar.getDomRef(`filter-${name}`)?.querySelector("input") as HTMLInputElement;
+  const tokens = () =>
+    [...(bar.getDomRef("filter-SupplierID")?.querySelectorAll(".vekMToken") ?? [])].map((one) => one.textContent);
+  const filter = () => ODataUtils._createFilterParams(bar.getFilters())?.replaceAll("%20", " ").replaceAll("%27", "'");
+  return { bar, service, field, tokens, filter };
+}
+
+test("a filter takes a name for its key, behind operators too, and a search waits for it", async () => {
+  const { bar, service, field, filter } = await startBar();
+  await userEvent.fill(field("SupplierID"), "!firm 350");
+  await service.hold("GET Suppliers");
+  await userEvent.keyboard("{Enter}");
+  expect(filter()).toBeUndefined();
+  await service.release();
+  await expect.poll(filter).toBe("(SupplierID ne F-650)");
+  for (const text of ["Firm 7", "Frim 3"]) {
+    await userEvent.fill(field("SupplierID"), text);
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => field("SupplierID").ariaInvalid).toBe("true");
+  }
+  expect([bar.search(), filter()]).toEqual([false, "(SupplierID ne F-650)"]);
+});
+
+test("of a pasted list, what is no value stays in the field, and is taken once it is corrected", async () => {
+  const { field, tokens } = await startBar();
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", text);
+    field("SupplierID").dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
+  };
+  await userEvent.click(field("SupplierID"));
+  paste("Firm 350\nFrim 2\nFirm 420\nFrim 3");
+  await expect
+    .poll(() => [field("SupplierID").value, field("SupplierID").ariaInvalid])
+    .toEqual(["Frim 2\tFrim 3", "true"]);
+  await userEvent.fill(field("SupplierID"), "Firm 2\tFirm 3");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(tokens).toEqual(["Firm 350", "Firm 420", "Firm 2", "Firm 3"]);
+  expect(field("SupplierID").value).toBe("");
+});
+
+test("what is typed into a choice of several counts when it names an entry, and else stands against the search", async () => {
+  const { bar, field, filter } = await startBar();
+  const box = ElementRegistry.byId(`${bar.getId()}-filter-Plant`) as MultiComboBox;
+  await expect.poll(() => box.getItems().length).toBe(6);
+  await userEvent.click(field("Plant"));
+  await userEvent.keyboard("Ghent{Tab}");
+  await page.getByRole("button", { name: "Apply" }).click();
+  await expect.poll(filter).toBe("(Plant eq GENT)");
+  await userEvent.click(field("Plant"));
+  await userEvent.keyboard("Ly{Tab}");
+  await page.getByRole("button", { name: "Apply" }).click();
+  expect([field("Plant").value, field("Plant").ariaInvalid, bar.search()]).toEqual(["Ly", "true", false]);
+});
+
+test("a value help goes on to the list's end when it is scrolled, and searches all of it", async () => {
+  const { bar } = await startBar();
+  await userEvent.click(bar.$().find(".vekMInputValHelp")[0]);
+  const rows = () => document.querySelectorAll(".vekMSelectDialog .vekMLIB").length;
+  await expect.poll(rows).toBe(200);
+  for (const count of [400, 457]) {
+    document.querySelector(".vekMSelectDialog .vekMLIB:last-child")?.scrollIntoView();
+    await expect.poll(rows).toBe(count);
+  }
+  await page.getByRole("searchbox").fill("fIRM 45");
+  await expect.poll(rows).toBe(2);
+});
