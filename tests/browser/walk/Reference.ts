@@ -200,8 +200,7 @@ export default class Reference {
     if (!this.stored.has(key)) return past.includes(text) || Boolean(this.typed.get(field)?.has(text));
 
     const refused = this.refused.get(`${place}: ${field}`);
-    if (text === refused?.text || text === this.refused.get(`${place === "row" ? "form" : "row"}: ${field}`)?.text)
-      return true;
+    if (text === refused?.text) return true;
     this.refused.delete(`${place}: ${field}`);
     // A refused text stays until there is news of the field.
     if (text === refused?.former) return false;

@@ -15,6 +15,7 @@ interface Place {
 
 /** An entry that the bound type has refused. */
 interface Refusal extends Place {
+  owner: ManagedObject;
   text: string;
   /** What the model holds instead. */
   value: unknown;
@@ -29,7 +30,8 @@ const shown = new WeakMap<InputBase, Refusal>();
 
 /**
  * Refused entries belong to their record: a field that shows another one meanwhile, or a new field for a row that comes
- * back into view, shows them again. Until then the message model goes on telling of them.
+ * back into view, shows them again. Until then the message model goes on telling of them. Other fields that show the
+ * record, such as those of a form beside the list, go on showing what the model holds.
  */
 const refusals = {
   /** After a commit. */
@@ -38,21 +40,24 @@ const refusals = {
     const binding = bindingOf(field);
     if (!binding || !isRefused(binding)) return;
     const text: string = field.getProperty("value");
-    const refusal = { ...placeOf(binding), text, value: binding.getValue(), reasons: reasonsOf(binding) };
+    const owner = ownerOf(field);
+    const refusal = { ...placeOf(binding), owner, text, value: binding.getValue(), reasons: reasonsOf(binding) };
     kept.push(refusal);
     shown.set(field, refusal);
-    (ownerOf(field) as Element).lifetime.own(() => forget(refusal));
+    (owner as Element).lifetime.own(() => forget(refusal));
   },
 
   /** After the field has got a value or another record. */
   follow(field: InputBase): void {
     if (kept.length === 0) return;
     const binding = bindingOf(field);
-    const refusal = binding && find(binding);
+    const refusal = binding && find(ownerOf(field), binding);
     const former = shown.get(field);
     if (refusal === former) {
-      // The app or another user has replaced the entry.
-      if (binding && !isRefused(binding)) forget(refusal);
+      if (!binding || !refusal || isRefused(binding)) return;
+      // The app or another user has replaced the entry, unless the model only tells again what it holds.
+      if (script.equal(binding.getValue(), refusal.value)) field._enterAgain(refusal.text);
+      else forget(refusal);
       return;
     }
     refusals.leave(field);
@@ -88,9 +93,9 @@ function reasonsOf(binding: PropertyBinding): Message[] {
   return binding.oDataState?.getControlMessages().filter(({ validation }) => validation) ?? [];
 }
 
-function find(binding: PropertyBinding): Refusal | undefined {
+function find(owner: ManagedObject, binding: PropertyBinding): Refusal | undefined {
   const { record, path } = placeOf(binding);
-  return kept.find((refusal) => refusal.record === record && refusal.path === path);
+  return kept.find((refusal) => refusal.owner === owner && refusal.record === record && refusal.path === path);
 }
 
 function partsOf(binding: PropertyBinding): PropertyBinding[] {
