@@ -8,7 +8,7 @@ const [WithTable, JSONModel, Format, Shape, TimeAxis, TimeHorizon, Hierarchy, Hi
 );
 
 const FRAMES = 240;
-const day = (number) => Format.dateToKetraTimestamp(new Date(2027, 0, 1 + number));
+const day = (number) => Format.dateToKetraTimestamp(new Date(Date.UTC(2027, 0, 1 + number)));
 const horizon = (from, to) => new TimeHorizon({ startTime: day(from), endTime: day(to) });
 const list = (length, make) => Array.from({ length }, (_, index) => make(index));
 const shape = (key, kind, shapeDataName, properties) =>

@@ -36,7 +36,7 @@ import type { Settings } from "vek/ui/base/defineClass";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { Sample } from "../page";
 
-const day = (number: number) => Format.dateToKetraTimestamp(new Date(2027, 9, 4, number * 24));
+const day = (number: number) => Format.dateToKetraTimestamp(new Date(Date.UTC(2027, 9, 4, number * 24)));
 const span = (start: number, end = start) => ({ startTime: day(start), endTime: day(end) });
 const token = (name: string) => `var(--vek${name})`;
 const tint = (percent: number) => `color-mix(in srgb, ${token("Chart3")} ${percent}%, ${token("Surface")})`;

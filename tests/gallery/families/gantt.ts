@@ -76,7 +76,7 @@ function chartOf(data: object, title: string, columns: HierarchyColumn[] = []) {
     for (const bar of dragged) {
       for (const name of ["startTime", "endTime"]) {
         const time = timeOf(bar[name]);
-        time.setDate(time.getDate() + days);
+        time.setUTCDate(time.getUTCDate() + days);
         bar[name] = Format.dateToKetraTimestamp(time);
       }
     }

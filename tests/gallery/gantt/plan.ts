@@ -6,7 +6,7 @@ const FIRST_DAY = today.getDate() - ((today.getDay() + 6) % 7) - 7;
 
 /** The timestamp of a day of the plan, counted from 0. */
 export const day = (number: number): string =>
-  Format.dateToKetraTimestamp(new Date(today.getFullYear(), today.getMonth(), FIRST_DAY + number));
+  Format.dateToKetraTimestamp(new Date(Date.UTC(today.getFullYear(), today.getMonth(), FIRST_DAY + number)));
 
 const span = (from: number, to: number) => ({ startTime: day(from), endTime: day(to) });
 

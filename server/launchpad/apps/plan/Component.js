@@ -2,7 +2,7 @@
 vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   const DAY = 86_400_000;
 
-  const january = (day) => new Date(2027, 0, day);
+  const january = (day) => new Date(Date.UTC(2027, 0, day));
 
   function createShapes() {
     /** A job's name ends with its bar. */
@@ -71,7 +71,7 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       for (const [index, job] of jobs.entries()) {
         for (const name of ["startTime", "endTime"]) {
           const time = Format.ketraTimestampToDate(job[name]);
-          time.setDate(time.getDate() + days);
+          time.setUTCDate(time.getUTCDate() + days);
           model.setProperty(`${paths[index]}/${name}`, Format.dateToKetraTimestamp(time));
         }
       }

@@ -118,13 +118,14 @@ test.each([
 
 test.each([
   ["Islamic", "1month", "20261120", "Rab. II 12, Jum. I 12, Jum. II 11"],
+  ["Islamic", "4day", "20260921", "9 22, 13 26, 17 30, 21 3, 25 7, 29 11, 1 12, 5 16, 9 20"],
   ["Islamic", "1year", "20270820", "1449 6"],
   ["Persian", "1month", "20261120", "Shahrivar 23, Mehr 23, Aban 23"],
   ["Buddhist", "1month", "20261120", "Sep 1, Oct 1, Nov 1"],
 ] as const)("in the %s calendar the ticks of %s stand where its periods begin", (calendar, level, end, expected) => {
   vi.spyOn(Configuration.current, "getCalendarType").mockReturnValue(calendar);
   const ticks = new AxisTime([at("20260820"), at(end)], [0, 99]).getTickTimeIntervalLabel(level)[1];
-  expect(ticks.map(({ date, label }) => `${label} ${date.getDate()}`).join(", ")).toBe(expected);
+  expect(ticks.map(({ date, label }) => `${label} ${date.getUTCDate()}`).join(", ")).toBe(expected);
 });
 
 test.each([

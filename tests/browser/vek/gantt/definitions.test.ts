@@ -50,7 +50,7 @@ test.each([
   ],
 ])("a calendar gives the intervals that overlap the band (right to left: %s)", (isRTL, expected) => {
   vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
-  const day = (number: number) => new Date(2016, 0, 1 + number);
+  const day = (number: number) => new Date(Date.UTC(2016, 0, 1 + number));
   const timeIntervals = [
     [0, 9],
     [2, 3],

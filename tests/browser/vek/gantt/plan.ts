@@ -14,7 +14,7 @@ export const ROW = 44;
 /** The pixels of a day in the chart of `showChart`, which shows the first ten. */
 export const DAY = 30;
 
-export const date = (number: number) => new Date(2027, 0, 1 + number);
+export const date = (number: number) => new Date(Date.UTC(2027, 0, 1 + number));
 export const day = (number: number) => Format.dateToKetraTimestamp(date(number));
 export const bar = (id: string, from: number, to: number, more = {}): Datum => ({
   id,

@@ -11,7 +11,7 @@ import { expect, test, vi } from "vitest";
 import { own } from "../../show";
 
 // A minute is a pixel, on an axis of 1000.
-const at = (x: number) => new Date(2016, 0, 1, 0, x);
+const at = (x: number) => new Date(Date.UTC(2016, 0, 1, 0, x));
 const span = (start: number, end: number, more?: object) => ({ startTime: at(start), endTime: at(end), ...more });
 const rowAt = (center: number) => ({ y: center - 20, rowHeight: 40, uid: "PATH:a b|SCHEME:s[0]" }) as RowInfo;
 const goRightToLeft = () => vi.spyOn(Configuration.current, "getRTL").mockReturnValue(true);

@@ -5,17 +5,11 @@ import TimePicker from "vek/m/TimePicker";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataDateTime from "vek/ui/model/odata/type/DateTime";
 import DateTimeOffset from "vek/ui/model/odata/type/DateTimeOffset";
-import { expect, onTestFinished, test } from "vitest";
-import { cdp, userEvent } from "vitest/browser";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { liveIn } from "../../liveIn";
 import { show } from "../../show";
 import { changesOf, enter, nodeOf, textOf } from "./fieldHelpers";
-
-async function liveIn(zone: string): Promise<void> {
-  const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<void> };
-  const setZone = (timezoneId: string) => browser.send("Emulation.setTimezoneOverride", { timezoneId });
-  onTestFinished(() => setZone(""));
-  await setZone(zone);
-}
 
 async function confirm(picker: InputBase & { _isOpen(): boolean }, key: string): Promise<void> {
   await userEvent.click(nodeOf(picker, "icon"));

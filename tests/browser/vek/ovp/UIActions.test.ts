@@ -48,6 +48,11 @@ test.each([
     "beforeDrag resizeStart resizeMove resizeEnd end",
   ],
   ["corner, touchstart, rest, touchend", "beforeDrag resizeStart resizeEnd end"],
+  [
+    "mousedown, mousemove 11, mousemove 12, mousemove 13, Escape, mouseup, click, mouseup",
+    "beforeDrag dragStart dragMove end",
+  ],
+  ["mousedown, mousemove 11, mousemove 12, rest, mousedown, mouseup", "beforeDrag dragStart end beforeDrag end"],
   ["touchstart, disable, rest, touchend", "beforeDrag"],
   ["touchstart, rest, disable, touchend", "beforeDrag dragStart"],
 ])("%s", (steps, reported) => {
@@ -56,6 +61,7 @@ test.each([
   let press = pointIn(item);
   for (const [step, distance = 0] of steps.split(", ").map((text) => text.split(" "))) {
     if (step === "corner") press = pointIn(item, -47, -47);
+    else if (step === "Escape") window.dispatchEvent(new KeyboardEvent("keydown", { key: step }));
     else if (step === "rest") vi.advanceTimersByTime(1500);
     else if (step === "outside") send(document.body, "mouseup", press);
     else if (step === "redraw") node.remove();

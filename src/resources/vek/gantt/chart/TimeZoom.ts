@@ -14,7 +14,7 @@ import Utility from "../misc/Utility";
 type Span = [start: Date, end: Date];
 
 /** Units of the calendar are measured from here, so a month has 31 days. */
-const REFERENCE = new Date(2000, 0, 1);
+const REFERENCE = new Date(Date.UTC(2000, 0, 1));
 
 /** A chart's time axis and how far it is zoomed. At rate 1 an interval of the granularity has its configured width. */
 export default class TimeZoom {

@@ -4,7 +4,9 @@ import TimeHorizon from "./TimeHorizon";
 function aroundToday(months: number): TimeHorizon {
   const today = new Date();
   const moved = (by: number) =>
-    Format.dateToKetraTimestamp(new Date(today.getFullYear(), today.getMonth() + by, today.getDate()));
+    Format.dateToKetraTimestamp(
+      new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + by, today.getUTCDate())),
+    );
   return new TimeHorizon({ startTime: moved(-months), endTime: moved(months) });
 }
 

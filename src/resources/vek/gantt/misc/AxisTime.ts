@@ -22,7 +22,7 @@ type Given = number | null;
 
 const FINE_LEVELS = ["5min", "10min", "15min", "30min", "1hour"];
 /** Months and years differ in length; levels are measured from here. */
-const REFERENCE = new Date(2000, 0, 1);
+const REFERENCE = new Date(Date.UTC(2000, 0, 1));
 
 /** Maps times to view positions and back, and makes the ticks that suit the zoom. */
 export default class AxisTime {
@@ -152,8 +152,7 @@ export default class AxisTime {
   }
 
   getNowLabel(): [TickLabel] {
-    const now = new Date();
-    const time = new Date(now.getTime() + now.getTimezoneOffset() * 60_000);
+    const time = new Date();
     const date = this._moveByZone(time, 1);
     const { smallInterval } = this._oZoomStrategy[this.getCurrentTickTimeIntervalKey()];
     return [{ date, value: this.timeToView(time), label: Format.creatTimeLabel(smallInterval, date) }];

@@ -21,15 +21,20 @@ const MOST_REMEMBERED = 10_000;
 function parse(timestamp: string): number {
   const field = (start: number, length = 2) => Number(timestamp.slice(start, start + length));
   const month = /\d/.test(timestamp.charAt(4)) ? Number.parseInt(timestamp.slice(4, 6), 10) : Number.NaN;
-  const time = new Date(field(0, 4), month - 1, field(6), field(8), field(10), field(12)).getTime();
-  return Number.isNaN(time) ? Date.parse(timestamp) : time;
+  const time = Date.UTC(field(0, 4), month - 1, field(6), field(8), field(10), field(12));
+  if (!Number.isNaN(time)) return time;
+  // A clock time without a zone would be taken as the browser's.
+  return Date.parse(/T[\d:.,]+$/.test(timestamp) ? `${timestamp}Z` : timestamp);
 }
 
 const twoDigits = (value: number) => String(value).padStart(2, "0");
 
-/** Timestamps: texts of the form YYYYMMDDhhmmss. They stand for UTC, but go into the local fields of a date. */
+/**
+ * Timestamps: texts of the form YYYYMMDDhhmmss, in UTC. A date made of one is that moment, and has the timestamp's fields
+ * as its UTC fields: the local ones differ with the browser's zone, and lack an hour when its clocks go forward.
+ */
 export default class Format {
-  static readonly _oDefaultDateTimeFormat = DateFormat.getDateTimeInstance();
+  static readonly _oDefaultDateTimeFormat = DateFormat.getDateTimeInstance({ UTC: true });
 
   constructor() {
     throw new Error();
@@ -54,8 +59,8 @@ export default class Format {
   }
 
   static dateToKetraTimestamp(date: Date): string {
-    const fields = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes(), date.getSeconds()];
-    return date.getFullYear() + fields.map(twoDigits).join("");
+    const clock = [date.getUTCHours(), date.getUTCMinutes(), date.getUTCSeconds()];
+    return date.getUTCFullYear() + [date.getUTCMonth() + 1, date.getUTCDate(), ...clock].map(twoDigits).join("");
   }
 
   /** For setters that take both: only a date is converted. */
@@ -75,7 +80,7 @@ export default class Format {
     return locale.getUtcsign() === "-" ? -seconds : seconds;
   }
 
-  /** The time in the locale's zone, daylight saving included. */
+  /** The time in the locale's zone, daylight saving included, as UTC fields. */
   static _convertUTCToLocalTime(timestamp: string | Date, locale?: Locale | null): Date {
     const read = (value: unknown) => Format.ketraTimestampToDate(value)?.getTime() ?? Number.NaN;
     let time = read(timestamp) + (Format.getZoneOffset(locale) ?? 0) * 1000;
@@ -92,6 +97,9 @@ export default class Format {
   /** For many labels of one interval. */
   static createLabelFormat({ format, pattern, style, calendarType, locale }: LabelFormat): DateFormat {
     const language = new LanguageLocale(locale || Configuration.current.getLanguage().toLowerCase());
-    return DateFormat.getDateTimeInstance({ pattern: format, format: pattern, style, calendarType }, language);
+    return DateFormat.getDateTimeInstance(
+      { pattern: format, format: pattern, style, calendarType, UTC: true },
+      language,
+    );
   }
 }

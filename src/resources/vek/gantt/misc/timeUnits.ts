@@ -12,13 +12,13 @@ export interface Interval {
 }
 
 const units = {
-  second: d3Time.timeSecond,
-  minute: d3Time.timeMinute,
-  hour: d3Time.timeHour,
-  day: d3Time.timeDay,
-  week: d3Time.timeMonday,
-  month: d3Time.timeMonth,
-  year: d3Time.timeYear,
+  second: d3Time.utcSecond,
+  minute: d3Time.utcMinute,
+  hour: d3Time.utcHour,
+  day: d3Time.utcDay,
+  week: d3Time.utcMonday,
+  month: d3Time.utcMonth,
+  year: d3Time.utcYear,
 };
 
 export type TimeUnit = keyof typeof units;
@@ -29,7 +29,7 @@ function resolve(name: string): typeof units.day {
   return unit;
 }
 
-/** The units of the local calendar, which zoom strategies name. */
+/** The units of the calendar, which zoom strategies name. They count in UTC fields, as all dates of a chart do. */
 const timeUnits = {
   ...units,
 

@@ -141,9 +141,10 @@ export default class UIActions {
       this.gesture.cancel("switch");
       return;
     }
-    // The former gesture's release has not come.
-    if (this.element) this.endHandler(event);
+    // The former gesture's release has not come: the item was not put down here.
+    if (this.element) this.abandon(event);
     this.listening.cancel("click");
+    this.listening.renew("release").end();
     this.captureStart(event);
     if (!this.element) return;
     this.gesture = this.listening.renew("gesture");
@@ -199,6 +200,24 @@ export default class UIActions {
     this.call("endCallback", event, element);
   }
 
+  /** Escape leaves the item where it was. The release that is still to come is no click. */
+  private escapeHandler(event: KeyboardEvent, press: Pointing): void {
+    if (event.key !== "Escape" || this.mode === "normal") return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.abandon(press);
+    const release = this.listening.renew("release");
+    for (const type of ["mouseup", "touchend"] as const) {
+      release.listen(window, type, () => this.listening.start("click", 400, () => release.end()), { capture: true });
+    }
+  }
+
+  private abandon(event: Pointing): void {
+    const { element } = this;
+    this.reset();
+    if (element) this.call("endCallback", event, element);
+  }
+
   clickHandler(event: MouseEvent): void {
     if (!this.listening.isPending("click")) {
       this.call("clickCallback", event);
@@ -240,6 +259,7 @@ export default class UIActions {
   /** The mouse may be released anywhere, and a finger's events stay with a node that a redraw has taken out of the page. */
   private awaitRelease(press: Pointing): void {
     const node = press.target as Node;
+    this.gesture.listen(window, "keydown", (event) => this.escapeHandler(event, press), { capture: true });
     if (!("touches" in press)) {
       this.gesture.listen(window, "mouseup", (event) => this.endHandler(event));
       return;

@@ -31,6 +31,7 @@ export default class EasyScanDragAndDrop {
       dragStartCallback: () => this._dragStartHandler(),
       dragMoveCallback: (move) => this._dragMoveHandler(move),
       dragEndCallback: () => this._dragEndHandler(),
+      endCallback: () => this.drag.end(),
     }).enable();
   }
 
