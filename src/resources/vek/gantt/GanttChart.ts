@@ -4,6 +4,7 @@ import Column from "vek/ui/table/Column";
 import TreeTable from "vek/ui/table/TreeTable";
 import type { SelectionChange } from "./chart/applyClick";
 import Drawing from "./chart/Drawing";
+import KeyFocus from "./chart/KeyFocus";
 import measured from "./chart/measured";
 import Pointer from "./chart/Pointer";
 import RelationshipSelection from "./chart/RelationshipSelection";
@@ -38,6 +39,7 @@ interface GanttChart extends Declared<typeof GanttChart> {
   _oRelationshipSelection: RelationshipSelection;
   _oRowSelection: RowSelection;
   _oPointer: Pointer;
+  _oKeyFocus: KeyFocus;
   _oDrag: ShapeDrag;
   /** The drawn band, which shapes and calendars read. */
   readonly _oStatusSet: StatusSet | null;
@@ -121,6 +123,7 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
         this._oRelationshipSelection = new RelationshipSelection(this);
         this._oRowSelection = new RowSelection(this);
         this._oPointer = new Pointer(this);
+        this._oKeyFocus = new KeyFocus(this);
         this._oDrag = new ShapeDrag(this);
       });
     },
@@ -151,6 +154,7 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
       table.addEventDelegate({
         onAfterRendering: () => {
           this._oViewport.attach(this.lifetime.renew("table"));
+          this._oKeyFocus.takeOver();
           redraw(this);
         },
       });
@@ -244,6 +248,7 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
     onAfterRendering() {
       const lifetime = this.lifetime.renew("rendering");
       this._oPointer.attach(lifetime);
+      this._oKeyFocus.attach(lifetime);
       const observer = lifetime.own(new ResizeObserver(() => lifetime.frame("resize", () => redrawAll(this))));
       observer.observe(this.getDomRef("svg-ctn") as Element);
       redrawAll(this);
@@ -263,6 +268,11 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
       const slot = rowIndex < 0 ? -1 : rowIndex - this._oTT.getFirstVisibleRow();
       this._oTT._setHoveredRow(slot);
       this.fireEvent("_rowHovered", { slot });
+    },
+
+    /** What a screen reader calls a row. Only a table beside the chart names them. */
+    _nameRow(_rowIndex: number): string {
+      return "";
     },
 
     _reportSelection({ shapes, relationships }: SelectionChange, originEvent: Event): void {

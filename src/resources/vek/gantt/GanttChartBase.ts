@@ -42,7 +42,7 @@ const pointerEvent = {
     svgId: { type: "string" },
     svgCoordinate: holding<{ x: number; y: number }>(),
     effectingMode: { type: "string" },
-    originEvent: holding<MouseEvent>(),
+    originEvent: holding<MouseEvent | KeyboardEvent>(),
   },
 } as const;
 

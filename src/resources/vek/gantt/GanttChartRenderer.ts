@@ -45,9 +45,9 @@ const GanttChartRenderer = {
   },
 
   renderBodySvg(output: RenderManager, chart: GanttChart): void {
-    output.open("div", { id: `${chart.getId()}-svg-ctn`, class: "vekGanttChartSvgCtn" });
-    const label = { role: "group", "aria-label": getText("ARIA_GANTT_CHART") };
-    output.element("svg", { id: `${chart.getId()}-svg`, class: "vekGanttChartSvg", ...label });
+    const label = { role: "application", "aria-label": getText("ARIA_GANTT_CHART"), tabindex: 0 };
+    output.open("div", { id: `${chart.getId()}-svg-ctn`, class: "vekGanttChartSvgCtn", ...label });
+    output.element("svg", { id: `${chart.getId()}-svg`, class: "vekGanttChartSvg", role: "presentation" });
     output.close("div");
   },
 };

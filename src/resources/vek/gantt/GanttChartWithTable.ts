@@ -109,6 +109,7 @@ const GanttChartWithTable = defineClass("vek.gantt.GanttChartWithTable").extends
         for (const cell of cells) if (cell instanceof Cell) cell._followRecord();
       });
       chart.addEventDelegate({ onAfterRendering: () => this._oAlignment.fitHeader() });
+      chart._nameRow = (rowIndex) => this._oAlignment.nameOf(rowIndex);
       for (const name of CHART_EVENTS) chart.attachEvent(name, (event) => this.fireEvent(name, event.getParameters()));
     },
 

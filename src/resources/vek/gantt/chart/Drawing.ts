@@ -5,6 +5,7 @@ import VerticalLine from "../drawer/VerticalLine";
 import type { StatusSet } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import Utility from "../misc/Utility";
+import Cursor from "./Cursor";
 import measured from "./measured";
 import ShapeLayers from "./ShapeLayers";
 import TimeHeader from "./TimeHeader";
@@ -98,6 +99,7 @@ export default class Drawing {
     this.layers.drawSelected(body);
     if (isNewScale) this.drawLines(body, header);
     this.backgrounds.drawSvg(body, rows.drawn, chart._oSchemes.backgroundClasses());
+    chart._oKeyFocus.draw();
     chart._oViewport.followRows();
     chart.fireEvent("_shapesUpdated", { aSvg: body });
   }
@@ -115,6 +117,9 @@ export default class Drawing {
   private place(): void {
     this.isPlaced = true;
     const band = this.chart._oStatusSet;
-    if (band) this.header.follow(this.chart._oViewport.scrollToWindow(band));
+    if (!band) return;
+    this.header.follow(this.chart._oViewport.scrollToWindow(band));
+    Cursor.follow();
+    this.chart._oKeyFocus.draw();
   }
 }

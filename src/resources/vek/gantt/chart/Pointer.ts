@@ -1,12 +1,17 @@
 import type Lifetime from "vek/ui/util/Lifetime";
-import CursorLine from "../drawer/CursorLine";
 import type { RowInfo } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import applyClick from "./applyClick";
+import Cursor from "./Cursor";
 import pointOf, { type PointerInput } from "./pointOf";
 import ShapeDrag from "./ShapeDrag";
+import type { Hit } from "./ShapeInstances";
 import scrollBar from "./scrollBar";
 import TouchGesture from "./TouchGesture";
+
+/** How far from a relationship's thin line it can be hit, in pixels. */
+const MOUSE_REACH = 4;
+const FINGER_REACH = 12;
 
 /** A place in a chart's body. */
 export interface Place {
@@ -20,18 +25,25 @@ export interface Place {
 
 /** Hears mouse, wheel and touch on a chart, and tells where on it they are. */
 export default class Pointer {
-  private readonly cursorLine = new CursorLine();
+  private readonly cursor: Cursor;
+  /** Mouse events that follow a tap are no mouse. */
+  private isFinger = false;
   /** While the main button is down: the uid of what it went down on. */
   private pressed?: { uid?: string };
   private hovered: { rowIndex: number; uid?: string } = { rowIndex: -1 };
 
-  constructor(private readonly chart: GanttChart) {}
+  constructor(private readonly chart: GanttChart) {
+    this.cursor = new Cursor(chart);
+  }
 
   attach(lifetime: Lifetime): void {
     const { chart } = this;
     const [body, header] = [chart.getDomRef("svg-ctn"), chart.getDomRef("header")];
     if (!body || !header) return;
-    lifetime.listen(body, "wheel", (event) => this.onWheel(event), { passive: false });
+    lifetime.own(() => this.cursor.hide());
+    lifetime.listen(body, "pointermove", (event) => {
+      this.isFinger = event.pointerType === "touch";
+    });
     lifetime.listen(body, "mouseenter", (event) => chart._oDrag.enter(event));
     lifetime.listen(body, "mousemove", (event) => this.onMove(event));
     lifetime.listen(body, "mousedown", (event) => this.onDown(event));
@@ -41,8 +53,10 @@ export default class Pointer {
     });
     lifetime.listen(body, "contextmenu", (event) => chart.fireChartRightClick(this.describe(event)));
     lifetime.listen(body, "mouseleave", (event) => this.onLeave(event));
-    for (const area of [body, header])
+    for (const area of [body, header]) {
+      lifetime.listen(area, "wheel", (event) => this.onWheel(event), { passive: false });
       lifetime.listen(area, "touchstart", (event) => this.onTouch(event), { passive: true });
+    }
   }
 
   locate(event: PointerInput): Place {
@@ -52,7 +66,7 @@ export default class Pointer {
   }
 
   hideCursorLine(): void {
-    this.cursorLine.destroySvg(...this.surfaces());
+    this.cursor.hide();
   }
 
   private onWheel(event: WheelEvent): void {
@@ -64,6 +78,7 @@ export default class Pointer {
   }
 
   private onTouch(event: TouchEvent): void {
+    this.isFinger = true;
     // A second finger ends the gesture of the first.
     const lifetime = this.chart.lifetime.renew("touch");
     if (event.touches.length === 1) new TouchGesture(this.chart, event, lifetime);
@@ -71,13 +86,11 @@ export default class Pointer {
 
   private onMove(event: MouseEvent): void {
     const { chart } = this;
-    const { x, y, rowIndex, record } = this.locate(event);
-    const uid = this.uidAt(event);
+    const { rowIndex, record } = this.locate(event);
+    const uid = chart._oUids.of(chart._oShapes.hit(event.target)?.datum);
     const hasChanged = rowIndex !== this.hovered.rowIndex || uid !== this.hovered.uid;
     this.hovered = { rowIndex, uid };
-    if (chart.getEnableCursorLine() && chart._oStatusSet) {
-      this.cursorLine.drawSvg(...this.surfaces(), chart.getLocale(), { svgId: `${chart.getId()}-svg`, x, y });
-    }
+    if (!this.isFinger) this.cursor.moveTo(event);
     chart._hoverRow(record && !record.index ? rowIndex : -1);
     if (hasChanged && rowIndex >= 0) chart.fireChartMouseOver(this.describe(event));
   }
@@ -87,13 +100,14 @@ export default class Pointer {
     this.pressed = undefined;
   }
 
-  private uidAt(event: MouseEvent): string | undefined {
-    return this.chart._oUids.of(this.chart._oShapes.hit(event.target)?.datum);
+  private hit(event: MouseEvent): Hit | undefined {
+    const { _oShapes: shapes } = this.chart;
+    return shapes.hit(event.target) ?? shapes.hitLine(event, this.isFinger ? FINGER_REACH : MOUSE_REACH);
   }
 
   private onDown(event: MouseEvent): void {
     if (event.button !== 0) return;
-    const hit = this.chart._oShapes.hit(event.target);
+    const hit = this.hit(event);
     this.pressed = { uid: this.chart._oUids.of(hit?.datum) };
     if (hit) this.chart._oDrag.start(hit, event);
   }
@@ -102,13 +116,10 @@ export default class Pointer {
     const { chart, pressed } = this;
     this.pressed = undefined;
     if (event.button !== 0 || !pressed || ShapeDrag.isMoving) return;
-    const hit = chart._oShapes.hit(event.target);
-    const isClick = applyClick(
-      chart,
-      chart._oUids.of(hit?.datum) === pressed.uid ? hit : undefined,
-      this.locate(event),
-      event,
-    );
+    const hit = this.hit(event);
+    const [place, uid] = [this.locate(event), chart._oUids.of(hit?.datum)];
+    chart._oKeyFocus.set(Math.max(place.rowIndex, 0), hit?.datum);
+    const isClick = applyClick(chart, uid === pressed.uid ? hit : undefined, place, event);
     if (isClick) chart.fireChartClick(this.describe(event));
   }
 
@@ -121,9 +132,11 @@ export default class Pointer {
   }
 
   /** The parameters of the chart's pointer events. */
-  private describe(originEvent: MouseEvent) {
+  describe(
+    originEvent: MouseEvent | KeyboardEvent,
+    { x, y, rowIndex, record } = this.locate(originEvent as MouseEvent),
+  ) {
     const { chart } = this;
-    const { x, y, rowIndex, record } = this.locate(originEvent);
     return {
       objectInfo: record,
       leadingRowInfo: rowIndex < 0 ? undefined : chart._oRecords.of(rowIndex)[0],
@@ -133,13 +146,5 @@ export default class Pointer {
       effectingMode: chart.getMode(),
       originEvent,
     };
-  }
-
-  /** The bodies and the headers that the cursor line runs through: in a container, those of all its charts. */
-  private surfaces(): [Element[], Element[]] {
-    const root = this.chart.getDomRef();
-    const scope = root?.closest(".vekGanttChartContainer") ?? root;
-    const all = (className: string) => [...(scope?.getElementsByClassName(className) ?? [])];
-    return [all("vekGanttChartSvg"), all("vekGanttChartHeaderSvg")];
   }
 }

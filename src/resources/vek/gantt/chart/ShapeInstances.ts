@@ -71,6 +71,21 @@ export default class ShapeInstances {
     return undefined;
   }
 
+  /** The relationship beside a point. Its line runs along the axes, so these are searched. */
+  hitLine({ clientX, clientY }: MouseEvent, reach: number): Hit | undefined {
+    for (let distance = 1; distance <= reach; distance++) {
+      for (const [x, y] of [
+        ...[-1, 1].map((side) => [side * distance, 0]),
+        ...[-1, 1].map((side) => [0, side * distance]),
+      ]) {
+        const node = document.elementFromPoint(clientX + x, clientY + y);
+        const hit = this.chart.getDomRef("svg")?.contains(node) && this.hit(node);
+        if (hit && !hit.row) return hit;
+      }
+    }
+    return undefined;
+  }
+
   destroy(): void {
     for (const shape of this.list) shape.destroy();
     this.list = [];

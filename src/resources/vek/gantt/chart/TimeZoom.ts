@@ -20,8 +20,10 @@ const REFERENCE = new Date(Date.UTC(2000, 0, 1));
 export default class TimeZoom {
   info!: ZoomInfo & Required<Pick<ZoomInfo, "base">> & { determinedByConfig: { fMinRate: number } };
   axis!: AxisTime;
-  /** What is to be shown at the next drawing. With an end, the span fills the chart. */
-  private jump?: { start: Date; end?: Date };
+  /** What the next drawing is to scroll to. */
+  private target?: Date;
+  /** What is to fill the chart then. */
+  private span?: Span;
   /** What is to stay in the middle of the chart when the rate changes. */
   private middle?: Date;
   /** The rates that `_zoomInfoUpdated` told last. */
@@ -58,7 +60,7 @@ export default class TimeZoom {
     const interval = +timeUnits.offset(level.innerInterval, plan[0]) - +plan[0];
     const width = Math.ceil(((+plan[1] - +plan[0]) * level.innerInterval.range) / interval);
     this.axis = new AxisTime(plan, [0, width], config.getRate(), 0, 0, this.chart.getLocale(), strategy);
-    this.jump = initialJump(config, plan);
+    [this.target, this.span] = initialView(config, plan);
   }
 
   /** Works out the limits that the chart's width sets. The rate is raised so that the plan fills the chart. */
@@ -77,7 +79,7 @@ export default class TimeZoom {
   /** A rate that is asked for wins over one that would fit the initial horizon. */
   setRate(rate: number, show: () => void): void {
     this.limit(rate);
-    if (this.jump) this.jump.end = undefined;
+    this.span = undefined;
     this.isBeingSet = true;
     try {
       show();
@@ -94,8 +96,9 @@ export default class TimeZoom {
 
   jumpTo(start?: Date | null, end?: Date | null): void {
     const initial = spanOf(this.chart.getTimeAxis().getInitHorizon());
-    if (start) this.jump = { start, end: end && end > start ? end : undefined };
-    else this.jump = initial && { start: initial[0], end: initial[1] };
+    this.target = start ?? initial?.[0];
+    if (!start) this.span = initial;
+    else if (end && end > start) this.span = [start, end];
   }
 
   zoomAround(middle: Date): void {
@@ -104,10 +107,10 @@ export default class TimeZoom {
 
   /** Sets the rate for a pending jump. @returns The time to scroll to. */
   takeJump(width: number): Date | undefined {
-    const { jump: { start, end } = {}, middle } = this;
-    this.jump = this.middle = undefined;
-    if (start && end) this.limit(this.rateToFill([start, end], width));
-    return start ?? (middle && new Date(+middle - this.durationOf(width) / 2));
+    const { target, span, middle } = this;
+    this.target = this.span = this.middle = undefined;
+    if (span) this.limit(this.rateToFill(span, width));
+    return target ?? (middle && new Date(+middle - this.durationOf(width) / 2));
   }
 
   /** Brings the axis and the chart's property to the rate in force. @returns Whether the axis has changed. */
@@ -157,11 +160,9 @@ function spanOf(horizon?: TimeHorizon | null): Span | undefined {
 }
 
 /** Only an initial horizon of the application's own overrules the configured rate. */
-function initialJump(config: TimeAxis, plan: Span): { start: Date; end?: Date } {
+function initialView(config: TimeAxis, plan: Span): [target: Date, span?: Span] {
   const initial = spanOf(config.getInitHorizon());
-  if (!initial || initial[1] <= plan[0] || initial[0] >= plan[1]) return { start: plan[0] };
-  return {
-    start: initial[0],
-    end: config.getInitHorizon() === library.config.DEFAULT_INIT_HORIZON ? undefined : initial[1],
-  };
+  if (!initial || initial[1] <= plan[0] || initial[0] >= plan[1]) return [plan[0]];
+  const isOwn = config.getInitHorizon() !== library.config.DEFAULT_INIT_HORIZON;
+  return [initial[0], isOwn ? initial : undefined];
 }

@@ -23,6 +23,7 @@ export default class Viewport {
   private barPosition = 0;
   private isBarStale = true;
   private knownWidth = 0;
+  private wasRTL = isRTL();
 
   constructor(private readonly chart: GanttChart) {}
 
@@ -73,6 +74,7 @@ export default class Viewport {
 
   /** @returns Whether the window has left the band, and a new one has been laid around it. */
   prepareBand(): boolean {
+    this.turnWithPage();
     const { width, left } = this;
     const { fullWidth } = this.chart._oTimeZoom;
     if (width !== this.knownWidth) this.dropBand();
@@ -95,6 +97,29 @@ export default class Viewport {
     return true;
   }
 
+  /** Of the window, in the coordinates of the band. */
+  get edges(): { left: number; right: number } {
+    const left = this.left - (this.band?.nOffset ?? 0);
+    return { left, right: left + this.width };
+  }
+
+  /** Moves the window as if the user scrolled. */
+  moveBy(pixels: number): void {
+    const [bar, range] = [this.bar("horizontal"), this.chart._oTimeZoom.fullWidth - this.width];
+    if (bar && range > 0) scrollPosition.set(bar, ((this.left + pixels) / range) * scrollPosition.rangeOf(bar));
+  }
+
+  /** Moves it only if it doesn't hold this part of the band: then to the part's start, or to its end. */
+  reveal(from: number, to: number): void {
+    const { width, edges } = this;
+    if (!this.band || !(to >= from)) return;
+    const [before, after] = [from - edges.left, edges.right - to];
+    const margin = Math.min(width * 0.1, Math.max(width - (to - from), 0) / 2);
+    if (before >= 0 && after >= 0) return;
+    const showsStart = isRTL() ? after >= 0 && to - from <= width : before < 0 || to - from > width;
+    this.moveBy(showsStart ? before - margin : margin - after);
+  }
+
   fitToBand({ nWidth }: StatusSet): void {
     const width = `${nWidth + this.lane}px`;
     for (const name of ["svg", "header-svg"]) this.chart.getDomRef(name)?.style.setProperty("width", width);
@@ -114,6 +139,14 @@ export default class Viewport {
   followRows(): void {
     const rows = this.chart._oTT.getDomRef("body");
     this.chart.getDomRef("svg")?.style.setProperty("transform", rows?.style.transform ?? "");
+  }
+
+  /** Time runs the other way now, and the window is to show the same. */
+  private turnWithPage(): void {
+    if (this.wasRTL === isRTL()) return;
+    this.wasRTL = isRTL();
+    this.offsetRate = 1 - this.offsetRate;
+    this.isBarStale = true;
   }
 
   /** The window's left edge on the whole axis. */
@@ -139,7 +172,7 @@ export default class Viewport {
   private onScroll(bar: HTMLElement): void {
     const position = scrollPosition.get(bar);
     // A bar also moves when it is hidden, or when the chart's width changes.
-    if (position === this.barPosition || this.width !== this.knownWidth) return;
+    if (position === this.barPosition || this.width !== this.knownWidth || this.wasRTL !== isRTL()) return;
     this.barPosition = position;
     const leftOffsetRate = this.updateOffsetRate(position, scrollPosition.rangeOf(bar));
     this.chart._oDrawing.update();

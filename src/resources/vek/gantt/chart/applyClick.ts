@@ -16,9 +16,9 @@ export interface SelectionChange {
  */
 export default function applyClick(
   chart: GanttChart,
-  hit: Hit | undefined,
+  hit: Omit<Hit, "node"> | undefined,
   place: Place,
-  event: MouseEvent | TouchEvent,
+  event: MouseEvent | TouchEvent | KeyboardEvent,
 ): boolean {
   const mode = chart.getSelectionMode();
   if (hit && chart._oUids.of(hit.datum) && hit.shape.getEnableSelection(hit.datum, hit.row)) {

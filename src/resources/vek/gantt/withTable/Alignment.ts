@@ -39,7 +39,17 @@ export default class Alignment {
       this.chart._oTT._setHoveredRow(Number(slot ?? -1));
     });
     lifetime.listen(root, "mouseleave", () => this.chart._oTT._setHoveredRow(-1));
+    lifetime.listen(root, "focusin", ({ target }) => {
+      const slot = (target as Element).closest("[data-vek-ui-rowindex]")?.getAttribute("data-vek-ui-rowindex");
+      if (slot) this.chart._oKeyFocus.set(this.panel.getFirstVisibleRow() + Number(slot));
+    });
     lifetime.own(new ResizeObserver(() => lifetime.frame("header", () => this.fitHeader()))).observe(rows);
+  }
+
+  /** What the table's first cell says. */
+  nameOf(rowIndex: number): string {
+    const row = this.panel.getRows()[rowIndex - this.panel.getFirstVisibleRow()];
+    return row?.getCells()[0]?.getDomRef()?.textContent?.trim() ?? "";
   }
 
   /** The time scale takes the height of all that stands above the table's rows. */
