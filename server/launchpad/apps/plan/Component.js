@@ -75,13 +75,23 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
           model.setProperty(`${paths[index]}/${name}`, Format.dateToKetraTimestamp(time));
         }
       }
-      // Another move can be on its way meanwhile: only what this one's answer refuses is taken back.
+      this.store(paths);
+    },
+
+    /** One move after the other: none is to overtake an earlier one, and a refusal takes back only what it refused. */
+    store(paths) {
+      const model = this.getModel();
+      const submit = () =>
+        new Promise((success, error) => {
+          const judge = ({ __batchResponses: answers }) =>
+            answers.some(({ message }) => message) ? error(answers) : success();
+          model.submitChanges({ success: judge, error });
+        });
       const undo = () => {
         model.resetChanges(paths);
         vek.m.MessageBox.error("The job could not be moved.");
       };
-      const success = ({ __batchResponses: answers }) => answers.some(({ message }) => message) && undo();
-      model.submitChanges({ success, error: undo });
+      this.stored = Promise.resolve(this.stored).then(submit).catch(undo);
     },
   });
 });
