@@ -9,6 +9,7 @@ import newRecords from "vek/rules/ui/table/newRecords";
 import RuleSession from "vek/rules/ui/table/RuleSession";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type { Values } from "vek/ui/model/types";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
@@ -106,6 +107,42 @@ test("Cells are edited by keyboard as the rest of their header, and wait for the
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["20000", "500", "500", "0"]);
   await model.submitChanges().completed;
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["2", "5001", "500", "0"]);
+});
+
+test("Enter leaves a cell without a line break, and a blank text is an empty one.", async () => {
+  const { model } = await create();
+  await edit(0, 0, "12{Enter}");
+  expect(document.activeElement).toBe(cells(0)[0].closest("td"));
+  await edit(1, 1, " {Enter}");
+  await expect.poll(() => [column(0)[0], column(1)[1]]).toEqual(["12", ""]);
+  expect(Object.values(model.mChangedEntities).map(({ Content }) => Content)).toEqual(["12", ""]);
+  expect(errors()).toBeUndefined();
+});
+
+test("A block of copied cells fills cells, and adds no rows.", async () => {
+  const { builder } = await create();
+  await userEvent.click(cells(3)[0]);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "7\ttrue\n8\tfalse\n");
+  document.activeElement?.dispatchEvent(
+    new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }),
+  );
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => [column(0), column(1)[3]]).toEqual([["20000", "500", "500", "7"], "true"]);
+  await expect.poll(() => document.querySelector(".vekMMessageToast")?.textContent).toContain("no room");
+  builder.destroy();
+  document.querySelector(".vekMMessageToast")?.remove();
+});
+
+test("A cell that is wrong only within its rule tells the reason when it is opened, and stays marked.", async () => {
+  await create();
+  await edit(0, 0, "delay of the supplier{Tab}");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  await expect.poll(() => all("[id$=message-text]")[0]?.textContent).toContain('"order" and "supplier"');
+  await userEvent.keyboard("{Tab}");
+  await expect.poll(() => cells(0)[0].querySelector("input")?.ariaInvalid).toBe("true");
+  await userEvent.click(page.getByText("Go to the next one"));
+  expect(cells(0)[0].contains(document.activeElement)).toBe(true);
 });
 
 test("The user types on while the app refreshes the model.", async () => {
@@ -306,6 +343,22 @@ test("The settings show what the rule holds, and add and remove conditions.", as
   await expect.poll(() => all(".vekMDialog")).toEqual([]);
   expect(headers().slice(2)).toEqual(["category of the order starts with", " ", "Carrier", "Insured"]);
   expect(cells(0).map((cell) => cell.querySelector("input")?.value)).toEqual(["", "false", "'Rail'", "true"]);
+});
+
+test("The settings offer columns for what the result has gained since the table was made.", async () => {
+  const { table, stored, settled } = await create();
+  const language = ElementRegistry.byId(table.getExpressionLanguage()) as ExpressionLanguage;
+  const vocabulary = structuredClone(language._data) as { DataObjects: { results: Values[] } };
+  const result = vocabulary.DataObjects.results.find(({ Name }) => Name === "Shipping");
+  result?.Attributes.results.push({ Id: "Shipping.Days", Name: "Days", BusinessDataType: "Number" });
+  language.setData(vocabulary);
+  await press("Table settings");
+  await page.getByText("Add columns for new attributes of the result: Days").click();
+  await settled();
+  expect(await stored("DecisionTableColumnResults", "DataObjectAttributeName")).toEqual(["Carrier", "Insured", "Days"]);
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 5 })).toEqual(["", "", "", ""]);
+  await press("Done");
+  await expect.poll(() => all(".vekMDialog")).toEqual([]);
 });
 
 test("A new rule gets its table once, also after a first try has failed.", async () => {

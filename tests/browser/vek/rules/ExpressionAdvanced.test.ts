@@ -45,6 +45,15 @@ test.each([
   expect([editor.getValue(), hints()]).toEqual([value, []]);
 });
 
+test("Behind a finished word no suggestion is marked, so Enter takes none.", async () => {
+  const { editor } = create({ value: "1 < 2 " });
+  await userEvent.keyboard("{Control>} {/Control}");
+  await expect.poll(hints).toContain("and");
+  expect(texts(".CodeMirror-hint-active")).toEqual([]);
+  await userEvent.keyboard("{Enter}");
+  expect([editor.getValue(), hints()]).toEqual(["1 < 2 \n", []]);
+});
+
 test("No list opens behind a string that has just been closed.", async () => {
   const { editor } = create();
   await userEvent.keyboard("'a'");

@@ -14,6 +14,7 @@ import MenuItem from "vek/ui/unified/MenuItem";
 import dom from "vek.util.dom";
 import type DecisionTableCell from "./DecisionTableCell";
 import DecisionTableSettings from "./DecisionTableSettings";
+import codeEditor from "./editor/codeEditor";
 import getText from "./getText";
 import library from "./library";
 import RuleBase from "./RuleBase";
@@ -23,6 +24,7 @@ import DeletedRows from "./table/DeletedRows";
 import Findings from "./table/Findings";
 import newRecords from "./table/newRecords";
 import parts from "./table/parts";
+import pasteBlock from "./table/pasteBlock";
 import RuleSession from "./table/RuleSession";
 import validationStatus from "./table/validationStatus";
 
@@ -114,6 +116,14 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     onBeforeRendering() {
       dom.syncStyleClass("vekUiSizeCozy", (this.getParent() as RuleBase | null)?.getDomRef?.(), this);
+    },
+
+    onAfterRendering() {
+      const [node, drawing] = [this.getDomRef() as HTMLElement, this.lifetime.renew("drawing")];
+      // Before the editor of a cell takes it all.
+      drawing.listen(node, "paste", (event) => pasteBlock(this, event), { capture: true });
+      for (const sign of ["pointerenter", "focusin"])
+        drawing.listen(node, sign, () => this.getEditable() && codeEditor.prepare());
     },
 
     setEditable<This>(this: This, editable?: boolean | null): This {

@@ -38,16 +38,38 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
       };
     },
 
+    /** A line break would not be seen. */
+    _createEditor(): CodeMirror.Editor {
+      const editor = ExpressionAdvanced.prototype._createEditor.call(this);
+      const leave = () => {
+        const cell = this.getDomRef()?.closest("td");
+        if (cell) cell.focus({ preventScroll: true });
+        else editor.getInputField().blur();
+      };
+      editor.addKeyMap({ Enter: leave, "Shift-Enter": leave }, true);
+      return editor;
+    },
+
+    /** Blanks around a text say nothing; copied ones often end with a line break. */
+    _handleFocusLeave(): void {
+      const text = this.getValue();
+      if (this._bIsHalfTyped && text !== text.trim()) this.setValue(text.trim());
+      ExpressionAdvanced.prototype._handleFocusLeave.call(this);
+    },
+
     /** An empty cell is always valid. */
     validateExpression(): Validation {
       const text = this.codeMirror?.getValue() ?? this.getValue();
-      if (text) return ExpressionAdvanced.prototype.validateExpression.call(this, this._getPrefix() + text);
+      if (text.trim()) return ExpressionAdvanced.prototype.validateExpression.call(this, this._getPrefix() + text);
       this.setValueStateText("");
       return {};
     },
 
+    /** The table has checked the cell together with the rest of the rule, and may know more. */
     _handleOnLoadValidation(): void {
+      const known = this.getValueStateText();
       this.validate();
+      if (known && !this.getValueStateText()) this.setValueStateText(known);
     },
 
     /** Spreads over most of the next cell. More lines grow towards the middle of the grid, which would cut them off. */

@@ -3,6 +3,7 @@ import Column from "vek/m/Column";
 import ColumnListItem from "vek/m/ColumnListItem";
 import HBox from "vek/m/HBox";
 import Label from "vek/m/Label";
+import Link from "vek/m/Link";
 import MessageStrip from "vek/m/MessageStrip";
 import Select from "vek/m/Select";
 import Table from "vek/m/Table";
@@ -22,7 +23,7 @@ import ExpressionAdvanced from "./ExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
 import Band from "./table/Band";
-import newRecords from "./table/newRecords";
+import newRecords, { type ResultParameter } from "./table/newRecords";
 import RuleSession from "./table/RuleSession";
 
 interface DecisionTableSettings extends Declared<typeof DecisionTableSettings> {
@@ -100,6 +101,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         hitPolicy: { enabled: hitPolicyEnumration.length > 1 && held !== undefined, hitPolicyEnumration },
         tableData: {},
         removeRowEnabled: columns.filter(({ Type }) => Type === DecisionTableColumn.Condition).length > 1,
+        newResults: this._getNewResults()
+          .map(({ name }) => name)
+          .join(", "),
         failure: "",
         needsRead: !isRead,
       });
@@ -114,13 +118,26 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
 
     _prepareNewRule(): void {
       const session = this._oSession as RuleSession;
-      const name = session.context.getProperty("ResultDataObjectName");
-      const result = askLanguage(this, (language) => language.getResultInfo(name));
-      newRecords.createTable(
-        session,
-        this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch,
-        result?.requiredParams ?? [],
-      );
+      newRecords.createTable(session, this.getHitPolicies()[0] ?? RuleHitPolicy.FirstMatch, this._getResults());
+    },
+
+    _getResults(): ResultParameter[] {
+      const name = this._oSession?.context.getProperty("ResultDataObjectName");
+      return askLanguage(this, (language) => language.getResultInfo(name))?.requiredParams ?? [];
+    },
+
+    /** What the rule's result has gained since the table was made. */
+    _getNewResults(): ResultParameter[] {
+      const { model, context } = this._oSession as RuleSession;
+      const keys: string[] = context.getProperty("DecisionTable/DecisionTableColumns") ?? [];
+      const held = keys.map((key) => model.getProperty(`/${key}/Result/DataObjectAttributeName`));
+      return keys.length ? this._getResults().filter(({ name }) => !held.includes(name)) : [];
+    },
+
+    _addResults(): void {
+      const session = this._oSession as RuleSession;
+      const results = this._getNewResults();
+      session.change(() => newRecords.addResults(session, results));
     },
 
     async _addConditionWorkaround(colId: number): Promise<void> {
@@ -182,6 +199,12 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
           this._createTable(),
           createLabel("ouput"),
           new Text({ width: "25%", text: "{ResultDataObjectName}" }),
+          new Label(),
+          new Link({
+            text: { path: "settingsModel>/newResults", formatter: (names) => getText("addResults", [names]) },
+            visible: { path: "settingsModel>/newResults", formatter: Boolean },
+            press: () => this._addResults(),
+          }),
         ],
       });
       return new VerticalLayout({ width: "100%", content: [failure, warning.addStyleClass("vekUiTinyMargin"), form] });

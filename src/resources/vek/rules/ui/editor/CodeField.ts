@@ -1,7 +1,7 @@
-import "./quib-mode";
-import CodeMirror from "vek/ui/thirdparty/codemirror";
+import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
 import library from "../library";
+import codeEditor from "./codeEditor";
 import type { Range, Token } from "./places";
 
 interface Listener {
@@ -34,7 +34,7 @@ export default class CodeField {
     listener: Listener,
   ) {
     const isEditable = !options.readOnly;
-    const editor = CodeMirror.fromTextArea(area, {
+    const editor = codeEditor.get().fromTextArea(area, {
       mode: "text/quib",
       theme: "vekRUL",
       lineNumbers: false,
@@ -58,7 +58,7 @@ export default class CodeField {
     editor.on("blur", () => lifetime.hasEnded || listener.onBlur());
     editor.on("beforeChange", (_, { origin, from, text, update }) => {
       if (origin === "setValue") return;
-      const before = editor.getRange(CodeMirror.Pos(0, 0), from);
+      const before = editor.getRange({ line: 0, ch: 0 }, from);
       const inserted = withPlainBlanks(before + text.join("\n")).slice(before.length);
       update?.(undefined, undefined, inserted.split("\n"));
     });
@@ -95,7 +95,7 @@ export default class CodeField {
 
   /** Shows another text, from which no undoing leads back. */
   set text(text: string) {
-    this.known = CodeMirror.splitLines(text).join("\n");
+    this.known = codeEditor.get().splitLines(text).join("\n");
     this.editor.setValue(text);
     this.editor.clearHistory();
     if (this.editor.hasFocus()) this.editor.execCommand("goDocEnd");

@@ -1,10 +1,11 @@
 import Popup from "vek/ui/core/Popup";
 import RenderLoop from "vek/ui/core/RenderLoop";
-import CodeMirror from "vek/ui/thirdparty/codemirror";
+import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
 import dom from "vek.util.dom";
 import getText from "../getText";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
+import codeEditor from "./codeEditor";
 import places from "./places";
 import quibHint from "./quib-hint";
 
@@ -20,13 +21,11 @@ const TRIGGERS: [typed: RegExp, command: string][] = [
   [/[\p{L} +\-*/_.]$/u, "autocomplete"],
 ];
 
-for (const [, command] of TRIGGERS) {
-  Object.assign(CodeMirror.commands, { [command]: (editor: CodeMirror.Editor) => editor.showHint() });
-}
-
 /** The suggestions under an expression field: when they open, how they look, and what a pick does. */
 export default class HintList {
   private readonly holder = Object.assign(document.createElement("div"), { className: "vekRULHints" });
+  private readonly editors = codeEditor.get();
+  private hasMarked = false;
   private readonly popup = new Popup().setShadow(false).setDurations(0, 0);
 
   constructor(
@@ -34,6 +33,7 @@ export default class HintList {
     private readonly lifetime: Lifetime,
     private readonly onOpen: () => void,
   ) {
+    const { Pass } = this.editors;
     this.popup.restoreFocus = false;
     // The focus stays in the field.
     lifetime.listen(this.holder, "mousedown", (event) => event.preventDefault());
@@ -46,7 +46,16 @@ export default class HintList {
       completeSingle: false,
       // Terms have several words, so a blank goes on narrowing the list.
       closeCharacters: /[(),;']/,
-      extraKeys: { Tab: () => CodeMirror.Pass },
+      extraKeys: {
+        Tab: () => Pass,
+        Enter: (_editor: CodeMirror.Editor, list: { pick(): void }) => {
+          if (this.hasMarked) return list.pick();
+          this.close();
+          return Pass;
+        },
+      },
+      // With none, the add-on looks for the row before the first when no row is marked.
+      scrollMargin: 1,
       // The popup places the list.
       ...{ moveOnOverlap: false, paddingForScrollbar: false },
     });
@@ -68,7 +77,7 @@ export default class HintList {
   openAfter(milliseconds: number, command = "autocomplete"): void {
     const place = this.editor.getCursor();
     this.lifetime.start("hints", milliseconds, () => {
-      const hasMoved = CodeMirror.cmpPos(place, this.editor.getCursor()) !== 0;
+      const hasMoved = this.editors.cmpPos(place, this.editor.getCursor()) !== 0;
       if (!this.isOpen && !hasMoved && !this.editor.isReadOnly()) this.editor.execCommand(command);
     });
   }
@@ -89,11 +98,16 @@ export default class HintList {
     const found = quibHint(this.editor);
     if (!found) return void this.hide();
     const typed = this.editor.getLine(found.to.line).slice(0, found.to.ch);
-    const hints = { ...found, list: found.list.slice(0, MOST_SHOWN).map((entry) => this.describe(entry, typed)) };
+    const shown = found.list.slice(0, MOST_SHOWN);
+    // Who has finished a word, and presses Enter, wants none of those that could follow.
+    const selectedHint = shown.findIndex((entry) => places.begunOf(entry, typed) > 0);
+    const hints = { ...found, selectedHint, list: shown.map((entry) => this.describe(entry, typed)) };
     // The add-on measures its container.
     if (!this.holder.isConnected) RenderLoop.getStaticAreaRef().append(this.holder);
-    CodeMirror.on(hints, "shown", () => this.show(found.list.length - hints.list.length));
-    CodeMirror.on(hints, "select", () => {
+    this.editors.on(hints, "shown", () => this.show(found.list.length - hints.list.length));
+    this.editors.on(hints, "select", (marked?: unknown) => {
+      this.hasMarked = !!marked;
+      if (!marked) this.editor.getInputField().removeAttribute("aria-activedescendant");
       for (const row of this.holder.querySelectorAll(".vekRULHint")) {
         row.ariaSelected = String(row.matches(".CodeMirror-hint-active"));
       }
@@ -112,7 +126,7 @@ export default class HintList {
       },
       // The begun words take the entry's spelling, since the vocabulary's case counts.
       hint: (editor, { to }) => {
-        const from = CodeMirror.Pos(to.line, to.ch - begun);
+        const from = { line: to.line, ch: to.ch - begun };
         editor.replaceRange(begun ? entry.text : entry.completion, from, to, "complete");
       },
     };

@@ -1,4 +1,4 @@
-import CodeMirror from "vek/ui/thirdparty/codemirror";
+import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import library from "../library";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import type ExpressionLanguage from "../services/ExpressionLanguage";
@@ -40,12 +40,12 @@ export default function quibHint(
   const to = editor.getCursor();
   const [header, operator] = [editor.getOption("headerValue"), editor.getOption("fixedOperator")];
   const prefix = header ? `${header} ${operator ? `${operator} ` : ""}` : "";
-  const key = prefix + editor.getRange(CodeMirror.Pos(0, 0), to);
+  const key = prefix + editor.getRange({ line: 0, ch: 0 }, to);
   const list = ask(editor, key) ?? narrow(editor.currentHintData, key);
   if (!list.length) return undefined;
 
   const line = editor.getLine(to.line).slice(0, to.ch) + list[0].completion;
-  const from = CodeMirror.Pos(to.line, Math.max(line.toLowerCase().lastIndexOf(list[0].text.toLowerCase()), 0));
+  const from = { line: to.line, ch: Math.max(line.toLowerCase().lastIndexOf(list[0].text.toLowerCase()), 0) };
   editor.currentHintData = { key, data: { from, to, listCompletion: list } };
   return editor.getOption("stillNeedShowHint") ? { list, from, to } : undefined;
 }
@@ -64,6 +64,3 @@ function narrow(last: CodeMirror.Editor["currentHintData"], text: string): Sugge
     .map((entry) => ({ ...entry, completion: entry.completion.slice(text.length - last.key.length) }))
     .filter(({ completion }) => completion);
 }
-
-CodeMirror.registerHelper("hint", "quib", quibHint);
-Object.assign(CodeMirror, { quibHint });

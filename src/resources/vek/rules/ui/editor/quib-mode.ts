@@ -1,5 +1,5 @@
 // The rule language as the code editor knows it. Colours come from the language's own tokens, not from here.
-import CodeMirror from "vek/ui/thirdparty/codemirror";
+import type CodeMirror from "vek/ui/thirdparty/codemirror";
 
 interface State {
   /** How many lists of conditions are open. */
@@ -7,11 +7,11 @@ interface State {
   isInString: boolean;
 }
 
-CodeMirror.defineMode("quib", ({ indentUnit = 0, tabSize = 4 }) => ({
+const createMode = (editors: typeof CodeMirror, { indentUnit = 0, tabSize = 4 }: CodeMirror.EditorConfiguration) => ({
   startState: (): State => ({ depth: 0, isInString: false }),
 
   /** Strings are told apart so that brackets in them don't count. */
-  token(stream, state: State) {
+  token(stream: CodeMirror.StringStream, state: State) {
     if (state.isInString || stream.eat("'")) {
       state.isInString = !stream.match(/^(?:\\.|[^'\\])*'/);
       if (state.isInString) stream.skipToEnd();
@@ -24,7 +24,10 @@ CodeMirror.defineMode("quib", ({ indentUnit = 0, tabSize = 4 }) => ({
   },
 
   indent: (state: State, _textAfter: string, line: string) =>
-    state.isInString ? CodeMirror.countColumn(line, null, tabSize) : state.depth * indentUnit,
-}));
+    state.isInString ? editors.countColumn(line, null, tabSize) : state.depth * indentUnit,
+});
 
-CodeMirror.defineMIME("text/quib", "quib");
+export default function quibMode(editors: typeof CodeMirror): void {
+  editors.defineMode("quib", (configuration) => createMode(editors, configuration));
+  editors.defineMIME("text/quib", "quib");
+}

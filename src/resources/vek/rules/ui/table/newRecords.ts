@@ -32,6 +32,15 @@ const newRecords = {
     session.create("/DecisionTableColumnConditions", { ...key, ...empty });
   },
 
+  /** Behind all columns that are there. */
+  addResults(session: RuleSession, results: ResultParameter[]): void {
+    const count = session.columns.length;
+    for (const [at, parameter] of results.entries()) {
+      createResult(session, count + 1 + at, parameter);
+      newRecords.createCellsOfColumn(session, count + 1 + at);
+    }
+  },
+
   createCellsOfColumn(session: RuleSession, ColId: number): void {
     for (const row of session.rows) createCell(session, row.Id, ColId);
   },

@@ -68,7 +68,7 @@ function convertRow(row: Payload, columns: Map<string, Column>): Row | null {
     const column = columns.get(String(colID));
     const text = read(cell, odata.PROPERTY_NAME_CONTENT) ?? "";
     if (!column) return [];
-    if (text !== "") return [{ colID, content: column.prefix + text }];
+    if (String(text).trim()) return [{ colID, content: column.prefix + text }];
     return column.header.type === CONDITION ? [] : [{ colID, content: null }];
   });
   return cells.some(({ content }) => content) ? { rowID: read(row, ID), row: cells } : null;
