@@ -8,7 +8,7 @@ import { SampleServices } from "./odata/SampleServices.js";
 import { messagePage } from "./pages.js";
 
 /** Port 0 means any free port. */
-export async function startServer({ port, webRoot }) {
+export async function startServer({ port, webRoot, maps = webRoot }) {
   const company = new Company();
   const services = new SampleServices();
   const aids = new LocalAids(company.push);
@@ -21,7 +21,7 @@ export async function startServer({ port, webRoot }) {
     }
     if (exchange.path === "/container.js") aids.identify(exchange);
     const isAnswered =
-      (await sendFile(exchange, webRoot, exchange.path)) ||
+      (await sendFile(exchange, exchange.path.endsWith(".map") ? maps : webRoot, exchange.path)) ||
       (await company.answer(exchange)) ||
       (await services.answer(exchange));
     if (!isAnswered) sendNotFound(exchange);

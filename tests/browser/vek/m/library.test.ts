@@ -23,6 +23,15 @@ test.each([
   [PopupHelper.calcPercentageSize("%25", 100), null],
 ])("%s", (found, expected) => expect(found).toBe(expected));
 
+test("a redirect opens no script, and a page that can't reach back into the app", () => {
+  const opened = { opener: window };
+  const open = vi.spyOn(window, "open").mockReturnValue(opened as never);
+  URLHelper.redirect(" java\nscript:alert(1)", true);
+  expect(open).not.toHaveBeenCalled();
+  URLHelper.redirect("https://example.invalid/", true);
+  expect([open.mock.calls.length, opened.opener]).toEqual([1, null]);
+});
+
 test("a redirect is announced even when the new window is blocked", () => {
   const seen: unknown[] = [];
   const note = (event: { getParameters(): unknown }) => seen.push(event.getParameters());

@@ -1,5 +1,6 @@
 import EventProvider, { type Handler } from "vek/ui/base/EventProvider";
 import Device from "vek/ui/Device";
+import encoder from "vek.util.encoder";
 import log from "vek.util.log";
 
 type Mail = [email?: unknown, subject?: unknown, body?: unknown, cc?: unknown, bcc?: unknown];
@@ -27,10 +28,18 @@ const URLHelper = Object.assign(new EventProvider(), {
     return `mailto:${encodeURIComponent(textOf(email).trim())}${query && `?${query}`}`;
   },
 
+  /** An address that would run a script is refused. A new window can't reach back into this one. */
   redirect(url: string, newWindow?: boolean): void {
+    if (!encoder.validateUrl(url)) {
+      log.error("vek.m.URLHelper#redirect: Refused an address that is no link's");
+      return;
+    }
     URLHelper.fireEvent("redirect", url as never);
     if (newWindow) {
-      if (window.open(url, "_blank")) return;
+      const opened = window.open(url, "_blank");
+      // Asked for by "noopener", the browser wouldn't tell whether it has blocked the window.
+      if (opened) opened.opener = null;
+      if (opened) return;
       log.error(`vek.m.URLHelper#redirect: Could not open ${url}`);
       if (!Device.os.windows_phone && !(Device.browser.edge && Device.browser.mobile)) return;
       log.warning(

@@ -52,11 +52,18 @@ const sanitizer = {
       const kept = policy(node.localName, given);
       for (const name of node.getAttributeNames()) node.removeAttribute(name);
       for (const [name, value] of pairsOf(kept ?? [])) node.setAttribute(name, value);
+      if (node.hasAttribute("target")) node.setAttribute("rel", withoutOpener(node.getAttribute("rel")));
       if (!kept) node.replaceWith(...node.childNodes);
     }
     return purifier.sanitize(body.innerHTML, options);
   },
 };
+
+/** The page in another window, which the markup's author has chosen, could otherwise replace this one. */
+function withoutOpener(relations: string | null): string {
+  const others = (relations ?? "").split(/\s+/).filter((relation) => relation && !/^(no)?opener$/i.test(relation));
+  return [...others, "noopener"].join(" ");
+}
 
 function pairsOf(list: string[]): string[][] {
   return list.flatMap((name, index) => (index % 2 === 0 ? [[name, list[index + 1]]] : []));

@@ -22,7 +22,8 @@ test.each([
 test.each([
   ['<b onclick="x()">a</b><script>x()</script> 1 < 2', "<b>a</b> 1 &lt; 2"],
   ['<a href=" java\tscript:x()" title="t">a</a>', '<a title="t">a</a>'],
-  ['<a href="https://a.example/" target="_blank">a</a>', '<a href="https://a.example/" target="_blank">a</a>'],
+  ['<a href="https://a.example/" target="a">a</a>', '<a href="https://a.example/" target="a" rel="noopener">a</a>'],
+  ['<a target="_blank" rel="opener next">a</a>', '<a target="_blank" rel="next noopener">a</a>'],
   ['<form action="/x"><input name="pin">Sign in</form><style>*{}</style>', "Sign in"],
   [
     '<p data-vek-ui="x" style="position:fixed;color:red;background:url(x)">a</p>',
