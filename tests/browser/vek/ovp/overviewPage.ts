@@ -5,6 +5,7 @@ import type { PageConfiguration } from "vek/ovp/app/configuration";
 import type Main from "vek/ovp/app/Main.controller";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import type View from "vek/ui/core/mvc/View";
+import HashChanger from "vek/ui/core/routing/HashChanger";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, onTestFinished } from "vitest";
@@ -40,6 +41,7 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
   });
   onTestFinished(() => {
     AppConfiguration._setPlace(undefined);
+    HashChanger.getInstance().replaceHash("");
     for (const key of storageKeys()) localStorage.removeItem(key);
   });
   const host = createHost();

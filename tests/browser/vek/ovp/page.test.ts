@@ -178,6 +178,23 @@ describe("the global filter", () => {
     expect(reads.filter((request) => !String(request).includes("West"))).toEqual([]);
   });
 
+  test("is there again, as it was applied last, whatever has led away from the page", async () => {
+    const app = defineApp(filtered);
+    const applied: string[] = [];
+    for (const region of ["West", "East", undefined]) {
+      const page = await app.open();
+      const bar = page.getGlobalFilter() as SmartFilterBar;
+      await expect.poll(() => page.isWaitingForFilter()).toBe(false);
+      applied.push(bar.retrieveFiltersWithValuesAsText());
+      bar.setDataSuiteFormat(region ? selecting("Region", region) : "{}", true);
+      bar.search();
+      bar.setDataSuiteFormat(selecting("Region", "South"));
+    }
+    await app.open();
+    await expect.poll(app.loaded).toBe("a b c");
+    expect(applied).toEqual(["No filters", "1 filter: West", "1 filter: East"]);
+  });
+
   test("keeps a phone's header in place; without it a swipe moves the header", async () => {
     const app = defineApp(filtered);
     const page = await app.open();

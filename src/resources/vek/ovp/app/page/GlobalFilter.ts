@@ -26,6 +26,8 @@ export default class GlobalFilter {
   private readonly bar: SmartFilterBar | undefined;
   private readonly lifetime: Lifetime;
   private parsed: ParsedNavigation | undefined;
+  /** The selection that a return to the page's address brings back. */
+  private kept: string | undefined;
   private declareReady = () => {};
 
   constructor(page: Main, lifetime: Lifetime) {
@@ -56,6 +58,7 @@ export default class GlobalFilter {
     bar.attachAfterVariantLoad(() => this.start());
     bar.attachFilterChange(() => page.onGlobalFilterChange());
     bar.attachSearch(() => {
+      this.keep(bar.getDataSuiteFormat());
       this.declareReady();
       page.onGlobalFilterSearch();
     });
@@ -108,7 +111,20 @@ export default class GlobalFilter {
     parsed
       .done((data, _parameters, type) => type === "iAppState" && !this.lifetime.hasEnded && this.restore(data))
       .fail(() => log.error("Could not parse navigation variant from URL"))
-      .always(verify);
+      .always(() => {
+        this.kept ??= this.bar?.getDataSuiteFormat();
+        verify();
+      });
+  }
+
+  /** Puts what has been applied into the address, where it is found whatever leads away: a link, a reload. */
+  private keep(selectionVariant: string): void {
+    const handler = this.navigationHandler;
+    if (selectionVariant === this.kept || !handler?.oCrossAppNavService) return;
+    this.kept = selectionVariant;
+    handler
+      .storeInnerAppState({ selectionVariant })
+      .fail((error) => log.error("The page's filter could not be stored", error.getErrorCode(), "vek.ovp.app"));
   }
 
   /** The selection with which the user has left the page. */
