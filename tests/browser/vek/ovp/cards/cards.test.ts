@@ -181,6 +181,31 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   await expect.poll(() => document.querySelector(".vekMMessageToast")).toBeNull();
 });
 
+test("an action runs once however slow it is; if it is refused, its reason is told and what was typed is still there", async () => {
+  const { model, service } = await startSales({ useBatch: false });
+  const { texts, all } = showCard(model, cards.nextQuote);
+  const calls = async () => (await service.requests()).filter((line) => String(line).startsWith("POST")).length;
+  await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8841"]);
+  all("button")[0].click();
+  const dialog = actionDialog();
+  const reason = dialog.getDomRef()?.querySelector("input[aria-required=true]:not([readonly])") as HTMLInputElement;
+  await userEvent.fill(reason, "Too much");
+  await service.call("edit", "Quotes('Q-8841')", { Status: "Approved" });
+  await service.hold("Reject");
+  const confirm = dialog.getBeginButton()?.getDomRef() as HTMLElement;
+  confirm.click();
+  await expect.poll(calls).toBe(1);
+  confirm.click();
+  await userEvent.keyboard("{Escape}");
+  await service.release();
+  await expect.poll(() => document.querySelector("[role=alertdialog]")?.textContent).toContain("Q-8841 is not open");
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => document.querySelector("[role=alertdialog]")).toBe(null);
+  expect([dialog.isOpen(), reason.value, await calls()]).toEqual([true, "Too much", 1]);
+  dialog.close();
+  await expect.poll(() => dialog.bIsDestroyed).toBe(true);
+});
+
 test("a map shows the spots that have a place, all within its size, and they navigate", async () => {
   const { model } = await startSales();
   const trips = watchNavigation();

@@ -61,7 +61,11 @@ test("static entries lead to an app, call a function and open an address; what c
     { title: "Function", dataAction: "SendReminders" },
   ];
   const { all } = showCard(model, cards.shortcuts, { staticContent, baseUrl: "/app" });
+  await service.hold("SendReminders");
   for (const entry of all("li")) entry.click();
+  await expect.poll(async () => JSON.stringify(await service.requests())).toContain("SendReminders");
+  all("li")[6].click();
+  await service.release();
   await expect
     .poll(() => toast.mock.calls.map(([text]) => text))
     .toEqual(["That did not work", "That did not work", "Done"]);
@@ -71,7 +75,7 @@ test("static entries lead to an app, call a function and open an address; what c
   expect(open.mock.calls.map(([url]) => url)).toEqual(["/app/help/{index}.html", "tel:+4930123"]);
   // Not the browser's sign for a picture that cannot be shown.
   await expect.poll(() => getComputedStyle(all("img")[0]).content).toContain("svg");
-  expect(JSON.stringify(await service.requests())).toContain("POST SendReminders");
+  expect(JSON.stringify(await service.requests()).match(/POST SendReminders/g)).toHaveLength(1);
 });
 
 test("an entry with a contact opens its details, which lead on with that record", async () => {

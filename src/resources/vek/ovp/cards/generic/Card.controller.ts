@@ -32,6 +32,7 @@ import askForParameters from "./askForParameters";
 import type { CardData, GlobalFilter } from "./componentData";
 import ItemsWatch, { type ItemsState } from "./ItemsWatch";
 import navigationEntries, { type NavigationEntry } from "./navigationEntries";
+import runAction from "./runAction";
 import selection from "./selection";
 import shell from "./shell";
 import templates from "./templates";
@@ -227,11 +228,11 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
             action,
             newSelectionVariant,
             { selectionVariant: oldSelectionVariant },
-            logRefusal,
+            tellRefusal,
           );
       } catch (error) {
         if (!(error instanceof NavError)) throw error;
-        logRefusal(error);
+        tellRefusal(error);
       }
     },
 
@@ -262,36 +263,43 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       const button = event.getSource() as Control;
       const [item, action] = [button.getBindingContext(), this._getActionObject(button)];
       if (!action.type?.includes("DataFieldForAction")) this.doNavigation(item, action);
-      else if (item) this.doAction(item, action);
+      else if (item) this.doAction(item, action, button);
     },
 
     _getActionObject(control: Control): NavigationEntry {
       return Object.fromEntries(control.getCustomData().map((entry) => [entry.getKey(), entry.getValue()]));
     },
 
-    doAction(item: Context, action: NavigationEntry): void {
+    /** @param source What the user has pressed; without it, the card. */
+    doAction(item: Context, action: NavigationEntry, source?: Control): void {
       this.actionData = ActionUtils.getActionInfo(item, action, this.getEntityType());
       if (!this.actionData) log.error(`The service has no function import for the action ${action.action}`);
       else if (this.actionData.allParameters.length) this._loadParametersForm();
-      else this._callFunction();
+      else this._callFunction(undefined, source);
     },
 
     _loadParametersForm(): void {
-      if (this.actionData) askForParameters(this.actionData, this.getView(), (values) => this._callFunction(values));
+      const { actionData } = this;
+      if (actionData) askForParameters(actionData, this.getView(), (...given) => this._callFunction(...given));
     },
 
-    _callFunction(values?: Record<string, unknown>): void {
-      if (!this.actionData) return;
+    /** @returns Whether the action has succeeded. */
+    async _callFunction(values?: Record<string, unknown>, source?: Control): Promise<boolean> {
+      if (!this.actionData) return false;
       const { oContext, oFunctionImport } = this.actionData;
-      const tell = (key: string) => () => MessageToast.show(getText(key), { duration: TOAST_TIME });
-      (oContext.getModel() as ODataModel).callFunction(`/${oFunctionImport.name}`, {
-        method: oFunctionImport.httpMethod,
-        urlParameters: values,
-        batchGroupId: "Changes",
-        changeSetId: "Changes",
-        success: tell("Toast_Action_Success"),
-        error: tell("Toast_Action_Error"),
-      });
+      const model = oContext.getModel() as ODataModel;
+      return runAction(
+        source ?? this.getView(),
+        (callbacks) =>
+          model.callFunction(`/${oFunctionImport.name}`, {
+            method: oFunctionImport.httpMethod,
+            urlParameters: values,
+            batchGroupId: "Changes",
+            changeSetId: "Changes",
+            ...callbacks,
+          }),
+        tellOutcome,
+      );
     },
 
     // Size and end
@@ -330,8 +338,14 @@ function labelKeyFigure({ srcControl }: ControlEvent): void {
   }
 }
 
-function logRefusal(error: NavError): void {
+function tellRefusal(error: NavError): void {
   log.warning("A card could not navigate", error.getErrorCode(), "vek.ovp.cards");
+  tellOutcome(false);
+}
+
+function tellOutcome(hasSucceeded: boolean): void {
+  const text = getText(hasSucceeded ? "Toast_Action_Success" : "Toast_Action_Error");
+  MessageToast.show(text, { duration: TOAST_TIME });
 }
 
 declare global {

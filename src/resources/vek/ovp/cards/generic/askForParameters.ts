@@ -8,11 +8,14 @@ import ActionUtils, { type ActionInfo } from "../ActionUtils";
 
 const ID = "ovpCardActionDialog";
 
-/** Opens the dialog for an action's parameters. It ends when it has closed, or with its card. */
+/**
+ * Opens the dialog for an action's parameters. It ends when it has closed, or with its card.
+ * @param run Gives whether the action has succeeded. If not, the dialog stays, with what was typed.
+ */
 export default function askForParameters(
   action: ActionInfo,
   card: Element,
-  onConfirm: (values: Record<string, unknown>) => void,
+  run: (values: Record<string, unknown>, dialog: Dialog) => Promise<boolean>,
 ): void {
   // The last one may still be fading out.
   ElementRegistry.byId(ID)?.destroy();
@@ -22,10 +25,10 @@ export default function askForParameters(
 
   const confirm: Button = new Button({
     type: "Emphasized",
-    press() {
+    async press() {
       if (isComplete()) {
-        dialog.close();
-        onConfirm(ActionUtils.getParameters(model, action.oFunctionImport));
+        const isDone = await run(ActionUtils.getParameters(model, action.oFunctionImport), dialog);
+        if (isDone && !dialog.bIsDestroyed) dialog.close();
       } else {
         dialog.getDomRef()?.querySelector<HTMLElement>("input[aria-required=true]:not([readonly])")?.focus();
         confirm.setEnabled(false);

@@ -12,6 +12,7 @@ import records from "../annotations/records";
 import type { CardLayout } from "../annotations/vocabulary";
 import addresses from "../generic/addresses";
 import extendCard from "../generic/extendCard";
+import runAction from "../generic/runAction";
 import shell from "../generic/shell";
 import fitCarousel from "./fitCarousel";
 import LinkColumns, { type Room } from "./LinkColumns";
@@ -161,18 +162,19 @@ export default extendCard({
   },
 
   onLinkListActionPress(event: VekEvent): void {
-    const path = String(sourceOf(event).data("dataAction") ?? "");
+    const entry = sourceOf(event);
+    const path = String(entry.data("dataAction") ?? "");
     // The model would only log a function import that it does not know.
     if (this.getMetaModel()?.getODataFunctionImport(path)?.httpMethod !== "POST") {
       this.onFuImpFailed();
       return;
     }
-    this.getModel()?.callFunction(path.replace(/^\/?/, "/"), {
-      method: "POST",
-      urlParameters: { FunctionImport: path },
-      success: () => this.onFuImpSuccess(),
-      error: () => this.onFuImpFailed(),
-    });
+    const settings = { method: "POST", urlParameters: { FunctionImport: path } };
+    runAction(
+      entry,
+      (callbacks) => this.getModel()?.callFunction(path.replace(/^\/?/, "/"), { ...settings, ...callbacks }),
+      (hasSucceeded) => (hasSucceeded ? this.onFuImpSuccess() : this.onFuImpFailed()),
+    );
   },
 
   onFuImpSuccess(): void {

@@ -270,8 +270,5 @@ export default class RuleSession {
 }
 
 /** Our own text, and then the service's if it has given one. */
-function describe(textKey: string, { responseText }: Partial<RequestError>): string {
-  const kind = responseText?.startsWith("<?xml") ? "xml" : responseText?.startsWith("{") && "json";
-  const message = kind ? readMessages.fromBody(responseText as string, kind)[0]?.message : undefined;
-  return [getText(textKey), typeof message === "string" ? message : message?.value].join(" ").trim();
-}
+const describe = (textKey: string, failure: Partial<RequestError>): string =>
+  [getText(textKey), readMessages.reasonOf(failure)].join(" ").trim();

@@ -36,6 +36,13 @@ const readMessages = {
       return [];
     }
   },
+
+  /** What a service says about a request that it has refused; nothing if the answer is a server's page, or none. */
+  reasonOf({ responseText }: { responseText?: string }): string | undefined {
+    const kind = responseText?.startsWith("<?xml") ? "xml" : responseText?.startsWith("{") && "json";
+    const message = kind ? readMessages.fromBody(responseText as string, kind)[0]?.message : undefined;
+    return typeof message === "string" ? message : message?.value;
+  },
 };
 
 const listOrNothing = (list: unknown): ServiceMessage[] => (Array.isArray(list) ? list : []);
