@@ -33,8 +33,12 @@ export default class Delivery {
       if (this.model.bRefreshAfterChange && request.method !== "GET")
         this.model._refresh(false, undefined, changed, types);
     };
-    const fail = (failure: Failure) => this.failAll([entry], failure);
+    const fail = (failure: Failure) => {
+      entry.response = failure;
+      this.failAll([entry], failure);
+    };
     const succeed: OnSuccess = (data, response) => {
+      entry.response = response;
       if (isEmptyResult(data, response)) return fail({ message: NO_RESULT, response });
       if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
         for (const { fnError } of parts) fnError?.(failures.toError({ message: NO_RESULT, response }));

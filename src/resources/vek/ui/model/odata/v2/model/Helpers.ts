@@ -1,4 +1,5 @@
 import type ODataModel from "../ODataModel";
+import Conflicts from "./Conflicts";
 import Delivery from "./Delivery";
 import EditTurns from "./EditTurns";
 import Endpoint from "./Endpoint";
@@ -59,9 +60,27 @@ export default class Helpers {
     this.operations = new Operations(model, endpoint, this.store, this.queue);
 
     const editTurns = new EditTurns(endpoint, () => this.queue.listChanges());
-    this.changes = new PendingChanges(model, this.store, this.groups, this.queue, this.operations, editTurns);
+    const conflicts = new Conflicts(model, (key) => this.outcomes.removed(key));
+    this.changes = new PendingChanges(
+      model,
+      this.store,
+      this.groups,
+      this.queue,
+      this.operations,
+      editTurns,
+      conflicts,
+    );
     this.transport = new Transport(model, endpoint, this.token, editTurns);
-    this.outcomes = new Outcomes(model, endpoint, this.token, this.store, this.changes, this.laundering, editTurns);
+    this.outcomes = new Outcomes(
+      model,
+      endpoint,
+      this.token,
+      this.store,
+      this.changes,
+      this.laundering,
+      editTurns,
+      conflicts,
+    );
     this.delivery = new Delivery(model, endpoint, this.outcomes);
   }
 

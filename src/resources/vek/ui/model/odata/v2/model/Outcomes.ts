@@ -7,6 +7,7 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, Failure, RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import type Conflicts from "./Conflicts";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
@@ -26,6 +27,7 @@ export default class Outcomes {
     private readonly changes: PendingChanges,
     private readonly laundering: Laundering,
     private readonly editTurns: EditTurns,
+    private readonly conflicts: Conflicts,
   ) {}
 
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
@@ -79,7 +81,18 @@ export default class Outcomes {
     error?.(parameters);
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
-    if (!isBatch) this.model.fireRequestFailed(info);
+    if (isBatch) return;
+    this.model.fireRequestFailed(info);
+    this.conflicts.examine(request, parameters);
+  }
+
+  /** Somebody else has deleted the entity. */
+  removed(key: string): void {
+    this.forget(key);
+    this.store.unlist(key);
+    const removed = { [key]: { method: "DELETE" } };
+    this.model._catchUp(removed, {});
+    this.model.checkUpdate(false, false, removed);
   }
 
   /** Without an answer the request was never sent, and no event tells of its end. */

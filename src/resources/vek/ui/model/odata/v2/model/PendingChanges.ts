@@ -5,6 +5,7 @@ import type { MaybeContext, Value, Values } from "../../../types";
 import type { Handle } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
+import type Conflicts from "./Conflicts";
 import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
@@ -37,6 +38,7 @@ export default class PendingChanges {
     private readonly queue: RequestQueue,
     private readonly operations: Operations,
     private readonly editTurns: EditTurns,
+    private readonly conflicts: Conflicts,
   ) {}
 
   exist(): boolean {
@@ -128,7 +130,7 @@ export default class PendingChanges {
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     const pending = script.deepCopy(this.records);
     // The edits of an entity that is gone by then would take the others down.
-    const deletions = this.editTurns.deletionsOf(Object.keys(pending));
+    const earlier = [...this.editTurns.deletionsOf(Object.keys(pending)), ...this.conflicts.resolving];
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -136,7 +138,7 @@ export default class PendingChanges {
       for (const handle of handles) handle.abort();
     };
 
-    const ready: Promise<unknown> = deletions.length ? Promise.all(deletions) : model.oMetadata.loaded();
+    const ready: Promise<unknown> = earlier.length ? Promise.all(earlier) : model.oMetadata.loaded();
     const completed = ready.then(() => {
       // A change that has failed before has lost its place, and is older than all that has been queued since.
       const retried = new Set<string>();

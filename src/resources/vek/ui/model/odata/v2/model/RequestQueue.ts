@@ -1,11 +1,22 @@
 import script from "vek.util.script";
 import type { ChangedKeys } from "../../../Model";
+import failures from "../../client/failures";
 import type { Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import type Groups from "./Groups";
 import type Laundering from "./Laundering";
-import type { Entry, GroupQueue, OnError, OnSuccess, Queues, Request, SharedHandle, Travelling } from "./records";
+import type {
+  Entry,
+  GroupQueue,
+  OnError,
+  OnSuccess,
+  Queues,
+  Request,
+  Response,
+  SharedHandle,
+  Travelling,
+} from "./records";
 
 /** Requests wait here, by group, until the running script ends or the application submits their group. */
 export default class RequestQueue {
@@ -121,20 +132,25 @@ export default class RequestQueue {
     });
   }
 
-  /** Sends one group, or all. The callbacks are for each `$batch`; without `$batch` only the callers hear anything. */
+  /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
   send(queues: Queues, groupId?: string, success?: OnSuccess, error?: OnError): Handle | Handle[] {
     const { model } = this;
     const ids = Object.keys(queues).filter((id) => !groupId || id === groupId);
     for (const id of ids) this.dropVainEdits(id, queues[id]);
     if (model.bUseBatch && model.bRefreshAfterChange) for (const id of ids) this.addRefresh(id, queues[id]);
 
+    const sent: Travelling[] = [];
     const handles = ids.flatMap((id) => {
       const { changes, requests } = queues[id];
       delete queues[id];
       const elements = [...Object.values(changes), ...requests];
       if (model.bUseBatch) return this.sendBatch(elements, success, error);
+      sent.push(...elements);
       return elements.flat().flatMap((entry) => this.sendAlone(entry));
     });
+    if (sent.length && handles.length && (success || error)) {
+      Promise.all(handles.map(({ completed }) => completed)).then(() => reportTogether(sent, success, error));
+    }
     model.checkDataState();
     return handles.length === 1 ? handles[0] : handles;
   }
@@ -217,6 +233,22 @@ export default class RequestQueue {
     clearTimeout(this.timer);
     for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
   }
+}
+
+/** As a `$batch` would, but for a failure, which is no part of a greater success here. */
+function reportTogether(elements: Travelling[], success?: OnSuccess, error?: OnError): void {
+  const answers = elements.flat().flatMap(({ response }) => response ?? []);
+  const failure = answers.find(failures.isFailure);
+  if (failure) {
+    error?.(failures.toError(failure));
+    return;
+  }
+  const __batchResponses = elements.map((element) =>
+    Array.isArray(element)
+      ? { __changeResponses: element.flatMap(({ response }) => response ?? []) }
+      : element.response,
+  );
+  success?.({ __batchResponses }, answers.at(-1) as Response);
 }
 
 function createSharedHandle(): SharedHandle {
