@@ -170,8 +170,9 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       return this.getValueState() !== "None" && this.getShowValueStateMessage() && this._isChangeable();
     },
 
+    /** What was typed before the field became read-only is still committed. */
     _isChangeable(): boolean {
-      return this.getEnabled() && this.getEditable();
+      return Boolean(this._bLeaving) || (this.getEnabled() && this.getEditable());
     },
 
     /** Does nothing for the types of input that have no selection, such as numbers. */
@@ -255,8 +256,8 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       return drafts.isOf(this) && this._isChangeable() && !this._showsLastValue();
     },
 
-    _isOutOfSight(): boolean {
-      return !this.getDomRef("inner")?.checkVisibility();
+    _isClosed(): boolean {
+      return !this._isChangeable() || !this.getDomRef("inner")?.checkVisibility();
     },
 
     _leave(): boolean {

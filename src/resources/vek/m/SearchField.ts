@@ -179,7 +179,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
       this.setValue(this.getValue());
     },
 
-    _isOutOfSight(): boolean {
+    _isClosed(): boolean {
       return !this.getDomRef("I")?.checkVisibility();
     },
 

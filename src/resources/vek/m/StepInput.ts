@@ -225,8 +225,8 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       return this._getInput()._isTyping();
     },
 
-    _isOutOfSight(): boolean {
-      return this._getInput()._isOutOfSight();
+    _isClosed(): boolean {
+      return this._getInput()._isClosed();
     },
 
     /** The report does not wait: it would find another record. */

@@ -134,6 +134,7 @@ describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field)
       (_, control) => control.unbindProperty(control.aTextSettings.find((one: string) => control.isBound(one))),
     ],
     ["no place in the page", (form) => form.setVisible(false)],
+    ["read-only", (_, control) => (control.setEditable ? control.setEditable(false) : control.setEnabled(false))],
     ["no parent", (form) => form.removeAllItems()],
     ["its end", (form) => form.destroyItems()],
   ])("goes to its record before the field gets %s, and no letter follows", async (_, take) => {

@@ -21,8 +21,8 @@ export interface Typing extends ManagedObject {
   _dropText(): void;
   /** After a binding has brought a value that it had to report. */
   _onValueDelivered?(name: string): void;
-  /** Whether a drawing has taken it out of the page. */
-  _isOutOfSight(): boolean;
+  /** Whether a drawing has taken it out of the page, or made it read-only. */
+  _isClosed(): boolean;
 }
 
 type OwnMap = "oModels" | "oBindingContexts" | "mElementBindingContexts";
@@ -60,6 +60,12 @@ const drafts = {
   /** Whether the object, or what it is a part of, was typed into last, and stands for the same records since. */
   isOf(object: ManagedObject): boolean {
     return field !== undefined && isWithin(object, field) && hasRecords(field);
+  },
+
+  /** For what answers later. @returns Tells whether the object still stands for its present records. */
+  remember(object: Typing): () => boolean {
+    const before = recordsOf(object);
+    return () => isSame(recordsOf(object), before);
   },
 
   /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. */
@@ -141,7 +147,7 @@ const drafts = {
 
   /** Later, since nodes that are only moved are on their way until then. */
   afterDrawing(): void {
-    if (field) queueMicrotask(() => field?._isOutOfSight() && settle());
+    if (field) queueMicrotask(() => field?._isClosed() && settle());
   },
 };
 
@@ -192,10 +198,10 @@ function formOf(binding: PropertyBinding): unknown {
   }
 }
 
-function hasRecords(typing: Typing): boolean {
-  const present = recordsOf(typing);
-  return present.length === records.length && present.every((record, index) => record === records[index]);
-}
+const hasRecords = (typing: Typing) => isSame(recordsOf(typing), records);
+
+const isSame = (some: unknown[], others: unknown[]) =>
+  some.length === others.length && some.every((record, index) => record === others[index]);
 
 function recordsOf(typing: Typing): unknown[] {
   return textsOf(typing).map(({ binding }) => {

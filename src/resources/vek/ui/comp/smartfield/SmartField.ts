@@ -232,8 +232,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       return this._getTextField()?._isTyping?.() ?? false;
     },
 
-    _isOutOfSight(): boolean {
-      return this._getTextField()?._isOutOfSight?.() ?? false;
+    _isClosed(): boolean {
+      return this._getTextField()?._isClosed?.() ?? false;
     },
 
     _leave(): boolean {
