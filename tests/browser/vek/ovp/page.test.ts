@@ -238,6 +238,19 @@ describe("the user's arrangement", () => {
     expect(app.storageKeys()).toEqual([]);
   });
 
+  test("takes up what another window has stored meanwhile", async () => {
+    const app = defineApp({ cards });
+    await app.open();
+    await expect.poll(app.loaded).toBe("a b c");
+    await app.manage([0], "Save");
+    const [key] = app.storageKeys();
+    localStorage.setItem(key, (localStorage.getItem(key) ?? "").replace(/("id":"b","visibility":)true/, "$1false"));
+    await app.manage([0], "Save");
+    await expect.poll(app.loaded).toBe("a c");
+    await app.open();
+    await expect.poll(app.loaded).toBe("a c");
+  });
+
   test("is waited for behind a busy dialog, and nothing is stored over it meanwhile", async () => {
     const initialise = vi.spyOn(SmartVariantManagement.prototype, "initialise").mockImplementation(() => {});
     const app = defineApp({ cards });

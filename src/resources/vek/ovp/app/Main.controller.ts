@@ -218,7 +218,27 @@ const Main = defineClass("vek.ovp.app.Main").extends(
 
     /** Nothing is stored before what was stored has been read. */
     saveVariant(): void {
-      if (this._oArrangement) this._oStore.save();
+      const arrangement = this._oArrangement;
+      if (!arrangement) return;
+      this._oStore.save((stored) => {
+        const cards = arrangement.takeUp(stored);
+        if (cards) this._showOthersChanges(cards);
+      });
+    },
+
+    _showOthersChanges(cards: CardVisibility[]): void {
+      this._rearrange(cards);
+      for (const { id, visibility, selectedKey = 1 } of cards) {
+        const card = this._getCardFromManifest(id);
+        if (visibility && card?.settings.tabs && (card.settings.selectedKey ?? 1) !== selectedKey) this._restart(card);
+      }
+    },
+
+    /** With the tab that the arrangement names. */
+    _restart(card: CardEntry): void {
+      this._selectStoredTab(card);
+      this.createLoadingCard(card);
+      this._requestCard(card);
     },
 
     _initShowHideCardsButton(): void {
@@ -267,9 +287,7 @@ const Main = defineClass("vek.ovp.app.Main").extends(
           this._oFactory.remove(id);
           continue;
         }
-        this._selectStoredTab(card);
-        this.createLoadingCard(card);
-        this._requestCard(card);
+        this._restart(card);
       }
     },
 

@@ -4,6 +4,7 @@ import Control from "vek/ui/core/Control";
 interface PersistencyControl extends Declared<typeof PersistencyControl> {
   /** Gives what is to be stored. */
   fetchVariant(): object | undefined;
+  mergeVariant(former: object, own: object): object;
 }
 
 /** Stands for the page's arrangement before the variant management. It is never drawn. */

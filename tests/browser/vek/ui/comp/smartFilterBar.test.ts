@@ -160,6 +160,9 @@ test("a default variant outlives its bar, and can be left, renamed and deleted",
   const { bar, events, found } = await start(settings, first.purchasing);
   expect(events).toEqual(["initialise", "afterVariantLoad"]);
   expect(await found()).toEqual(["20452", "20488"]);
+  const stored = bar.getSmartVariant()?._getStore();
+  stored?.manage({ deleted: [bar.getSmartVariant()?.getCurrentVariantId() ?? ""] });
+  bar.getSmartVariant()?.fireSave({ key: bar.getSmartVariant()?.getCurrentVariantId(), overwrite: true, def: true });
   await press("{Done}");
   await expect.poll(() => document.activeElement?.ariaSelected).toBe("true");
   await userEvent.keyboard("{ArrowUp}{Enter}");

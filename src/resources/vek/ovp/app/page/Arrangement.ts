@@ -14,6 +14,8 @@ export default class Arrangement {
   manifestCards: CardVisibility[] = [];
   /** Only on a page with that layout. */
   readonly dashboard: DashboardLayout | undefined;
+  /** The cards as they were last read or stored. */
+  private known: CardVisibility[];
   private readonly page: Main;
   private readonly layout: EasyScanLayout | DashboardLayout;
 
@@ -26,6 +28,16 @@ export default class Arrangement {
     this.cards = this.dashboard
       ? this.mergeDashboard(this.dashboard, stored)
       : arrangements.mergeCards(this.manifestCards, stored);
+    this.known = this.cards;
+  }
+
+  /** The cards with what another window has stored meanwhile; nothing where the page shows that already. */
+  takeUp(stored: StoredArrangement | null): CardVisibility[] | undefined {
+    if (this.dashboard) return undefined;
+    const own = this.readLayout();
+    const cards = arrangements.mergeChanges(this.known, own, arrangements.mergeCards(this.manifestCards, stored));
+    this.known = cards;
+    return arrangements.areSame(cards, own) ? undefined : cards;
   }
 
   /** The layout's content as it stands. */

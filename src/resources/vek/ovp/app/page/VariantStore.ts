@@ -19,6 +19,8 @@ export default class VariantStore {
     this.control = lifetime.own(new PersistencyControl({ persistencyKey: "ovpVariant" }));
     // At its start the management asks for the standard variant, which is the manifest.
     this.control.fetchVariant = () => (this.isLoading ? {} : fetchArrangement());
+    // The page has taken up the others' changes itself.
+    this.control.mergeVariant = (_former, own) => own;
     const info = new PersonalizableInfo({ type: "OVPVariant", keyName: "persistencyKey", control: this.control });
     this.management = lifetime.own(new SmartVariantManagement({ personalizableControls: info }));
     this.loaded = new Promise((resolve) => {
@@ -30,16 +32,18 @@ export default class VariantStore {
     });
   }
 
-  save(): void {
-    this.withKey((key) =>
+  /** @param takeUp Gets what is stored now, which another window may have changed, before the page's own state follows. */
+  save(takeUp: (stored: StoredArrangement | null) => void): void {
+    this.withKey((key) => {
+      takeUp(this.read(key));
       this.management.fireSave({
         name: "Personalisation",
         global: false,
         overwrite: !!key,
         key: key ?? null,
         def: true,
-      }),
-    );
+      });
+    });
   }
 
   delete(): void {

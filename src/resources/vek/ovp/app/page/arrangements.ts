@@ -1,3 +1,5 @@
+import mergeContent from "vek/ui/comp/smartvariants/mergeContent";
+import equal from "vek/ui/util/equal";
 import type { VariantSet } from "../../ui/dashboard/grid";
 import variants from "../../ui/dashboard/variants";
 import type { CardVisibility } from "../configuration";
@@ -7,6 +9,9 @@ export interface StoredArrangement {
   cards?: unknown;
   dashboardLayout?: unknown;
 }
+
+/** A card without a choice shows its first tab. */
+const withTabs = (cards: CardVisibility[]) => cards.map((card) => ({ ...card, selectedKey: card.selectedKey ?? 1 }));
 
 /** Lays what a user has stored over the manifest's cards. */
 const arrangements = {
@@ -36,6 +41,13 @@ const arrangements = {
     }));
     return { set, cards };
   },
+
+  /** The changes that both have made since the former state. */
+  mergeChanges(former: CardVisibility[], own: CardVisibility[], theirs: CardVisibility[]): CardVisibility[] {
+    return mergeContent(withTabs(former), withTabs(own), withTabs(theirs)) as CardVisibility[];
+  },
+
+  areSame: (a: CardVisibility[], b: CardVisibility[]): boolean => equal(withTabs(a), withTabs(b)),
 
   /** The cards of the new list that have been switched on or off. */
   switched: (before: CardVisibility[], after: CardVisibility[]): CardVisibility[] =>

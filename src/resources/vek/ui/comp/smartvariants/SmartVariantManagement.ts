@@ -11,11 +11,13 @@ import Component from "vek/ui/core/Component";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Device from "vek/ui/Device";
+import equal from "vek/ui/util/equal";
 import dom from "vek.util.dom";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
 import getText from "../getText";
-import VariantStore from "./VariantStore";
+import mergeContent from "./mergeContent";
+import VariantStore, { type Variant } from "./VariantStore";
 import variantDialogs, { type Listed } from "./variantDialogs";
 
 export interface Personalizable extends Control {
@@ -23,6 +25,8 @@ export interface Personalizable extends Control {
   fetchVariant(): object | undefined;
   /** @param cause "init" for the default variant at the start, "user" for a choice, "api" for the app's own call. */
   applyVariant?(content: object, cause: "init" | "user" | "api"): void;
+  /** For states that can't be merged part by part: `theirs` was stored elsewhere since `former` was read or stored. */
+  mergeVariant?(former: object, own: object, theirs: object): object;
 }
 
 interface SmartVariantManagement extends Declared<typeof SmartVariantManagement> {
@@ -30,6 +34,8 @@ interface SmartVariantManagement extends Declared<typeof SmartVariantManagement>
   /** The control's state before any variant was applied. */
   _oStandard?: object;
   _sCurrentKey: string;
+  /** The current variant as it was last read or stored. */
+  _oCurrent?: Variant;
   _bModified: boolean;
   /** Whether the last attempt to store went well. */
   _bStored: boolean;
@@ -155,6 +161,7 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
 
     _setCurrent(key: string): void {
       this._sCurrentKey = key;
+      this._oCurrent = this._getStore().find(key);
       this._bModified = false;
       this.invalidate();
     },
@@ -214,10 +221,20 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
 
     _onSave(event: VekEvent): void {
       const { name, key, overwrite, def } = event.getParameters();
-      const content = this._getControl()?.fetchVariant();
+      const control = this._getControl();
+      const own = control?.fetchVariant();
       this._bStored = false;
-      if (!content) return;
-      this._store((store) => this._setCurrent(store.save({ key: overwrite && key, name, content, isDefault: def })));
+      if (!control || !own) return;
+      this._store((store) => {
+        const known = overwrite && key === this._sCurrentKey ? this._oCurrent : undefined;
+        const stored = known && store.find(key);
+        const merge = control.mergeVariant?.bind(control) ?? (mergeContent as typeof control.mergeVariant & {});
+        const content = stored ? merge(known.content, own, stored.content) : own;
+        // One that was deleted elsewhere comes back under its name.
+        const given = { key: overwrite && key, name: name ?? stored?.name ?? known?.name, content, isDefault: def };
+        this._setCurrent(store.save(given));
+        if (!equal(content, own)) control.applyVariant?.(content, "api");
+      });
     },
 
     _onManage(event: VekEvent): void {
