@@ -18,6 +18,7 @@ import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
+import reportLeftGroups from "./reportLeftGroups";
 import sideEffectGroups from "./sideEffectGroups";
 
 interface SmartField extends Declared<typeof SmartField> {
@@ -311,8 +312,12 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this._refuse(getText("VALUE_CHECKING"));
       this.lifetime.start("question", PATIENCE, () => isAsked() && this._showState("Warning"));
       model._editLater(model.resolve(path, context) ?? "", checked, (value) => {
-        if (isAsked()) this._attempt(() => this._take(value));
-        else if (!question.isAnswered) model.setProperty(path, value, context);
+        if (isAsked()) {
+          this._attempt(() => {
+            this._take(value);
+            reportLeftGroups(this.getInnerControls()[0]);
+          });
+        } else if (!question.isAnswered) model.setProperty(path, value, context);
       });
       checked.then(
         // The changes of the record have been discarded.
