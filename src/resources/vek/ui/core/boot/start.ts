@@ -11,6 +11,7 @@ import "../Control";
 import Core from "../Core";
 import "../library";
 import preloader from "../libraries/preloader";
+import printing from "../printing";
 
 const { libs, preload } = Configuration.current;
 const libraries = ["vek.ui.core", ...libs].filter(Boolean);
@@ -47,6 +48,7 @@ function writeBundles([library, ...rest]: string[], written = new Set<string>())
   }
 }
 
+printing.start();
 const tag = document.currentScript as HTMLScriptElement | null;
 if (preload === "async") Core.loadLibraries(libraries, { preloadOnly: true }).then(start).catch(reportError);
 else if (preload === "sync" && needsScriptTags() && isParsing() && !tag?.async) writeBundles(libraries);
