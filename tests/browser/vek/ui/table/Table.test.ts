@@ -1,6 +1,7 @@
 import Button from "vek/m/Button";
 import Input from "vek/m/Input";
 import Select from "vek/m/Select";
+import StepInput from "vek/m/StepInput";
 import Text from "vek/m/Text";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -285,6 +286,18 @@ describe("keyboard", () => {
 
 describe("columns", () => {
   const header = (table: Table, at: number) => table.getColumns()[at].getDomRef() as HTMLElement;
+
+  test("what is fixed lies above the controls that scroll beneath it", () => {
+    const quantity = column("id", { width: "200px", template: new StepInput({ value: "{id}" }) });
+    const { table } = showGrid(2, { columns: [quantity, column("note", { width: "600px" })], width: "300px" });
+    const [fixed, input] = [cellAt(table, 0, 0), cellAt(table, 0, 1)];
+    part(table, "port").scrollLeft = 160;
+    const { left, right, top, height } = fixed.getBoundingClientRect();
+    const covering = [];
+    for (let x = left + 2; x < right; x += 4) covering.push(document.elementFromPoint(x, top + height / 2));
+    expect(input.getBoundingClientRect().left).toBeLessThan(right);
+    expect(covering.filter((node) => !fixed.contains(node))).toEqual([]);
+  });
 
   test("the header sorts and filters; that starts at the top, and holds for the next binding", async () => {
     const columns = [column("name", { filterProperty: "name" }), column("id", { sortProperty: "id" })];
