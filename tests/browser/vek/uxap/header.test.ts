@@ -1,6 +1,7 @@
 import Breadcrumbs from "vek/m/Breadcrumbs";
 import Button from "vek/m/Button";
 import Link from "vek/m/Link";
+import Popover from "vek/m/Popover";
 import BreadCrumbs from "vek/uxap/BreadCrumbs";
 import library from "vek/uxap/library";
 import ObjectPageHeader from "vek/uxap/ObjectPageHeader";
@@ -35,6 +36,24 @@ test("the least important actions go into the menu, work from there and come bac
   header._oOverflowActionSheet.getButtons()[0].firePress();
   expect(press).toHaveBeenCalledOnce();
   expect(stateAt(900)).toEqual(["Low Plain Medium", ""]);
+});
+
+test("a popover that an action opens from the menu stays open, at the menu's button", async () => {
+  vi.spyOn(library.Utilities, "isPhoneScenario").mockReturnValue(false);
+  const popover = new Popover({ placement: "Bottom", content: new Button({ text: "Inside" }) });
+  const low = new ActionButton({ text: "Low", importance: "Low", width: "100px", press: () => popover.openBy(low) });
+  const header = show(new ObjectPageHeader({ actions: [low, new Button({ text: "Plain", width: "100px" })] }));
+  resize(header.addDependent(popover), 400);
+  header._adaptLayout();
+  draw();
+  const closed = vi.fn();
+  popover.attachAfterClose(closed);
+  await userEvent.click(header._oOverflowButton.getDomRef() as HTMLElement);
+  await userEvent.click(header._oOverflowActionSheet.getButtons()[0].getDomRef() as HTMLElement);
+  await expect.poll(() => header._oOverflowActionSheet.isOpen()).toBe(false);
+  await expect.poll(() => popover.getDomRef()?.contains(document.activeElement)).toBe(true);
+  expect([popover.isOpen(), closed.mock.calls]).toEqual([true, []]);
+  expect(popover._getOpenByDomRef()).toBe(header._oOverflowButton.getDomRef());
 });
 
 test.each([

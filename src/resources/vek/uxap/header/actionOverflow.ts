@@ -1,6 +1,7 @@
 import type ActionSheet from "vek/m/ActionSheet";
 import type Breadcrumbs from "vek/m/Breadcrumbs";
 import Button from "vek/m/Button";
+import standIns from "vek/m/popover/standIns";
 import type { VekEvent } from "vek/ui/base/Event";
 import type Control from "vek/ui/core/Control";
 import library from "../library";
@@ -43,7 +44,7 @@ const actionOverflow = {
   },
 
   _releaseActions(this: ObjectPageHeader): void {
-    for (const action of this._aOverflowing.splice(0)) action._setInternalVisible(true);
+    for (const action of [...this._aOverflowing]) this._setActionButtonVisibility(action, true);
     for (const action of this._aAdaptedActions.splice(0)) action.detachEvent("_change", this._onActionChange, this);
     this._oOverflowActionSheet.destroyButtons();
     this._oActionSheetButtonMap = {};
@@ -101,6 +102,9 @@ const actionOverflow = {
   _setActionButtonVisibility(this: ObjectPageHeader, action: Action, visible: boolean): void {
     this._aOverflowing = [...this._aOverflowing.filter((other) => other !== action), ...(visible ? [] : [action])];
     action._setInternalVisible(visible);
+    // What an action opens from the menu is held by the menu's button.
+    if (visible) standIns.delete(action);
+    else standIns.set(action, () => this._oOverflowButton);
   },
 
   /** The menu offers what the line does not. */
