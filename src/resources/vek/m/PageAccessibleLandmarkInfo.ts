@@ -22,13 +22,18 @@ const infoClass = defineClass("vek.m.PageAccessibleLandmarkInfo").extends(Elemen
   },
 });
 
+const BESIDE_MAIN: { [area in LandmarkArea]?: string } = { header: "banner", footer: "contentinfo" };
+
 /** The ARIA landmarks of a page's areas: a role such as "Main", "Banner" or "None", and a label for each. */
 const PageAccessibleLandmarkInfo = Object.assign(infoClass, {
   /** @returns Whether the page gives the area a role. */
   _writeLandmarkInfo(output: RenderManager, page: unknown, area: LandmarkArea): boolean {
     const info = (page as { getLandmarkInfo?(): PageAccessibleLandmarkInfo | null } | null)?.getLandmarkInfo?.();
-    const role = info?.getProperty(`${area}Role`).toLowerCase();
-    if (!info || !role || role === "none") return false;
+    const roleOf = (name: string) => info?.getProperty(`${name}Role`).toLowerCase().replace("none", "");
+    // Text above and below the main landmark of a window would stand outside all of them.
+    const isBeside = !roleOf("root") && roleOf("content") === "main";
+    const role = roleOf(area) || (isBeside && BESIDE_MAIN[area]);
+    if (!info || !role) return false;
     output.writeAccessibilityState({ role, label: info.getProperty(`${area}Label`) });
     return true;
   },
