@@ -34,16 +34,18 @@ export default class ListMarks {
     if (!this.records.size) return;
     const { length } = this.source;
     const kept = new Map<number, unknown>();
-    const moved = new Set<unknown>();
+    const moved = new Map<unknown, number>();
     for (const [index, record] of this.records) {
       const present = this.recordAt(index);
-      if (index < length && (!record || !present || present === record)) kept.set(index, present ?? record);
-      else if (record) moved.add(record);
+      if (index < length && (!record || present === record)) kept.set(index, present ?? record);
+      else if (record) moved.set(record, index);
     }
     for (let index = 0; index < length && moved.size; index++) {
       const record = this.recordAt(index);
       if (moved.delete(record)) kept.set(index, record);
     }
+    // The others may still be where they were, in rows that have yet to be read.
+    for (const [record, index] of moved) if (index < length && !this.recordAt(index)) kept.set(index, record);
     this.records = kept;
   }
 
