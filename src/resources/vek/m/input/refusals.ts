@@ -55,15 +55,15 @@ const refusals = {
     const former = shown.get(field);
     if (refusal === former) {
       if (!binding || !refusal || isRefused(binding)) return;
-      // The app or another user has replaced the entry, unless the model only tells again what it holds.
+      // The model may only tell again what it holds.
       if (script.equal(binding.getValue(), refusal.value)) field._enterAgain(refusal.text);
-      else forget(refusal);
+      else forgetReplaced(refusal, binding);
       return;
     }
     refusals.leave(field);
     if (!binding || !refusal) return;
     if (!script.equal(binding.getValue(), refusal.value)) {
-      forget(refusal);
+      forgetReplaced(refusal, binding);
       return;
     }
     shown.set(field, refusal);
@@ -116,6 +116,11 @@ function forget(refusal: Refusal | undefined): void {
   if (!refusal) return;
   kept = kept.filter((other) => other !== refusal);
   endReminder(refusal);
+}
+
+/** The app or another user has replaced the entry; but a record that has yet to be read again has no value. */
+function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
+  if (binding.getValue() !== undefined) forget(refusal);
 }
 
 function remind(refusal: Refusal): void {
