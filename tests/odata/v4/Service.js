@@ -8,6 +8,7 @@ export class V4Service {
   #company;
   #readDocument;
   #isTerse = false;
+  #goesOn = true;
   #rigged = [];
 
   /** @param readDocument Gives the content of one of the service's documents by its name. */
@@ -29,6 +30,11 @@ export class V4Service {
   /** Makes the service answer a PATCH with the new ETag alone. */
   setTerse(isTerse) {
     this.#isTerse = isTerse;
+  }
+
+  /** Makes the service pass over what follows a failed part of a `$batch`, whatever it is asked. */
+  stopAtFailures() {
+    this.#goesOn = false;
   }
 
   /** Makes the service one that knows no ETags. */
@@ -68,7 +74,7 @@ export class V4Service {
     return answer;
   }
 
-  /** Stops after the first part that fails. */
+  /** Stops after the first part that fails, unless it is asked to go on. */
   #batch({ headers, body }) {
     const log = [];
     const answers = [];
@@ -76,7 +82,7 @@ export class V4Service {
     for (const part of readRequests(headers["content-type"], body)) {
       const answer = Array.isArray(part) ? this.#changeSet(part, log) : this.#single(part, log);
       answers.push(answer);
-      if (answer.status >= 400) break;
+      if (answer.status >= 400 && !(this.#goesOn && headers.prefer === "odata.continue-on-error")) break;
     }
     const written = writeAnswers(answers);
     return { status: 200, headers: { "Content-Type": written.contentType }, body: written.body };

@@ -100,10 +100,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           follow(this);
           return news !== this._iNews || takeValue(this, primitive(fetched, path));
         },
-        // What is shown already stays.
+        // What is shown already stays, unless a later read was quicker.
         (error: ODataError) => {
           failure = error;
-          return false;
+          return !isOutdated() && news !== this._iNews;
         },
       );
 

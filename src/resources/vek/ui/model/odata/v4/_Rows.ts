@@ -188,20 +188,21 @@ export default class Rows {
     const { binding, parent } = this;
     const key = keyOf(entity, keys);
     const known = key ? this.known.get(key)?.deref() : undefined;
+    const data = known?._oEntity ?? entity;
+    if (data !== entity) binding.oModel.oRequestor.changes.take({ owner: data, path: "" }, entity);
     // Where others insert rows while the list is read page by page, the same entity can come twice.
     const isRepeated = known?.iIndex !== undefined && order.contexts[known.iIndex] === known;
     if (known && !isRepeated) {
-      const data = known._oEntity as Values;
-      if (data !== entity) binding.oModel.oRequestor.changes.take({ owner: data, path: "" }, entity);
       known._moveTo(index, parent);
       return known;
     }
     const context = Context.create(binding.oModel, binding, `/${index}`, index);
     context._moveTo(index, parent);
-    context._oEntity = entity;
+    context._oEntity = data;
+    if (known) return context;
     const place = order.cache ? undefined : parent?._placeOf(binding.sPath);
     entities.putInto(place ?? { owner: binding, path: "" }, entity);
-    if (key && !known) {
+    if (key) {
       context._sKey = key;
       this.known.set(key, new WeakRef(context));
       const { changes } = binding.oModel.oRequestor;
@@ -265,13 +266,15 @@ export default class Rows {
       const isDeleted = (other: Values) =>
         other === entity || (!!context._sKey && keyOf(other, keys) === context._sKey);
       if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
-      const index = order.contexts.indexOf(context);
-      if (index < 0) continue;
-      order.contexts.splice(index, 1);
+      const find = () => order.contexts.findIndex((other) => other?._oEntity === entity);
+      const first = find();
+      for (let index = first; index >= 0; index = find()) {
+        order.contexts.splice(index, 1);
+        order.maxLength--;
+      }
       order.contexts.forEach((other, at) => {
-        if (at >= index) other._moveTo(at, this.parent);
+        if (first >= 0 && at >= first) other._moveTo(at, this.parent);
       });
-      order.maxLength--;
     }
     const place = this.shown.cache ? undefined : this.parent?._placeOf(binding.sPath);
     if (place) {

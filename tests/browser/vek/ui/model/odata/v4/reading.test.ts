@@ -131,19 +131,20 @@ test("a refresh shows the server's data in lists, objects and properties; an ove
   expect(messages()).toEqual([]);
 });
 
-test("a failed read becomes one message, and the reads behind it say why they were not made", async () => {
-  const { model, create, messages } = connect();
+test.each([
+  ["goes on", []],
+  ["stops there", ["HTTP request was not processed because the previous request failed"]],
+])("a failed read becomes one message; the reads behind it at a service that %s", async (does, expected) => {
+  const { model, create, messages, service } = connect();
+  if (does === "stops there") await service.call("stopAtFailures");
   const form = create({ text: "{Name}", rows: [new Row({ text: "{Age}" })] }).bindObject("/EMPLOYEES('9')");
   const list = model.bindList("/TEAMS");
   list.getContexts();
   const events = await Promise.all([form.getObjectBinding(), list].map((binding) => next(binding, "dataReceived")));
 
   const [notFound, skipped] = events.map((event) => event.getParameter("error"));
-  expect([notFound.status, skipped.cause]).toEqual([404, notFound]);
-  expect(messages().sort()).toEqual([
-    "HTTP request was not processed because the previous request failed",
-    "No EMPLOYEES('9')",
-  ]);
+  expect([notFound.status, skipped?.cause]).toEqual([404, expected.length ? notFound : undefined]);
+  expect(messages().sort()).toEqual([...expected, "No EMPLOYEES('9')"]);
 });
 
 test("functions and actions are executed on demand; a refresh repeats only the function", async () => {

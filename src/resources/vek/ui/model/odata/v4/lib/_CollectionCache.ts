@@ -89,12 +89,13 @@ export default class CollectionCache {
     });
   }
 
-  /** The entities behind it move up. */
+  /** The entities behind them move up. */
   remove(isMeant: (entity: Values) => boolean): void {
-    const index = this.aElements.findIndex((element) => element && !(element instanceof Promise) && isMeant(element));
-    if (index < 0) return;
-    this.aElements.splice(index, 1);
-    if (this.iMaxElements > 0) this.iMaxElements--;
+    const find = () => this.aElements.findIndex((each) => each && !(each instanceof Promise) && isMeant(each));
+    for (let index = find(); index >= 0; index = find()) {
+      this.aElements.splice(index, 1);
+      if (this.iMaxElements > 0) this.iMaxElements--;
+    }
   }
 
   toString(): string {

@@ -24,6 +24,8 @@ type Queue = [changeSet: QueuedRequest[], ...reads: QueuedRequest[]];
 const TOKEN = "X-CSRF-Token";
 const PART_HEADERS = { Accept: "application/json;odata.metadata=minimal;IEEE754Compatible=true" };
 const REQUEST_HEADERS = { ...PART_HEADERS, "OData-MaxVersion": "4.0", "OData-Version": "4.0", [TOKEN]: "Fetch" };
+/** A record that somebody else has deleted must not keep the lists behind it from being read. */
+const BATCH_HEADERS = { Prefer: "odata.continue-on-error" };
 const PAYLOAD_HEADERS = { "Content-Type": "application/json;charset=UTF-8;IEEE754Compatible=true" };
 
 /** Sends a model's data requests: those of "$direct" at once, those of any other group together in a `$batch`. */
@@ -88,7 +90,13 @@ export default class Requestor {
     const content = isBatch
       ? Batch.serializeBatchRequest(payload)
       : { body: JSON.stringify(payload), headers: PAYLOAD_HEADERS };
-    const headers = { ...REQUEST_HEADERS, ...this.mHeaders, ...request.headers, ...content.headers };
+    const headers = {
+      ...REQUEST_HEADERS,
+      ...(isBatch && BATCH_HEADERS),
+      ...this.mHeaders,
+      ...request.headers,
+      ...content.headers,
+    };
     const url = this.sServiceUrl + request.url + (isBatch ? this.sQueryParams : "");
 
     return send(request.method, url, headers, content.body).then(async (answer) => {
