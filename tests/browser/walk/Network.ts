@@ -12,6 +12,13 @@ export type Failure = (typeof FAILURES)[number];
 
 export type Service = Pick<V2Service, "handle">;
 
+interface Listeners {
+  /** A request has been carried out. Gives what to do when its answer arrives. */
+  onCarriedOut(): () => void;
+  /** The page is about to hear that a request, or a part of it, has failed. */
+  onFailed(): void;
+}
+
 const LATENCY = 3;
 const NOTHING: Answer = { status: 0 };
 const REFUSAL: Answer = { status: 503, headers: { "Content-Type": "text/plain" }, body: "Out of order" };
@@ -24,7 +31,7 @@ export default class Network {
   private failure?: Failure;
 
   private service?: Service;
-  private onCarriedOut = () => () => {};
+  private listeners: Listeners = { onCarriedOut: () => () => {}, onFailed() {} };
 
   constructor(root: string) {
     const network = this;
@@ -80,10 +87,9 @@ export default class Network {
     };
   }
 
-  /** @param onCarriedOut Hears of each request that has been carried out, and gives what to do when its answer arrives. */
-  connect(service: Service, onCarriedOut: () => () => void): void {
+  connect(service: Service, listeners: Listeners): void {
     this.service = service;
-    this.onCarriedOut = onCarriedOut;
+    this.listeners = listeners;
   }
 
   get isBusy(): boolean {
@@ -126,14 +132,17 @@ export default class Network {
     let take = () => {};
     if (this.service && (!failure || failure === FAILURES[2])) {
       const given = this.service.handle(request);
-      const onArrival = this.onCarriedOut();
+      const onArrival = this.listeners.onCarriedOut();
       if (!failure) [answer, take] = [given, onArrival];
     }
     const deliver = () => {
       take();
+      if (hasFailed(answer)) this.listeners.onFailed();
       receive(answer);
     };
     if (this.isSlow) this.waiting.push(deliver);
     else setTimeout(deliver, LATENCY);
   }
 }
+
+const hasFailed = ({ status, body = "" }: Answer) => !status || status >= 400 || /^HTTP\/1\.1 [45]/m.test(body);

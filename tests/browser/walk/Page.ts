@@ -8,10 +8,14 @@ import VBox from "vek/m/VBox";
 import StringType from "vek/ui/model/type/String";
 import GridColumn from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
+import TreeTable from "vek/ui/table/TreeTable";
 import type { Backend } from "./backends";
 import { LONGEST_TEXT } from "./Reference";
+import user from "./user";
 
-export type Place = "row" | "form";
+/** Where others insert records while pages are read, a record can come twice. */
+export type Place = "row" | "repeated row" | "form";
+export type Control = "table" | "growing table" | "grid" | "tree";
 
 /** A record as the user sees it: in a row of the table, or in the form. */
 export interface Shown {
@@ -23,27 +27,23 @@ export interface Shown {
   opener: Element;
 }
 
-/** A table whose rows can be typed in, and a form that shows the record whose button was pressed. */
+/** A table whose rows can be typed in, and a form that shows the record that was opened. */
 export default class Page {
   readonly table: any;
-  private readonly form: any;
+  private form: any;
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly content: any;
 
   constructor(
-    backend: Backend,
-    private readonly kind: "table" | "grid",
+    private readonly backend: Backend,
+    private readonly control: Control,
   ) {
     const { id, members, model, rows } = backend;
-    const type = new StringType(null, { maxLength: LONGEST_TEXT });
-    const createCells = () => [
-      new Button({ text: `{${id}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
-      ...members.map((member) => new Input({ value: { path: member, type } })),
-    ];
     const columns = [id, ...members];
-    if (kind === "grid") {
-      this.table = new Grid({
-        columns: createCells().map((template, index) => new GridColumn({ label: columns[index], template })),
+    if (this.isGrid) {
+      const Table = control === "grid" ? Grid : TreeTable;
+      this.table = new Table({
+        columns: this.createCells().map((template, index) => new GridColumn({ label: columns[index], template })),
         visibleRowCount: 5,
         rows,
       } as any);
@@ -51,30 +51,85 @@ export default class Page {
       this.table = new ListTable({
         columns: columns.map(() => new Column()),
         mode: "MultiSelect",
-        items: { ...rows, template: new ColumnListItem({ cells: createCells() }), templateShareable: false },
+        growing: control === "growing table",
+        growingThreshold: 4,
+        items: { ...rows, template: new ColumnListItem({ cells: this.createCells() }), templateShareable: false },
       } as any);
     }
-    this.form = new VBox({ items: createCells(), visible: false });
-    this.content = new VBox({ items: [this.table, this.form] }).setModel(model).placeAt(this.host);
+    this.content = new VBox({ items: [this.table] }).setModel(model).placeAt(this.host);
+    this.createForm();
+  }
+
+  private createCells(): any[] {
+    const { id, members } = this.backend;
+    const type = new StringType(null, { maxLength: LONGEST_TEXT });
+    return [
+      new Button({ text: `{${id}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
+      ...members.map((member) => new Input({ value: { path: member, type } })),
+    ];
+  }
+
+  private createForm(): void {
+    this.form = new VBox({ items: this.createCells(), visible: false });
+    this.content.addItem(this.form);
+  }
+
+  /** Only these draw no more rows than are in view. */
+  get isGrid(): boolean {
+    return this.control === "grid" || this.control === "tree";
   }
 
   get binding(): any {
-    return this.table.getBinding(this.kind === "grid" ? "rows" : "items");
+    return this.table.getBinding(this.isGrid ? "rows" : "items");
   }
 
   get selectedContexts(): any[] {
-    if (this.kind === "table") return this.table.getSelectedContexts();
+    if (!this.isGrid) return this.table.getSelectedContexts();
     return this.table.getSelectedIndices().flatMap((index: number) => this.table.getContextByIndex(index) ?? []);
   }
 
   look(): Shown[] {
-    const rows = [...this.table.getDomRef().querySelectorAll("tr[aria-selected]:not([aria-hidden])")];
+    const rows = [...(this.table.getDomRef()?.querySelectorAll("tr[aria-selected]:not([aria-hidden])") ?? [])];
     const form = this.form.getDomRef();
-    return [...rows.map((node) => look(node, "row")), ...(form ? [look(form, "form")] : [])].filter(({ key }) => key);
+    const all = [...rows.map((node) => look(node, "row")), ...(form ? [look(form, "form")] : [])];
+    const seen = new Set<string>();
+    for (const shown of all) {
+      if (shown.place === "row" && seen.has(shown.key)) shown.place = "repeated row";
+      seen.add(shown.key);
+    }
+    return all.filter(({ key }) => key);
   }
 
   private open(context: unknown): void {
-    this.form.setBindingContext(context).setVisible(true);
+    this.form.unbindElement().setBindingContext(context).setVisible(true);
+  }
+
+  openPath(path: string): void {
+    this.form.bindElement(path).setVisible(true);
+  }
+
+  closeForm(isForGood: boolean): void {
+    if (!isForGood) {
+      this.form.setVisible(false);
+      return;
+    }
+    this.form.destroy();
+    this.createForm();
+  }
+
+  showLastColumn(isVisible: boolean): void {
+    this.table.getColumns().at(-1).setVisible(isVisible);
+  }
+
+  /** As the user does: a grid to a row, a growing table to its next page. */
+  scroll(row: number): void {
+    const bar = this.table.getDomRef("vsb");
+    if (bar) {
+      bar.scrollTop = row * this.table.getRows()[0].getDomRef().offsetHeight;
+      bar.dispatchEvent(new Event("scroll"));
+    }
+    const trigger = this.table.getDomRef("trigger");
+    if (trigger?.checkVisibility()) user.click(trigger);
   }
 
   close(): void {

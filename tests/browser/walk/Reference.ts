@@ -1,16 +1,20 @@
-import type { Stored } from "./backends";
+import type { Backend, Stored } from "./backends";
 import type { Place, Shown } from "./Page";
 import type { Arrangement } from "./steps";
 
 /** What is half typed, and where. */
 interface Draft {
   place: Place;
+  /** Whether that does not share its data with the table. */
+  isApart: boolean;
   key: string;
   member: number;
   text: string;
   /** What stood there before. */
   former: string;
 }
+
+type Edit = Pick<Draft, "text" | "isApart">;
 
 /** What the type of the fields takes. */
 export const LONGEST_TEXT = 12;
@@ -29,10 +33,18 @@ export default class Reference {
   readonly faults: string[] = [];
   draft?: Draft;
   private ticked = new Set<string>();
-  private readonly edits = new Map<string, string>();
+  private readonly edits = new Map<string, Edit>();
+  /** Since the edits were discarded last. */
+  private hasEmptied = false;
+  /** The fields whose edits were sent at once, and may have been turned down. */
+  private readonly doubtful = new Set<string>();
   /** By place and field. */
   private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
-  private opened?: string;
+  /** What is opened by its path has yet to be read. Until then the form may show what it showed last, or nothing. */
+  private opened?: { key: string; byPath: boolean; isAwaited: boolean };
+  private shownLast?: string;
+  /** The records in the table when it was looked at last. */
+  private rows: string[] = [];
 
   private stored = new Map<string, Stored>();
   /** The texts that each field has had at the service; the last is there now. */
@@ -43,14 +55,14 @@ export default class Reference {
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
-  constructor(records: Stored[]) {
-    this.takeStored(records);
+  constructor(private readonly backend: Pick<Backend, "isTree" | "keepsPathsApart" | "read" | "sendsAtOnce">) {
+    this.takeStored(backend.read());
   }
 
   // The user
 
-  types(draft: Draft): void {
-    this.draft = { ...draft, former: this.draft?.former ?? draft.former };
+  types(draft: Omit<Draft, "isApart">): void {
+    this.draft = { ...draft, former: this.draft?.former ?? draft.former, isApart: this.isApart(draft.place) };
     const typed = entryOf(this.typed, fieldOf(draft.key, draft.member), () => new Set());
     for (let length = 0; length <= draft.text.length; length++) typed.add(draft.text.slice(0, length));
   }
@@ -58,20 +70,24 @@ export default class Reference {
   /** What was half typed is an edit now, unless the field refuses it. */
   commits(): void {
     const { draft } = this;
-    if (!draft) return;
     this.draft = undefined;
+    if (!draft || draft.text === draft.former) return;
     const field = fieldOf(draft.key, draft.member);
     if (draft.text.length > LONGEST_TEXT) {
       const place = `${draft.place}: ${field}`;
       this.refused.set(place, { text: draft.text, former: this.refused.get(place)?.former ?? draft.former });
       return;
     }
-    this.edits.set(field, draft.text);
+    // The app may have stored it already.
+    if (this.past.get(field)?.at(-1) !== draft.text)
+      this.edits.set(field, { text: draft.text, isApart: draft.isApart });
+    this.doubtful.delete(field);
+    this.hasEmptied ||= !draft.text;
     for (const place of ["row", "form"]) this.refused.delete(`${place}: ${field}`);
   }
 
-  opens(key: string): void {
-    this.opened = key;
+  opens(key: string, byPath = false): void {
+    this.opened = { key, byPath, isAwaited: byPath };
   }
 
   ticks(key: string, isTicked: boolean): void {
@@ -81,7 +97,17 @@ export default class Reference {
 
   // The app
 
+  /** A form that is only hidden keeps what it has refused. */
+  closes(isForGood: boolean): void {
+    if (this.draft?.place === "form") this.commits();
+    this.opened = undefined;
+    if (!isForGood) return;
+    this.shownLast = undefined;
+    for (const place of this.refused.keys()) if (place.startsWith("form")) this.refused.delete(place);
+  }
+
   discards(): void {
+    this.hasEmptied = false;
     this.edits.clear();
   }
 
@@ -111,6 +137,10 @@ export default class Reference {
     }
   }
 
+  hearsOfFailure(): void {
+    if (this.backend.sendsAtOnce) for (const field of this.edits.keys()) this.doubtful.add(field);
+  }
+
   /** The page may have changed the data. @returns What it means that the page hears of it. */
   takeWrites(records: Stored[]): () => void {
     const written: [field: string, text: string][] = [];
@@ -134,7 +164,7 @@ export default class Reference {
       if (!this.toDelete.has(key)) this.faults.push(`record ${key} was deleted, and not ticked`);
     this.takeStored(records);
     return () => {
-      for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
+      for (const [field, text] of written) if (this.edits.get(field)?.text === text) this.edits.delete(field);
       for (const key of deleted) {
         this.ticked.delete(key);
         for (const member of [0, 1]) this.edits.delete(fieldOf(key, member));
@@ -150,14 +180,23 @@ export default class Reference {
    */
   check(page: Shown[], { isUpToDate = false, isUnticking = false }): void {
     const rows = page.filter(({ place }) => place === "row").map(({ key }) => key);
+    this.rows = rows;
     const listed = this.listed();
     if (!rows.length && listed.length) this.faults.push("the table is empty");
-    if (isUpToDate && !`${listed}`.includes(`${rows}`)) this.faults.push(`the table shows ${rows}, not ${listed}`);
+    // Records whose texts are equal, which only emptied ones are, can stand in any order.
+    const ranksOf = (keys: string[]) =>
+      keys.map((key) => (this.order ? this.stored.get(key)?.texts[this.order.member] : key)).join();
+    if (isUpToDate && !this.backend.isTree && !ranksOf(listed).includes(ranksOf(rows)))
+      this.faults.push(`the table shows ${rows}, not ${listed}`);
 
+    const { opened } = this;
     const form = page.find(({ place }) => place === "form")?.key;
-    if (form !== this.opened && (form || this.stored.has(this.opened as string))) {
-      this.faults.push(`the form shows record ${form}, not ${this.opened}`);
+    if (opened && (form === opened.key || isUpToDate)) opened.isAwaited = false;
+    const isMissing = !form && opened && this.stored.has(opened.key) && (isUpToDate || !opened.byPath);
+    if (isMissing || (form && form !== opened?.key && !(opened?.isAwaited && form === this.shownLast))) {
+      this.faults.push(`the form shows record ${form}, not ${opened?.key}`);
     }
+    this.shownLast = form ?? this.shownLast;
 
     for (const { place, key, fields, isTicked } of page) {
       if (place === "row" && isTicked !== this.ticked.has(key) && !isUnticking) {
@@ -165,7 +204,7 @@ export default class Reference {
       }
       for (const [member, { value }] of fields.entries()) {
         // A refresh reads the rows, but perhaps not a record that has only been opened from them.
-        if (this.mayShow(place, key, member, value, isUpToDate && listed.includes(key))) continue;
+        if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.byPath))) continue;
         const field = fieldOf(key, member);
         this.faults.push(`${field} shows "${value}" in the ${place}; it ${this.originOf(value)}`);
       }
@@ -178,10 +217,13 @@ export default class Reference {
     const keys = [...this.edits.keys()].map((field) => field.split(" ").at(-1) as string);
     // An edit of a record that somebody else has deleted can only be discarded, and holds up all others.
     if (keys.some((key) => !this.stored.has(key))) return;
-    // One that the table does not list can wait for the record to be read again.
-    if (hasPendingChanges && !keys.every((key) => this.listed().includes(key))) return;
-    for (const [field, text] of this.edits) {
-      if (this.past.get(field)?.at(-1) !== text) this.faults.push(`"${text}" was never saved in ${field}`);
+    // One that the table does not show can wait for the record to be read again.
+    if (hasPendingChanges && !keys.every((key) => this.rows.includes(key))) return;
+    // The service takes no empty names, and of a save that contains one it takes nothing.
+    if (this.hasEmptied) return;
+    for (const [field, { text }] of this.edits) {
+      if (!this.doubtful.has(field) && this.past.get(field)?.at(-1) !== text)
+        this.faults.push(`"${text}" was never saved in ${field}`);
     }
   }
 
@@ -201,12 +243,21 @@ export default class Reference {
 
     const refused = this.refused.get(`${place}: ${field}`);
     if (text === refused?.text) return true;
+    // A record that the table shows twice may have the refused text in both rows.
+    const twin = { row: "repeated row", "repeated row": "row", form: undefined }[place];
+    if (text === this.refused.get(`${twin}: ${field}`)?.text) return true;
     this.refused.delete(`${place}: ${field}`);
     // A refused text stays until there is news of the field.
     if (text === refused?.former) return false;
     const edit = this.edits.get(field);
-    if (edit !== undefined) return text === edit;
+    if (edit?.isApart === this.isApart(place) && !this.doubtful.has(field)) return text === edit.text;
+    // What is on show here has yet to hear of the edit, or that it was turned down.
+    if ((edit || this.backend.sendsAtOnce) && !isUpToDate && this.typed.get(field)?.has(text)) return true;
     return isUpToDate ? text === past.at(-1) : past.includes(text);
+  }
+
+  private isApart(place: Place): boolean {
+    return place === "form" && !!this.opened?.byPath && !!this.backend.keepsPathsApart;
   }
 
   /** The keys that the table asks the service for. */

@@ -3,14 +3,14 @@ import Sorter from "vek/ui/model/Sorter";
 import { type BackendName, backends, ROOT } from "./backends";
 import clock from "./clock";
 import Network from "./Network";
-import Page, { type Place, type Shown } from "./Page";
+import Page, { type Control, type Place, type Shown } from "./Page";
 import Reference from "./Reference";
 import { type Arrangement, type PlainStep, type Step, tell } from "./steps";
 import user from "./user";
 
 export interface Scene {
   backend: BackendName;
-  control: "table" | "grid";
+  control: Control;
 }
 
 /** Long enough for an answer, and for what follows from it. */
@@ -36,13 +36,24 @@ export default class Walk {
     }
   }
 
-  private constructor(private readonly scene: Scene) {
+  private constructor(scene: Scene) {
     this.network = new Network(ROOT);
     const backend = backends[scene.backend]();
-    const reference = new Reference(backend.read());
+    const reference = new Reference(backend);
     this.backend = backend;
     this.reference = reference;
-    if (backend.service) this.network.connect(backend.service, () => reference.takeWrites(backend.read()));
+    if (backend.service) {
+      this.network.connect(backend.service, {
+        onCarriedOut: () => {
+          this.noteEntry();
+          return reference.takeWrites(backend.read());
+        },
+        onFailed: () => {
+          this.noteEntry();
+          reference.hearsOfFailure();
+        },
+      });
+    }
     this.page = new Page(backend, scene.control);
   }
 
@@ -82,7 +93,7 @@ export default class Walk {
 
   private look(isUpToDate = false): void {
     const { backend, page, reference } = this;
-    if (reference.draft && !this.isTypingAt(reference.draft)) reference.commits();
+    this.noteEntry();
     if (!backend.service) reference.takeWrites(backend.read())();
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {
@@ -100,10 +111,12 @@ export default class Walk {
         user.click(field);
         await clock.pass(5);
         if (!this.isTypingAt(step)) return;
-        if (reference.draft && !this.isTypingAt(reference.draft)) reference.commits();
+        this.noteEntry();
         (document.activeElement as HTMLInputElement).select();
         return this.type(step.text);
       }
+      case "scroll":
+        return page.scroll(step.row);
       case "type on":
         return this.type(step.text);
       case "press":
@@ -126,6 +139,16 @@ export default class Walk {
         user.click(opener);
         return reference.opens(step.key);
       }
+      case "open path": {
+        if (!backend.pathOf || !backend.read().some(({ key }) => key === step.key)) return;
+        page.openPath(backend.pathOf(step.key));
+        return reference.opens(step.key, true);
+      }
+      case "close form":
+        page.closeForm(step.isForGood);
+        return reference.closes(step.isForGood);
+      case "show column":
+        return page.showLastColumn(step.isVisible);
       case "sort":
         return this.arrange(step, () => page.binding.sort(new Sorter(backend.members[step.member], step.descending)));
       case "filter":
@@ -138,7 +161,7 @@ export default class Walk {
         return backend.save();
       case "reset":
         // What is on its way to the service cannot be called back.
-        if (network.isBusy) return;
+        if (network.isBusy || backend.sendsAtOnce) return;
         backend.reset();
         return reference.discards();
       case "delete ticked":
@@ -164,6 +187,12 @@ export default class Walk {
     }
   }
 
+  /** What is no longer being typed has been entered. */
+  private noteEntry(): void {
+    const { reference } = this;
+    if (reference.draft && !this.isTypingAt(reference.draft)) reference.commits();
+  }
+
   private arrange(step: Arrangement, change: () => void): void {
     try {
       change();
@@ -173,7 +202,7 @@ export default class Walk {
     }
     this.reference.arranges(step);
     // A grid's selection ends with a new order or filter, at the latest when the rows come.
-    this.isRearranging = this.scene.control === "grid";
+    this.isRearranging = this.page.isGrid;
   }
 
   private find(key: string, place: Place): Shown | undefined {
@@ -193,7 +222,8 @@ export default class Walk {
     const { draft } = reference;
     const member = shown.fields.indexOf(field);
     const former = field.value;
-    user.type(text);
+    if (text) user.type(text);
+    else user.erase();
     if (draft && !this.isTypingAt(draft)) {
       reference.faults.push(`"${text}" went into field ${member + 1} of record ${shown.key}`);
     }

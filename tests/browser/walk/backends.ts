@@ -23,11 +23,18 @@ export interface Stored {
 export interface Backend {
   model: Model;
   /** How a table binds its rows. */
-  rows: { path: string; key?: string };
+  rows: { path: string; key?: string; parameters?: object };
+  isTree?: boolean;
   /** The paths of the key and of the two texts of a record. */
   id: string;
   members: string[];
   service?: Service;
+  /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
+  sendsAtOnce?: boolean;
+  /** The record's own address, where it has one. */
+  pathOf?(key: string): string;
+  /** What is opened by path does not share its data with the table. */
+  keepsPathsApart?: boolean;
   read(): Stored[];
 
   // Somebody else
@@ -54,34 +61,53 @@ const START = ["k", "c", "r", "a", "m", "f"].map((letter, index) => ({
 }));
 
 /** A client's model. Whoever changes something has the app set all data anew, as an app does that polls a service. */
-function json(isKeyed: boolean): Backend {
-  const record = ({ key, texts: [name, note] }: Stored) => ({ id: key, name, note });
-  const model = new JSONModel({ rows: START.map(record) });
+function json({ isKeyed = true, isTree = false } = {}): Backend {
+  const record = ({ key, texts: [name, note] }: Stored): any => ({ id: key, name, note, below: [] });
+  const [first, second, third, ...others] = START.map(record);
+  const start = isTree ? [{ ...first, below: [second, third] }, ...others] : [first, second, third, ...others];
+  const model = new JSONModel({ rows: start });
   const rows = (): any[] => model.getProperty("/rows");
-  const setAnew = (changed: any[]) => model.setData({ rows: structuredClone(changed) });
+  const setAnew = (change: (copy: any[]) => any[]) => model.setData({ rows: change(structuredClone(rows())) });
   return {
     model,
-    rows: isKeyed ? { path: "/rows", key: "id" } : { path: "/rows" },
+    rows: {
+      path: "/rows",
+      ...(isKeyed && { key: "id" }),
+      ...(isTree && { parameters: { arrayNames: ["below"], numberOfExpandedLevels: 1 } }),
+    },
+    isTree,
     id: "id",
     members: ["name", "note"],
-    read: () => rows().map(({ id, name, note }) => ({ key: id, texts: [name, note] })),
+    read: () => withThoseBelow(rows()).map(({ id, name, note }) => ({ key: id, texts: [name, note] })),
     change: (key, member, text) =>
-      setAnew(rows().map((row) => (row.id === key ? { ...row, [["name", "note"][member]]: text } : row))),
-    insert: (key, texts) => setAnew([record({ key, texts }), ...rows()]),
-    remove: (key) => setAnew(rows().filter(({ id }) => id !== key)),
+      setAnew((copy) => {
+        withThoseBelow(copy).find(({ id }) => id === key)[["name", "note"][member]] = text;
+        return copy;
+      }),
+    insert: (key, texts) => setAnew((copy) => [record({ key, texts }), ...copy]),
+    remove: (key) => setAnew((copy) => without(copy, ({ id }) => id === key)),
     save() {},
     reset() {},
-    refresh: () => setAnew(rows().toReversed()),
+    refresh: () => setAnew((copy) => copy.reverse()),
     delete(contexts) {
       const gone = contexts.map((context) => context.getObject());
       model.setProperty(
         "/rows",
-        rows().filter((row) => !gone.includes(row)),
+        without(rows(), (row) => gone.includes(row)),
       );
     },
     hasPendingChanges: () => false,
   };
 }
+
+const withThoseBelow = (rows: any[]): any[] => rows.flatMap((row) => [row, ...row.below]);
+
+/** A record with others below it stays. */
+const without = (rows: any[], isGone: (row: any) => boolean): any[] =>
+  rows.filter((row) => {
+    row.below = row.below.filter((other: any) => !isGone(other));
+    return row.below.length || !isGone(row);
+  });
 
 function v2(): Backend {
   const shop: any = new Shop(ROOT);
@@ -91,6 +117,7 @@ function v2(): Backend {
   return {
     model,
     rows: { path: "/Products" },
+    pathOf: (key) => `/Products(${key})`,
     id: "ID",
     members: ["Name", "Currency"],
     service: new V2Service(shop, () => v2Metadata),
@@ -111,7 +138,7 @@ function v2(): Backend {
   };
 }
 
-function v4(): Backend {
+function v4(group: "edit" | "$auto"): Backend {
   const company: any = new Company();
   const employee = ({ key, texts: [Name, City] }: Stored) => {
     return { ID: key, Name, Age: 30, Address: { City, Zip: "1" }, TeamID: "T1", "@odata.etag": 'W/"0"' };
@@ -121,7 +148,7 @@ function v4(): Backend {
     serviceUrl: ROOT,
     synchronizationMode: "None",
     operationMode: "Server",
-    updateGroupId: "edit",
+    updateGroupId: group,
   });
   const attempt = async (action: () => unknown) => {
     try {
@@ -133,6 +160,9 @@ function v4(): Backend {
   return {
     model,
     rows: { path: "/EMPLOYEES" },
+    pathOf: (key) => `/EMPLOYEES('${key}')`,
+    keepsPathsApart: true,
+    sendsAtOnce: group === "$auto",
     id: "ID",
     members: ["Name", "Address/City"],
     service: new V4Service(company, () => v4Metadata),
@@ -146,8 +176,8 @@ function v4(): Backend {
       company.edit(`EMPLOYEES('${key}')`, member ? { Address: { City: text } } : { Name: text }),
     insert: (key, texts) => company.sets.EMPLOYEES.unshift(employee({ key, texts })),
     remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter(({ ID }: any) => ID !== key)),
-    save: () => void attempt(() => model.submitBatch("edit")),
-    reset: () => model.resetChanges("edit"),
+    save: () => void attempt(() => group === "edit" && model.submitBatch(group)),
+    reset: () => void attempt(() => group === "edit" && model.resetChanges(group)),
     refresh: () => void attempt(() => model.refresh()),
     delete: (contexts) => {
       for (const context of contexts) void attempt(() => context.delete("$auto"));
@@ -157,5 +187,12 @@ function v4(): Backend {
 }
 
 /** By the names that the command knows them by. */
-export const backends = { json: () => json(true), "json-unkeyed": () => json(false), v2, v4 };
+export const backends = {
+  json: () => json(),
+  "json-unkeyed": () => json({ isKeyed: false }),
+  "json-tree": () => json({ isTree: true }),
+  v2,
+  v4: () => v4("edit"),
+  "v4-auto": () => v4("$auto"),
+};
 export type BackendName = keyof typeof backends;

@@ -16,9 +16,13 @@ export type Step =
   | { do: "press"; key: "Tab" | "Enter" | "Escape" }
   | { do: "leave" }
   | { do: "tick" | "open"; key: string }
+  | { do: "scroll"; row: number }
   // The app
   | Arrangement
   | { do: "refresh" | "save" | "reset" | "delete ticked" }
+  | { do: "open path"; key: string }
+  | { do: "close form"; isForGood: boolean }
+  | { do: "show column"; isVisible: boolean }
   // Somebody else
   | { do: "change"; key: string; member: number; text: string }
   | { do: "insert"; key: string; texts: string[] }
@@ -35,12 +39,16 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => strin
   leave: () => "clicks beside the fields",
   tick: ({ key }) => `clicks the tick box of record ${key}`,
   open: ({ key }) => `opens record ${key} in the form`,
+  scroll: ({ row }) => `scrolls to row ${row + 1}, or asks for more`,
   sort: ({ member, descending }) => `the app sorts by field ${member + 1}, ${descending ? "descending" : "ascending"}`,
   filter: ({ above }) => (above ? `the app filters: keys above ${above}` : "the app takes the filter away"),
   refresh: () => "the app refreshes the model",
   save: () => "the app saves",
   reset: () => "the app discards the edits",
   "delete ticked": () => "the app deletes the ticked records",
+  "open path": ({ key }) => `the app opens record ${key} in the form, by its path`,
+  "close form": ({ isForGood }) => `the app ${isForGood ? "destroys" : "hides"} the form`,
+  "show column": ({ isVisible }) => `the app ${isVisible ? "shows" : "hides"} the table's last column`,
   change: ({ key, member, text }) => `somebody else writes "${text}" into field ${member + 1} of record ${key}`,
   insert: ({ key }) => `somebody else inserts record ${key} on top`,
   remove: ({ key }) => `somebody else deletes record ${key}`,
@@ -78,11 +86,13 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "type", place: pick(["row", "row", "form"]), ...field(), text: text() }),
     () => ({ do: "type", place: "row", ...field(), text: text() }),
     () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: `${text()}, much too long` }),
+    () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: "" }),
     () => ({ do: "type on", text: pick(LETTERS) }),
     () => ({ do: "press", key: pick(["Tab", "Enter", "Escape"]) }),
     () => ({ do: "leave" }),
     () => ({ do: "tick", key: pick(keys) }),
     () => ({ do: "open", key: pick(keys) }),
+    () => ({ do: "scroll", row: pick([0, 1, 2, 3]) }),
   ];
   const app: (() => Step)[] = [
     () => ({ do: "sort", member: pick([0, 1]), descending: pick([true, false]) }),
@@ -93,6 +103,9 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "save" }),
     () => ({ do: "reset" }),
     () => ({ do: "delete ticked" }),
+    () => ({ do: "open path", key: pick(keys) }),
+    () => ({ do: "close form", isForGood: pick([true, false]) }),
+    () => ({ do: "show column", isVisible: pick([true, false]) }),
   ];
   const others: (() => Step)[] = [
     () => ({ do: "change", ...field(), text: text() }),

@@ -39,10 +39,15 @@ const user = {
     for (const letter of text) if (user.press(letter)) insert(letter);
   },
 
+  /** Deletes what is selected. */
+  erase(): void {
+    if (user.press("Delete")) insert("");
+  },
+
   /** @returns Whether the browser does what the key does by itself. */
   press(key: string): boolean {
     const target = document.activeElement ?? document.body;
-    const keyCode = { Enter: 13, Escape: 27, Tab: 9 }[key] ?? key.toUpperCase().charCodeAt(0);
+    const keyCode = { Delete: 46, Enter: 13, Escape: 27, Tab: 9 }[key] ?? key.toUpperCase().charCodeAt(0);
     const settings = { key, keyCode, which: keyCode, bubbles: true, cancelable: true, composed: true };
     const goesOn = target.dispatchEvent(new KeyboardEvent("keydown", settings));
     if (goesOn && key === "Tab") tabOn();
@@ -56,9 +61,8 @@ function insert(letter: string): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLInputElement) || field.readOnly || field.disabled) return;
   field.setRangeText(letter, field.selectionStart ?? 0, field.selectionEnd ?? 0, "end");
-  field.dispatchEvent(
-    new InputEvent("input", { bubbles: true, composed: true, inputType: "insertText", data: letter }),
-  );
+  const inputType = letter ? "insertText" : "deleteContentForward";
+  field.dispatchEvent(new InputEvent("input", { bubbles: true, composed: true, inputType, data: letter || null }));
 }
 
 function tabOn(): void {

@@ -11,12 +11,17 @@ declare module "vitest" {
   }
 }
 
-const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 30 };
+const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 20 };
 const names = (Object.keys(backends) as BackendName[]).filter((name) => name.startsWith(model));
-const scenes = names.flatMap((backend): Scene[] => [
-  { backend, control: "table" },
-  { backend, control: "grid" },
-]);
+const scenes = names.flatMap((backend): Scene[] =>
+  backend === "json-tree"
+    ? [{ backend, control: "tree" }]
+    : [
+        { backend, control: "table" },
+        { backend, control: "growing table" },
+        { backend, control: "grid" },
+      ],
+);
 
 for (const scene of scenes) {
   test(`what is typed, ticked and opened in a ${scene.control} over ${scene.backend} stays with its record`, async () => {
