@@ -66,6 +66,22 @@ test.each<[string, (button: Button) => Promise<void>]>([
   }
 });
 
+test("the second click of a double click that opens a dialog presses nothing in it", async () => {
+  const deletions: string[] = [];
+  const sure = new Button({ text: "Delete", press: () => deletions.push("deleted") });
+  const dialog: Dialog = own(new Dialog({ content: [sure] }));
+  const opener = show(new Button({ text: "Delete …", press: () => dialog.open() }));
+  opener.$().css({ position: "fixed", inset: 0, width: "100vw", height: "100vh" });
+  await opened(dialog);
+  const { x, y, width, height } = sure.$()[0].getBoundingClientRect();
+  await Promise.all([told(dialog, "afterClose"), dialog.close()]);
+  const position = { x: x + width / 2, y: y + height / 2 };
+  await userEvent.dblClick(opener.$()[0], { position, force: true });
+  expect([dialog.isOpen(), deletions]).toEqual([true, []]);
+  await userEvent.click(sure.$()[0]);
+  expect(deletions).toEqual(["deleted"]);
+});
+
 test("an Escape that a field has used leaves the dialog open", async () => {
   const dialog = own(new Dialog({ content: [new Input()] }));
   await opened(dialog);
