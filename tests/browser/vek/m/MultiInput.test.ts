@@ -87,6 +87,20 @@ describe("a multi input", () => {
     expect(field.getValue()).toBe("now!");
   });
 
+  test("gives no record a token that its validator has made for another", async () => {
+    const tokens = { path: "tags", template: new Token({ text: "{}" }), templateShareable: false };
+    const field = show(new MultiInput({ tokens, models: new JSONModel([{ tags: ["a"] }, { tags: ["b"] }]) }));
+    field.bindElement("/0");
+    const late = new Token({ text: "LATE" });
+    let answer = (_token: Token) => {};
+    field.addValidator(() => new Promise((resolve) => (answer = resolve)));
+    await userEvent.type(inputOf(field), "late{Enter}");
+    field.bindElement("/1");
+    answer(late);
+    await expect.poll(() => late.bIsDestroyed).toBe(true);
+    expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["b", ""]);
+  });
+
   test("makes one token of each new pasted line, unless that is prevented", async () => {
     const field = show(new MultiInput({ tokens: tokensOf("a"), maxTokens: 3 }));
     const updates = updatesOf(field);

@@ -1,10 +1,11 @@
+import drafts from "vek/ui/base/drafts";
 import type { VekEvent } from "vek/ui/base/Event";
 import Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
 import type MultiInput from "../MultiInput";
 import Token from "../Token";
-import type { Proposal } from "../tokenizer/tokenValidation";
+import type { Validation } from "../tokenizer/tokenValidation";
 
 type Suggestion = Item | ColumnListItem;
 
@@ -116,16 +117,17 @@ export default class TokenEntry {
   }
 
   /** What a row stands for is up to the validators; without any, it is the row's text. */
-  private propose(text: string, suggestion?: Suggestion): Proposal {
+  private propose(text: string, suggestion?: Suggestion): Validation {
+    const isAwaited = drafts.remember(this.field);
     if (suggestion instanceof Item) {
       const token = new Token().setKey(suggestion.getKey()).setText(suggestion.getText());
-      return { text, token, suggestionObject: suggestion };
+      return { text, token, suggestionObject: suggestion, isAwaited };
     }
     const takesRowText = suggestion && this.field._tokenizer._aValidators.length === 0;
-    return { text: takesRowText ? this.textOf(suggestion) : text, suggestionObject: suggestion };
+    return { text: takesRowText ? this.textOf(suggestion) : text, suggestionObject: suggestion, isAwaited };
   }
 
-  private add(proposal: Proposal): void {
+  private add(proposal: Validation): void {
     const { field } = this;
     const shown = field.getValue();
     let isLate = false;
@@ -136,7 +138,8 @@ export default class TokenEntry {
       // What the user has typed while a validator was at work stays.
       const { suggestionObject } = proposal;
       const texts = [shown, suggestionObject && this.textOf(suggestionObject as Suggestion)];
-      if (isAdded && (!isLate || texts.includes(field.getValue()))) {
+      const isOver = isAdded || proposal.isAwaited?.() === false;
+      if (isOver && (!isLate || texts.includes(field.getValue()))) {
         field.setValue("")._oSuggestions.popup.field?.setValue("");
         field._oTokenDialog.showTokens();
       }

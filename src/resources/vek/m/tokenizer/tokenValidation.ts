@@ -13,6 +13,8 @@ export interface Proposal {
 }
 
 export interface Validation extends Proposal {
+  /** Whether a late token still has its place here. The field may show another record by then. */
+  isAwaited?(): boolean;
   validationCallback?(isValid: boolean): void;
 }
 
@@ -79,7 +81,13 @@ function runValidators([validator, ...others]: Validator[], proposal: Proposal):
   return verdict instanceof Promise ? verdict.then(goOn) : goOn(verdict);
 }
 
-function accept(tokenizer: Tokenizer, token: Token | null, { validationCallback }: Validation): void {
+function accept(tokenizer: Tokenizer, token: Token | null, { isAwaited, validationCallback }: Validation): void {
+  if (isAwaited?.() === false) {
+    log.warning(`"${token?.getText() ?? ""}" came too late: another record is shown`, undefined, String(tokenizer));
+    token?.destroy();
+    validationCallback?.(false);
+    return;
+  }
   const isAdded = token !== null && tokenizer._addUserTokens([token]).length > 0;
   if (!tokenizer.bIsDestroyed) validationCallback?.(isAdded);
 }

@@ -217,7 +217,7 @@ function recordOf(context: MaybeContext): unknown {
 
 function textsOf(typing: Typing): BoundText[] {
   return [...typing.aTextSettings, ...(typing.aEntrySettings ?? [])].flatMap((name) => {
-    const info: StoredBindingInfo | undefined = typing._mBindingInfos?.[name];
+    const info = typing.getBindingInfo(name) as StoredBindingInfo | undefined;
     if (!info?.binding) return [];
     const parts: Binding[] | undefined = info.binding.getBindings?.();
     return (info.parts ?? [info]).map(({ model }, index) => ({ binding: parts?.[index] ?? info.binding, model }));
