@@ -85,12 +85,9 @@ export default class RowSlots {
     });
   }
 
-  /** What was typed goes to its record, unless another one has taken that place, or another model. */
+  /** What was typed goes to its record, unless the table has got another model. */
   private retire(row: Row): void {
-    const { table } = this;
-    const entry = row._oEntry;
-    const hasSameModel = entry && entry.context.getModel() === row.getModel(row._sModelName);
-    if (hasSameModel && table._oSource.recordOf(entry.context) === entry.record) table._oFocus.leaveControl();
+    if (row._oEntry?.context.getModel() === row.getModel(row._sModelName)) this.table._oFocus.leaveControl();
     row.destroy(true);
   }
 
