@@ -222,7 +222,7 @@ export default class Reference {
     // The service takes no empty names, and of a save that contains one it takes nothing.
     if (this.hasEmptied) return;
     for (const [field, { text }] of this.edits) {
-      if (!this.doubtful.has(field) && this.past.get(field)?.at(-1) !== text)
+      if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);
     }
   }
@@ -250,7 +250,11 @@ export default class Reference {
     // A refused text stays until there is news of the field.
     if (text === refused?.former) return false;
     const edit = this.edits.get(field);
-    if (edit?.isApart === this.isApart(place) && !this.doubtful.has(field)) return text === edit.text;
+    if (edit?.isApart === this.isApart(place) && !this.doubtful.has(field)) {
+      // One that was stored, though the answer was lost, may have been read since, and what others have made of it.
+      const isReplaced = past.includes(edit.text) && past.lastIndexOf(text) > past.lastIndexOf(edit.text);
+      return text === edit.text || isReplaced;
+    }
     // What is on show here has yet to hear of the edit, or that it was turned down.
     if ((edit || this.backend.sendsAtOnce) && !isUpToDate && this.typed.get(field)?.has(text)) return true;
     return isUpToDate ? text === past.at(-1) : past.includes(text);

@@ -23,6 +23,8 @@ export default class Walk {
   private readonly network;
   private readonly page;
   private isRearranging = false;
+  /** An order or filter that the service could not be asked for comes with the next refresh. */
+  private isArrangementLost = false;
 
   /** Takes the steps, until the page does something that nobody could trust in. @returns What that is. */
   static async take(scene: Scene, steps: Step[]): Promise<string | undefined> {
@@ -50,6 +52,7 @@ export default class Walk {
         },
         onFailed: () => {
           this.noteEntry();
+          this.isArrangementLost ||= this.isRearranging;
           reference.hearsOfFailure();
         },
       });
@@ -98,7 +101,7 @@ export default class Walk {
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {
       reference.keepsTicks(new Set(page.selectedContexts.map((context) => context.getProperty(backend.id).toString())));
-      this.isRearranging = false;
+      this.isRearranging = this.isArrangementLost;
     }
   }
 
@@ -156,6 +159,7 @@ export default class Walk {
           page.binding.filter(step.above ? [new Filter(backend.id, "GT", step.above)] : []),
         );
       case "refresh":
+        this.isArrangementLost = false;
         return backend.refresh();
       case "save":
         return backend.save();
