@@ -15,6 +15,8 @@ export function startService(kind: string) {
     requests: (): Promise<unknown[]> => call("requests"),
     /** The next request that contains the text is carried out, but its answer waits for `release`. */
     hold: (text: string) => call("hold", text),
+    /** The next request that contains the text arrives only after `release`. */
+    delay: (text: string) => call("delay", text),
     release: () => call("release"),
   };
 }

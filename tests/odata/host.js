@@ -56,19 +56,19 @@ class Instance {
   }
 
   async answer(request) {
-    const answer = this.#service.handle(request);
     const hold = this.#hold;
-    if (hold && !hold.isUsed && `${request.url} ${request.body}`.includes(hold.text)) {
-      hold.isUsed = true;
-      await hold.released;
-    }
+    const isMeant = hold && !hold.isUsed && `${request.url} ${request.body}`.includes(hold.text);
+    if (isMeant) hold.isUsed = true;
+    if (isMeant && hold.isOnItsWay) await hold.released;
+    const answer = this.#service.handle(request);
+    if (isMeant) await hold.released;
     return answer;
   }
 
   steer(command, args) {
     let result;
-    if (command === "hold") {
-      this.#hold = { text: args[0] };
+    if (command === "hold" || command === "delay") {
+      this.#hold = { text: args[0], isOnItsWay: command === "delay" };
       this.#hold.released = new Promise((release) => Object.assign(this.#hold, { release }));
     } else if (command === "release" || command === "end") {
       this.#hold?.release();

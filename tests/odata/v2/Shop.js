@@ -1,4 +1,4 @@
-// The data side of the V2 service: entities with ETags, query options, functions.
+// The data side of the V2 service: entities with ETags (all but the categories), query options, functions.
 import { Refusal } from "../../../server/odata/Refusal.js";
 
 const TYPES = { Products: "shop.Product", Suppliers: "shop.Supplier", Categories: "shop.Category" };
@@ -64,8 +64,11 @@ export class Shop {
       found.push(entity);
       return { status: 201, data: this.#show(set, entity) };
     }
-    if (ifMatch !== etagOf(found)) throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
-    if (method !== "DELETE") return { status: 204, headers: { ETag: etagOf(this.edit(path, payload)) } };
+    if (ifMatch !== etagOf(found, set)) throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
+    if (method !== "DELETE") {
+      const ETag = etagOf(this.edit(path, payload), set);
+      return { status: 204, headers: ETag && { ETag } };
+    }
     this.sets[set] = this.sets[set].filter((entity) => entity !== found);
     return { status: 204 };
   }
@@ -100,11 +103,11 @@ export class Shop {
       else members[name] = this.#show(target, related);
     }
     const selected = Object.entries(members).filter(([name]) => $select?.split(",").includes(name) ?? true);
-    return { __metadata: { uri, type: TYPES[set], etag: etagOf(entity) }, ...Object.fromEntries(selected) };
+    return { __metadata: { uri, type: TYPES[set], etag: etagOf(entity, set) }, ...Object.fromEntries(selected) };
   }
 }
 
-const etagOf = ({ version = 0 }) => `W/"${version}"`;
+const etagOf = ({ version = 0 }, set) => (set === "Categories" ? undefined : `W/"${version}"`);
 const literal = (text) => (text.startsWith("'") ? text.slice(1, -1).replaceAll("''", "'") : Number(text));
 
 /** Knows comparisons joined by "and", of which each may list alternatives. */

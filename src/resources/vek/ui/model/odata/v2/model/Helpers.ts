@@ -59,7 +59,7 @@ export default class Helpers {
     this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering);
     this.operations = new Operations(model, endpoint, this.store, this.queue);
 
-    const editTurns = new EditTurns(endpoint, () => this.queue.listChanges());
+    const editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
     const conflicts = new Conflicts(model, (key) => this.outcomes.removed(key));
     this.changes = new PendingChanges(
       model,

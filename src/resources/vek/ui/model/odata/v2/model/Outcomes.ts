@@ -49,6 +49,7 @@ export default class Outcomes {
         this.reportNoData(request, response);
         return false;
       }
+      request._isStored = true;
       if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
       const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
       if (data && typeof data === "object" && !response._imported) {

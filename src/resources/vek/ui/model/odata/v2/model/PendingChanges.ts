@@ -6,6 +6,7 @@ import type { Handle } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
+import Creations from "./Creations";
 import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
@@ -30,6 +31,7 @@ export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
   private readonly lateEdits = new LateEdits();
+  private readonly creations = new Creations();
 
   constructor(
     private readonly model: ODataModel,
@@ -139,22 +141,25 @@ export default class PendingChanges {
     };
 
     const ready: Promise<unknown> = earlier.length ? Promise.all(earlier) : model.oMetadata.loaded();
-    const completed = ready.then(() => {
+    const completed = ready.then(async () => {
+      const underWay: string[] = [];
       // A change that has failed before has lost its place, and is older than all that has been queued since.
       const retried = new Set<string>();
       for (const [key, change] of Object.entries(pending)) {
         const { groupId } = groups.of(key);
         if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
+        if (this.isBeingCreated(key)) underWay.push(key);
         if (!queue.holds(key, groupId)) retried.add(key);
         this.enqueue(key, model._processChange(key, change, method));
       }
       queue.putFirst(retried);
       handles = [queue.send(queue.deferred, wanted, parameters.success, parameters.error)].flat();
       if (isAborted) abort();
-      if (!handles.length) {
-        parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
-      }
-      return Promise.all(handles.map((handle) => handle.completed));
+      await Promise.all(handles.map((handle) => handle.completed));
+      if (handles.length) return;
+      const failure = await this.creations.failureOf(underWay);
+      if (failure) parameters.error?.(failure);
+      else parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
     });
     return { abort, completed };
   }
@@ -251,11 +256,17 @@ export default class PendingChanges {
 
   private enqueue(key: string, request: Request): void {
     const { groupId, changeSetId } = this.groups.of(key);
+    // What is edited meanwhile follows under the new key.
+    if (this.isBeingCreated(key)) return;
     const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    // A draft that is on its way would be created twice. What is edited meanwhile follows under its new key.
-    if (created && !created.functionImport && this.model.isLaundering(`/${key}`)) return;
-    const queues = this.queue.queuesOf(groupId);
-    this.queue.push(queues, groupId, changeSetId, { ...request, key }, created?.success, created?.error);
+    const { success, error } = created && !this.queue.holds(key, groupId) ? this.creations.follow(key, created) : {};
+    this.queue.push(this.queue.queuesOf(groupId), groupId, changeSetId, { ...request, key }, success, error);
+  }
+
+  /** A draft that is on its way would be created twice. */
+  private isBeingCreated(key: string): boolean {
+    const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
+    return !!created && !created.functionImport && this.model.isLaundering(`/${key}`);
   }
 }
 

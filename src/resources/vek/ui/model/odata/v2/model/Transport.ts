@@ -61,6 +61,12 @@ export default class Transport {
     };
     const send = async () => {
       if (earlierEdits.length) await Promise.all(earlierEdits);
+      if (earlierEdits.length && !this.editTurns.dropStored(request)) {
+        const data = request.data.__batchRequests && { __batchResponses: [] };
+        requestEvents.fireSent(model, request);
+        succeed(data, { data, statusCode: 204, statusText: "No Content", headers: {} });
+        return;
+      }
       await token.attachTo(request);
       this.endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);

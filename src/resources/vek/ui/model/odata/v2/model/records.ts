@@ -72,6 +72,8 @@ export interface Request extends ODataRequest {
   /** Its place in the order in which requests have left. */
   _iTurn?: number;
   _aborted?: boolean;
+  /** The service has carried it out. */
+  _isStored?: boolean;
   _handle?: SharedHandle;
 }
 

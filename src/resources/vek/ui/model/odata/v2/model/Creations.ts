@@ -1,0 +1,37 @@
+import type { RequestError } from "../../client/records";
+import type { Creation } from "./records";
+
+type Callbacks = Pick<Creation, "success" | "error">;
+
+/** New entities that have yet to be created. None is sent twice, so a save that finds them under way ends as they do. */
+export default class Creations {
+  /** By temporary key: the failure, or nothing. */
+  private readonly ends = new Map<string, Promise<RequestError | undefined>>();
+
+  /** Gives the callbacks for the request. */
+  follow(key: string, { success, error }: Callbacks): Callbacks {
+    let end!: (failure?: RequestError) => void;
+    const ended = new Promise<RequestError | undefined>((resolve) => {
+      end = resolve;
+    });
+    this.ends.set(key, ended);
+    return {
+      success: (data, response) => {
+        this.ends.delete(key);
+        end();
+        success?.(data, response);
+      },
+      error: (failure) => {
+        this.ends.delete(key);
+        end(failure);
+        error?.(failure);
+      },
+    };
+  }
+
+  /** Once all of them have ended: the first failure. */
+  async failureOf(keys: string[]): Promise<RequestError | undefined> {
+    const failures = await Promise.all(keys.map((key) => this.ends.get(key)));
+    return failures.find((failure) => !!failure);
+  }
+}
