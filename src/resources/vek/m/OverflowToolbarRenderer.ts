@@ -5,6 +5,11 @@ import type OverflowToolbar from "./OverflowToolbar";
 import ToolbarRenderer from "./ToolbarRenderer";
 
 export default Renderer.extend(ToolbarRenderer, {
+  decorateRootElement(output: RenderManager, toolbar: OverflowToolbar): void {
+    ToolbarRenderer.decorateRootElement.call(this, output, toolbar);
+    output.addClass("vekMOTB");
+  },
+
   renderBarContent(output: RenderManager, toolbar: OverflowToolbar): void {
     ToolbarRenderer.renderBarContent.call(this, output, toolbar);
     if (toolbar._bOverflowButtonNeeded) this.renderOverflowButton(output, toolbar);

@@ -87,6 +87,7 @@ const toolbarClass = defineClass("vek.m.Toolbar").extends(
 
     _fitChild(child: Control): void {
       shrinking.checkShrinkable(child);
+      child.toggleStyleClass(shrinking.fillClass, shrinking.fillsRow(child));
       const data = child.getLayoutData();
       if (data instanceof ToolbarLayoutData) data.applyTo(child);
     },

@@ -2,6 +2,7 @@ import Bar from "vek/m/Bar";
 import Button from "vek/m/Button";
 import FlexItemData from "vek/m/FlexItemData";
 import HBox from "vek/m/HBox";
+import Input from "vek/m/Input";
 import OverflowToolbar from "vek/m/OverflowToolbar";
 import OverflowToolbarLayoutData from "vek/m/OverflowToolbarLayoutData";
 import Page from "vek/m/Page";
@@ -55,6 +56,22 @@ test("in a short toolbar only texts and shrinkable children give way, also after
   elastic.setType("Accept");
   draw();
   expect([text, fixed, elastic].map(widthOf)).toEqual([0, 100, 70]);
+});
+
+test.each([Toolbar, OverflowToolbar])("a field in a toolbar takes the room that its neighbours leave", (Row) => {
+  const title = new Text({ text: "Orders" });
+  const button = new Button({ text: "New" });
+  const fields = [new SearchField(), new Input(), new Input({ width: "100%" })];
+  const row = show(new Row({ width: "400px", content: [title, button] }));
+  const widths = [title, button].map(widthOf);
+  for (const field of fields) {
+    row.insertContent(field, 1);
+    draw();
+    expect([title, button].map(widthOf)).toEqual(widths);
+    expect(widthOf(field)).toBeGreaterThan(200);
+    expect(row.getDomRef()?.scrollWidth).toBe(400);
+    field.destroy();
+  }
 });
 
 test("the script layout shares what is left among shrinkable children, but keeps their least widths", () => {

@@ -51,6 +51,7 @@ const pixels = (length: string) => Number.parseFloat(length) || 0;
 
 /** Whether the child is meant to take whatever room there is. */
 function isElastic(child: Control): boolean {
+  if (shrinking.fillsRow(child)) return true;
   const width = shrinking.getOrigWidth(child.getId());
   const data = child.getLayoutData();
   if (!shrinking.isRelativeWidth(width)) return false;

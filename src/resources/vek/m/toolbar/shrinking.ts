@@ -3,9 +3,19 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ToolbarLayoutData from "../ToolbarLayoutData";
 import ToolbarSpacer from "../ToolbarSpacer";
 
+/** Fields that are as wide as their place unless they are told otherwise. */
+const FULL_FIELDS = ".vekMSF, .vekMInputBase, .vekMStepInput, .vekUiCompSmartField";
+
 /** Decides which children of a toolbar give way when the row is too long. */
 const shrinking = {
   shrinkClass: "vekMTBShrinkItem",
+  fillClass: "vekMTBFillItem",
+
+  /** Whether the child is as wide as its place, which in a row is the room that the others leave. */
+  fillsRow(control: Control): boolean {
+    const width = shrinking.getOrigWidth(control.getId());
+    return width === "100%" || (!width && control.$().is(FULL_FIELDS));
+  },
 
   isRelativeWidth: (width: string): boolean => /^([-+]?\d+%|auto|inherit|)$/i.test(width),
 
