@@ -13,6 +13,9 @@ test.each([
     true,
     "sf 17.4, iOS 17.4, tablet",
   ],
+  [`(Macintosh; Intel Mac OS X 10_15_7) ${WEBKIT}`, true, "sf -1, iOS -1, tablet"],
+  [`(Macintosh; Intel Mac OS X 10_15_7) ${WEBKIT} Version/18.2 Safari/605.1.15`, true, "sf 18.2, iOS 18.2, tablet"],
+  [`(Macintosh; Intel Mac OS X 10_15_7) ${WEBKIT} Version/18.2 Safari/605.1.15`, false, "sf 18.2, mac -1, desktop"],
   [`(Linux; Android 14; K) ${WEBKIT} Chrome/120.0.0.0 Mobile Safari/537.36`, true, "cr 120, Android 14, phone"],
   [`(Linux; Android 14; K) ${WEBKIT} Chrome/120.0.0.0 Safari/537.36`, true, "cr 120, Android 14, tablet"],
   ["(Linux; U; Android 4.1; de) AppleWebKit/534.30 Version/4.0 Safari/534.30", true, "an 4, Android 4.1, phone"],
@@ -25,7 +28,7 @@ test.each([
 ])("%s", (details, touch, expected) => {
   const userAgent = `Mozilla/5.0 ${details}`;
   const browser = detectBrowser(userAgent, { standalone: true });
-  const os = detectOs(userAgent);
+  const os = detectOs(userAgent, touch ? 5 : 0);
   const system = detectSystem({ userAgent, browser, os, touch, screen: { width: 720, height: 1280, pixelRatio: 2 } });
   const kinds = Object.values(system.SYSTEMTYPE).filter((kind) => system[kind]);
   expect(`${browser.name} ${browser.version}, ${os.name} ${os.version}, ${kinds.join(" ")}`).toBe(expected);

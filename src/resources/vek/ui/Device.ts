@@ -6,8 +6,8 @@ import Viewport from "./device/Viewport";
 
 export type { MediaRange } from "./device/media";
 
-const { userAgent, standalone } = navigator as Navigator & BrowserHints;
-const os = detectOs(userAgent);
+const { userAgent, standalone, maxTouchPoints } = navigator as Navigator & BrowserHints;
+const os = detectOs(userAgent, maxTouchPoints);
 const browser = detectBrowser(userAgent, { standalone, documentMode: (document as BrowserHints).documentMode });
 
 const support = {

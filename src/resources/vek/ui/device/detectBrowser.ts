@@ -76,7 +76,11 @@ function findWebKit(userAgent: string, { standalone }: BrowserHints): Found {
     return { ...named(BROWSER.SAFARI, safari[2]), fullscreen: false, webview: false, phantomJS };
   }
 
-  if (/iPhone|iPad|iPod/.test(userAgent) && !/CriOS|FxiOS/.test(userAgent) && typeof standalone === "boolean") {
+  if (
+    /iPhone|iPad|iPod|Macintosh/.test(userAgent) &&
+    !/CriOS|FxiOS/.test(userAgent) &&
+    typeof standalone === "boolean"
+  ) {
     return { name: BROWSER.SAFARI, fullscreen: standalone, webview: !standalone };
   }
   return {};

@@ -27,10 +27,15 @@ const PATTERNS: [keyof typeof OS, RegExp][] = [
   ["LINUX", /Linux|CrOS/],
 ];
 
+/** The version of macOS that it names is none of its own; that of its browser is, where it is named. */
+const IPAD: (typeof PATTERNS)[number] = ["IOS", /Macintosh(?:.*Version\/([\d.]+))?/];
+
 const WINDOWS_BY_KERNEL: Record<string, string> = { "6.1": "7", "6.2": "8", "6.3": "8.1", "10.0": "10" };
 
-function detectOs(userAgent: string): Os {
-  for (const [key, pattern] of PATTERNS) {
+/** @param touchPoints How many fingers the screen tells apart: iPads name a Macintosh, which has no such screen. */
+function detectOs(userAgent: string, touchPoints = 0): Os {
+  const isIPad = touchPoints > 1 && userAgent.includes("Macintosh");
+  for (const [key, pattern] of isIPad ? [IPAD] : PATTERNS) {
     const match = pattern.exec(userAgent);
     if (!match) continue;
     const versionStr = (key === "WINDOWS" ? WINDOWS_BY_KERNEL[match[1]] : match[1]?.replaceAll("_", ".")) ?? "";

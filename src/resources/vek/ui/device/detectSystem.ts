@@ -32,7 +32,7 @@ function detectSystem(hardware: Hardware): System {
 }
 
 function hasTabletSize({ userAgent, os, browser, touch, screen }: Hardware): boolean {
-  if (os.ios) return /ipad/i.test(userAgent);
+  if (os.ios) return !/iPhone|iPod/i.test(userAgent);
   if (!touch) {
     if (browser.msie && userAgent.includes("Touch")) return true;
     return Boolean(os.android) && !/android.*mobile/i.test(userAgent);
