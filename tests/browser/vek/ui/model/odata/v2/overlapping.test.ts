@@ -81,3 +81,18 @@ test("an amount that changes during its save takes its unit along again", async 
   await Promise.all([one, submit(), service.release()]);
   expect((await requests()).flat(2).at(-1)).toBe('MERGE Products(1) {"Price":"3.00","Currency":"EUR"}');
 });
+
+test("a value that is taken back during a save whose answer is lost is taken back at the service, too", async () => {
+  const { model, read, service, submit } = connect();
+  await read("/Categories(1)");
+  await service.call("rig", "MERGE", REFUSED);
+  await service.hold("MERGE");
+  model.setProperty("/Categories(1)/Name", "A");
+  const one = submit();
+  await next(model, "requestSent");
+  model.setProperty("/Categories(1)/Name", "A1");
+  await service.call("edit", "Categories(1)", { Name: "A" });
+  await Promise.all([one, service.release()]);
+  await submit();
+  expect([model.hasPendingChanges(), (await service.call("stored", "Categories"))[1].Name]).toEqual([false, "A1"]);
+});

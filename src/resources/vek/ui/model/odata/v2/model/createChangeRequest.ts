@@ -27,7 +27,7 @@ export default function createChangeRequest(
   const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata });
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
   for (const name of model.oMetadata._getNavigationPropertyNames(type)) delete payload[name];
-  if (isMerge && stored) keepChanged(model, key, payload, stored);
+  if (isMerge && stored) keepChanged(model, key, payload, stored, change);
 
   const isCall = created?.functionImport;
   const query = isCall ? model._createFunctionImportParameters(created.key, method, payload) : created?.urlParameters;
@@ -45,10 +45,14 @@ export default function createChangeRequest(
   return request;
 }
 
-/** A value that is being sent may be about to change, so it counts as changed. An amount travels with its unit. */
-function keepChanged(model: ODataModel, key: string, payload: Entity, stored: Entity): void {
+/**
+ * A value that is being sent may be about to change, so it counts as changed. So does one that was taken back during a
+ * save that failed, for the service may have carried that out. An amount travels with its unit.
+ */
+function keepChanged(model: ODataModel, key: string, payload: Entity, stored: Entity, change: Entity): void {
   for (const name of membersOf(payload)) {
-    if (script.equal(payload[name], stored[name]) && !model.isLaundering(`/${key}/${name}`)) delete payload[name];
+    const isChanged = name in change || model.isLaundering(`/${key}/${name}`);
+    if (!isChanged && script.equal(payload[name], stored[name])) delete payload[name];
   }
   for (const name of membersOf(payload)) {
     const unit: string | undefined = model.getProperty(`/${key}/${name}/#@vek:unit`);
