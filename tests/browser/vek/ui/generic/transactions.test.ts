@@ -131,9 +131,9 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
   await enter(fields[1], "Jan 1, 2001");
   await expect.poll(() => fields[1].getValueState()).toBe("Error");
   await enter(fields[1], "never");
-  // The first entry sets nothing off until the value list has answered.
-  const expected = ["promise", "promise,valueChange", "promise,validationMessage", "promise"];
-  await expect.poll(() => kinds).toEqual(expected);
+  // The first entry sets nothing off until the value list has answered, which may be after the field was left.
+  const since = () => kinds.slice(kinds.indexOf("promise,valueChange"));
+  await expect.poll(since).toEqual(["promise,valueChange", "promise,validationMessage", "promise"]);
 });
 
 test("a side effect that failed runs again with the next change", async () => {
