@@ -59,6 +59,10 @@ test("the growing app refuses a wrong entry, speaks German and shows a service's
   await page.getByRole("textbox", { name: "Pallets" }).fill("99");
   await page.getByRole("button", { name: "Send" }).click();
   await page.getByText("Enter a number of at most 40.").waitFor();
+  await page.getByRole("button", { name: "Close" }).click();
+  await page.getByRole("button", { name: "Discard refused entries" }).click();
+  await page.getByRole("button", { name: "Send" }).click();
+  await page.getByText("Sent", { exact: true }).waitFor();
 
   await page.goto(new URL("?vek-ui-language=de#/sales/South", page.url()).href);
   await page.getByText("Verkauf", { exact: true }).waitFor();

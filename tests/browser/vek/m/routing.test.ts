@@ -2,7 +2,8 @@ import NavContainer from "vek/m/NavContainer";
 import Router from "vek/m/routing/Router";
 import SplitContainer from "vek/m/SplitContainer";
 import XMLView from "vek/ui/core/mvc/XMLView";
-import { describe, expect, test } from "vitest";
+import log from "vek.util.log";
+import { describe, expect, test, vi } from "vitest";
 import { own, show } from "../../show";
 
 function createRouter(
@@ -20,7 +21,8 @@ function createRouter(
       Object.fromEntries(named),
     ),
   );
-  for (const name of Object.keys(targets)) {
+  for (const [name, { viewName }] of named as [string, { viewName: string }][]) {
+    if (viewName !== name) continue;
     router.getViews().setView(name, new XMLView(name, { viewContent: '<View xmlns="vek.ui.core.mvc"/>' }));
   }
   return (hash: string) => new Promise((resolve) => router.attachEventOnce("routePatternMatched", resolve).parse(hash));
@@ -67,4 +69,21 @@ describe.each([false, true])("async: %s", (async) => {
     await go("master");
     await expect.poll(shown).toEqual(["master", "detail"]);
   });
+});
+
+test("a page that can't be loaded says so in the container, and can be left", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => {});
+  const container = show(new NavContainer());
+  const go = createRouter(
+    true,
+    container.getId(),
+    { list: {}, broken: { viewName: "test.nowhere.Broken", viewType: "XML" } },
+    { list: ["list"], broken: ["broken"] },
+  );
+  const text = () => container.getCurrentPage()?.$().text();
+  await go("list");
+  go("broken");
+  await expect.poll(text).toContain("The page could not be loaded.");
+  await go("list");
+  await expect.poll(() => container.getCurrentPage()?.getId()).toBe("list");
 });

@@ -1,7 +1,12 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
+import type Control from "vek/ui/core/Control";
+import History from "vek/ui/core/routing/History";
 import CoreTarget from "vek/ui/core/routing/Target";
 import type { TargetOptions, VariantOperation } from "vek/ui/core/routing/types";
 import type Views from "vek/ui/core/routing/Views";
+import textsOf from "vek/ui/core/textsOf";
+import MessagePage from "../MessagePage";
 import asyncVariant from "./async/Target";
 import syncVariant from "./sync/Target";
 import type TargetHandler from "./TargetHandler";
@@ -29,6 +34,25 @@ const Target = defineClass("vek.m.routing.Target").extends(
       this._oTargetHandler = handler;
       this._super = { _place: this._place };
       Object.assign(this, this._bAsync ? asyncVariant : syncVariant);
+    },
+
+    /** A page of its own, with a way back: in a tablet's app there is no other. */
+    _createFailureNote(): Control {
+      const getText = textsOf("vek.ui.core");
+      return new MessagePage({
+        showNavButton: History.getInstance().getPreviousHash() !== undefined,
+        navButtonPress: () => history.back(),
+        icon: "vek-icon://message-error",
+      })
+        .setText(getText("VIEW_FAILED"))
+        .setDescription(getText("VIEW_FAILED_ADVICE"));
+    },
+
+    _insertFailureNote(control: ManagedObject): void {
+      CoreTarget.prototype._insertFailureNote.call(this, control);
+      this._addNavigation(this._oFailureNote, control, undefined);
+      const { viewLevel, name } = this._oOptions as TargetOptions & { viewLevel?: number };
+      this._oTargetHandler.navigate({ viewLevel, navigationIdentifier: name });
     },
 
     _addNavigation(view: Navigation["view"], targetControl: Navigation["targetControl"], eventData: unknown): void {

@@ -1,5 +1,5 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
-import type View from "vek/ui/core/mvc/View";
+import type Control from "vek/ui/core/Control";
 import History from "vek/ui/core/routing/History";
 import Device from "vek/ui/Device";
 import InstanceManager from "../InstanceManager";
@@ -13,7 +13,7 @@ export interface Navigation {
   transitionParameters?: unknown;
   eventData?: unknown;
   targetControl?: ManagedObject;
-  view?: View;
+  view?: Control;
   /** A side of a split container that shows a page already keeps it, unless this is the target that was asked for. */
   preservePageInSplitContainer?: boolean;
 }
@@ -58,7 +58,7 @@ export default class TargetHandler {
   }
 }
 
-const isMasterPage = (container: SplitContainer, view: View) => container.getMasterPages().includes(view);
+const isMasterPage = (container: SplitContainer, view: Control) => container.getMasterPages().includes(view);
 
 /** A place is a navigation container, or a side of a split container that shows both. */
 function lastOfEachPlace(queue: Navigation[], wanted?: string): Navigation[] {
@@ -77,7 +77,7 @@ function lastOfEachPlace(queue: Navigation[], wanted?: string): Navigation[] {
 }
 
 function show({ targetControl, view, transition, transitionParameters }: Navigation, isBack: boolean): void {
-  const page = view as View;
+  const page = view as Control;
   const container =
     targetControl instanceof SplitContainer ? targetControl._getAreaOf(page) : (targetControl as NavContainer);
   if (!isBack) {

@@ -5,9 +5,12 @@ import mergeBindings from "./bindingText/mergeBindings";
 import NameResolver from "./bindingText/NameResolver";
 import Scanner from "./bindingText/Scanner";
 
-/** Gives the binding that a text spells. For any other text: nothing or, if asked to unescape, the plain text. */
+/**
+ * Gives the binding that a text spells. For any other text: nothing or, if asked to unescape, the plain text.
+ * A tolerant parser lists the functions that are not found in `functionsNotFound` instead of logging them.
+ */
 export interface Parser {
-  (text: string, scope?: object | null, unescaping?: boolean): BindingInfo | string | undefined;
+  (text: string, scope?: object | null, unescaping?: boolean, tolerant?: boolean): BindingInfo | string | undefined;
   escape(text: string): string;
 }
 

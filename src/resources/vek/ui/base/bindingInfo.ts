@@ -115,14 +115,19 @@ const bindingInfo = {
     return typeof found === "function" ? found : undefined;
   },
 
+  /** Whether the part's type, if it names one, exists. */
+  hasType: ({ type }: BindingPart): boolean => typeof type !== "string" || isType(bindingInfo.findClass(type)),
+
   /** The part's type object, made now if the part names a class. */
   createType({ type, formatOptions, constraints }: BindingPart, userId: string): any {
     if (typeof type !== "string") return type;
     const TypeClass = bindingInfo.findClass(type);
-    // The browser's own `Date` is no type, for one.
-    if (!TypeClass?.prototype?.formatValue) throw new Error(`Cannot find type "${type}" used in control "${userId}"!`);
+    if (!isType(TypeClass)) throw new Error(`Cannot find type "${type}" used in control "${userId}"!`);
     return new TypeClass(formatOptions, constraints);
   },
 };
+
+/** The browser's own `Date` is none, for one. */
+const isType = (found: any): boolean => Boolean(found?.prototype?.formatValue);
 
 export default bindingInfo;

@@ -1,7 +1,8 @@
 import type Binding from "vek/ui/model/Binding";
 import type Model from "vek/ui/model/Model";
 import script from "vek.util.script";
-import type { StoredBindingInfo } from "../bindingInfo";
+import bindingFaults from "../bindingFaults";
+import bindingInfo, { type StoredBindingInfo } from "../bindingInfo";
 import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import showing from "../showing";
@@ -111,7 +112,7 @@ const models = {
       if (info.binding && isStale(this, info, changed)) this._dropBinding(info);
       if (info.binding || !this._hasModelsFor(info)) continue;
       if (info.factory) this._bindAggregation(setting, info);
-      else this._bindProperty(setting, info);
+      else bindUnlessFaulty(this, setting, info);
     }
   },
 
@@ -162,6 +163,13 @@ const models = {
     return isSame ? inherited : { oModels, oBindingContexts };
   },
 };
+
+/** One misspelt type must not keep the model from all the others. */
+function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBindingInfo): void {
+  const unknown = [info, ...(info.parts ?? [])].find((part) => !bindingInfo.hasType(part));
+  if (unknown) bindingFaults.tell(object, setting, `There is no type "${unknown.type}"`);
+  else object._bindProperty(setting, info);
+}
 
 /** A map with the entries of both; where one is empty, the other itself. */
 function overlay<Entry>(lower: SparseMap<Entry>, upper: SparseMap<Entry>): SparseMap<Entry> {

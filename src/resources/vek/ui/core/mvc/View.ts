@@ -11,6 +11,7 @@ import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
 import ownership from "../ownership";
 import Controller from "./Controller";
+import createFailureNote from "./createFailureNote";
 import createView, { type ViewSettings } from "./createView";
 import viewPreprocessors, { type Registration, type ViewInfo } from "./viewPreprocessors";
 
@@ -225,7 +226,11 @@ function buildLater(view: View, settings: ViewSettings): void {
   state.promise = new Promise((resolve, reject) => {
     state.complete = (error) => (error ? reject(error) : resolve(view));
   });
-  state.promise.catch((error) => view.bIsDestroyed || log.error(`${view} could not be loaded`, error));
+  state.promise.catch((error) => {
+    if (view.bIsDestroyed) return;
+    log.error(`${view} could not be loaded`, error);
+    view.destroyContent().addContent(createFailureNote());
+  });
   view.oAsyncState = state;
 
   // The definition's settings come too late for the constructor.

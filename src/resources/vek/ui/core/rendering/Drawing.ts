@@ -3,6 +3,7 @@ import type Control from "../Control";
 import FocusHandler from "../FocusHandler";
 import eventDelivery from "../input/eventDelivery";
 import drawnNodes from "./drawnNodes";
+import watchForModels from "./missingModels";
 import runAll from "./runAll";
 
 /** One change of the page, from the first `onBeforeRendering` to the last `onAfterRendering`. */
@@ -36,6 +37,7 @@ export default class Drawing {
         if (control.aBindParameters.length > 0) control._bindBrowserEvents();
         callHook(control, "AfterRendering", control.onAfterRendering);
       });
+      watchForModels(this.written);
     } finally {
       FocusHandler.restore(this.focus);
     }

@@ -32,6 +32,8 @@ const quotable = (text: string) => (text.includes('"') ? text.replaceAll('"', "&
 /** Collects markup. */
 export default class MarkupWriter {
   _sMarkup = "";
+  /** How many tags wait for their end. */
+  _iOpen = 0;
   /** For the tag being written; each entry begins with a blank. */
   _sClasses = "";
   _sStyles = "";
@@ -48,6 +50,7 @@ export default class MarkupWriter {
   /** Begins a start tag, to which hooks can add attributes, classes and styles until `openEnd`. */
   openStart(tag: string, attributes?: Attributes): this {
     this._sMarkup += `<${tag}`;
+    if (!VOID_TAG.test(tag)) this._iOpen++;
     return attributes ? this.attributes(attributes) : this;
   }
 
@@ -72,6 +75,7 @@ export default class MarkupWriter {
 
   close(tag: string): this {
     this._sMarkup += `</${tag}>`;
+    this._iOpen--;
     return this;
   }
 

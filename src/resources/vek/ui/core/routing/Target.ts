@@ -3,7 +3,9 @@ import EventProvider from "vek/ui/base/EventProvider";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import eventAccessors from "vek/ui/model/eventAccessors";
 import log from "vek.util.log";
+import type Control from "../Control";
 import Core from "../Core";
+import createFailureNote from "../mvc/createFailureNote";
 import type View from "../mvc/View";
 import asyncVariant from "./async/Target";
 import isAsyncRouting from "./isAsyncRouting";
@@ -22,6 +24,7 @@ interface Target extends Declared<typeof Target> {
   _oViews: Views;
   _oParent?: Target;
   _oTitleProvider: TitleProvider;
+  _oFailureNote?: Control;
   _bAsync: boolean;
   /** The view's id is not made local to the component. */
   _bUseRawViewId?: boolean;
@@ -52,6 +55,7 @@ const Target = defineClass("vek.ui.core.routing.Target").extends(
 
     destroy(): void {
       this._oTitleProvider.destroy();
+      this._oFailureNote?.destroy();
       this.bIsDestroyed = true;
       EventProvider.prototype.destroy.call(this);
     },
@@ -99,21 +103,36 @@ const Target = defineClass("vek.ui.core.routing.Target").extends(
     },
 
     _insert(view: View, control: ManagedObject, data: unknown): void {
-      const { controlAggregation = "", clearControlAggregation } = this._oOptions;
-      const aggregation = control.getMetadata().getJSONKeys()[controlAggregation] as Mutators;
-      const methods = control as unknown as Record<string, (view?: View) => void>;
-      if (clearControlAggregation === true && aggregation._sRemoveAllMutator)
-        methods[aggregation._sRemoveAllMutator]?.();
+      const { controlAggregation = "" } = this._oOptions;
+      this._oFailureNote?.destroy();
+      this._oFailureNote = undefined;
+      this._putInto(control, view);
       log.info(
         `Did place the view '${this._getEffectiveViewName(this._oOptions.viewName)}' with the id '${view.getId()}' into the aggregation ` +
           `'${controlAggregation}' of a control with the id '${control.getId()}'`,
       );
-      // Adding it again would move it, and so draw anew what the user is looking at.
-      const present = [control.getAggregation(controlAggregation)].flat();
-      if (!present.includes(view)) methods[aggregation._sMutator](view);
       this.fireDisplay({ view, control, config: this._oOptions, data });
       this._announceTitle();
     },
+
+    _putInto(control: ManagedObject, child: Control): void {
+      const { controlAggregation = "", clearControlAggregation } = this._oOptions;
+      const aggregation = control.getMetadata().getJSONKeys()[controlAggregation] as Mutators;
+      const methods = control as unknown as Record<string, (child?: Control) => void>;
+      if (clearControlAggregation === true && aggregation._sRemoveAllMutator)
+        methods[aggregation._sRemoveAllMutator]?.();
+      // Adding it again would move it, and so draw anew what the user is looking at.
+      const present = [control.getAggregation(controlAggregation)].flat();
+      if (!present.includes(child)) methods[aggregation._sMutator](child);
+    },
+
+    /** In the place of a view that can't be loaded, until the target shows one. */
+    _insertFailureNote(control: ManagedObject): void {
+      this._oFailureNote ??= this._createFailureNote();
+      this._putInto(control, this._oFailureNote);
+    },
+
+    _createFailureNote: createFailureNote as () => Control,
 
     _announceTitle(): void {
       const title = this._oTitleProvider?.getTitle();

@@ -46,7 +46,7 @@ const attributeSettings = {
 
   /** A binding info, or a value of the type. A text is escaped, since the constructor reads it once more. */
   convert(typeName: string, text: string, name: string, owner: Container): unknown {
-    const parsed = parseBinding(text, owner, true);
+    const parsed = parseBinding(text, owner, name, true);
     if (typeof parsed === "object") return parsed;
     const type = DataType.getType(typeName);
     if (!type && !objects.getObject(typeName)) throw new Error(`Property ${name} has unknown type ${typeName}`);
@@ -57,13 +57,17 @@ const attributeSettings = {
   },
 };
 
-const parseBinding = (text: string, owner: Container, unescaping?: boolean) =>
-  ManagedObject.bindingParser(text, owner._oContainingView.oController, unescaping);
+function parseBinding(text: string, owner: Container, name: string, unescaping?: boolean) {
+  const parsed = ManagedObject.bindingParser(text, owner._oContainingView.oController, unescaping, true);
+  const missing = typeof parsed === "object" ? (parsed.functionsNotFound ?? []) : [];
+  for (const missed of missing) log.error(`${owner}: there is no function "${missed}" for ${name}="${text}"`);
+  return parsed;
+}
 
 const isSpellable = (info: SettingInfo) => info._iKind !== Kind.SINGLE_AGGREGATION || Boolean(info.altTypes?.length);
 
 function readObjectBinding(settings: Settings, text: string, owner: Container): void {
-  const info = parseBinding(text, owner);
+  const info = parseBinding(text, owner, "binding");
   if (typeof info === "object") settings.objectBindings = { ...settings.objectBindings, [String(info.model)]: info };
 }
 
@@ -92,7 +96,7 @@ function readSetting(info: SettingInfo, text: string, metadata: ManagedObjectMet
     case Kind.SINGLE_AGGREGATION:
     case Kind.MULTIPLE_AGGREGATION: {
       if (!info.multiple) return attributeSettings.convert(info.altTypes?.[0] as string, text, name, owner);
-      const binding = parseBinding(text, owner);
+      const binding = parseBinding(text, owner, name);
       if (typeof binding === "object") return binding;
       return log.error(
         `${owner}: aggregations with cardinality 0..n only allow binding paths as attribute value (wrong value: ${name}='${text}')`,

@@ -7,7 +7,7 @@ import Router from "vek/ui/core/routing/Router";
 import type Target from "vek/ui/core/routing/Target";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { afterEach, describe, expect, test, vi } from "vitest";
-import { own } from "../../../../show";
+import { createHost, draw, own } from "../../../../show";
 
 afterEach(() => HashChanger.getInstance().replaceHash(""));
 
@@ -116,10 +116,14 @@ test("a slow view still joins an aggregation in which it displaces nothing", asy
   expect(shown()).toEqual(["home", "slow"]);
 });
 
-test("a view that failed to load is tried again", async () => {
+test("a view that failed to load says so in its place, and is tried again", async () => {
   const load = vi.fn().mockRejectedValueOnce("offline").mockResolvedValue(null);
-  const { router, shown } = setUp(true, { slow: load });
+  const { router, host, shown } = setUp(true, { slow: load });
+  host.placeAt(createHost());
   expect(await router.getTarget("slow")?.display()).toEqual({ name: "slow", error: "offline" });
+  expect(host.getItems()).toHaveLength(1);
+  draw();
+  expect(host.$().text()).toContain("The page could not be loaded.");
   await router.getTarget("slow")?.display();
   expect(shown()).toEqual(["slow"]);
 });

@@ -9,6 +9,13 @@ let requestCount = 0;
 /** By control and aggregation, the number of the latest request that has put its view there. */
 const latestRequests = new WeakMap<ManagedObject, Record<string, number>>();
 
+function isLatest(request: number, control: ManagedObject, aggregation: string): boolean {
+  const latest = latestRequests.get(control);
+  if ((latest?.[aggregation] ?? 0) > request) return false;
+  latestRequests.set(control, { ...latest, [aggregation]: request });
+  return true;
+}
+
 export default {
   display(this: Target, data?: unknown): Promise<Display> {
     return this._display(data, Promise.resolve()).catch((failure: unknown) => {
@@ -29,7 +36,14 @@ export default {
     const view = viewName ? this._requestView({ async }) : undefined;
     const parent = (await sequence) ?? {};
     if (!view) return { name };
-    await view.loaded().catch((error: unknown) => Promise.reject({ name, error }));
+    const failure = await view.loaded().then(
+      () => undefined,
+      (error: unknown) => ({ name, error }),
+    );
+    if (failure) {
+      if (!this.bIsDestroyed && !parent.isOvertaken) showFailure(this, parent, request);
+      throw failure;
+    }
     if (this.bIsDestroyed) return { name };
     if (parent.isOvertaken && !parent.view) return { name, isOvertaken: true };
     this._lendTitleProvider(view);
@@ -39,10 +53,8 @@ export default {
     const control = this._findControl(parent.view, parent.control);
     if (typeof control === "string") return this._refuseInvalidTarget(name, control);
 
-    const latest = latestRequests.get(control);
-    const isOvertaken = (latest?.[controlAggregation] ?? 0) > request;
+    const isOvertaken = !isLatest(request, control, controlAggregation);
     if (isOvertaken && this._displacesOthers(control)) return { name, isOvertaken };
-    if (!isOvertaken) latestRequests.set(control, { ...latest, [controlAggregation]: request });
     this._insert(view, control, data);
     return { name, view, control, ...(isOvertaken && { isOvertaken }) };
   },
@@ -58,3 +70,10 @@ export default {
     return { name, error: message };
   },
 };
+
+/** Unless the user has gone elsewhere meanwhile. */
+function showFailure(target: Target, parent: Display, request: number): void {
+  const { controlAggregation = "" } = target._oOptions;
+  const control = target._findFault(parent.control) ?? target._findControl(parent.view, parent.control);
+  if (typeof control !== "string" && isLatest(request, control, controlAggregation)) target._insertFailureNote(control);
+}

@@ -1,0 +1,37 @@
+import log from "vek.util.log";
+import type { BindingPart } from "./bindingInfo";
+import type ManagedObject from "./ManagedObject";
+
+const told = new Set<string>();
+
+/** Tells developers which bindings of their views lead nowhere; once each, however many rows have them. */
+const bindingFaults = {
+  tell(object: ManagedObject, setting: string, fault: string): void {
+    const view = viewAround(object);
+    const key = [view?.sViewName, object.getMetadata().getName(), setting, fault].join();
+    if (told.has(key)) return;
+    told.add(key);
+    log.error(`${fault}, which "${setting}" of ${object} is bound with`, view && `in ${view}`);
+  },
+
+  /** The settings that wait for a model, each with the model's name. */
+  missingModels(object: ManagedObject): [setting: string, model: string | undefined][] {
+    const missing: [string, string | undefined][] = [];
+    const infos = object._mBindingInfos;
+    for (const setting in infos) {
+      const info = infos[setting];
+      if (info.binding) continue;
+      const part = ((info.parts ?? [info]) as BindingPart[]).find(({ model }) => !object.getModel(model));
+      if (part) missing.push([setting, part.model]);
+    }
+    return missing;
+  },
+};
+
+function viewAround(object: ManagedObject): (ManagedObject & { sViewName?: string }) | null {
+  let outer: (ManagedObject & { sViewName?: string }) | null = object;
+  while (outer && !outer.sViewName) outer = outer.getParent();
+  return outer;
+}
+
+export default bindingFaults;
