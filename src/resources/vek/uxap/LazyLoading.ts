@@ -59,6 +59,11 @@ const LazyLoading = defineClass("vek.uxap._helpers.LazyLoading").extends(
       this._schedule(delay);
     },
 
+    /** Until the next call of `lazyLoadDuringScroll`. */
+    _pause(): void {
+      this._oTimers.cancel("pass");
+    },
+
     doLazyLoading(): void {
       const page = this._oObjectPageLayout;
       const heights = page._getHeightRelatedParameters();

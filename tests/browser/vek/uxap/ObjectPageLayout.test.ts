@@ -136,14 +136,43 @@ test("under a header that always stays, a custom anchor leads to its section", a
   expect(page.getDomRef("headerTitle")?.contains(page.getHeaderContent()[0].getDomRef())).toBe(true);
 });
 
-test("the wheel ends a scroll to an anchor, and the bar follows the page again", async () => {
+test.each([new WheelEvent("wheel"), new KeyboardEvent("keydown", { key: "PageUp" })])(
+  "the user's own scrolling ends a scroll to an anchor, and the bar follows the page again (%o)",
+  async (event) => {
+    vi.spyOn(Configuration.current, "getAnimation").mockReturnValue(true);
+    const page = show(pageOf(many(8)));
+    page._iScrollToSectionDuration = 600_000;
+    page._oABHelper._getAnchorBar()._getButtons()[7].firePress();
+    expect(selectedIn(page)).toBe("S7");
+    wrapperOf(page).dispatchEvent(event);
+    await expect.poll(() => selectedIn(page)).toBe("S0");
+  },
+);
+
+test("a jump ends at its section, the only one marked, however slow the frames are and whatever loads above", async () => {
   vi.spyOn(Configuration.current, "getAnimation").mockReturnValue(true);
-  const page = show(pageOf(many(8)));
-  page._iScrollToSectionDuration = 600_000;
-  page._oABHelper._getAnchorBar()._getButtons()[7].firePress();
-  expect(selectedIn(page)).toBe("S7");
-  wrapperOf(page).dispatchEvent(new WheelEvent("wheel"));
-  await expect.poll(() => selectedIn(page)).toBe("S0");
+  const frames: FrameRequestCallback[] = [];
+  vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));
+  const late = box(10);
+  const sections = [section("Late", { blocks: late }), ...many(8, () => new Block())];
+  const page = show(pageOf(sections, { enableLazyLoading: true }));
+  const state = () => [depthOf(page, sections[6]), selectedIn(page)];
+  page._iScrollToSectionDuration = 10;
+  page._oABHelper._getAnchorBar()._getButtons()[6].firePress();
+  // The time for the way is over before the first frame.
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(state()).toEqual([expect.any(Number), "S5"]);
+  late.setHeight("900px");
+  await expect
+    .poll(() => {
+      for (const run of frames.splice(0)) run(performance.now());
+      expect(selectedIn(page)).toBe("S5");
+      return [...state(), page.getDirectScrollingToSection()];
+    })
+    .toEqual([0, "S5", undefined]);
+  late.setHeight("10px");
+  await expect.poll(() => late.getDomRef()?.offsetHeight).toBe(10);
+  await expect.poll(state).toEqual([0, "S5"]);
 });
 
 test("lazy loading connects only what comes near, and what loads above leaves the reader's place alone", async () => {

@@ -157,6 +157,13 @@ export default class CurrentSection {
     }
   }
 
+  /** Whether a scroll to the section or subsection has yet to connect or draw what it will show. */
+  isLoading(base: ObjectPageSectionBase): boolean {
+    if (this.page.lifetime.isPending("preload")) return true;
+    const section = ObjectPageSection._getClosestSection(base);
+    return section.getSubSections().some((subSection) => subSection._isShown() && subSection._awaitsDrawing());
+  }
+
   private getSubSectionsToPreload(id?: string): ObjectPageSectionBase[] {
     const bases = this.page.getUseIconTabBar() ? this.getTabBases() : this.outline.bases;
     return this.page._oLazyLoading.getSubsectionsToPreload(bases, id);

@@ -10,6 +10,7 @@ import type SectionPositions from "./SectionPositions";
 import type StickyHeader from "./StickyHeader";
 
 const RULE = "----------------------------------------";
+const SCROLL_KEYS = ["PageUp", "PageDown", "Home", "End", "ArrowUp", "ArrowDown", " "];
 
 /** Moves a page to its sections, and follows the user's scrolling. */
 export default class PageScrolling {
@@ -17,7 +18,7 @@ export default class PageScrolling {
   private top = 0;
   /** The scroll top from before the drawing. */
   private storedTop = 0;
-  /** Without a position it is not under way. */
+  /** Until its target stands there with all that it loads. Without a position it waits for the drawing. */
   private running?: { base: ObjectPageSectionBase; position?: number; offset: number; endsAt: number };
   /** Where a press on an anchor leads. The sections on the way are neither selected nor loaded. */
   private directTarget?: string;
@@ -46,11 +47,16 @@ export default class PageScrolling {
     const options = { passive: true };
     const onScroll = () => {
       if (!this.page._bDomReady) return;
+      this.positions.adjustIfShrunk();
       if (wrapper.scrollTop !== this.top) this.header.setExpanded(false);
       this.sync();
     };
     drawing.listen(wrapper, "scroll", onScroll, options);
     for (const type of ["wheel", "touchstart"]) drawing.listen(wrapper, type, () => this.interrupt(), options);
+    const onKey = ({ key, defaultPrevented }: KeyboardEvent) => {
+      if (this.running && !defaultPrevented && SCROLL_KEYS.includes(key)) this.takeOver(wrapper.scrollTop);
+    };
+    drawing.listen(wrapper, "keydown", onKey);
     // The anchor bar may stick while the pointer is on it; the wheel goes on working there.
     const onWheel = (event: WheelEvent) => {
       if (event.ctrlKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return;
@@ -104,7 +110,8 @@ export default class PageScrolling {
     if (closest) {
       if (!current.is(closest)) log.debug(`ObjectPageLayout :: closest id ${closest}`, RULE);
       if (this.directTarget && this.directTarget !== closest) return;
-      this.clearDirectTarget();
+      // What loads above the target may still push it away.
+      if (!this.running) this.clearDirectTarget();
       current.set(closest);
     }
     this.lazyLoadAt(scrollTop, event.timeStamp);
@@ -168,13 +175,28 @@ export default class PageScrolling {
     const target = this.directTarget;
     if (target !== base.getId() && target !== base.getParent()?.getId()) this.clearDirectTarget();
     this.running = { base, position, offset, endsAt: performance.now() + time };
-    this.page.lifetime.start("scroll", time, () => {
-      this.end();
-      this.sync();
-    });
+    if (this.directTarget) this.page._oLazyLoading._pause();
     this.current.preload(base);
     this.page.getHeaderTitle()?._shiftHeaderTitle();
     this.to(position + offset, time);
+    this.awaitArrival();
+  }
+
+  /** Frames may be slow, and what the target loads may be drawn late. */
+  private awaitArrival(): void {
+    this.page.lifetime.frame("scroll", () => {
+      const { running } = this;
+      // Once the page can be measured again, the aiming goes on.
+      if (!running || !this.page._bDomReady || !this.page._canMeasure()) return;
+      if (performance.now() < running.endsAt || this.current.isLoading(running.base)) {
+        this.awaitArrival();
+        return;
+      }
+      this.positions.adjust();
+      if (this.outline.isListed(running.base)) this.to(this.positionFor(running.base) + running.offset, 0);
+      this.end();
+      this.sync();
+    });
   }
 
   /** Carries out the scroll that has waited for the page to come into view. */
@@ -206,7 +228,9 @@ export default class PageScrolling {
   /** The target moves when something above it is loaded meanwhile, or the page is drawn anew. */
   private aim(): void {
     const { running } = this;
-    if (!running || !this.outline.isListed(running.base)) return;
+    if (!running) return;
+    if (!this.page.lifetime.isPending("scroll")) this.awaitArrival();
+    if (!this.outline.isListed(running.base)) return;
     const position = this.positionFor(running.base);
     if (position === running.position) return;
     running.position = position;

@@ -19,6 +19,8 @@ export default class SectionPositions {
   private readonly readingPlace = new ReadingPlace();
   private readonly task: ThrottledTask;
   private pageHeight = 0;
+  /** The last scroll top at the last measuring. */
+  private end = 0;
 
   constructor(
     private readonly page: ObjectPageLayout,
@@ -51,6 +53,11 @@ export default class SectionPositions {
       log.debug("ObjectPageLayout :: _requestAdjustLayout", details);
     }
     return this.task.reSchedule(immediate, rest);
+  }
+
+  /** Measures anew if the content has shrunk: the browser may have cut the scroll position short. */
+  adjustIfShrunk(): void {
+    if ((this.page._oScroller?.getMaxScrollTop() ?? 0) < this.end) this.adjust();
   }
 
   /** Measures anew, and keeps what the user reads where it is. */
@@ -91,6 +98,7 @@ export default class SectionPositions {
     }
     page._oNodes.spacer.style.height = `${spacer}px`;
     page._updateCustomScrollerHeight(requiresSnap);
+    this.end = page._oScroller?.getMaxScrollTop() ?? 0;
     return true;
   }
 
