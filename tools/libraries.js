@@ -83,7 +83,10 @@ function ownFiles(library, pattern) {
 
 /** The library's English texts, views and fragments, by resource name. */
 export function preloadedFilesOf(library) {
-  const names = [...ownFiles(library, ENGLISH_TEXTS), ...ownFiles(library, /\.(view|fragment)\.(xml|json)$/)];
+  const names = [
+    ...ownFiles(library, ENGLISH_TEXTS),
+    ...ownFiles(library, /(\.(view|fragment)\.(xml|json)|\/config\.json)$/),
+  ];
   return Object.fromEntries(names.map((name) => [name, readFileSync(`${ROOT}/${name}`, "utf8")]));
 }
 

@@ -6,6 +6,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import CustomizingConfiguration, { type Customizing } from "./CustomizingConfiguration";
 import convertLegacyMetadata from "./components/convertLegacyMetadata";
+import earlyManifests from "./components/earlyManifests";
 import Manifest, { type Descriptor } from "./Manifest";
 
 const BASE_CLASSES = ["vek.ui.core.Component", "vek.ui.core.UIComponent"];
@@ -35,7 +36,9 @@ class ComponentMetadata extends ManagedObjectMetadata {
 
     declared.__metadataVersion = declared.manifest ? 2 : 1;
     const descriptor =
-      (declared.manifest === "json" ? this._loadFile("manifest", "manifest.json") : declared.manifest) || {};
+      (declared.manifest === "json"
+        ? (earlyManifests.take(name) ?? this._loadFile("manifest", "manifest.json"))
+        : declared.manifest) || {};
     descriptor.name ||= this.getName();
     descriptor["vek.app"] ||= { id: name };
     descriptor["vek.pelto"] ||= {};

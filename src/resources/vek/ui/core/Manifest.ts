@@ -64,13 +64,22 @@ const manifestClass = defineClass("vek.ui.core.Manifest").extends(
     /** The descriptor with texts in place of `{{key}}`. */
     getJson(): Descriptor {
       let bundle: ResourceBundle | undefined;
-      this._oManifest ??= mapTexts(this._oRawManifest, (text) =>
-        text.replace(PLACEHOLDER, (_placeholder, key) => {
-          bundle ??= resources({ url: this.resolveUri(this._oRawManifest["vek.app"]?.i18n || "i18n/i18n.properties") });
-          return bundle.getText(key);
-        }),
-      );
+      this._oManifest ??= fillIn(this._oRawManifest, (key) => {
+        bundle ??= resources({ url: this._getTextsUrl() });
+        return bundle.getText(key);
+      });
       return this._oManifest as Descriptor;
+    },
+
+    /** Spares `getJson` a request that holds up the page. */
+    async loadTexts(): Promise<void> {
+      if (this._oManifest || JSON.stringify(this._oRawManifest).search(PLACEHOLDER) < 0) return;
+      const bundle = await resources({ url: this._getTextsUrl(), async: true });
+      this._oManifest ??= fillIn(this._oRawManifest, (key) => bundle.getText(key));
+    },
+
+    _getTextsUrl(): string {
+      return this.resolveUri(this._oRawManifest["vek.app"]?.i18n || "i18n/i18n.properties");
     },
 
     /** @param key A namespace such as "vek.app", or a path such as "/vek.app/title". */
@@ -146,19 +155,23 @@ const manifestClass = defineClass("vek.ui.core.Manifest").extends(
     },
 
     loadIncludes(): void {
-      const { js = [], css = [] } = this.getEntry("/vek.pelto/resources") ?? {};
-      for (const { uri } of js) {
-        const path = /^\/?(.*)\.js$/i.exec(uri ?? "")?.[1];
-        if (!path) continue;
-        const module = `${this.getComponentName().replaceAll(".", "/")}/${path}`;
+      for (const module of this._getScripts()) {
         noteLoading(this, "JS", module);
         vek.ui.requireSync(module);
       }
+      const { css = [] } = this.getEntry("/vek.pelto/resources") ?? {};
       for (const { uri, id } of css) {
         if (!uri) continue;
         noteLoading(this, "CSS", this.resolveUri(uri));
         vek.util.includeStyleSheet(this.resolveUri(uri), id);
       }
+    },
+
+    /** The included scripts, as modules. */
+    _getScripts(): string[] {
+      const { js = [] }: { js?: { uri?: string }[] } = this.getEntry("/vek.pelto/resources") ?? {};
+      const paths = js.map(({ uri }) => /^\/?(.*)\.js$/i.exec(uri ?? "")?.[1]).filter(Boolean);
+      return paths.map((path) => `${this.getComponentName().replaceAll(".", "/")}/${path}`);
     },
 
     exit(): void {},
@@ -179,6 +192,9 @@ function load({ manifestUrl: url, componentName, async, failOnError }: LoadOptio
 
 /** The descriptor of an app or a library: the content of its manifest.json. */
 const Manifest = Object.assign(manifestClass, { load, _resolveUriRelativeTo: resolveUri });
+
+const fillIn = (descriptor: Descriptor, getText: (key: string) => string): Descriptor =>
+  mapTexts(descriptor, (text) => text.replace(PLACEHOLDER, (_placeholder, key) => getText(key)));
 
 function mapTexts(value: any, change: (text: string) => string): any {
   if (typeof value === "string") return change(value);

@@ -8,7 +8,9 @@ import Component from "../Component";
 import type ComponentMetadata from "../ComponentMetadata";
 import Configuration from "../Configuration";
 import Manifest from "../Manifest";
+import earlyManifests from "./earlyManifests";
 import preloading, { type Hints } from "./preloading";
+import requirements from "./requirements";
 
 export interface ComponentConfiguration {
   /** The class is this name with ".Component". */
@@ -88,7 +90,13 @@ const loadComponent = {
       if (manifest) await preloading.dependencies(manifest, true);
       if (options.preloadOnly) return true;
 
-      if (!findClass(name)) await vek.ui.requireAsync(moduleOf(name));
+      if (!findClass(name)) {
+        if (manifest && !manifestUrl) earlyManifests.keep(name, manifest.getRawJson());
+        await requirements.ofModule(name);
+        await vek.ui.requireAsync(moduleOf(name));
+      }
+      const known = findClass(name);
+      if (known) await requirements.ofClass(known.getMetadata());
       const Class = getClass(name, options, manifest, models);
       await Promise.all([options.waitFor].flat());
       return Class;

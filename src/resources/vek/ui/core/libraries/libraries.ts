@@ -50,14 +50,19 @@ function loadLibraries(libraries: LibrarySpecifier[], options: LoadOptions & { a
 function loadLibraries(libraries: LibrarySpecifier[], options?: LoadOptions): Promise<void>;
 function loadLibraries(libraries: LibrarySpecifier[], options: LoadOptions = {}): Promise<void> | undefined {
   const bundled = isPreloading() ? libraries : [];
-  const run = () => {
-    if (options.preloadOnly) return;
-    for (const library of libraries)
-      vek.util.require(`${typeof library === "string" ? library : library.name}.library`);
-  };
-  if (options.async !== false) return Promise.all(bundled.map((library) => preloader.preload(library))).then(run);
+  const run = options.preloadOnly
+    ? []
+    : libraries.map((library) =>
+        vek.util.getResourceName(typeof library === "string" ? library : library.name, "/library"),
+      );
+  if (options.async !== false) {
+    // Without a bundle, its modules come one by one.
+    return Promise.all(bundled.map((library) => preloader.preload(library))).then(async () => {
+      await vek.ui.requireAsync(...run);
+    });
+  }
   for (const library of bundled) preloader.preloadSync(library);
-  run();
+  for (const module of run) vek.ui.requireSync(module);
   return undefined;
 }
 

@@ -6,6 +6,7 @@ import script from "vek.util.script";
 import type Control from "../Control";
 import placeholders from "../rendering/placeholders";
 import XMLTemplateProcessor from "../XMLTemplateProcessor";
+import viewNeeds from "../xml/viewNeeds";
 import viewXml, { type Container } from "../xml/viewXml";
 import addResourceModel from "./addResourceModel";
 import type KeptMarkup from "./KeptMarkup";
@@ -137,7 +138,11 @@ async function preprocess(view: XMLView, settings: ViewSettings): Promise<Elemen
     ? (await vek.util.loadResource<Document>(name, { async: true })).documentElement
     : rootOf(settings);
   const root = await view.runPreprocessor("xml", source);
-  return view.hasPreprocessor("viewxml") ? view.runPreprocessor("viewxml", withFullIds(view, root)) : root;
+  const complete = view.hasPreprocessor("viewxml")
+    ? await view.runPreprocessor("viewxml", withFullIds(view, root))
+    : root;
+  await viewNeeds.ofXml(complete);
+  return complete;
 }
 
 const withFullIds = (view: XMLView, root: Element): Element => XMLTemplateProcessor.enrichTemplateIds(root, view);

@@ -7,11 +7,11 @@ import objects from "vek.util.objects";
 import Configuration from "../Configuration";
 import type Control from "../Control";
 import ExtensionPoint from "../ExtensionPoint";
-import libraries from "../libraries/libraries";
 import View, { type SupportHook } from "../mvc/View";
 import ownership from "../ownership";
 import StashedControlSupport from "../StashedControlSupport";
 import attributeSettings, { type Settings } from "./attributeSettings";
+import classNameOf from "./classNameOf";
 import viewXml, { type Container } from "./viewXml";
 
 /** The control element whose children are being read. */
@@ -118,14 +118,11 @@ export default class ControlReader {
   }
 }
 
-function findClass({ namespaceURI, localName }: Element): any {
-  if (!namespaceURI) throw new Error(`<${localName}> has no namespace; xmlns="vek.m", say, names its package`);
-  const library = Object.values(libraries.mLibraries).findLast(
-    ({ name, namespace }) => namespace === namespaceURI || name === namespaceURI,
-  );
-  const name = library
-    ? `${library.name}.${library.tagNames?.[localName] ?? localName}`
-    : `${namespaceURI}.${localName}`;
+function findClass(element: Element): any {
+  if (!element.namespaceURI) {
+    throw new Error(`<${element.localName}> has no namespace; xmlns="vek.m", say, names its package`);
+  }
+  const name = classNameOf(element);
   const isReal = (found: any) => typeof found === "function" && !found._vekUiLazyLoader;
   const exported = isReal(objects.getObject(name)) ? undefined : vek.ui.requireSync(vek.util.getResourceName(name, ""));
   const found = [objects.getObject(name), exported].find(isReal);
