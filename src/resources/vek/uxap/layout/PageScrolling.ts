@@ -20,6 +20,8 @@ export default class PageScrolling {
   private storedTop = 0;
   /** Until its target stands there with all that it loads. Without a position it waits for the drawing. */
   private running?: { base: ObjectPageSectionBase; position?: number; offset: number; endsAt: number };
+  /** Where the page stands while the target loads. */
+  private restingTop?: number;
   /** Where a press on an anchor leads. The sections on the way are neither selected nor loaded. */
   private directTarget?: string;
   /** Was asked for while the page was out of view. */
@@ -48,6 +50,8 @@ export default class PageScrolling {
     const onScroll = () => {
       if (!this.page._bDomReady) return;
       this.positions.adjustIfShrunk();
+      // Moved by the user, in whatever way.
+      if (this.restingTop !== undefined && Math.abs(wrapper.scrollTop - this.restingTop) > 1) this.end();
       if (wrapper.scrollTop !== this.top) this.header.setExpanded(false);
       this.sync();
     };
@@ -179,6 +183,7 @@ export default class PageScrolling {
     this.current.preload(base);
     this.page.getHeaderTitle()?._shiftHeaderTitle();
     this.to(position + offset, time);
+    this.restingTop = time > 0 ? undefined : this.page._oScroller?.getScrollTop();
     this.awaitArrival();
   }
 
@@ -188,15 +193,25 @@ export default class PageScrolling {
       const { running } = this;
       // Once the page can be measured again, the aiming goes on.
       if (!running || !this.page._bDomReady || !this.page._canMeasure()) return;
-      if (performance.now() < running.endsAt || this.current.isLoading(running.base)) {
+      const isOnTheWay = performance.now() < running.endsAt;
+      if (!isOnTheWay) {
+        this.positions.adjust();
+        this.rest();
+      }
+      if (isOnTheWay || this.current.isLoading(running.base)) {
         this.awaitArrival();
         return;
       }
-      this.positions.adjust();
-      if (this.outline.isListed(running.base)) this.to(this.positionFor(running.base) + running.offset, 0);
       this.end();
       this.sync();
     });
+  }
+
+  private rest(): void {
+    const { running } = this;
+    if (!running || !this.outline.isListed(running.base)) return;
+    this.to(this.positionFor(running.base) + running.offset, 0);
+    this.restingTop = this.page._oScroller?.getScrollTop();
   }
 
   /** Carries out the scroll that has waited for the page to come into view. */
@@ -232,9 +247,10 @@ export default class PageScrolling {
     if (!this.page.lifetime.isPending("scroll")) this.awaitArrival();
     if (!this.outline.isListed(running.base)) return;
     const position = this.positionFor(running.base);
+    if (this.restingTop !== undefined) this.rest();
     if (position === running.position) return;
     running.position = position;
-    this.to(position + running.offset, running.endsAt - performance.now());
+    if (this.restingTop === undefined) this.to(position + running.offset, running.endsAt - performance.now());
   }
 
   /** The user moves the page there, whatever it was heading for. */
@@ -251,7 +267,7 @@ export default class PageScrolling {
 
   private end(): void {
     this.page.lifetime.cancel("scroll");
-    this.running = undefined;
+    this.running = this.restingTop = undefined;
     this.clearDirectTarget();
   }
 
