@@ -5,16 +5,12 @@ import type { Arrangement } from "./steps";
 /** What is half typed, and where. */
 interface Draft {
   place: Place;
-  /** Whether that does not share its data with the table. */
-  isApart: boolean;
   key: string;
   member: number;
   text: string;
   /** What stood there before. */
   former: string;
 }
-
-type Edit = Pick<Draft, "text" | "isApart">;
 
 /** What the type of the fields takes. */
 export const LONGEST_TEXT = 12;
@@ -33,7 +29,7 @@ export default class Reference {
   readonly faults: string[] = [];
   draft?: Draft;
   private ticked = new Set<string>();
-  private readonly edits = new Map<string, Edit>();
+  private readonly edits = new Map<string, string>();
   /** Since the edits were discarded last. */
   private hasEmptied = false;
   /** The fields whose edits were sent at once, and may have been turned down. */
@@ -55,14 +51,14 @@ export default class Reference {
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
-  constructor(private readonly backend: Pick<Backend, "isTree" | "keepsPathsApart" | "read" | "sendsAtOnce">) {
+  constructor(private readonly backend: Pick<Backend, "isTree" | "read" | "sendsAtOnce">) {
     this.takeStored(backend.read());
   }
 
   // The user
 
-  types(draft: Omit<Draft, "isApart">): void {
-    this.draft = { ...draft, former: this.draft?.former ?? draft.former, isApart: this.isApart(draft.place) };
+  types(draft: Draft): void {
+    this.draft = { ...draft, former: this.draft?.former ?? draft.former };
     const typed = entryOf(this.typed, fieldOf(draft.key, draft.member), () => new Set());
     for (let length = 0; length <= draft.text.length; length++) typed.add(draft.text.slice(0, length));
   }
@@ -79,8 +75,7 @@ export default class Reference {
       return;
     }
     // The app may have stored it already.
-    if (this.past.get(field)?.at(-1) !== draft.text)
-      this.edits.set(field, { text: draft.text, isApart: draft.isApart });
+    if (this.past.get(field)?.at(-1) !== draft.text) this.edits.set(field, draft.text);
     this.doubtful.delete(field);
     this.hasEmptied ||= !draft.text;
     for (const place of ["row", "form"]) this.refused.delete(`${place}: ${field}`);
@@ -164,7 +159,7 @@ export default class Reference {
       if (!this.toDelete.has(key)) this.faults.push(`record ${key} was deleted, and not ticked`);
     this.takeStored(records);
     return () => {
-      for (const [field, text] of written) if (this.edits.get(field)?.text === text) this.edits.delete(field);
+      for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
       for (const key of deleted) {
         this.ticked.delete(key);
         for (const member of [0, 1]) this.edits.delete(fieldOf(key, member));
@@ -221,7 +216,7 @@ export default class Reference {
     if (hasPendingChanges && !keys.every((key) => this.rows.includes(key))) return;
     // The service takes no empty names, and of a save that contains one it takes nothing.
     if (this.hasEmptied) return;
-    for (const [field, { text }] of this.edits) {
+    for (const [field, text] of this.edits) {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);
     }
@@ -250,18 +245,15 @@ export default class Reference {
     // A refused text stays until there is news of the field.
     if (text === refused?.former) return false;
     const edit = this.edits.get(field);
-    if (edit?.isApart === this.isApart(place) && !this.doubtful.has(field)) {
+    if (edit !== undefined && !this.doubtful.has(field)) {
       // One that was stored, though the answer was lost, may have been read since, and what others have made of it.
-      const isReplaced = past.includes(edit.text) && past.lastIndexOf(text) > past.lastIndexOf(edit.text);
-      return text === edit.text || isReplaced;
+      const isReplaced = past.includes(edit) && past.lastIndexOf(text) > past.lastIndexOf(edit);
+      return text === edit || isReplaced;
     }
     // What is on show here has yet to hear of the edit, or that it was turned down.
-    if ((edit || this.backend.sendsAtOnce) && !isUpToDate && this.typed.get(field)?.has(text)) return true;
+    if ((edit !== undefined || this.backend.sendsAtOnce) && !isUpToDate && this.typed.get(field)?.has(text))
+      return true;
     return isUpToDate ? text === past.at(-1) : past.includes(text);
-  }
-
-  private isApart(place: Place): boolean {
-    return place === "form" && !!this.opened?.byPath && !!this.backend.keepsPathsApart;
   }
 
   /** The keys that the table asks the service for. */

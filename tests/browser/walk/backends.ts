@@ -33,8 +33,6 @@ export interface Backend {
   sendsAtOnce?: boolean;
   /** The record's own address, where it has one. */
   pathOf?(key: string): string;
-  /** What is opened by path does not share its data with the table. */
-  keepsPathsApart?: boolean;
   read(): Stored[];
 
   // Somebody else
@@ -161,7 +159,6 @@ function v4(group: "edit" | "$auto"): Backend {
     model,
     rows: { path: "/EMPLOYEES" },
     pathOf: (key) => `/EMPLOYEES('${key}')`,
-    keepsPathsApart: true,
     sendsAtOnce: group === "$auto",
     id: "ID",
     members: ["Name", "Address/City"],

@@ -74,11 +74,13 @@ const Context = Object.assign(
       /** The canonical path, if it can be told without a read. */
       _getAddress(this: Context): string | undefined {
         if (!this._oEntity) return /[^.]\)$/.test(this.sPath) ? this.sPath : undefined;
-        if (this._sKey && !this._sAddress) {
+        if (this._sKey && this._sAddress === undefined) {
           const address = this.fetchCanonicalPath();
           if (address.isFulfilled()) this._sAddress = address.getResult();
+          // The metadata know none, and would say so in the log each time.
+          if (address.isRejected()) this._sAddress = "";
         }
-        return this._sAddress;
+        return this._sAddress || undefined;
       },
 
       getGroupId(): string {

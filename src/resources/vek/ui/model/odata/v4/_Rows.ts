@@ -205,8 +205,8 @@ export default class Rows {
     if (key) {
       context._sKey = key;
       this.known.set(key, new WeakRef(context));
-      const { changes } = binding.oModel.oRequestor;
-      if (changes.isPending()) changes.adopt({ owner: entity, path: "" }, `${context._getAddress()}`.slice(1));
+      const findAddress = () => context._getAddress()?.slice(1);
+      binding.oModel.oRequestor.changes.adopt({ owner: entity, path: "" }, findAddress);
     }
     return context;
   }

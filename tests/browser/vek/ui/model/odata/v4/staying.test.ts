@@ -233,6 +233,43 @@ test("a list and a form on the same entity can be saved in turn and together", a
   expect([await service.call("edit", "EMPLOYEES('1')"), messages()]).toMatchObject([{ Name: "Alma", Age: 32 }, []]);
 });
 
+test("an edit shows at once in every list and form on the entity, and in those that are opened later", async () => {
+  const { rows, create, model, service, messages, nameOf, save } = await showEmployees();
+  const open = async (name: string) => {
+    const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+    await until(() => expect(form.getText()).toBe(name));
+    return form;
+  };
+  const early = await open("Ada");
+  rows[0].setText("Al");
+  expect(early.getText()).toBe("Al");
+  const late = await open("Al");
+  const texts = () => [rows[0], early, late].map((each) => each.getText());
+  late.setText("Alma");
+  expect(texts()).toEqual(["Alma", "Alma", "Alma"]);
+  model.resetChanges();
+  await until(() => expect([...texts(), model.hasPendingChanges()]).toEqual(["Ada", "Ada", "Ada", false]));
+
+  await service.call("rig", "PATCH", 400);
+  early.setText("Al");
+  await save();
+  late.setText("Alma");
+  await save();
+  expect([...texts(), await nameOf("1")]).toEqual(["Alma", "Alma", "Alma", "Alma"]);
+  expect([model.hasPendingChanges(), messages()]).toEqual([false, ["Failed with 400"]]);
+});
+
+test("a form that was opened before a save, and read after it, shows what was saved", async () => {
+  const { rows, create, service, requests, save } = await showEmployees();
+  await service.hold("('1')");
+  const form = create({ text: "{Name} {Age}" }).bindObject("/EMPLOYEES('1')");
+  await until(async () => expect(await requests()).toHaveLength(2));
+  rows[0].setText("Al");
+  await save();
+  await service.release();
+  await until(() => expect(form.getText()).toBe("Al 30"));
+});
+
 test("whoever comes back to an entity finds the edits that are not saved yet, and can give them up", async () => {
   const { model, create } = connect({ updateGroupId: "edit" });
   const form = create({ text: "{Name}" });
@@ -245,7 +282,7 @@ test("whoever comes back to an entity finds the edits that are not saved yet, an
   await open("/EMPLOYEES('2')", "Ben");
   await open("/EMPLOYEES('1')", "Al");
   const list = create(employees());
-  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  await until(() => expect(textsOf(list)[0]).toBe("Al"));
   form.unbindObject();
   list.unbindAggregation("rows").bindAggregation("rows", employees().rows);
   await until(() => expect(textsOf(list)[0]).toBe("Al"));

@@ -78,7 +78,7 @@ export default class SingleCache {
           if (turn !== this.turn) throw Helper.createCanceledError(`Refresh canceled pending request: ${this}`);
           const { changes } = this.requestor;
           changes.take(this.place, (this.isSingleProperty ? answer?.value : answer) ?? null);
-          if (owner.value) changes.adopt(this.place, address.getResult());
+          if (owner.value) changes.adopt(this.place, () => address.getResult());
           return owner.value;
         },
         (error) => {
