@@ -300,7 +300,7 @@ test("An edit that the app saves once more during a change does not reach the ro
   await settled();
   await expect.poll(() => model.mLaunderingState).toEqual({});
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "11", "500", "0"]);
-  expect(saves).toBe(2);
+  expect(saves).toBe(1);
 });
 
 test("A rule that is left and shown again cannot be edited until its change has been answered.", async () => {
