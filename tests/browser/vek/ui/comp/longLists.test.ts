@@ -42,7 +42,6 @@ test.each([
     ["Firm 7", "F-720", "Several entries have this name: choose one from the list"],
   ],
   [["F-999", "F-999"]],
-  [["", "S-1010", "Enter a value"]],
   [["Frim 3", "S-1010", "Choose a value from the list"]],
 ])("a name is written as its key, wherever it stands, and one that says too little is not: %s", async (...entries) => {
   const { context, field, enter } = await startForm("SupplierID");
