@@ -35,23 +35,25 @@ async function startForm(...names: string[]) {
   return { ...purchasing, context, form, fields, field: fields[0], enter };
 }
 
-test.each([
-  [
+test("a name is written as its key, wherever in the list it stands, and one that says too little is not", async () => {
+  const { context, field } = await startForm("SupplierID");
+  const input = field.getInnerControls()[0] as Input;
+  for (const [text, key, refusal] of [
     ["Firm 350", "F-650"],
     ["firm 420", "F-720"],
     ["Firm 7", "F-720", "Several entries have this name: choose one from the list"],
-  ],
-  [["F-999", "F-999"]],
-  [["Frim 3", "S-1010", "Choose a value from the list"]],
-])("a name is written as its key, wherever it stands, and one that says too little is not: %s", async (...entries) => {
-  const { context, field, enter } = await startForm("SupplierID");
-  const input = field.getInnerControls()[0] as Input;
-  for (const [text, key, refusal] of entries) {
-    await enter(text);
+    ["Frim 3", "F-720", "Choose a value from the list"],
+    ["F-999", "F-999"],
+    ["", "F-999", "Enter a value"],
+  ]) {
+    await userEvent.fill(field.getFocusDomRef() as Element, text);
+    // Tab leads out of the page at its end, and the page hears nothing of the next one.
+    (document.activeElement as HTMLElement).blur();
     await expect
       .poll(() => [context.getProperty("SupplierID"), input.getValueState(), input.getValueStateText()])
       .toEqual([key, refusal ? "Error" : "None", refusal ?? ""]);
   }
+  await expect.element(page.getByText("Firm 7")).toBeVisible();
 });
 
 test("a save waits for the key of a name, which goes to its record though the form shows another", async () => {
