@@ -1,11 +1,11 @@
 // Every call of the bridge, with its arguments and its answer. The page side and the stand-ins are checked against it.
+import type { PasscodePolicy } from "./logon/policy";
 import type {
   FingerprintAvailability,
   LogonContext,
   LogonError,
   LogonState,
   MultiUserInfo,
-  PasscodePolicy,
   RegistrationContext,
 } from "./logon/records";
 

@@ -1,5 +1,7 @@
 // The records that the page exchanges with the native logon core.
 
+import type { PasscodePolicy } from "./policy";
+
 export interface LogonState {
   /** "registered": known to the server, but not yet kept in a vault. */
   status: "new" | "registered" | "fullRegistered";
@@ -100,23 +102,6 @@ export interface ScreenCustomization {
   hiddenFields?: string[];
   disablePasscode?: boolean | string;
   skipRegistrationScreen?: boolean;
-}
-
-/** A configuration gives every value as text; the native core answers with flags and numbers. */
-export interface PasscodePolicy {
-  expirationDays?: number | string;
-  hasDigits?: boolean | string;
-  hasLowerCaseLetters?: boolean | string;
-  hasUpperCaseLetters?: boolean | string;
-  hasSpecialLetters?: boolean | string;
-  defaultAllowed?: boolean | string;
-  /** Seconds in the background after which the vault is locked. */
-  lockTimeout?: number | string;
-  minLength?: number | string;
-  minUniqueChars?: number | string;
-  /** Failed attempts after which the vault is deleted. */
-  retryLimit?: number | string;
-  allowFingerprint?: boolean | string;
 }
 
 export interface LogonError {

@@ -1,6 +1,6 @@
 // Reads a passcode policy, whose values may be texts, flags or numbers. The native core checks it again.
 
-import type { PasscodePolicy } from "../../../../container/logon/records";
+import { type CharacterRule, NEEDED_CHARACTERS, type PasscodePolicy } from "../../../../container/logon/policy";
 import { isSet } from "../../../../plugins/dortex-plugin-logon/www/common/modules/flags";
 import type { ScreenData } from "../../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
 
@@ -13,12 +13,12 @@ export interface Rule {
   isMet(passcode: string): boolean;
 }
 
-const CHARACTER_CLASSES = [
-  ["hasUpperCaseLetters", "SCR_SET_PASSCODE_RULE_UPPER_CASE", /[A-Z]/],
-  ["hasLowerCaseLetters", "SCR_SET_PASSCODE_RULE_LOWER_CASE", /[a-z]/],
-  ["hasSpecialLetters", "SCR_SET_PASSCODE_RULE_SPECIAL_CHARACTER", /[^A-Za-z0-9]/],
-  ["hasDigits", "SCR_SET_PASSCODE_RULE_DIGITS", /[0-9]/],
-] as const;
+const CHARACTER_TEXTS: Record<CharacterRule, string> = {
+  hasUpperCaseLetters: "SCR_SET_PASSCODE_RULE_UPPER_CASE",
+  hasLowerCaseLetters: "SCR_SET_PASSCODE_RULE_LOWER_CASE",
+  hasSpecialLetters: "SCR_SET_PASSCODE_RULE_SPECIAL_CHARACTER",
+  hasDigits: "SCR_SET_PASSCODE_RULE_DIGITS",
+};
 
 const ANY_POLICY = "SCR_SET_PASSCODE_RULE_STRING";
 const DEFAULT_POLICY = "SCR_SET_PASSCODE_DEFAULT_RULE";
@@ -43,8 +43,8 @@ export function rulesOf(policy: Policy): Rule[] {
     const isMet = (passcode: string) => passcode.length >= Number(minLength);
     rules.push({ key: "SCR_SET_PASSCODE_RULE_MINIMUM_CHARACTERS", amount: minLength, isMet });
   }
-  for (const [name, key, pattern] of CHARACTER_CLASSES) {
-    if (checkBoolean(policy, name)) rules.push({ key, isMet: (passcode) => pattern.test(passcode) });
+  for (const [rule, key] of Object.entries(CHARACTER_TEXTS) as [CharacterRule, string][]) {
+    if (checkBoolean(policy, rule)) rules.push({ key, isMet: (passcode) => NEEDED_CHARACTERS[rule].test(passcode) });
   }
   if (Number(minUniqueChars) > 0) {
     const isMet = (passcode: string) => new Set(passcode.split("")).size >= Number(minUniqueChars);

@@ -1,21 +1,7 @@
 // When a new configuration counts as another one.
 
-import type { PasscodePolicy } from "../../../../container/logon/records";
+import { type PasscodePolicy, POLICY_RULES } from "../../../../container/logon/policy";
 import { isWindowsDevice } from "../../../common/platform";
-
-const POLICY_RULES = [
-  "allowFingerprint",
-  "defaultAllowed",
-  "expirationDays",
-  "hasDigits",
-  "hasLowerCaseLetters",
-  "hasSpecialLetters",
-  "hasUpperCaseLetters",
-  "lockTimeout",
-  "minLength",
-  "minUniqueChars",
-  "retryLimit",
-] as const;
 
 /** Values are compared as texts, and all that are not set are equal. Any two records are equal too. */
 export const isConfigChanged = (changed: unknown, old: unknown): boolean =>

@@ -1,4 +1,4 @@
-import type { PasscodePolicy } from "../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../container/logon/policy";
 import { ignore } from "../../../common/callbacks";
 import { client, tell } from "../client";
 import { isUrl } from "../formats";

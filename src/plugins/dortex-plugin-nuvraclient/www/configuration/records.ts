@@ -1,4 +1,5 @@
-import type { LogonContext, PasscodePolicy } from "../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../container/logon/policy";
+import type { LogonContext } from "../../../../container/logon/records";
 import type {
   LogonAppConfig,
   StartContext as LogonStartContext,

@@ -1,4 +1,5 @@
-import type { LogonContext, LogonState, PasscodePolicy } from "../../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../../container/logon/policy";
+import type { LogonContext, LogonState } from "../../../../../container/logon/records";
 import type { OnContext, OnError, OnValue } from "./callbacks";
 
 export type InitArguments = [

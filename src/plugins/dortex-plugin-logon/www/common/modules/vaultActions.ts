@@ -1,10 +1,5 @@
-import type {
-  LogonError,
-  PasscodeChange,
-  PasscodePolicy,
-  PasscodeRecord,
-  UnlockRecord,
-} from "../../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../../container/logon/policy";
+import type { LogonError, PasscodeChange, PasscodeRecord, UnlockRecord } from "../../../../../container/logon/records";
 import type { OnContext, OnContextIfAny, OnError, OnValue } from "./callbacks";
 import core from "./coreState";
 import { callCore, checkArguments, split, splitOrAnswer } from "./nativeCore";

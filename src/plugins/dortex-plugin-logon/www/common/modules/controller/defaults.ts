@@ -1,4 +1,4 @@
-import type { PasscodePolicy } from "../../../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../../../container/logon/policy";
 import type { ProvidedContext } from "./types";
 
 /** What the app has provided for the registration and the vault. */

@@ -1,6 +1,7 @@
 // The two ways to start the controller: with a server, or with a data vault alone.
 
-import type { LogonContext, PasscodePolicy } from "../../../../../../container/logon/records";
+import { type PasscodePolicy, POLICY_RULES } from "../../../../../../container/logon/policy";
+import type { LogonContext } from "../../../../../../container/logon/records";
 import { isAndroidDevice } from "../../../../../common/platform";
 import type { OnContext } from "../callbacks";
 import utils from "../LogonUtils";
@@ -15,20 +16,6 @@ import { listenForResume } from "./resume";
 import ServerLogon, { type OnLogon } from "./ServerLogon";
 import Setup from "./Setup";
 import type { LogonFailure, OnFailure, ProvidedContext } from "./types";
-
-const passcodePolicyAttributeNames = [
-  "minUniqueChars",
-  "hasLowerCaseLetters",
-  "hasSpecialLetters",
-  "hasUpperCaseLetters",
-  "minLength",
-  "retryLimit",
-  "lockTimeout",
-  "hasDigits",
-  "defaultAllowed",
-  "expirationDays",
-  "allowFingerprint",
-];
 
 /** Registers with a server or unlocks the registration. The error callback also hears of failures at a later resume. */
 export function init(
@@ -86,7 +73,7 @@ export function initPasscodeManager(
 
 /** The first name that no policy knows. */
 function verifyPasscodePolicy(policy: PasscodePolicy | null | undefined): string | undefined {
-  return Object.keys(policy ?? {}).find((name) => !passcodePolicyAttributeNames.includes(name));
+  return Object.keys(policy ?? {}).find((name) => !POLICY_RULES.some((rule) => rule === name));
 }
 
 function setUp(

@@ -1,10 +1,10 @@
 // What the logon controller exchanges with the app that starts it.
 
+import type { PasscodePolicy } from "../../../../../../container/logon/policy";
 import type {
   LogonContext,
   LogonError,
   LogonState,
-  PasscodePolicy,
   RegistrationContext,
 } from "../../../../../../container/logon/records";
 import type { LogonUtilsError } from "../LogonUtils";

@@ -1,4 +1,5 @@
-import type { FingerprintAvailability, LogonContext, PasscodePolicy } from "../../../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../../../container/logon/policy";
+import type { FingerprintAvailability, LogonContext } from "../../../../../../container/logon/records";
 import Setup from "../controller/Setup";
 import { isSet } from "../flags";
 import type { LogonCore } from "../LogonCore";

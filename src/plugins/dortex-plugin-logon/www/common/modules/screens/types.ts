@@ -1,11 +1,7 @@
 // What the logon controller, the screen presenter and the logon page agree on.
 import type { BrowserEvent } from "../../../../../../container/browser/InAppBrowser";
-import type {
-  DeviceUser,
-  MultiUserInfo,
-  PasscodePolicy,
-  RegistrationContext,
-} from "../../../../../../container/logon/records";
+import type { PasscodePolicy } from "../../../../../../container/logon/policy";
+import type { DeviceUser, MultiUserInfo, RegistrationContext } from "../../../../../../container/logon/records";
 
 /** The record that a screen is shown with, and that it sends back with the user's input. */
 export interface ScreenData extends RegistrationContext {
