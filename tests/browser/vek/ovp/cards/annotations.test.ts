@@ -1,7 +1,9 @@
 import Text from "vek/m/Text";
 import AnnotationHelper from "vek/ovp/cards/AnnotationHelper";
 import type { FilterRecord } from "vek/ovp/cards/annotations/vocabulary";
+import cardKinds from "vek/ovp/cards/cardKinds";
 import templates from "vek/ovp/cards/generic/templates";
+import ListCard from "vek/ovp/cards/list/Component";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import SchemaIndex from "vek/ui/model/odata/metadata/SchemaIndex";
 import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
@@ -39,6 +41,12 @@ test("the items binding selects what is shown with its units and texts, and sort
       ', sorter:[{"path":"Amount","descending":true},{"path":"DaysLate","descending":true}]' +
       `, filters:[{"path":"Region","operator":"EQ","value1":"it's"},{"path":"DaysLate","operator":"GT","value1":0,"sign":"I"}]}`,
   );
+});
+
+test("an app's own card is of the kind that it derives from", () => {
+  ListCard.extend("ownList.Component", {});
+  expect(cardKinds.of("ownList").items).toEqual(cardKinds.of("vek.ovp.cards.list").items);
+  expect(cardKinds.of("unknown").items).toBeUndefined();
 });
 
 const range = (sign: string, operator: string, value1: unknown, value2?: unknown, path = "DaysLate") =>

@@ -1,19 +1,11 @@
+import cardKinds from "../../cards/cardKinds";
 import type { CardEntry, TabTerms } from "../configuration";
-
-const TERMS = [
-  "annotationPath",
-  "presentationAnnotationPath",
-  "selectionAnnotationPath",
-  "dataPointAnnotationPath",
-  "identificationAnnotationPath",
-] as const;
-const CHART_TERMS = [...TERMS, "chartAnnotationPath", "navigation"] as const;
 
 /** Writes the selected tab of a card into its settings. */
 const tabs = {
   /** A term that the tab lacks becomes unset. */
   apply({ template, settings }: CardEntry, tab: TabTerms, selectedKey: number): void {
-    for (const term of template === "vek.ovp.cards.charts.analytical" ? CHART_TERMS : TERMS) settings[term] = tab[term];
+    for (const term of cardKinds.of(template).tabTerms) settings[term] = tab[term];
     settings.selectedKey = selectedKey;
   },
 

@@ -1,8 +1,8 @@
-import Device from "vek/ui/Device";
 import odata4analytics from "vek/ui/model/analytics/odata4analytics";
 import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import log from "vek.util.log";
+import cardKinds from "../cardKinds";
 import bindingTexts from "./bindingTexts";
 import filters from "./filters";
 import records from "./records";
@@ -22,16 +22,6 @@ export interface Reading {
 }
 
 const { quote } = bindingTexts;
-const DEFAULT_LENGTH = 5;
-const LENGTHS: Record<string, { phone: number; tablet: number; desktop: number } | undefined> = {
-  List_condensed: { phone: 5, tablet: 5, desktop: 5 },
-  List_condensed_bar: { phone: 4, tablet: 5, desktop: 5 },
-  List_extended: { phone: 3, tablet: 3, desktop: 3 },
-  List_extended_bar: { phone: 3, tablet: 3, desktop: 3 },
-  Table: { phone: 5, tablet: 5, desktop: 5 },
-  Stack_simple: { phone: 20, tablet: 20, desktop: 20 },
-  Stack_complex: { phone: 5, tablet: 5, desktop: 5 },
-};
 
 /** Writes the bindings by which cards read their entity sets. */
 const items = {
@@ -41,7 +31,7 @@ const items = {
     const annotations = terms.flat().map((term) => card.entityType[term?.trim() ?? ""]);
     const read = (list: unknown[]) => list.flatMap(records.fieldsOf).flatMap((field) => items.pathsOf(card, field));
     return items.bindingText(template, entitySet, {
-      length: lengthFor(card),
+      length: cardKinds.ofContent(card).countItems(card),
       select: card.addODataSelect ? read(annotations) : [],
       expand: items.expandFor(card, read(annotations.filter(Array.isArray))),
     });
@@ -138,16 +128,6 @@ const items = {
     return { ...card, entityType: card.metaModel.getODataEntityType(entitySet.entityType) };
   },
 };
-
-function lengthFor(card: CardProperties): number {
-  const rows: Record<string, string> = {
-    "vek.ovp.cards.list.List": `List_${card.listType === "extended" ? "extended" : "condensed"}${card.listFlavor === "bar" ? "_bar" : ""}`,
-    "vek.ovp.cards.table.Table": "Table",
-    "vek.ovp.cards.stack.Stack": card.objectStreamCardsNavigationProperty ? "Stack_complex" : "Stack_simple",
-  };
-  const device = Device.system.phone ? "phone" : Device.system.tablet ? "tablet" : "desktop";
-  return LENGTHS[rows[card.contentFragment ?? ""]]?.[device] ?? DEFAULT_LENGTH;
-}
 
 /** What a field's trend and state are worked out from. */
 function operandPaths({ TrendCalculation, CriticalityCalculation, Criticality }: Field): string[] {

@@ -1,6 +1,7 @@
 import type View from "vek/ui/core/mvc/View";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import log from "vek.util.log";
+import cardKinds from "../cardKinds";
 import type { CardData, DashboardMetrics } from "./componentData";
 
 /** Lets a card on a dashboard take as many rows as its content needs. */
@@ -13,7 +14,7 @@ export default class AutoSpan {
       if (!appComponent || mainComponent?.getLayout()?.getMetadata().getName() !== "vek.ovp.ui.DashboardLayout") return;
       const metrics = appComponent.getDashboardLayoutUtil();
       const card = cardId ? metrics?.dashboardLayoutModel.getCardById(cardId) : undefined;
-      if (card?.template === "vek.ovp.cards.stack") card.dashboardLayout.autoSpan = false;
+      if (card && !cardKinds.of(card.template).isResizable) card.dashboardLayout.autoSpan = false;
       return card && metrics?.isCardAutoSpan(cardId) ? new AutoSpan(view, metrics, cardId) : undefined;
     } catch (error) {
       log.error("DashboardLayout autoSpan check failed.", error);

@@ -25,6 +25,7 @@ import ActionUtils, { type ActionInfo } from "../ActionUtils";
 import AnnotationHelper from "../AnnotationHelper";
 import type { CardLayout, CardProperties, FilterRecord, Template } from "../annotations/vocabulary";
 import CommonUtils from "../CommonUtils";
+import cardKinds from "../cardKinds";
 import AutoSpan from "./AutoSpan";
 import activates from "./activates";
 import addresses from "./addresses";
@@ -72,8 +73,8 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
       this._followItems();
       if (!this.checkNavigation()) return;
       const header = this.byId<Control>("ovpCardHeader");
-      const isQuickView = this._getProperties().contentFragment === "vek.ovp.cards.quickview.Quickview";
-      (isQuickView ? header : this.getView())?.addStyleClass("vekOvpCardNavigable");
+      const { isLeftByHeader } = cardKinds.ofContent(this._getProperties());
+      (isLeftByHeader ? header : this.getView())?.addStyleClass("vekOvpCardNavigable");
       if (header) CustomData.addTo(header, { role: "link", tabindex: "0" });
     },
 

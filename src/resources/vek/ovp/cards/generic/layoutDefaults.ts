@@ -1,8 +1,7 @@
 import type { CardSettings } from "../../app/configuration";
 import type { CardLayout } from "../annotations/vocabulary";
+import cardKinds from "../cardKinds";
 import type { CardData } from "./componentData";
-
-const LINK_LIST_ITEMS = 5;
 
 /** The room that a card starts with; nothing where the page leaves that to the card. */
 export default function layoutDefaults(data: CardData, { defaultSpan }: CardSettings): CardLayout | undefined {
@@ -11,8 +10,8 @@ export default function layoutDefaults(data: CardData, { defaultSpan }: CardSett
   if (!app || !configuration) return undefined;
   const { containerLayout, cards } = configuration;
   if (containerLayout !== "dashboard") {
-    const isLinkList = (cards?.[cardId] || undefined)?.template === "vek.ovp.cards.linklist";
-    return isLinkList ? { items: LINK_LIST_ITEMS, containerLayout } : undefined;
+    const items = cardKinds.of((cards?.[cardId] || undefined)?.template).firstItems;
+    return items ? { items, containerLayout } : undefined;
   }
 
   const initial: Record<string, CardLayout>[] = app.getModel("ui")?.getProperty("/initialDashboardLayout") ?? [];

@@ -3,6 +3,7 @@ import bindingTexts from "../annotations/bindingTexts";
 import records, { type TypeInModel } from "../annotations/records";
 import values from "../annotations/values";
 import type { CardProperties, Field } from "../annotations/vocabulary";
+import cardKinds from "../cardKinds";
 
 /** A place to go to: an intent, or an address. */
 export interface NavigationEntry {
@@ -25,10 +26,12 @@ const navigationEntries = {
   URL: `${records.UI}.${URL_FIELD}`,
 
   /** Of a pair of identification terms, the first is a stack's and the second that of its quick views. */
-  ownTermOf({ identificationAnnotationPath: terms = "", contentFragment }: CardProperties): string {
-    const [first, second] = terms.split(",").map((term) => term.trim());
-    if (contentFragment === "vek.ovp.cards.stack.Stack") return first;
-    return contentFragment === "vek.ovp.cards.quickview.Quickview" ? (second ?? first) : terms;
+  ownTermOf(card: CardProperties): string {
+    const { identificationAnnotationPath: terms = "" } = card;
+    const { ownTerm } = cardKinds.ofContent(card);
+    if (ownTerm === undefined) return terms;
+    const pair = terms.split(",").map((term) => term.trim());
+    return pair[ownTerm] ?? pair[0];
   },
 
   /** The records under a term that a user can act on, by importance. */

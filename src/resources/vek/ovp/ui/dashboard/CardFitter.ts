@@ -4,6 +4,7 @@ import type ComponentContainer from "vek/ui/core/ComponentContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type View from "vek/ui/core/mvc/View";
 import log from "vek.util.log";
+import cardKinds from "../../cards/cardKinds";
 import cardGestures from "../gestures/cardGestures";
 import type { CardLayout } from "./grid";
 
@@ -11,12 +12,6 @@ import type { CardLayout } from "./grid";
 const CONTENT_ALLOWANCE_PX = 16;
 /** Columns of a table beyond these are left alone. */
 const FOLLOWING_COLUMNS = 6;
-
-/** The first item, and what stands above the items. */
-const ITEMS: Record<string, { item: string; head?: string }> = {
-  "vek.ovp.cards.list": { item: "li.vekMLIB" },
-  "vek.ovp.cards.table": { item: "tr.vekMLIB", head: "tr" },
-};
 
 const FILLED = "vekOvpCardFilled";
 
@@ -76,7 +71,7 @@ export default class CardFitter {
     const room = Number.parseFloat(this.wrapper.style.height) - others - CONTENT_ALLOWANCE_PX;
     content.style.height = `${room}px`;
 
-    const { item, head } = ITEMS[template ?? ""] ?? {};
+    const { item, head } = cardKinds.of(template).items ?? {};
     const list = item ? this.getList() : undefined;
     const info = list?.getBindingInfo("items");
     if (!list || !info) return;

@@ -1,3 +1,4 @@
+import cardKinds from "../../cards/cardKinds";
 import grids, { type Cell, type Grid, type GridCard, type Spans } from "./grid";
 
 export interface LayoutData {
@@ -25,8 +26,6 @@ const MARGINS = [
 
 /** A card that comes from this far above pushes downwards. */
 const FROM_ABOVE_PX = 16;
-
-const LEAST_ROWS: Record<string, number> = { "vek.ovp.cards.charts.analytical": 4, "vek.ovp.cards.linklist": 0 };
 
 /** The dashboard's arithmetic between cells and pixels. */
 const metrics = {
@@ -75,11 +74,11 @@ const metrics = {
     const room = data.colCount - card.dashboardLayout.column + 1;
     return {
       colSpan: Math.min(Math.max(Math.round(width / data.colWidthPx), 1), room),
-      rowSpan: Math.max(Math.round(height / data.rowHeightPx), LEAST_ROWS[card.template ?? ""] ?? 3),
+      rowSpan: Math.max(Math.round(height / data.rowHeightPx), cardKinds.of(card.template).leastRows),
     };
   },
 
-  isResizable: (card: GridCard): boolean => card.template !== "vek.ovp.cards.stack",
+  isResizable: (card: GridCard): boolean => cardKinds.of(card.template).isResizable,
 };
 
 export default metrics;

@@ -1,12 +1,12 @@
 import type { EntityType } from "vek/ui/model/odata/metadata/schema";
 import log from "vek.util.log";
 import type { CardProperties } from "../../annotations/vocabulary";
+import cardKinds from "../../cardKinds";
 import type Card from "../../generic/Card.controller";
 import messages from "../errorMessages";
 import type { Attribute } from "../types";
 
 const CHART = "Chart Annotation";
-const ANALYTICAL = "vek.ovp.cards.charts.analytical.analyticalChart";
 const TERMS = [
   ["selectionAnnotationPath", "Selection Variant", false],
   ["chartAnnotationPath", CHART, true],
@@ -49,7 +49,8 @@ const checks = {
       log[isMandatory ? "error" : "warning"](`${opening}in ${name}. (${term} ${messages.NOT_WELL_FORMED}`);
       return false;
     }
-    const lacksType = contentFragment === ANALYTICAL && name === CHART && !annotation.ChartType?.EnumMember;
+    const lacksType =
+      name === CHART && cardKinds.ofContent({ contentFragment }).needsChartType && !annotation.ChartType?.EnumMember;
     return !lacksType || fail(opening + messages.MISSING_CHARTTYPE + messages.CHART_ANNO);
   },
 
