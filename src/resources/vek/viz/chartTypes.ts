@@ -61,7 +61,10 @@ function lying(...args: Parameters<typeof upright>): ChartType {
   return { ...upright(...args), isHorizontal: true };
 }
 
-/** All that differs between the types of chart: what they are fed with, and how that is drawn. */
+/**
+ * All types of chart: what they are fed with, and how that is drawn. A new type of a known look needs no more than an
+ * entry; a new look begins with its shapes in `model/arrange`, where the compiler asks for them.
+ */
 const chartTypes: Readonly<Record<string, ChartType | undefined>> = Object.assign(Object.create(null), {
   bar: lying("bar", ONE_AXIS),
   column: upright("bar", ONE_AXIS),

@@ -6,7 +6,7 @@ import daylightSaving, { type Horizon, type RangePiece } from "./daylightSaving"
 import Format, { type LabelFormat } from "./Format";
 import isRTL from "./isRTL";
 import tickRows, { type Tick } from "./tickRows";
-import timeUnits from "./timeUnits";
+import timeUnits, { type Interval } from "./timeUnits";
 import Utility from "./Utility";
 
 export interface TickLabel {
@@ -20,7 +20,7 @@ export interface TickLabel {
 type Scale = ScaleTime<number, number>;
 type Given = number | null;
 
-const FINE_LEVELS = ["5min", "10min", "15min", "30min", "1hour"];
+const HOUR = 3_600_000;
 /** Months and years differ in length; levels are measured from here. */
 const REFERENCE = new Date(Date.UTC(2000, 0, 1));
 
@@ -174,10 +174,11 @@ export default class AxisTime {
       .sort((a, b) => a.getTime() - b.getTime());
     const horizons = this._readHorizons();
     const pieces = daylightSaving.split(horizons, start, end);
-    const isFine = FINE_LEVELS.includes(key);
     return [
       largeInterval ? this._label(tickRows.large(largeInterval, pieces), largeInterval) : [],
-      smallInterval ? this._label(tickRows.small(smallInterval, pieces, horizons, isFine), smallInterval) : [],
+      smallInterval
+        ? this._label(tickRows.small(smallInterval, pieces, horizons, dividesHour(smallInterval)), smallInterval)
+        : [],
     ];
   }
 
@@ -245,3 +246,8 @@ export default class AxisTime {
 
 /** Adding zero makes a negative zero a plain one. */
 const round = (value: number) => Math.round(value) + 0;
+
+/** Then one of its ticks falls on every change of the clocks. */
+function dividesHour(interval: Interval): boolean {
+  return HOUR % (+timeUnits.offset(interval, REFERENCE) - +REFERENCE) === 0;
+}

@@ -174,7 +174,10 @@ function plottedOf(type: ChartType, { measures: fed }: Feeds): Plotted[] {
         ...[...actualValues, ...forecastValues].map((measure, index) => alone(measure, index ? "forecast" : "bar")),
         ...targetValues.map((measure) => alone(measure, "target")),
       ];
-    default: {
+    case "bar":
+    case "line":
+    case "combination":
+    case "waterfall": {
       // A combination has one measure as bars, or a stack of all but the last; its second axis has lines.
       const stacked = valueAxis2.length ? valueAxis.length : Math.max(1, valueAxis.length - 1);
       const bars =

@@ -1,3 +1,4 @@
+import log from "vek.util.log";
 import records from "../../../infrastructure/util/records";
 
 /** An entity of the rules service. The name of each member may begin in either case. */
@@ -73,7 +74,10 @@ function getOdataList(payload: Payload | null, name: string): Payload[] {
 }
 
 function getEnumPropertyValue(payload: Payload | null, name: string): string | null {
-  return records.get(records.get(CODES, name), getOdataPropertyValue(payload, name)) ?? null;
+  const code = getOdataPropertyValue(payload, name);
+  const meaning = records.get(records.get(CODES, name), code) ?? null;
+  if (code && !meaning) log.warning(`The rules service sends the ${name} "${code}", which is unknown here`);
+  return meaning;
 }
 
 export default { lib: { ...names, getOdataPropName, getOdataPropertyValue, getOdataList, getEnumPropertyValue } };
