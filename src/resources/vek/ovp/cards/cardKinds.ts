@@ -1,4 +1,3 @@
-import Device from "vek/ui/Device";
 import objects from "vek.util.objects";
 import type { TabTerms } from "../app/configuration";
 import type { CardProperties } from "./annotations/vocabulary";
@@ -8,7 +7,7 @@ export interface CardKind {
   /** Selects the first item, and what stands above the items. A card with items is filled with as many as fit. */
   items?: { item: string; head?: string };
   /** How many items the card reads before it knows its size. */
-  countItems(card: CardProperties): number;
+  countItems(card: CardProperties, isOnPhone: boolean): number;
   /** How many items it begins with on a page that isn't a dashboard. */
   firstItems?: number;
   /** On a dashboard, in rows of its grid. */
@@ -46,9 +45,9 @@ const PLAIN: CardKind = {
 const KINDS: Record<string, Partial<CardKind> | undefined> = {
   "vek.ovp.cards.list": {
     items: { item: "li.vekMLIB" },
-    countItems({ listType, listFlavor }) {
+    countItems({ listType, listFlavor }, isOnPhone) {
       if (listType === "extended") return 3;
-      return listFlavor === "bar" && Device.system.phone ? 4 : 5;
+      return listFlavor === "bar" && isOnPhone ? 4 : 5;
     },
   },
   "vek.ovp.cards.table": { items: { item: "tr.vekMLIB", head: "tr" } },

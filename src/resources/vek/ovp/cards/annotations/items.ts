@@ -1,3 +1,4 @@
+import Device from "vek/ui/Device";
 import odata4analytics from "vek/ui/model/analytics/odata4analytics";
 import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -31,7 +32,7 @@ const items = {
     const annotations = terms.flat().map((term) => card.entityType[term?.trim() ?? ""]);
     const read = (list: unknown[]) => list.flatMap(records.fieldsOf).flatMap((field) => items.pathsOf(card, field));
     return items.bindingText(template, entitySet, {
-      length: cardKinds.ofContent(card).countItems(card),
+      length: cardKinds.ofContent(card).countItems(card, Boolean(Device.system.phone)),
       select: card.addODataSelect ? read(annotations) : [],
       expand: items.expandFor(card, read(annotations.filter(Array.isArray))),
     });
