@@ -24,7 +24,7 @@ interface Context extends Declared<typeof Context> {
   /** What its list knows the entity by; none where the data lack a part of the key. */
   _sKey?: string;
   _sAddress?: string;
-  /** Of a relative context binding's context, if the binding reads by itself. */
+  /** Of a context binding's context, if the binding reads by itself. */
   _oCache?: SingleCache;
 }
 
@@ -62,19 +62,24 @@ const Context = Object.assign(
         this._sPathBelow = `${parent ? "/" : ""}${this.oBinding.sPath}/${index}`;
       },
 
-      /** The entity's own address takes the place of the one in the list. */
-      _leaveList(this: Context): void {
-        const address = this._getAddress();
+      /** The entity's own address takes the place of the way that led to it. */
+      _leavePath(this: Context): void {
+        const address = this._findAddress();
         this.iIndex = undefined;
         if (!address) return;
         this._oParent = undefined;
         this._sPathBelow = address;
       },
 
-      /** The canonical path, if it can be told without a read. */
+      /** What tells the context from others. It is the same for good, so it must not wait for data. */
       _getAddress(this: Context): string | undefined {
-        if (!this._oEntity) return /[^.]\)$/.test(this.sPath) ? this.sPath : undefined;
-        if (this._sKey && this._sAddress === undefined) {
+        return this._oEntity ? this._findAddress() : /[^.]\)$/.test(this.sPath) ? this.sPath : undefined;
+      },
+
+      /** The canonical path, if it can be told without a read. */
+      _findAddress(this: Context): string | undefined {
+        const isAtHand = this._oEntity ? this._sKey : this._oCache?.hasData && !this._oCache.isDue;
+        if (isAtHand && this._sAddress === undefined) {
           const address = this.fetchCanonicalPath();
           if (address.isFulfilled()) this._sAddress = address.getResult();
           // The metadata know none, and would say so in the log each time.

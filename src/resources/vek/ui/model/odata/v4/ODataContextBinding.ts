@@ -4,6 +4,7 @@ import ContextBinding from "../../ContextBinding";
 import type { MaybeContext, Value, Values } from "../../types";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import invokeOperation, { type Operation } from "./_invokeOperation";
+import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
@@ -17,6 +18,7 @@ import type ODataModel from "./ODataModel";
 interface ODataContextBinding extends Declared<typeof ODataContextBinding>, DataBindingFields {
   oModel: ODataModel;
   oContext: Context | null | undefined;
+  /** Of the operation's result. */
   oCache?: SingleCache;
   oElementContext: Context | null;
   /** Of a relative binding: what each context that it has had led to. */
@@ -53,8 +55,6 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
           throw new Error(`The path must not continue after a deferred operation: ${path}`);
         }
         this.oOperation = { mParameters: {} };
-      } else if (!this.isRelative()) {
-        this._setCache(Cache.createSingle(model.oRequestor, path.slice(1), this.mQueryOptions));
       }
       this._mElementContexts = new Map();
       this.oElementContext = createElementContext(this);
@@ -187,26 +187,57 @@ function operationOf({ oOperation: operation, sPath: path }: ODataContextBinding
   return operation;
 }
 
-/** A relative binding needs a cache only if it has query options of its own. */
+/** A relative binding reads by itself only if it has query options of its own. */
 function createElementContext(binding: ODataContextBinding): Context | null {
-  const { oModel: model, oContext: parent } = binding;
-  const path = binding._getResolvedPath();
-  if (!path) return null;
-  const context = Context.create(model, binding, path);
-  if (!parent || !binding.isRelative() || !binding.mQueryOptions || binding.oOperation) return context;
-  const options = ODataHelper.getQueryOptions(binding, "", parent) ?? model.mUriParameters;
+  const { oModel: model, oContext: parent, mQueryOptions: options, sPath: path } = binding;
+  const resolved = binding._getResolvedPath();
+  if (!resolved) return null;
+  const context = Context.create(model, binding, resolved);
+  if (!options || binding.oOperation) return context;
   const fetchAddress = () => {
-    const address = parent.fetchCanonicalPath().then((above) => Helper.buildPath(above, binding.sPath).slice(1));
+    const address = (parent as Context).fetchCanonicalPath().then((above) => Helper.buildPath(above, path).slice(1));
     address.catch((error) => model.reportError(`Failed to create cache for binding ${binding}`, CLASS_NAME, error));
     return address;
   };
-  context._oCache = Cache.createSingle(model.oRequestor, fetchAddress, options);
-  entities.putInto({ owner: binding, path: "" }, context._oCache.place.owner);
+  const cache = Cache.createSingle(model.oRequestor, binding.isRelative() ? fetchAddress : path.slice(1), options);
+  cache.holder = {
+    findAddress: () => context._findAddress()?.slice(1),
+    giveWay: (fresh) => isAnother(context, fresh) && replace(binding, context, fresh),
+  };
+  entities.putInto({ owner: binding, path: "" }, cache.place.owner);
+  context._oCache = cache;
   return context;
 }
 
-function listCaches({ oCache, _mElementContexts: contexts }: ODataContextBinding): SingleCache[] {
-  return [oCache, ...[...contexts.values()].map(({ _oCache }) => _oCache)].filter((cache) => cache !== undefined);
+/** Somebody may have given an order another customer: edits and half-typed text are meant for the former one. */
+function isAnother({ oModel: { oMetaModel: metaModel }, _oCache: cache, sPath: path }: Context, fresh: Value): boolean {
+  const names = keys.fetchNames(metaModel, path);
+  if (!names.isFulfilled()) return false;
+  const [before, after] = [cache?.place.owner.value, fresh].map((value) => value && keys.of(value, names.getResult()));
+  return before !== after && before !== undefined && after !== undefined;
+}
+
+/** Another context stands for the other entity. The former one goes on with its own, by its address. */
+function replace(binding: ODataContextBinding, former: Context, fresh: Value): true {
+  binding._mElementContexts.delete(former._oParent);
+  if (binding.oElementContext === former) {
+    const next = createElementContext(binding) as Context;
+    next._oCache?.take(fresh);
+    binding.oElementContext = next;
+    if (binding.isRelative()) binding._mElementContexts.set(binding.oContext, next);
+    binding._fireChange({ reason: ChangeReason.Context });
+  }
+  former._leavePath();
+  return true;
+}
+
+function listCaches({
+  oCache,
+  oElementContext: shown,
+  _mElementContexts: contexts,
+}: ODataContextBinding): SingleCache[] {
+  const all = new Set([oCache, shown?._oCache, ...[...contexts.values()].map(({ _oCache }) => _oCache)]);
+  return [...all].filter((cache) => cache !== undefined);
 }
 
 declare global {

@@ -1,6 +1,7 @@
 import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
+import keys from "./_keys";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
@@ -117,8 +118,8 @@ export default class Rows {
       : this.fetchSource().then((list) => list.slice(range.start));
     SyncPromise.all([found, this.fetchKeys()])
       .then(
-        ([list, keys]) => {
-          if (isWanted()) this.take(order, range, list, keys);
+        ([list, names]) => {
+          if (isWanted()) this.take(order, range, list, names);
           read.end();
         },
         (error: ODataError) => {
@@ -145,15 +146,13 @@ export default class Rows {
     });
   }
 
-  /** The names of the key properties. Without metadata the entities cannot be told apart, but be shown. */
   private fetchKeys(): SyncPromise<string[] | undefined> {
-    const { oMetaModel: metaModel } = this.binding.oModel;
     const path = this.binding._getResolvedPath() as string;
     if (path.includes("(...)")) return SyncPromise.resolve<string[] | undefined>(undefined);
-    return metaModel.fetchObject("$Type/$Key", metaModel.getMetaContext(path)).catch(() => undefined);
+    return keys.fetchNames(this.binding.oModel.oMetaModel, path);
   }
 
-  private take(order: Order, { start }: Range, found: Values[], keys?: string[]): void {
+  private take(order: Order, { start }: Range, found: Values[], names?: string[]): void {
     const { binding } = this;
     const { contexts } = order;
     const wasFinal = this.isLengthFinal;
@@ -167,7 +166,7 @@ export default class Rows {
         const entity = held[index];
         if (!entity || entity instanceof Promise || contexts[index]?._oEntity === entity) continue;
         hasChanged = true;
-        contexts[index] = this.contextFor(order, entity, index, keys);
+        contexts[index] = this.contextFor(order, entity, index, names);
         held[index] = contexts[index]._oEntity as Values;
       }
       const end = cache ? cache.iMaxElements : held.length;
@@ -175,7 +174,7 @@ export default class Rows {
       const left = [...(isNew ? this.contexts : []), ...contexts.splice(Math.min(order.maxLength, contexts.length))];
       if (isNew) this.shown = order;
       if (isNew) this.next = undefined;
-      for (const context of left) if (context && contexts[context.iIndex ?? -1] !== context) context._leaveList();
+      for (const context of left) if (context && contexts[context.iIndex ?? -1] !== context) context._leavePath();
     });
     if (binding._oRows !== this) return;
     if (hasChanged || wasFinal !== this.isLengthFinal)
@@ -184,9 +183,9 @@ export default class Rows {
   }
 
   /** The context that stands for the entity already takes over the newer data; otherwise there is a new one. */
-  private contextFor(order: Order, entity: Values, index: number, keys?: string[]): Context {
+  private contextFor(order: Order, entity: Values, index: number, names?: string[]): Context {
     const { binding, parent } = this;
-    const key = keyOf(entity, keys);
+    const key = keys.of(entity, names);
     const known = key ? this.known.get(key)?.deref() : undefined;
     const data = known?._oEntity ?? entity;
     if (data !== entity) binding.oModel.oRequestor.changes.take({ owner: data, path: "" }, entity);
@@ -257,14 +256,14 @@ export default class Rows {
   private remove(context: Context): void {
     const { binding } = this;
     const entity = context._oEntity as Values;
-    const names = this.fetchKeys();
-    const keys = names.isFulfilled() ? names.getResult() : undefined;
+    const found = this.fetchKeys();
+    const names = found.isFulfilled() ? found.getResult() : undefined;
     if (context._sKey) this.known.delete(context._sKey);
     const isShown = this.contexts.includes(context);
     for (const order of this.next ? [this.shown, this.next] : [this.shown]) {
       // An answer that has just come may hold the same entity in an object of its own.
       const isDeleted = (other: Values) =>
-        other === entity || (!!context._sKey && keyOf(other, keys) === context._sKey);
+        other === entity || (!!context._sKey && keys.of(other, names) === context._sKey);
       if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
       const find = () => order.contexts.findIndex((other) => other?._oEntity === entity);
       const first = find();
@@ -284,10 +283,4 @@ export default class Rows {
     context.destroy();
     if (isShown && binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
   }
-}
-
-/** Nothing where the data lack a part of the key. */
-function keyOf(entity: Values, keys: string[] = []): string | undefined {
-  const isWhole = keys.length > 0 && keys.every((name) => entity[name] !== undefined);
-  return isWhole ? JSON.stringify(keys.map((name) => entity[name])) : undefined;
 }

@@ -1,0 +1,19 @@
+import type { Value, Values } from "../../types";
+import type SyncPromise from "./lib/_SyncPromise";
+import type ODataMetaModel from "./ODataMetaModel";
+
+/** Tells by their keys whether two data objects are the same entity. */
+const keys = {
+  /** The names of the key properties. Without metadata the entities cannot be told apart, but be shown. */
+  fetchNames(metaModel: ODataMetaModel, path: string): SyncPromise<string[] | undefined> {
+    return metaModel.fetchObject("$Type/$Key", metaModel.getMetaContext(path)).catch(() => undefined);
+  },
+
+  /** Nothing where the data lack a part of the key. */
+  of(entity: Value, names: string[] = []): string | undefined {
+    const isWhole = names.length > 0 && names.every((name) => entity?.[name] !== undefined);
+    return isWhole ? JSON.stringify(names.map((name) => (entity as Values)[name])) : undefined;
+  },
+};
+
+export default keys;
