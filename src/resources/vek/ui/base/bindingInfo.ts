@@ -58,6 +58,8 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   skipModelUpdate?: boolean;
   /** The object has put something else in place of the model's value, and the model was not told. */
   isCorrected?: boolean;
+  /** The user or the app has set another value than the model's, which holds for the present record only. */
+  isOverridden?: boolean;
   isTaken?: boolean;
   /** An inner object is bound with the record of the outer one, and they share the binding. */
   isHandedOn?: boolean;
@@ -87,7 +89,7 @@ const bindingInfo = {
     if (info.isHandedOn) info.isHandedOn = undefined;
     if (info.modelChangeHandler) {
       info.binding = info.modelChangeHandler = info.modelRefreshHandler = info.dataStateChangeHandler = undefined;
-      info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = undefined;
+      info.skipPropertyUpdate = info.skipModelUpdate = info.isCorrected = info.isOverridden = undefined;
     }
     return info;
   },

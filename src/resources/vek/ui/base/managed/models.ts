@@ -195,19 +195,23 @@ function updateContext(object: ManagedObject, skipLocal: boolean | undefined, na
     const { binding, parts, model } = infos[setting];
     if (!binding) continue;
     if (!parts) {
-      if (toKey(model) === key) handContext(object, binding, name);
+      if (toKey(model) === key) handContext(object, setting, binding, name);
       continue;
     }
     const partBindings = binding.getBindings?.();
     for (let index = 0; index < parts.length; index++) {
-      if (toKey(parts[index].model) === key) handContext(object, partBindings?.[index] ?? binding, name);
+      if (toKey(parts[index].model) === key) handContext(object, setting, partBindings?.[index] ?? binding, name);
     }
   }
 }
 
-function handContext(object: ManagedObject, binding: Binding, name: string | undefined): void {
+function handContext(object: ManagedObject, setting: string, binding: Binding, name: string | undefined): void {
   // A binding of a replaced model is about to be dropped.
-  if (binding.oModel === object.getModel(name)) binding.setContext(object.getBindingContext(name));
+  if (binding.oModel !== object.getModel(name)) return;
+  const former = binding.getContext();
+  binding.setContext(object.getBindingContext(name));
+  // The binding only tells of another value, and has not heard of the one that was set.
+  if (object.mBindingInfos[setting]?.isOverridden && binding.getContext() !== former) object.updateProperty(setting);
 }
 
 function isStale(object: ManagedObject, info: StoredBindingInfo, changedKey: string | undefined): boolean {

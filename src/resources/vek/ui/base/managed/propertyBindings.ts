@@ -68,6 +68,7 @@ const propertyBindings = {
     const info = this.mBindingInfos[name];
     if (!info?.binding || info.skipPropertyUpdate) return;
     const { binding } = info;
+    info.isOverridden = false;
     try {
       setFromModel(this, name, info, binding.getExternalValue());
     } catch (error) {
@@ -95,7 +96,9 @@ const propertyBindings = {
     const binding: PropertyBinding | undefined = info?.binding;
     if (!info || !binding || info.skipModelUpdate) return;
     info.isCorrected = showing.covers(this);
-    if (info.isCorrected || binding.isSuspended() || binding.getBindingMode() !== "TwoWay") return;
+    if (info.isCorrected || binding.isSuspended()) return;
+    info.isOverridden = binding.getBindingMode() === "OneWay";
+    if (binding.getBindingMode() !== "TwoWay") return;
     try {
       writeToModel(info, newValue);
       // The model or the type may have put the value into another form.
