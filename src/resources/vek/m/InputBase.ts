@@ -106,6 +106,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       field._bCheckDomValue = false;
       field._lastValue = valid;
       field.setProperty("value", valid, true);
+      if (!showing.covers(field)) refusals.settle(field);
       return this;
     },
 
@@ -247,7 +248,6 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       if (this.aTextSettings.includes(name)) refusals.follow(this);
     },
 
-    /** For an entry that the bound type has refused, and will refuse again. */
     _enterAgain(text: string): void {
       showing.aside(() => this.setValue(text));
     },

@@ -10,6 +10,7 @@ import decimalsOf from "./helpers/decimalsOf";
 import getText from "./helpers/getText";
 import Input from "./Input";
 import leaveFocus from "./input/leaveFocus";
+import refusals from "./input/refusals";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
 
@@ -59,6 +60,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     init() {
       const input = new Input(`${this.getId()}-input`, { type: "Number", textAlign: "Center", value: "0" });
       input.attachChange(() => this._change()).attachLiveChange(() => this._handleIncorrectValues());
+      input._oNumberEntry.owner = this;
       input.addEventDelegate({ onAfterRendering: () => this._writeAccessibilityState() });
       this.setAggregation("_input", input);
     },
@@ -162,7 +164,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     _handleIncorrectValues(): void {
       // A text that is no number has its own state.
-      if (this._getInput()._oNumberEntry.isRefused) return;
+      if (this._getInput()._oNumberEntry.refusedText !== undefined) return;
       const value = this._getTypedNumber();
       this._bOutOfBounds = !this._isInBounds(value);
       this.setValueState(this._bOutOfBounds ? "Error" : "None");
@@ -244,6 +246,19 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       this._getInput()._dropText();
     },
 
+    updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
+      Control.prototype.updateBindingContext.apply(this, args);
+      refusals.follow(this);
+    },
+
+    _onValueDelivered(name: string): void {
+      if (name === "value") refusals.follow(this);
+    },
+
+    _enterAgain(text: string): void {
+      this._getInput()._enterAgain(text);
+    },
+
     onvekfocusleave() {
       drafts.giveUp(this);
     },
@@ -279,6 +294,10 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
         this._writeAccessibilityState(property, this.getProperty(property));
       setAttribute(node, "aria-labelledby", this.getAriaLabelledBy().join(" "));
       setAttribute(node, "aria-describedby", this.getAriaDescribedBy().join(" "));
+    },
+
+    exit() {
+      refusals.leave(this);
     },
 
     getAccessibilityInfo(): AccessibilityInfo {

@@ -1,3 +1,4 @@
+import CheckBox from "vek/m/CheckBox";
 import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import Input from "vek/m/Input";
@@ -87,6 +88,7 @@ const FIELDS: Record<string, Case> = {
 };
 
 const textOf = (field: Field): string => field.getFocusDomRef().value;
+const valueStateOf = (field: Field): string => (field instanceof StepInput ? field._getInput() : field).getValueState();
 
 async function typeInto({ create, values: [first, second], typed }: Case) {
   const model = new JSONModel([{ x: first }, { x: second }]);
@@ -176,13 +178,17 @@ test.each<[string, () => Field, unknown[]]>([
   if (field instanceof MultiInput) expect(field.getTokens().map((token) => token.getText())).toEqual(["mine"]);
 });
 
-test("a refused entry is there again with its record, and till then the message model tells of it", async () => {
+test.each<[string, () => Field]>([
+  ["an Input", () => new Input({ value: { path: "age", type: new Integer() } })],
+  ["an Input for numbers", () => new Input({ type: "Number", value: "{age}" })],
+  ["a StepInput", () => new StepInput({ value: "{age}" })],
+])("what %s refuses is there again with its record, and till then the message model tells of it", async (_, create) => {
   const model = new JSONModel([{ age: 5 }, { age: 5 }]);
-  const input = new Input({ value: { path: "age", type: new Integer() } });
+  const input = create();
   const form: Field = show(new VBox({ items: [input] })).setModel(model);
   const manager = vek.ui.getCore().getMessageManager();
   manager.registerObject(form, true);
-  const state = () => [textOf(input), input.getValueState(), manager.getMessageModel().getData().length];
+  const state = () => [textOf(input), valueStateOf(input), manager.getMessageModel().getData().length];
   form.bindElement("/0");
   await userEvent.fill(input.getFocusDomRef() as Element, "x");
   form.bindElement("/1");
@@ -194,4 +200,29 @@ test("a refused entry is there again with its record, and till then the message 
   expect(state()).toEqual(["5", "None", 0]);
   form.bindElement("/0");
   expect(state()).toEqual(["6", "None", 0]);
+});
+
+test("a new attempt at a refused entry outlasts the same data", async () => {
+  const model = new JSONModel({ age: 5 });
+  const input = show(new Input({ value: { path: "/age", type: new Integer() } }).setModel(model));
+  for (const text of ["x", "y"]) {
+    await userEvent.keyboard("{Enter}");
+    await userEvent.fill(input.getFocusDomRef() as Element, text);
+    model.refresh(true);
+  }
+  expect(textOf(input)).toBe("y");
+});
+
+test.each<[string, () => Field, string, unknown]>([
+  ["text", () => new Input({ value: { path: "x", mode: "OneWay" } }), "value", "mine"],
+  ["tick", () => new CheckBox({ selected: { path: "x", mode: "OneWay" } }), "selected", true],
+])("a %s that the model does not take is not shown for the next record", (_, create, name, own) => {
+  const model = new JSONModel([{}, {}]);
+  const field = create();
+  const form: Field = show(new VBox({ items: [field] })).setModel(model);
+  form.bindElement("/0");
+  const before = field.getProperty(name);
+  field.setProperty(name, own);
+  form.bindElement("/1");
+  expect(field.getProperty(name)).toBe(before);
 });

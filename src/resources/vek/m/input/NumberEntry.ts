@@ -1,16 +1,23 @@
+import drafts from "vek/ui/base/drafts";
+import showing from "vek/ui/base/showing";
+import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
-import type { MaybeContext } from "vek/ui/model/types";
 import type Input from "../Input";
 import numberText from "./numberText";
+import ownRefusals from "./ownRefusals";
+import refusals, { type RefusingField } from "./refusals";
 
 /** How an input of type Number stands between plain numbers and what the user reads and types. */
 export default class NumberEntry {
   readonly #field: Input;
-  /** While a text stands in the field that is no number. */
-  #stateBefore?: { state: VekTypes["vek.ui.core.ValueState"]; text: string };
-  #refusedFor?: MaybeContext;
+  /** A text that is no number, and the field's state before it came. */
+  #refused?: { text: string; state: VekTypes["vek.ui.core.ValueState"]; stateText: string };
 
-  constructor(field: Input) {
+  /** @param owner Whose value the number is: the field's own, or that of what the field is a part of. */
+  constructor(
+    field: Input,
+    public owner: RefusingField = field,
+  ) {
     this.#field = field;
   }
 
@@ -19,39 +26,54 @@ export default class NumberEntry {
     return this.#field.getType() === "Number" && !this.#field.getBinding<PropertyBinding>("value")?.getType();
   }
 
-  get isRefused(): boolean {
-    return this.#stateBefore !== undefined;
+  get refusedText(): string | undefined {
+    return this.#refused?.text;
   }
 
-  /** Whether the text is the same number as the value. */
+  /** Whether the text is the one that was refused, or else the same number as the value. */
   isUnchanged({ value }: HTMLInputElement, last: string): boolean {
+    if (this.#refused) return value === this.#refused.text;
     const [number, shown] = [numberText.read(value), numberText.show(last)];
     return value === shown || (number !== undefined && number === numberText.read(shown));
   }
 
-  /** Brings a new number into its usual form. What is none stays in the field until the user has mended it. */
-  take(input: HTMLInputElement): void {
+  /** Brings a new number into its usual form. @returns False for what is none. */
+  take(input: HTMLInputElement): boolean {
     const number = numberText.read(input.value);
-    this.refuse(number === undefined);
-    if (number !== undefined) input.value = numberText.show(number);
+    if (number === undefined) {
+      this.refuse(input.value);
+      return false;
+    }
+    this.accept();
+    input.value = numberText.show(number);
+    return true;
   }
 
-  refuse(isRefused: boolean): void {
-    if (isRefused === this.isRefused) return;
+  /** The text stays in the field, or comes back with its record, until the user has mended it. */
+  refuse(text: string): void {
     const field = this.#field;
-    const text = vek.ui.getCore().getLibraryResourceBundle("vek.ui.core").getText("TYPE_NUMBER_INVALID");
-    const { state, text: message } = this.#stateBefore ?? { state: "Error", text };
-    this.#stateBefore = isRefused ? { state: field.getValueState(), text: field.getValueStateText() } : undefined;
-    this.#refusedFor = this.#context;
-    field.setValueStateText(message).setValueState(state);
+    drafts.giveUp(this.owner);
+    field._setInputText(text);
+    const message = vek.ui.getCore().getLibraryResourceBundle("vek.ui.core").getText("TYPE_NUMBER_INVALID");
+    const { state, stateText } = this.#refused ?? {
+      state: field.getValueState(),
+      stateText: field.getValueStateText(),
+    };
+    this.#refused = { text, state, stateText };
+    field.setValueStateText(message).setValueState("Error");
+    ownRefusals.refuse(this.owner, text, this.owner.getProperty("value"), new ParseException(message));
+    refusals.note(this.owner, text);
   }
 
-  /** What was refused for one record must not stay for the next, even if that has the same value. */
-  follow(): void {
-    if (this.isRefused && this.#context !== this.#refusedFor) this.#field.setValue(this.#field.getProperty("value"));
-  }
-
-  get #context(): MaybeContext {
-    return this.#field.getBinding("value")?.getContext();
+  /** A number has taken the place of what was refused. */
+  accept(): void {
+    if (!this.#refused) return;
+    const { text, state, stateText } = this.#refused;
+    this.#refused = undefined;
+    this.#field.setValueStateText(stateText).setValueState(state);
+    // The number may be another record's.
+    if (showing.covers(this.#field)) return;
+    ownRefusals.accept(this.owner, text);
+    refusals.settle(this.owner);
   }
 }

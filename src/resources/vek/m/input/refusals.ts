@@ -1,11 +1,18 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
 import type Model from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext } from "vek/ui/model/types";
 import script from "vek.util.script";
-import type InputBase from "../InputBase";
+
+/** A field whose entries can be refused. */
+export interface RefusingField extends Control {
+  _isTyping(): boolean;
+  /** For an entry that was refused, and will be again. */
+  _enterAgain(text: string): void;
+}
 
 interface Place {
   parts: { model: Model; path: string; context: MaybeContext }[];
@@ -13,7 +20,7 @@ interface Place {
   path: string;
 }
 
-/** An entry that the bound type has refused. */
+/** An entry that the field or its bound type has refused. */
 interface Refusal extends Place {
   owner: ManagedObject;
   text: string;
@@ -26,7 +33,7 @@ interface Refusal extends Place {
 }
 
 let kept: Refusal[] = [];
-const shown = new WeakMap<InputBase, Refusal>();
+const shown = new WeakMap<RefusingField, Refusal>();
 
 /**
  * Refused entries belong to their record: a field that shows another one meanwhile, or a new field for a row that comes
@@ -35,11 +42,10 @@ const shown = new WeakMap<InputBase, Refusal>();
  */
 const refusals = {
   /** After a commit. */
-  note(field: InputBase): void {
+  note(field: RefusingField, text: string = field.getProperty("value")): void {
     forget(shown.get(field));
     const binding = bindingOf(field);
     if (!binding || !isRefused(binding)) return;
-    const text: string = field.getProperty("value");
     const owner = ownerOf(field);
     const refusal = { ...placeOf(binding), owner, text, value: binding.getValue(), reasons: reasonsOf(binding) };
     kept.push(refusal);
@@ -47,17 +53,24 @@ const refusals = {
     (owner as Element).lifetime.own(() => forget(refusal));
   },
 
+  /** After the app, or Escape, has set a value. */
+  settle(field: RefusingField): void {
+    const refusal = shown.get(field);
+    const binding = refusal && bindingOf(field);
+    if (binding && !isRefused(binding)) forget(refusal);
+  },
+
   /** After the field has got a value or another record. */
-  follow(field: InputBase): void {
+  follow(field: RefusingField): void {
     if (kept.length === 0) return;
     const binding = bindingOf(field);
     const refusal = binding && find(ownerOf(field), binding);
     const former = shown.get(field);
     if (refusal === former) {
       if (!binding || !refusal || isRefused(binding)) return;
-      // The model may only tell again what it holds.
-      if (script.equal(binding.getValue(), refusal.value)) field._enterAgain(refusal.text);
-      else forgetReplaced(refusal, binding);
+      if (!script.equal(binding.getValue(), refusal.value)) forgetReplaced(refusal, binding);
+      // The model only tells again what it holds.
+      else if (!field._isTyping()) field._enterAgain(refusal.text);
       return;
     }
     refusals.leave(field);
@@ -72,7 +85,7 @@ const refusals = {
   },
 
   /** The field shows another record, or ends. */
-  leave(field: InputBase): void {
+  leave(field: RefusingField): void {
     const refusal = shown.get(field);
     if (!refusal) return;
     shown.delete(field);
@@ -81,7 +94,7 @@ const refusals = {
 };
 
 /** Of a date field, either value can be bound. */
-function bindingOf(field: InputBase): PropertyBinding | undefined {
+function bindingOf(field: RefusingField): PropertyBinding | undefined {
   return field.getBinding<PropertyBinding>("value") ?? field.getBinding<PropertyBinding>("dateValue");
 }
 
@@ -139,7 +152,7 @@ function endReminder(refusal: Refusal): void {
 }
 
 /** The list whose row the field is in. Outside of lists, entries last as long as their field. */
-function ownerOf(field: InputBase): ManagedObject {
+function ownerOf(field: RefusingField): ManagedObject {
   for (let one: ManagedObject = field; one.oParent; one = one.oParent) {
     if (one.oParent._mBindingInfos?.[one.sParentAggregationName ?? ""]?.factory) return one.oParent;
   }

@@ -1,0 +1,50 @@
+import type Control from "vek/ui/core/Control";
+import ParseException from "vek/ui/model/ParseException";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type ValidateException from "vek/ui/model/ValidateException";
+
+/** What a field itself refuses or accepts is reported as if a bound type had done so. */
+const ownRefusals = {
+  refuse(field: Control, text: string, oldValue: unknown, exception: ParseException | ValidateException): void {
+    const info = field.getBindingInfo("value");
+    if (info) info.isOverridden = true;
+    for (const [index, [property, binding]] of bindingsOf(field).entries()) {
+      // Another record's value will take the place of the text even if it is the same.
+      binding.getDataState().setInvalidValue(text);
+      binding.checkDataState();
+      if (index > 0) continue;
+      const { message } = exception;
+      const refusal = {
+        element: field,
+        property,
+        type: binding.getType(),
+        newValue: text,
+        oldValue,
+        message,
+        exception,
+      };
+      if (exception instanceof ParseException) field.fireParseError(refusal);
+      else field.fireValidationError(refusal);
+    }
+  },
+
+  accept(field: Control, text: string): void {
+    for (const [property, binding] of bindingsOf(field)) {
+      if (!binding.oDataState?.getInvalidValue()) continue;
+      binding.oDataState.setInvalidValue(null);
+      binding.checkDataState();
+      field.fireValidationSuccess({ element: field, property, type: binding.getType(), newValue: text });
+    }
+  },
+};
+
+/** Those that bring what is typed into a model. */
+function bindingsOf(field: Control): [property: string, binding: PropertyBinding][] {
+  return ["value", "dateValue", "from"].flatMap((property) => {
+    const binding = field.getBinding<PropertyBinding>(property);
+    const isWritten = binding && !binding.isSuspended() && binding.getBindingMode() === "TwoWay";
+    return isWritten ? [[property, binding]] : [];
+  });
+}
+
+export default ownRefusals;
