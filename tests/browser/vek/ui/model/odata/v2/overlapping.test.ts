@@ -96,3 +96,47 @@ test("a value that is taken back during a save whose answer is lost is taken bac
   await submit();
   expect([model.hasPendingChanges(), (await service.call("stored", "Categories"))[1].Name]).toEqual([false, "A1"]);
 });
+
+test.each([
+  ["a deletion", "DELETE"],
+  ["the read after a conflict", "GET"],
+])("a save that waits for %s leaves to the next one what is edited and queued meanwhile", async (_, awaited) => {
+  const { model, read, service, submit, requests } = connect();
+  await Promise.all([read("/Suppliers"), read("/Categories(1)")]);
+  const edit = (key: string, values: object) => {
+    for (const [name, value] of Object.entries(values)) model.setProperty(`/${key}/${name}`, value);
+  };
+  edit("Categories(1)", { Name: "X", Level: 5 });
+  edit("Suppliers(2)", { Name: "B" });
+  if (awaited === "DELETE") {
+    await service.hold("DELETE");
+    model.remove("/Suppliers(2)");
+    await next(model, "requestSent");
+  } else {
+    await service.call("edit", "Suppliers(2)", { Name: "Theirs" });
+    await service.hold("GET");
+    await submit();
+  }
+  await requests();
+  const saved = submit();
+  await model.oMetadata.loaded();
+  edit("Categories(1)", { Name: "Y" });
+  edit("Suppliers(1)", { Name: "C" });
+  model.resetChanges(["/Categories(1)/Level"]);
+  model.create("/Suppliers", { Name: "D" }, { groupId: "changes" });
+  await Promise.all([saved, service.release()]);
+  const changes = async () =>
+    (await requests())
+      .flat(2)
+      .filter((request) => !String(request).startsWith("GET"))
+      .sort();
+  const own = awaited === "GET" ? ['MERGE Suppliers(2) {"Name":"B"}'] : [];
+  expect(await changes()).toEqual(['MERGE Categories(1) {"Name":"X"}', ...own]);
+  await submit();
+  expect(await changes()).toEqual([
+    'MERGE Categories(1) {"Name":"Y"}',
+    'MERGE Suppliers(1) {"Name":"C"}',
+    'POST Suppliers {"Name":"D"}',
+  ]);
+  expect(model.hasPendingChanges()).toBe(false);
+});

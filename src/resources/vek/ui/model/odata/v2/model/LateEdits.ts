@@ -20,9 +20,9 @@ export default class LateEdits {
     this.edits.add(one);
   }
 
-  /** Once the values that are being found out now have become edits, or were none. */
-  get ended(): Promise<unknown> | undefined {
-    return this.edits.size ? Promise.all([...this.edits].map(({ ended }) => ended)) : undefined;
+  /** Once the values that are being found out now have become edits, or were none: the paths of their properties. */
+  get ended(): Promise<string[]> | undefined {
+    return this.edits.size ? Promise.all([...this.edits].map(({ ended, path }) => ended.then(() => path))) : undefined;
   }
 
   /** @param path Of an entity or a property; all without it. */

@@ -14,6 +14,7 @@ import LateEdits from "./LateEdits";
 import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
+import Submission from "./Submission";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -124,15 +125,11 @@ export default class PendingChanges {
 
   /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
   submit(parameters: SubmitParameters = {}): Required<Handle> {
-    const edited = this.lateEdits.ended;
-    if (edited) return this.submitAfter(edited, parameters);
     const { model, groups, queue } = this;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
-    const pending = script.deepCopy(this.records);
-    // The edits of an entity that is gone by then would take the others down.
-    const earlier = [...this.editTurns.deletionsOf(Object.keys(pending)), ...this.conflicts.resolving];
+    const asked = new Submission(this.records, queue);
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -140,12 +137,11 @@ export default class PendingChanges {
       for (const handle of handles) handle.abort();
     };
 
-    const ready: Promise<unknown> = earlier.length ? Promise.all(earlier) : model.oMetadata.loaded();
-    const completed = ready.then(async () => {
+    const completed = this.awaitTurn(asked).then(async () => {
       const underWay: string[] = [];
       // A change that has failed before has lost its place, and is older than all that has been queued since.
       const retried = new Set<string>();
-      for (const [key, change] of Object.entries(pending)) {
+      for (const [key, change] of asked.takeChanges()) {
         const { groupId } = groups.of(key);
         if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
         if (this.isBeingCreated(key)) underWay.push(key);
@@ -153,7 +149,7 @@ export default class PendingChanges {
         this.enqueue(key, model._processChange(key, change, method));
       }
       queue.putFirst(retried);
-      handles = [queue.send(queue.deferred, wanted, parameters.success, parameters.error)].flat();
+      handles = queue.submit((entry) => asked.isLater(entry), wanted, parameters.success, parameters.error);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
       if (handles.length) return;
@@ -164,19 +160,21 @@ export default class PendingChanges {
     return { abort, completed };
   }
 
-  private submitAfter(edited: Promise<unknown>, parameters: SubmitParameters): Required<Handle> {
-    let handle: Handle | undefined;
-    let isAborted = false;
-    const abort = () => {
-      isAborted = true;
-      handle?.abort();
-    };
-    const completed = edited.then(() => {
-      handle = this.submit(parameters);
-      if (isAborted) handle.abort();
-      return handle.completed;
+  private awaitTurn(asked: Submission): Promise<unknown> {
+    const loaded = this.model.oMetadata.loaded();
+    // The edits of an entity that is gone by then would take the others down.
+    const listEarlier = () => [...this.editTurns.deletionsOf(asked.keys), ...this.conflicts.resolving];
+    const edited = this.lateEdits.ended;
+    if (!edited && !listEarlier().length) return loaded;
+    return loaded.then(async () => {
+      asked.close();
+      for (const path of (await edited) ?? []) {
+        const place: Place = {};
+        this.model.getEntityByPath(path, undefined, place);
+        asked.add(place);
+      }
+      await Promise.all(listEarlier());
     });
-    return { abort, completed };
   }
 
   /** Discards the changes of the given entities and properties, or all. */

@@ -109,6 +109,13 @@ export default class RequestQueue {
     return groups.flatMap((group) => Object.values(group.changes).flat()).map((entry) => entry.request);
   }
 
+  listDeferred(): Entry[] {
+    return Object.values(this.deferred).flatMap(({ changes, requests }) => [
+      ...Object.values(changes).flat(),
+      ...requests,
+    ]);
+  }
+
   /** Moves the deferred changes of these entities to the front of their change sets. */
   putFirst(keys: Set<string | undefined>): void {
     for (const entries of Object.values(this.deferred).flatMap((group) => Object.values(group.changes))) {
@@ -130,6 +137,16 @@ export default class RequestQueue {
       this.timer = undefined;
       this.send(queues);
     });
+  }
+
+  /** Sends one deferred group, or all. @param isLater Whether a request goes on waiting. */
+  submit(isLater: (entry: Entry) => boolean, groupId?: string, success?: OnSuccess, error?: OnError): Handle[] {
+    const all = { ...this.deferred };
+    const hasLater = this.listDeferred().some(isLater);
+    if (hasLater) for (const id in all) this.deferred[id] = pick(all[id], (entry) => !isLater(entry));
+    const handles = [this.send(this.deferred, groupId, success, error)].flat();
+    if (hasLater) for (const id in all) this.deferred[id] = id in this.deferred ? all[id] : pick(all[id], isLater);
+    return handles;
   }
 
   /** Sends one group, or all. The callbacks are for each `$batch`, or for all requests together. */
@@ -233,6 +250,16 @@ export default class RequestQueue {
     clearTimeout(this.timer);
     for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
   }
+}
+
+function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: Entry) => boolean): GroupQueue {
+  const inMap = Object.entries(map).filter(([, entry]) => entry && isMeant(entry));
+  const inSets = Object.entries(changes).map(([id, entries]) => [id, entries.filter(isMeant)] as const);
+  return {
+    map: Object.assign(Object.create(null), Object.fromEntries(inMap)),
+    requests: requests.filter(isMeant),
+    changes: Object.fromEntries(inSets.filter(([, entries]) => entries.length)),
+  };
 }
 
 /** As a `$batch` would, but for a failure, which is no part of a greater success here. */

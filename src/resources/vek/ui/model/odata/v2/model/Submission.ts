@@ -1,0 +1,59 @@
+import script from "vek.util.script";
+import type RequestQueue from "./RequestQueue";
+import type { Entity, Entry, Place } from "./records";
+
+/** What a save is asked for. What is edited or queued while it has to wait goes with the next one. */
+export default class Submission {
+  private readonly copies: Record<string, Entity>;
+  /** The requests that waited with it, if it had to wait. */
+  private queued?: Set<Entry>;
+  private readonly sentKeys = new Set<string>();
+
+  constructor(
+    private readonly records: Record<string, Entity>,
+    private readonly queue: RequestQueue,
+  ) {
+    this.copies = script.deepCopy(records);
+  }
+
+  get keys(): string[] {
+    return Object.keys(this.copies);
+  }
+
+  /** Whatever the running script has asked for is queued by now. */
+  close(): void {
+    this.queued = new Set(this.queue.listDeferred());
+  }
+
+  /** For an edit whose value has only been found out now. */
+  add({ key = "", propertyPath = "" }: Place): void {
+    const change = this.records[key];
+    const [name] = propertyPath.split("/");
+    if (!change || !(name in change)) return;
+    this.copies[key] ??= {};
+    this.copies[key][name] = script.deepCopy(change[name]);
+  }
+
+  /** The edits, without what has been discarded or stored while they waited. */
+  takeChanges(): [key: string, change: Entity][] {
+    const all = Object.entries(this.copies);
+    const changes = this.queued ? all.flatMap(([key, copy]) => this.withoutEnded(key, copy)) : all;
+    for (const [key] of changes) this.sentKeys.add(key);
+    return changes;
+  }
+
+  /** For the requests in the queue, those of the changes among them. */
+  isLater(entry: Entry): boolean {
+    const { key } = entry.request;
+    if (!this.queued) return false;
+    return key && key in this.copies ? !this.sentKeys.has(key) : !this.queued.has(entry);
+  }
+
+  private withoutEnded(key: string, copy: Entity): [string, Entity][] {
+    const change = this.records[key];
+    if (!change) return [];
+    const left = Object.keys(copy).filter((name) => name !== "__metadata" && name in change);
+    const values = Object.fromEntries(left.map((name) => [name, copy[name]]));
+    return left.length || change.__metadata.created ? [[key, { ...values, __metadata: change.__metadata }]] : [];
+  }
+}
