@@ -65,6 +65,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this.setShowValueHelp(true).setShowSuggestion(true);
       this.attachSuggestionItemSelected(this._onSuggestionItemSelected, this);
       this.attachLiveChange(this._onLiveChange, this);
+      this.attachModelContextChange(() => this._oEntry.leaveRecord());
       ResizeHandler.register(this, () => this._setContainerSizes());
     },
 
@@ -260,6 +261,11 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this._oLines.collapseIfLeft();
       this._tokenizer.onvekfocusleave(event);
       this._setContainerSizes();
+    },
+
+    _beginTyping(): void {
+      base._beginTyping.call(this);
+      this._oEntry.onTyping();
     },
 
     /** A text left over would become a token of the next record. */

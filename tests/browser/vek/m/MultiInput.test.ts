@@ -93,9 +93,14 @@ describe("a multi input", () => {
     field.bindElement("/0");
     const late = new Token({ text: "LATE" });
     let answer = (_token: Token) => {};
-    field.addValidator(() => new Promise((resolve) => (answer = resolve)));
+    field.addValidator(({ text }) => (text === "no" ? null : new Promise((resolve) => (answer = resolve))));
+    await userEvent.type(inputOf(field), "no{Enter}");
+    field.bindElement("/1");
+    expect(field.getValue()).toBe("");
+    field.bindElement("/0");
     await userEvent.type(inputOf(field), "late{Enter}");
     field.bindElement("/1");
+    expect(field.getValue()).toBe("");
     answer(late);
     await expect.poll(() => late.bIsDestroyed).toBe(true);
     expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["b", ""]);

@@ -11,15 +11,26 @@ type Suggestion = Item | ColumnListItem;
 
 /** How typed, chosen and pasted texts of a multi input become tokens. */
 export default class TokenEntry {
-  private isUnderWay = false;
-  /** What the validator is at work on. */
-  private textUnderWay = "";
+  /** What a validator is at work on. */
+  private underWay?: { text: string };
+  /** Whether the field still shows the record for which the user has typed. */
+  private isOfTyped?: () => boolean;
 
   constructor(private readonly field: MultiInput) {}
 
-  /** While a validator is at work. */
   get isValidating(): boolean {
-    return this.isUnderWay;
+    return this.underWay !== undefined;
+  }
+
+  onTyping(): void {
+    this.isOfTyped = drafts.remember(this.field);
+  }
+
+  /** A text that was refused, or that a validator is still at work on, does not stand in the next record's field. */
+  leaveRecord(): void {
+    if (!this.isOfTyped || this.isOfTyped()) return;
+    this.isOfTyped = this.underWay = undefined;
+    if (!this.field.isBound("value")) this.clear();
   }
 
   onChoice(event: VekEvent): void {
@@ -35,7 +46,7 @@ export default class TokenEntry {
     const { field } = this;
     const text = field.getValue().trim();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
-    if (this.isUnderWay && text === this.textUnderWay) return;
+    if (text === this.underWay?.text) return;
     const texts = field._tokenizer._parseString(text);
     if (texts.length > 1) {
       this.addAll(texts);
@@ -131,16 +142,19 @@ export default class TokenEntry {
     const { field } = this;
     const shown = field.getValue();
     let isLate = false;
-    this.isUnderWay = true;
-    this.textUnderWay = shown.trim();
+    const underWay = { text: shown.trim() };
+    this.underWay = underWay;
+    const end = () => {
+      if (this.underWay === underWay) this.underWay = undefined;
+    };
     const validationCallback = (isAdded: boolean) => {
-      this.isUnderWay = false;
+      end();
       // What the user has typed while a validator was at work stays.
       const { suggestionObject } = proposal;
       const texts = [shown, suggestionObject && this.textOf(suggestionObject as Suggestion)];
       const isOver = isAdded || proposal.isAwaited?.() === false;
       if (isOver && (!isLate || texts.includes(field.getValue()))) {
-        field.setValue("")._oSuggestions.popup.field?.setValue("");
+        this.clear();
         field._oTokenDialog.showTokens();
       }
       if (isLate) field._oLines.collapseIfLeft();
@@ -148,10 +162,14 @@ export default class TokenEntry {
     try {
       field._tokenizer._addValidateToken({ ...proposal, validationCallback });
     } catch (error) {
-      this.isUnderWay = false;
+      end();
       throw error;
     }
     isLate = true;
+  }
+
+  private clear(): void {
+    this.field.setValue("")._oSuggestions.popup.field?.setValue("");
   }
 
   private textOf(suggestion: Suggestion): string {
