@@ -7,7 +7,7 @@ import GroupElement from "vek/ui/comp/smartform/GroupElement";
 import SmartForm from "vek/ui/comp/smartform/SmartForm";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { addSuppliers } from "../../../../odata/manySuppliers";
 import { startPurchasing } from "../../../../odata/purchasing";
@@ -84,6 +84,20 @@ test("a cancelled change doesn't come back with the answer", async () => {
   await service.release();
   await expect.poll(() => field.getValueState()).toBe("None");
   expect([context.getProperty("SupplierID"), model.hasPendingChanges()]).toEqual(["S-1010", false]);
+});
+
+test("a name that can't be checked without a network is checked when that is back", async () => {
+  const { context, field, enter } = await startForm("SupplierID");
+  const { open } = XMLHttpRequest.prototype;
+  const offline = vi.spyOn(XMLHttpRequest.prototype, "open").mockImplementation(function (this: XMLHttpRequest) {
+    open.call(this, "GET", "/missing", true);
+  });
+  onTestFinished(() => offline.mockRestore());
+  await enter("Firm 350");
+  await expect.poll(() => (field.getInnerControls()[0] as Input).getValueStateText()).toMatch("could not be loaded");
+  offline.mockRestore();
+  dispatchEvent(new Event("online"));
+  await expect.poll(() => [context.getProperty("SupplierID"), field.getValueState()]).toEqual(["F-650", "None"]);
 });
 
 async function startBar() {

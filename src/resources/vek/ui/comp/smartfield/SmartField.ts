@@ -18,6 +18,7 @@ import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
+import Retries from "./Retries";
 import reportLeftGroups from "./reportLeftGroups";
 import sideEffectGroups from "./sideEffectGroups";
 
@@ -29,6 +30,8 @@ interface SmartField extends Declared<typeof SmartField> {
   _sRefusal?: string;
   /** An entry that the value list is being asked about. */
   _oQuestion?: { isAnswered?: boolean };
+  /** While the value list can't be asked. */
+  _oRetries: Retries;
   _oMessage?: { type?: string; message?: string };
   _oShownContext?: Context | null;
   _oAwaitedModel?: ODataModel;
@@ -70,6 +73,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     aTextSettings: ["value"] as readonly string[],
 
     init() {
+      this._oRetries = new Retries(this.lifetime, () => this._retry());
       this.attachModelContextChange(this._onContextChange, this);
     },
 
@@ -122,6 +126,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     checkClientError(): boolean {
+      this._retry();
       return Boolean(this._sRefusal);
     },
 
@@ -334,7 +339,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** A value list that could not be asked is asked again. */
     _retry(): void {
-      if (this._oEditor && this._sRefusal === getText("VALUES_FAILED")) this._takeEntry(this._oEditor);
+      const isUnchecked = this._sRefusal === getText("VALUES_FAILED") && !this._isTyping();
+      if (this._oEditor && isUnchecked) this._takeEntry(this._oEditor);
     },
 
     onfocusin() {
@@ -355,6 +361,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     _refuse(message: string | undefined): void {
       const isNews = message !== this._sRefusal;
       this._sRefusal = message;
+      if (message === getText("VALUES_FAILED")) this._oRetries.begin();
+      else if (message !== getText("VALUE_CHECKING")) this._oRetries.end();
       this._showState();
       if (isNews)
         this[message ? "fireValidationError" : "fireValidationSuccess"]({ element: this, property: "value", message });
