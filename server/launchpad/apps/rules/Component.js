@@ -1,6 +1,5 @@
 // Edits the rules of a rules service. The builder saves rows and columns by itself; what is typed waits for "Save".
-// Its first page shows a condition, whose editor would else fetch its package while the page waits.
-vek.ui.define(["vek/ui/core/UIComponent", "vek/ui/thirdparty/codemirror"], (UIComponent) => {
+vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   const { Button, Label, MessageBox, MessageToast, Page, Select, Text, Toolbar, ToolbarSpacer, VBox } = vek.m;
   const { ExpressionAdvanced, RuleBuilder, services } = vek.rules.ui;
   const VOCABULARY = "/Vocabularies('purchasing')";

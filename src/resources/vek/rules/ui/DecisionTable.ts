@@ -123,7 +123,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       // Before the editor of a cell takes it all.
       drawing.listen(node, "paste", (event) => pasteBlock(this, event), { capture: true });
       for (const sign of ["pointerenter", "focusin"])
-        drawing.listen(node, sign, () => this.getEditable() && codeEditor.prepare());
+        drawing.listen(node, sign, () => this.getEditable() && codeEditor.load());
     },
 
     setEditable<This>(this: This, editable?: boolean | null): This {

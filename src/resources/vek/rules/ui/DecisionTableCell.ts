@@ -128,7 +128,9 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
       return editor.addDelegate({
         onfocusout: ({ relatedTarget }: ControlEvent) => {
           // The editor is being drawn anew, has opened a dialog, or the whole window has lost the focus.
-          if (!editor.codeMirror || editor._oPicker.isOpen || editor.codeMirror.hasFocus()) return;
+          if (!editor._oField || editor._oPicker.isOpen || editor._oField.hasFocus) return;
+          // The code editor, which has loaded by now, takes over.
+          if (editor.getDomRef()?.contains(relatedTarget as Node | null)) return;
           if (Utils.msieversion() && (relatedTarget as Element | null)?.id === "content") return;
           this.onFocusOut();
         },

@@ -30,24 +30,19 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
     },
 
     _getEditorOptions(): CodeMirror.EditorConfiguration {
+      const leave = () => {
+        const cell = this.getDomRef()?.closest("td");
+        if (cell) cell.focus({ preventScroll: true });
+        else this.getFocusDomRef()?.blur();
+      };
       return {
         ...ExpressionAdvanced.prototype._getEditorOptions.call(this),
         headerValue: this._getHeader(),
         fixedOperator: this.getFixedOperator(),
         filterOutStructuredCond: true,
+        // A line break would not be seen.
+        extraKeys: { Enter: leave, "Shift-Enter": leave },
       };
-    },
-
-    /** A line break would not be seen. */
-    _createEditor(): CodeMirror.Editor {
-      const editor = ExpressionAdvanced.prototype._createEditor.call(this);
-      const leave = () => {
-        const cell = this.getDomRef()?.closest("td");
-        if (cell) cell.focus({ preventScroll: true });
-        else editor.getInputField().blur();
-      };
-      editor.addKeyMap({ Enter: leave, "Shift-Enter": leave }, true);
-      return editor;
     },
 
     /** Blanks around a text say nothing; copied ones often end with a line break. */
@@ -59,7 +54,7 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
 
     /** An empty cell is always valid. */
     validateExpression(): Validation {
-      const text = this.codeMirror?.getValue() ?? this.getValue();
+      const text = this._oField?.text ?? this.getValue();
       if (text.trim()) return ExpressionAdvanced.prototype.validateExpression.call(this, this._getPrefix() + text);
       this.setValueStateText("");
       return {};

@@ -6,9 +6,13 @@ import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
+import type Lifetime from "vek/ui/util/Lifetime";
 import askLanguage from "./askLanguage";
 import CodeField from "./editor/CodeField";
+import codeEditor from "./editor/codeEditor";
+import type { Field, Selection } from "./editor/Field";
 import HintList from "./editor/HintList";
+import PlainField from "./editor/PlainField";
 import places, { type Range, type Token } from "./editor/places";
 import ValueListPicker from "./editor/ValueListPicker";
 import getText from "./getText";
@@ -28,12 +32,14 @@ interface ExpressionAdvanced extends Declared<typeof ExpressionAdvanced> {
   errorCursorPosition?: number;
   /** The user has changed the text since it was validated. */
   _bIsHalfTyped?: boolean;
-  /** These three are there while the control is drawn. */
+  /** These two are there while the control is drawn. */
+  _oField?: Field;
+  _oDrawing?: Lifetime;
+  /** These two are there once the user has opened the text for editing. */
   codeMirror?: CodeMirror.Editor;
-  _oField?: CodeField;
   _oHints?: HintList;
-  /** What the code editor of one drawing hands on to the next. */
-  _oFormer?: { shouldValidate?: boolean; anchor: CodeMirror.Position; head: CodeMirror.Position };
+  /** What one field hands on to the next. */
+  _oFormer?: { shouldValidate: boolean; selection: Selection };
 }
 
 const { ValidationStatus } = library;
@@ -81,23 +87,21 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     onBeforeRendering() {
-      const editor = this.codeMirror;
-      if (editor) {
-        const [{ anchor, head }] = editor.listSelections();
-        this._oFormer = { shouldValidate: editor.getOption("shouldValidate"), anchor, head };
-      }
+      this._noteFormer();
       this.lifetime.renew("drawing");
     },
 
     onAfterRendering() {
-      const editor = this._createEditor();
-      this._setEditorStyle();
-      this._colour();
-      if (this._oFormer) editor.setSelection(this._oFormer.anchor, this._oFormer.head, { scroll: false });
-      else editor.setCursor(editor.posFromIndex(Infinity), undefined, { scroll: false });
+      this._oDrawing = this.lifetime.renew("drawing");
+      this._createField();
       if (this.getFocusOnLoad()) this.focus();
       // A begun word would be selected as wrong, and the next key would replace it.
       if (!this._bIsHalfTyped) this._handleOnLoadValidation();
+    },
+
+    _noteFormer(): void {
+      const field = this._oField;
+      if (field) this._oFormer = { shouldValidate: field.shouldValidate, selection: field.selection };
     },
 
     _handleOnLoadValidation(): void {
@@ -105,26 +109,55 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       else this._setExpressionErrorStyle();
     },
 
-    _createEditor(): CodeMirror.Editor {
-      const drawing = this.lifetime.renew("drawing");
+    /** Who cannot edit needs no code editor, and the others none before they open a first text. */
+    _createField(): Field {
       const area = this.oTextArea.getDomRef("inner") as HTMLTextAreaElement;
       area.placeholder = this.getPlaceholder();
-      const field = new CodeField(area, this._getEditorOptions(), drawing, {
+      const options = this._getEditorOptions();
+      const isCode = codeEditor.isLoaded && !options.readOnly;
+      const lifetime = (this._oDrawing as Lifetime).renew(isCode ? "code" : "plain");
+      const listener = {
         onFocus: () => this._handleFocus(),
-        onBlur: () => this._handleFocusLeave(),
-        onEdit: (change) => this._handleChange(change),
+        // A plain field hands the focus over to the code editor.
+        onBlur: () => this._oField === field && this._handleFocusLeave(),
+        onEdit: (change?: CodeMirror.EditorChange) => this._handleChange(change),
+      };
+      const field: Field = isCode
+        ? new CodeField(area, options, lifetime, listener)
+        : new PlainField(area, options, lifetime, listener, () => this._openCodeEditor());
+      this._oField = field;
+      lifetime.own(() => {
+        if (this._oField === field) this._oField = undefined;
       });
       // The text area stays empty, or it would answer an Escape by taking its text back.
       field.text = this.getValue();
-      const hints = new HintList(field.editor, drawing, () => this._closePopUp());
+      if (field instanceof CodeField) this._addHints(field, lifetime);
+      this._setEditorStyle();
+      this._colour();
+      const end = field.text.length;
+      field.selection = this._oFormer?.selection ?? { anchor: end, head: end };
+      return field;
+    },
+
+    _addHints(field: CodeField, lifetime: Lifetime): void {
+      const hints = new HintList(field.editor, lifetime, () => this._closePopUp());
       field.editor.addKeyMap({ "Ctrl-Space": () => hints.openAfter(0) }, true);
-      drawing.listen(field.node, "click", ({ target }) => this._oPicker.followClick(target as Element));
-      drawing.own(() => {
+      lifetime.listen(field.node, "click", ({ target }) => this._oPicker.followClick(target as Element));
+      lifetime.own(() => {
         this._closePopUp();
-        this.codeMirror = this._oField = this._oHints = undefined;
+        this.codeMirror = this._oHints = undefined;
       });
-      [this.codeMirror, this._oField, this._oHints] = [field.editor, field, hints];
-      return field.editor;
+      [this.codeMirror, this._oHints] = [field.editor, hints];
+    },
+
+    /** It takes over with the text, the cursor and the focus. */
+    _openCodeEditor(): void {
+      this._noteFormer();
+      const field = this._createField();
+      field.input.focus({ preventScroll: true });
+      if (!this._bIsHalfTyped) this._setExpressionErrorStyle();
+      if (this._oFormer) field.selection = this._oFormer.selection;
+      this._oDrawing?.renew("plain");
     },
 
     _getEditorOptions(): CodeMirror.EditorConfiguration {
@@ -140,18 +173,17 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     _setEditorStyle(): void {
-      const { node, editor } = this._oField as CodeField;
+      const { node, input } = this._oField as Field;
       (this.oTextArea.getDomRef() as HTMLElement).className = "vekMInput";
       node.classList.add("vekMInputBaseInner", "vekRULExpression");
       node.classList.toggle("vekRULExpressionReadOnly", !this.getEditable());
       node.classList.toggle("vekRULExpressionDisabled", !this.getEnabled());
 
-      const input = editor.getInputField();
       const labels = [...LabelEnablement.getReferencingLabels(this), ...this.getAriaLabelledBy()];
       input.id = this.getIdForLabel();
       setAttribute(input, "aria-labelledby", labels.join(" ") || false);
       setAttribute(input, "aria-label", !labels.length && (this.getPlaceholder() || getText("expression")));
-      editor.refresh();
+      this.codeMirror?.refresh();
     },
 
     getIdForLabel(): string {
@@ -159,12 +191,12 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     getFocusDomRef(): HTMLElement | null {
-      return this.codeMirror?.getInputField() ?? null;
+      return this._oField?.input ?? null;
     },
 
     /** The input that has the focus holds only the last keys; the cursor is the code editor's. */
     applyFocusInfo<This>(this: This): This {
-      (this as ExpressionAdvanced).codeMirror?.focus();
+      (this as ExpressionAdvanced)._oField?.input.focus();
       return this;
     },
 
@@ -229,26 +261,26 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       this._showPopUp();
     },
 
-    _handleChange(change: CodeMirror.EditorChange): void {
-      const field = this._oField as CodeField;
+    _handleChange(change?: CodeMirror.EditorChange): void {
+      const field = this._oField as Field;
       this._bIsHalfTyped = true;
-      this._oHints?.follow(change);
+      if (change) this._oHints?.follow(change);
       this._paintError(false);
       this._closePopUp();
-      field.editor.setOption("shouldValidate", true);
+      field.shouldValidate = true;
       this.setProperty("value", field.text, true);
       this._colour();
       this.fireLiveChange({ newValue: field.text });
     },
 
     _handleFocusLeave(): void {
-      const { editor } = this._oField as CodeField;
+      const field = this._oField as Field;
       this._oHints?.close();
       this._closePopUp();
-      editor.setOption("stillNeedShowHint", false);
+      this.codeMirror?.setOption("stillNeedShowHint", false);
       this.oTextArea.getDomRef()?.classList.remove("vekMInputFocused");
-      if (this._oPicker.isOpen || !editor.getOption("shouldValidate")) return;
-      editor.setOption("shouldValidate", false);
+      if (this._oPicker.isOpen || !field.shouldValidate) return;
+      field.shouldValidate = false;
       this.validate();
       this.fireChange({ newValue: this.getValue() });
     },
@@ -284,7 +316,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       if (!field || position === undefined) return;
       const word = places.ofError(field.text, position, this.expressionTokens);
       field.markError(word);
-      field.node.classList.toggle("vekRULExpressionIncomplete", !word && !field.editor.hasFocus());
+      field.node.classList.toggle("vekRULExpressionIncomplete", !word && !field.hasFocus);
     },
 
     _paintError(isWrong: boolean): void {
@@ -301,7 +333,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     /** Only a field that has the focus shows its message. */
     _showPopUp(): void {
       const isWrong = this.getValueStateText() && !this._bIsHalfTyped;
-      if (isWrong && this.codeMirror?.hasFocus() && !this._oHints?.isOpen) this.pop.open();
+      if (isWrong && this._oField?.hasFocus && !this._oHints?.isOpen) this.pop.open();
       else this._closePopUp();
     },
 

@@ -1,26 +1,16 @@
 import type CodeMirror from "vek/ui/thirdparty/codemirror";
 import type Lifetime from "vek/ui/util/Lifetime";
-import library from "../library";
+import classOf from "./classOf";
 import codeEditor from "./codeEditor";
+import type { Field, Listener, Selection } from "./Field";
 import type { Range, Token } from "./places";
-
-interface Listener {
-  onFocus(): void;
-  onBlur(): void;
-  /** The user has changed the text. */
-  onEdit(change: CodeMirror.EditorChange): void;
-}
+import withPlainBlanks from "./withPlainBlanks";
 
 /** Changes that the lines are not indented after. What was undone must stay so. */
 const KEEPING_INDENTS: unknown[] = ["+delete", "undo", "redo"];
-const { ExpressionCategory, ExpressionTokenType } = library;
 
-/** Pasted texts and some keyboards bring blanks of other kinds, which the language refuses. In strings they stay. */
-const withPlainBlanks = (text: string) =>
-  text.replace(/'(?:\\.|[^'\\])*'?|[^\S \t\n]/gu, (found) => (found.startsWith("'") ? found : " "));
-
-/** The code editor over a text area, for one drawing. Places are counted in characters from the text's start. */
-export default class CodeField {
+/** The code editor over a text area, for one drawing. */
+export default class CodeField implements Field {
   readonly editor: CodeMirror.Editor;
   private colours: CodeMirror.TextMarker[] = [];
   private errorMark?: CodeMirror.TextMarker;
@@ -69,6 +59,11 @@ export default class CodeField {
       this.known = this.text;
       listener.onEdit(change);
     });
+    // The first of the two clicks may have been what opened it.
+    lifetime.listen(this.node, "dblclick", () => {
+      const { anchor, head } = editor.findWordAt(editor.getCursor());
+      if (!editor.somethingSelected()) editor.setSelection(anchor, head);
+    });
 
     // It may have been drawn while hidden, or before its font had come.
     const sizes = lifetime.own(new ResizeObserver(() => lifetime.frame("refresh", () => editor.refresh())));
@@ -93,7 +88,6 @@ export default class CodeField {
     return this.editor.getValue();
   }
 
-  /** Shows another text, from which no undoing leads back. */
   set text(text: string) {
     this.known = codeEditor.get().splitLines(text).join("\n");
     this.editor.setValue(text);
@@ -101,29 +95,53 @@ export default class CodeField {
     if (this.editor.hasFocus()) this.editor.execCommand("goDocEnd");
   }
 
+  get input(): HTMLElement {
+    return this.editor.getInputField();
+  }
+
+  get hasFocus(): boolean {
+    return this.editor.hasFocus();
+  }
+
+  get shouldValidate(): boolean {
+    return !!this.editor.getOption("shouldValidate");
+  }
+
+  set shouldValidate(shouldValidate: boolean) {
+    this.editor.setOption("shouldValidate", shouldValidate);
+  }
+
+  get selection(): Selection {
+    const { editor } = this;
+    const [{ anchor, head }] = editor.listSelections();
+    return { anchor: editor.indexFromPos(anchor), head: editor.indexFromPos(head) };
+  }
+
+  set selection({ anchor, head }: Selection) {
+    const { editor } = this;
+    editor.setSelection(editor.posFromIndex(anchor), editor.posFromIndex(head), { scroll: false });
+  }
+
   colour(tokens: (Token & Range)[]): void {
     this.editor.operation(() => {
       for (const mark of this.colours) mark.clear();
-      this.colours = tokens
-        .filter(({ tokenType }) => tokenType && tokenType !== ExpressionTokenType.whitespace)
-        .map(({ tokenType, info, ...range }) => {
-          const kind = info?.category === ExpressionCategory.conjunctionOp ? info.category : tokenType;
-          return this.mark(range, `vekRULToken-${kind}`);
-        });
+      this.colours = tokens.flatMap((token) => {
+        const className = classOf(token);
+        return className ? this.mark(token, className) : [];
+      });
     });
   }
 
-  /** Underlines and selects the wrong word; without one, takes the line away. */
   markError(range?: Range): void {
     this.errorMark?.clear();
     this.lifetime.cancel("select");
     if (!range) return;
-    const { editor } = this;
     this.errorMark = this.mark(range, "vekRULErrorMark");
-    const select = () =>
-      editor.setSelection(editor.posFromIndex(range.from), editor.posFromIndex(range.to), { scroll: false });
+    const select = () => {
+      this.selection = { anchor: range.from, head: range.to };
+    };
     // While the editor is being left, a selection would take the focus back.
-    if (editor.hasFocus()) select();
+    if (this.hasFocus) select();
     else this.lifetime.start("select", 0, select);
   }
 

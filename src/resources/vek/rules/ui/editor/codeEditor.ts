@@ -13,19 +13,19 @@ let editors: Editors | undefined;
 
 /** The package of the code editor is larger than all else here, so it loads when the first text is opened. */
 const codeEditor = {
-  get(): Editors {
-    editors ??= teach(vek.ui.requireSync<Editors>(PACKAGE));
-    return editors;
+  get isLoaded(): boolean {
+    return !!editors;
   },
 
-  /** Called when the user may soon open a text, so that nobody waits for it then. */
-  prepare(): void {
-    if (!editors)
-      vek.ui.require(
-        [PACKAGE],
-        () => {},
-        () => {},
-      );
+  /** Only once it has loaded. */
+  get(): Editors {
+    return editors as Editors;
+  },
+
+  /** Settles in any case: texts can be written without it, and the next call tries again. */
+  async load(): Promise<void> {
+    const found = await vek.ui.requireAsync<[Editors]>(PACKAGE).catch(() => []);
+    if (found[0]) editors ??= teach(found[0]);
   },
 };
 

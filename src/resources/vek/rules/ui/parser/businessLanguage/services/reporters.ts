@@ -98,13 +98,16 @@ const reporters = {
 function report([key, params]: Message, place: number, manager: ModelManager): never {
   manager.parseResult.cursorPosition = place;
   errors.handleError(key, params, manager);
-  if (isBehindText(manager.expression ?? "", place)) manager.parseResult.errorDetails.push(words.getApostropheHint());
+  const { errorDetails } = manager.parseResult;
+  const hint = words.getApostropheHint();
+  if (isBehindText(manager.expression ?? "", place) && !errorDetails.includes(hint)) errorDetails.push(hint);
   return errors.endParse();
 }
 
 /** Whether a word stands right behind a quoted text, or a quoted text is still open at the end. */
 function isBehindText(expression: string, place: number): boolean {
-  const [before, after] = [expression.slice(0, place), expression.slice(place)];
+  const at = place < 0 ? expression.length : place;
+  const [before, after] = [expression.slice(0, at), expression.slice(at)];
   return (/'$/.test(before) && /^[\p{L}\d']/u.test(after)) || (!after && before.split("'").length % 2 === 0);
 }
 
