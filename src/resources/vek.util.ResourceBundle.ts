@@ -10,8 +10,9 @@ export type UrlInfo = Record<"url" | "prefix" | "ext" | "query" | "hash" | "suff
 
 const EXTENSIONS = [".properties", ".kvotextbundle"];
 const URL_PARTS = /^([^?#]*)(\.[^./?#]+)((?:\?([^#]*))?(?:#(.*))?)$/;
-/** The files of these languages are named by the codes that they once had. */
-const FILE_LANGUAGES: Record<string, string> = { he: "iw", yi: "ji", id: "in" };
+/** Text files may still be named by the code that the language once had. */
+const OLD_CODES: Record<string, string> = { he: "iw", yi: "ji", id: "in" };
+const NEW_CODES = Object.fromEntries(Object.entries(OLD_CODES).map(([code, old]) => [old, code]));
 
 /** Whose texts a reader understands better than English ones. */
 const NEAR_LOCALES: Record<string, string[]> = { no: ["nb"], nn: ["no", "nb"], nb: ["no"], zh: ["zh_CN"] };
@@ -50,6 +51,13 @@ class ResourceBundle {
   /** The locales whose files a lookup may use, in order. */
   static fallbackLocales(locale: string, supported?: readonly string[]): string[] {
     return chainFrom(normalize(locale)).filter((step) => !supported?.length || supported.includes(step));
+  }
+
+  /** From now on no bundle of the file asks for other locales than these and the empty one. */
+  static listLocales(url: string, locales: readonly string[]): void {
+    const list = JSON.stringify(["", ...locales.map((locale) => locale.replaceAll("-", "_"))]);
+    const modules = paths._resourceNamesOf(url).map((name) => [`${name}.locales`, list]);
+    resources.preload({ version: "2.0", modules: Object.fromEntries(modules) });
   }
 
   /**
@@ -131,7 +139,7 @@ class ResourceBundle {
   }
 }
 
-/** A library's module lists the locales of each of its text files. */
+/** A library's module lists the locales of each of its text files, and an app's manifest may. */
 function preloadedLocalesOf(url: string): string[] | undefined {
   const list = paths
     ._resourceNamesOf(url)
@@ -153,18 +161,18 @@ function normalize(given: string | Locale | undefined): string {
   const id = given instanceof Locale ? given.toString() : given;
   if (!Locale.isValid(id)) return "";
   const locale = new Locale(id);
-  const language = FILE_LANGUAGES[locale.getLanguage()] ?? locale.getLanguage();
+  const language = NEW_CODES[locale.getLanguage()] ?? locale.getLanguage();
   const chinese = language === "zh" ? { Hans: "CN", Hant: "TW" }[locale.getScript() as string] : undefined;
   const region = locale.getRegion() ?? chinese;
   const variant = locale.getVariant() ?? /-(vek(?:trc|psd))(?:-|$)/i.exec(locale.getPrivateUse() ?? "")?.[1];
   return [language, region, region && variant?.replaceAll("-", "_")].filter(Boolean).join("_");
 }
 
-/** de_CH, de, en and at last the empty locale. */
+/** de_CH, de, en and at last the empty locale; he_IL, he, iw, en and the empty one. */
 function chainFrom(locale: string): string[] {
   if (!locale) return [""];
   const shorter = locale.slice(0, Math.max(locale.lastIndexOf("_"), 0));
-  const next = locale === "zh_HK" ? "zh_TW" : shorter || (locale === "en" ? "" : "en");
+  const next = locale === "zh_HK" ? "zh_TW" : shorter || OLD_CODES[locale] || (locale === "en" ? "" : "en");
   return [locale, ...chainFrom(next)];
 }
 

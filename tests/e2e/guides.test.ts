@@ -11,6 +11,9 @@ async function open(workplace: Workplace, folder: string) {
   onTestFinished(() => page.close());
   const problems: string[] = [];
   page.on("pageerror", ({ message }) => problems.push(message));
+  page.on("response", (response) => {
+    if (response.status() >= 400 && !response.url().endsWith("/favicon.ico")) problems.push(response.url());
+  });
   await page.goto(await workplace.serve(folder));
   const logged = () =>
     page.evaluate<string[]>("vek.util.log.getLogEntries().map((entry) => entry.message + entry.details)");

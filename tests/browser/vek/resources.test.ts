@@ -33,6 +33,8 @@ test.each([
   ["de-CH", undefined, "de_CH,de,en,"],
   ["zh-Hant-HK", undefined, "zh_HK,zh_TW,zh,en,"],
   ["en-US-x-vektrc", undefined, "en_US_vektrc,en_US,en,"],
+  ["he-IL", undefined, "he_IL,he,iw,en,"],
+  ["in", undefined, "id,in,en,"],
   ["de_CH", ["de", ""], "de,"],
 ])("%s falls back, among %j, along %s", (locale, supported, expected) => {
   expect(resources._getFallbackLocales(locale, supported).join()).toBe(expected);

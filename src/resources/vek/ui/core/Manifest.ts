@@ -1,5 +1,5 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: each entry is read by the part that knows its form.
-import type ResourceBundle from "vek.util.ResourceBundle";
+import ResourceBundle from "vek.util.ResourceBundle";
 import Version from "vek.util.Version";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseObject from "vek/ui/base/Object";
@@ -50,6 +50,7 @@ const manifestClass = defineClass("vek.ui.core.Manifest").extends(
       const base = options.baseUrl || (name && vek.util.getModulePath(name, "/"));
       this._oBaseUri = base ? new URL(base, document.baseURI) : undefined;
       this._oManifest = this._bProcess ? undefined : descriptor;
+      listLocales(this);
     },
 
     getComponentName(): string {
@@ -192,6 +193,15 @@ function load({ manifestUrl: url, componentName, async, failOnError }: LoadOptio
 
 /** The descriptor of an app or a library: the content of its manifest.json. */
 const Manifest = Object.assign(manifestClass, { load, _resolveUriRelativeTo: resolveUri });
+
+/** An app may name the locales of its texts, so that no page asks for others. */
+function listLocales(manifest: Manifest): void {
+  const { "vek.app": app, "vek.pelto": pelto } = manifest._oRawManifest ?? {};
+  if (!Array.isArray(app?.locales)) return;
+  const files = Object.values<any>(pelto?.models ?? {}).map((model) => model?.uri);
+  const texts = files.filter((file) => /\.properties$/.test(file)).map((file) => manifest.resolveUri(file));
+  for (const url of [manifest._getTextsUrl(), ...texts]) ResourceBundle.listLocales(url, app.locales);
+}
 
 const fillIn = (descriptor: Descriptor, getText: (key: string) => string): Descriptor =>
   mapTexts(descriptor, (text) => text.replace(PLACEHOLDER, (_placeholder, key) => getText(key)));
