@@ -53,6 +53,21 @@ test("a list is read in pages; an answer that comes late does not bring its rows
   await expect.poll(() => seen(table)).toBe("P9 P8 P7");
 });
 
+test("a selected record that moves into a row yet to be read is selected there", async () => {
+  const { service, model } = connect();
+  const rows = { path: "/Categories" };
+  const table = show(new Table({ visibleRowCount: 2, threshold: 1, columns: [column("Name")], rows }).setModel(model));
+  await expect.poll(() => seen(table)).toBe("A A1");
+  table.setFirstVisibleRow(1).setSelectedIndex(1);
+  await expect.poll(() => seen(table)).toBe("A1 A1x");
+  const others = own(new ODataModel(service.url, { useBatch: false }));
+  await new Promise((success) => others.remove("/Categories(0)", { success }));
+  model.refresh();
+  await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A1x A1x!", []]);
+  table.setFirstVisibleRow(0);
+  await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A1 A1x", [0]]);
+});
+
 test("a failed read ends the wait and is not repeated; a column of numbers sends nothing else", async () => {
   const { service, model, reads } = connect();
   await service.call("rig", "$skip", { status: 500 });
