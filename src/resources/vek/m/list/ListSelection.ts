@@ -9,6 +9,8 @@ export default class ListSelection {
   /** By record: the context that it had last. */
   private readonly remembered = new Map<unknown, Context>();
   private isUpdating = false;
+  /** The rows of the records that have several, as happens where others insert some while pages are read. */
+  private repeated?: Map<unknown, ListItemBase[]>;
 
   constructor(private readonly list: ListBase) {}
 
@@ -60,8 +62,21 @@ export default class ListSelection {
       for (const other of this.items()) if (other !== item) other.setSelected(false);
       this.forget();
     }
-    this.remembered.delete(this.recordOf(item));
+    const record = this.recordOf(item);
+    this.remembered.delete(record);
     if (selected) this.remember(item);
+    if (this.isUpdating || this.list.getMode() !== "MultiSelect") return;
+    this.repeated ??= this.findRepeated();
+    for (const other of this.repeated.get(record) ?? []) if (other !== item) other._showSelected(selected);
+  }
+
+  private findRepeated(): Map<unknown, ListItemBase[]> {
+    const rows = new Map<unknown, ListItemBase[]>();
+    for (const item of this.list.getItems()) {
+      const record = item.isBound("selected") ? undefined : this.recordOf(item);
+      if (record) rows.set(record, [...(rows.get(record) ?? []), item]);
+    }
+    return new Map([...rows].filter(([, items]) => items.length > 1));
   }
 
   forget(): void {
@@ -84,6 +99,7 @@ export default class ListSelection {
     for (const item of this.items()) if (!item.isBound("selected")) before.set(item, this.recordOf(item));
     const selected = new Set(before.values());
     this.isUpdating = true;
+    this.repeated = undefined;
     try {
       update();
     } finally {

@@ -4,6 +4,7 @@ import StandardListItem from "vek/m/StandardListItem";
 import StandardTreeItem from "vek/m/StandardTreeItem";
 import Tree from "vek/m/Tree";
 import Filter from "vek/ui/model/Filter";
+import Sorter from "vek/ui/model/Sorter";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../../../../show";
@@ -42,6 +43,22 @@ test("a growing list reads page after page, keeps its rows through a save, and s
   list.getBinding("items").filter(new Filter("ID", "GT", 99));
   await lastIs(undefined);
   await until(() => expect(list.getDomRef("nodata")).toBeTruthy());
+});
+
+test("a record that a growing list has read twice is ticked in both rows", async () => {
+  const { model, service } = connect();
+  const template = new StandardListItem({ title: "{Name}" });
+  const items = { path: "/Suppliers", template, templateShareable: false, sorter: new Sorter("ID", true) };
+  const list: Any = show(new List({ mode: "MultiSelect", growing: true, growingThreshold: 1, items, models: model }));
+  await until(() => expect(titles(list)).toEqual(["S2"]));
+  await service.call("fill", "Suppliers", [{ ID: 3, Name: "S3" }]);
+  await userEvent.click(list.getDomRef("trigger"));
+  await until(() => expect(titles(list)).toEqual(["S2", "S2"]));
+  const ticks = () => list.getItems().map((item: Any) => item.getSelected());
+  list.getItems()[1].setSelected(true);
+  expect([ticks(), list.getSelectedContexts().length]).toEqual([[true, true], 1]);
+  list.getItems()[0].setSelected(false);
+  expect(ticks()).toEqual([false, false]);
 });
 
 test("a refresh leaves half-typed text alone, and Escape shows what it has brought", async () => {
