@@ -222,6 +222,26 @@ test("An edit in a table that others have changed reaches its own row, at the se
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "11", "500", "0"]);
 });
 
+test.each([
+  ["come", 1, false, ["", "20000", "11", "500", "0"]],
+  ["go", 3, true, ["500", "500", "11"]],
+])(
+  "An edit keeps its row when others' rows %s and the app refreshes the model.",
+  async (change, row, removeData, all) => {
+    const { service, model, stored, settled } = await create();
+    await edit(row, 0, "11");
+    const first = "/DecisionTableRows(RuleId='shipping',Version='1',Id=1)";
+    if (change === "come") await insertElsewhere(service.url, 1);
+    else await new Promise<void>((success) => own(new ODataModel(service.url)).remove(first, { success }));
+    model.refresh(true, removeData);
+    await expect.poll(errors).toContain("Someone else has changed this rule.");
+    await settled();
+    expect(column(0)).toEqual(all);
+    await model.submitChanges().completed;
+    expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(all);
+  },
+);
+
 test("No row is deleted from a table that others have changed before it has been shown anew.", async () => {
   const { service } = await create();
   await edit(1, 0, "11");

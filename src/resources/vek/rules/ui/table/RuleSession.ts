@@ -46,6 +46,9 @@ export default class RuleSession {
   failure = "";
   private readonly lifetime = new Lifetime();
   private readonly watchers = new Set<Watcher>();
+  /** The table that the user sees, and edits. */
+  private known?: TableContent;
+  private lastOwner = { RuleId: "", Version: "" };
   private requests: Promise<RequestError | undefined>[] = [];
 
   constructor(readonly context: Context) {
@@ -53,11 +56,16 @@ export default class RuleSession {
     const onFailure = (event: VekEvent) => this.followConflict(event);
     this.model.attachRequestFailed(onFailure);
     this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
+    const onCompletion = (event: VekEvent) => this.followRefresh(event);
+    this.model.attachRequestCompleted(onCompletion);
+    this.lifetime.own(() => this.model.detachRequestCompleted(onCompletion));
   }
 
-  /** The members by which a record belongs to the rule. */
+  /** The members by which a record belongs to the rule. They outlast a refresh that has the model forget the rule. */
   get owner(): { RuleId: string; Version: string } {
-    return { RuleId: this.context.getProperty("Id"), Version: this.context.getProperty("Version") };
+    const { Id, Version } = this.context.getObject() ?? {};
+    if (Id !== undefined) this.lastOwner = { RuleId: Id, Version };
+    return this.lastOwner;
   }
 
   get columns(): Values[] {
@@ -131,6 +139,7 @@ export default class RuleSession {
       await work();
     } finally {
       this.isBusy = false;
+      this.known = this.content;
       for (const watcher of this.watchers) watcher.onEnd();
     }
     return !this.failure && !this.lifetime.hasEnded;
@@ -229,6 +238,21 @@ export default class RuleSession {
       await this.answersToEdits();
       if (await this.load()) this.tell(getText("changedByOthers"));
     });
+  }
+
+  /** The app has had the model refreshed, and what was edited under a number may belong to another row by now. */
+  private followRefresh(event: VekEvent): void {
+    if (this.isBusy || !this.isRead) return;
+    const { known, content, edits } = this;
+    const isRead = event.getParameter("method") === "GET";
+    if (isRead && known && (!content || (edits.length && known.hasMoved(content)))) {
+      this.run(async () => {
+        await this.answersToEdits();
+        if (await this.load(known)) this.tell(getText("changedByOthers"));
+      });
+    } else {
+      this.known = content;
+    }
   }
 
   private async saveEdits(): Promise<boolean> {

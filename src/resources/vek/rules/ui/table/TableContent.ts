@@ -23,6 +23,14 @@ export default class TableContent {
     return JSON.stringify([this.headers, this.rows]) === JSON.stringify([other.headers, other.rows]);
   }
 
+  /** Whether a row or column has another number in a later state, or is gone. */
+  hasMoved(later: TableContent): boolean {
+    const { row, column } = this.follow(later);
+    const isElsewhere = (numberIn: (number: number) => number) => (_: unknown, at: number) =>
+      numberIn(at + 1) !== at + 1;
+    return this.rows.some(isElsewhere(row)) || this.headers.some(isElsewhere(column));
+  }
+
   /** Finds rows and columns again in a later state. Numbers count from 1; 0 stands for those that are gone. */
   follow(later: TableContent): { row(number: number): number; column(number: number): number } {
     const columns = partners(this.headers, later.headers);
