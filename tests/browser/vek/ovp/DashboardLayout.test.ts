@@ -58,6 +58,21 @@ test("moved and resized cards show more, and stay so over a change of tab, a rel
   await expect.poll(() => placesOn(again)).toBe(arranged);
 });
 
+test("what another window has stored meanwhile is taken up, and one's own change stays", async () => {
+  const { app, page } = await openDashboard();
+  await expect.poll(app.loaded).toBe("a b");
+  drag(app.wrapperOf("a"), pointIn(app.wrapperOf("a")), pointIn(app.wrapperOf("b")))();
+  expect(placesOn(page)).toBe("a 2/1 1×3, b 3/1 1×3");
+  const [key] = app.storageKeys();
+  const stored = localStorage.getItem(key) ?? "";
+  localStorage.setItem(key, stored.replace(/("a":{[^}]*"rowSpan":)3/g, "$15"));
+  app.wrapperOf("a").focus();
+  await userEvent.keyboard("{Control>}{ArrowLeft}{/Control}");
+  await expect.poll(() => placesOn(page)).toBe("a 1/1 1×5, b 3/1 1×3");
+  await expect.poll(app.loaded).toBe("a b");
+  expect(placesOn(await app.open())).toBe("a 1/1 1×5, b 3/1 1×3");
+});
+
 test("a finger that rests on the corner and trembles changes nothing", async () => {
   const { app, page } = await openDashboard({ dashboardLayout: { C3: { a: { col: 1, row: 1, rowSpan: 2 } } } });
   const before = placesOn(page);

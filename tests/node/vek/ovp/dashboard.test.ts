@@ -1,3 +1,4 @@
+import mergeDashboards from "vek/ovp/app/page/mergeDashboards";
 import DashboardLayoutModel from "vek/ovp/ui/DashboardLayoutModel";
 import grids, { type GridCard, type LayoutVariant } from "vek/ovp/ui/dashboard/grid";
 import metrics from "vek/ovp/ui/dashboard/metrics";
@@ -220,4 +221,23 @@ describe("pixels", () => {
     const card = { ...(draw(".A..").getCardById("A") as GridCard), template: `vek.ovp.cards.${kind}` };
     expect(metrics.snapSize(data, card, width, height)).toEqual({ colSpan, rowSpan });
   });
+});
+
+test.each([
+  ["own move", "ab./c..", "ba./c..", "ab./c..", "ba./c.."],
+  ["their move", "ab./c..", "ab./c..", "ba./c..", "ba./c.."],
+  ["both move", "ab./c..", "ba./c..", "a.b/c..", "ba./c.."],
+  ["own move, they hide", "ab./c..", "ba./c..", "ab./...", "ba."],
+  ["own hiding, they move", "ab./c..", "a../c..", "ba./c..", ".a./c.."],
+  ["own move, they widen", "ab./c..", "b.a/c..", "ab./cc.", "b.a/cc."],
+  ["own widening pushes, they move", "abc", "aabc", "cba", "aabc"],
+  ["own hiding, they show", "ab.", "a..", "ab./c..", "a../c.."],
+])("dashboards in two windows: %s", (_, ...pictures) => {
+  const ids = [...new Set(pictures.join("").replace(/[./]/g, ""))];
+  const [former, own, theirs] = pictures.map((picture) => {
+    const hidden = ids.map((id) => [id, { colSpan: 1, rowSpan: 1, visible: false }]);
+    return { C4: { ...Object.fromEntries(hidden), ...variantOf(picture) } };
+  });
+  const merged = build(4, ids, mergeDashboards(former, own, theirs));
+  expect(pictureOf(merged)).toBe(pictures[3].replace(/[^/]+/g, (row) => row.padEnd(4, ".")));
 });

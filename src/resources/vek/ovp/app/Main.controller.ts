@@ -227,6 +227,7 @@ const Main = defineClass("vek.ovp.app.Main").extends(
     },
 
     _showOthersChanges(cards: CardVisibility[]): void {
+      if (this._oArrangement?.dashboard) this._removeCards();
       this._rearrange(cards);
       for (const { id, visibility, selectedKey = 1 } of cards) {
         const card = this._getCardFromManifest(id);
@@ -270,11 +271,16 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this._oStore.delete();
       if (arrangement.dashboard) {
         arrangement.dashboard.getDashboardLayoutUtil().resetToManifest();
-        // The cards have been fitted to their former sizes, so all of them start anew.
-        for (const { id } of arrangement.cards) this._oFactory.remove(id);
-        arrangement.cards = [];
+        this._removeCards();
       }
       this._rearrange(arrangement.manifestCards);
+    },
+
+    /** The cards of a dashboard have been fitted to their former sizes, so for others all of them start anew. */
+    _removeCards(): void {
+      const arrangement = this._oArrangement as Arrangement;
+      for (const { id } of arrangement.cards) this._oFactory.remove(id);
+      arrangement.cards = [];
     },
 
     /** Shows the cards as listed, and creates or destroys those that have been switched. */

@@ -1,11 +1,13 @@
 import type Control from "vek/ui/core/Control";
 import type JSONModel from "vek/ui/model/json/JSONModel";
 import DashboardLayout from "../../ui/DashboardLayout";
+import type { VariantSet } from "../../ui/dashboard/grid";
 import variants from "../../ui/dashboard/variants";
 import type EasyScanLayout from "../../ui/EasyScanLayout";
 import type { CardVisibility } from "../configuration";
 import type Main from "../Main.controller";
 import arrangements, { type StoredArrangement } from "./arrangements";
+import mergeDashboards from "./mergeDashboards";
 
 /** The order and visibility of the page's cards, and what the layout shows of it. */
 export default class Arrangement {
@@ -16,6 +18,7 @@ export default class Arrangement {
   readonly dashboard: DashboardLayout | undefined;
   /** The cards as they were last read or stored. */
   private known: CardVisibility[];
+  private knownPlaces: VariantSet | undefined;
   private readonly page: Main;
   private readonly layout: EasyScanLayout | DashboardLayout;
 
@@ -29,11 +32,12 @@ export default class Arrangement {
       ? this.mergeDashboard(this.dashboard, stored)
       : arrangements.mergeCards(this.manifestCards, stored);
     this.known = this.cards;
+    this.knownPlaces = this.dashboard?.getLayoutDataJSON();
   }
 
   /** The cards with what another window has stored meanwhile; nothing where the page shows that already. */
   takeUp(stored: StoredArrangement | null): CardVisibility[] | undefined {
-    if (this.dashboard) return undefined;
+    if (this.dashboard) return this.takeUpPlaces(this.dashboard, stored);
     const own = this.readLayout();
     const cards = arrangements.mergeChanges(this.known, own, arrangements.mergeCards(this.manifestCards, stored));
     this.known = cards;
@@ -85,8 +89,30 @@ export default class Arrangement {
     if (places) this.getUiModel().setProperty("/initialDashboardLayout", [Object.fromEntries(places)]);
   }
 
+  private takeUpPlaces(dashboard: DashboardLayout, stored: StoredArrangement | null): CardVisibility[] | undefined {
+    const own = dashboard.getLayoutDataJSON();
+    const theirs = arrangements.mergeDashboard(this.manifestCards, this.manifestPlaces, stored).set;
+    const merged = mergeDashboards(this.knownPlaces ?? {}, own, theirs);
+    this.knownPlaces = merged;
+    const model = dashboard.getDashboardLayoutModel();
+    const id = variants.idFor(model.iColCount);
+    const set = structuredClone(merged);
+    if (merged[id] === own[id]) {
+      model.oLayoutVars = set;
+      return undefined;
+    }
+    model.setLayoutVars(set);
+    dashboard.getDashboardLayoutUtil().buildLayout(dashboard._getWidth());
+    const isShown = (cardId: string) => variants.entryOf(merged[id], cardId)?.visible !== false;
+    return this.cards.map((card) => ({ ...card, visibility: isShown(card.id) }));
+  }
+
+  private get manifestPlaces(): VariantSet {
+    return variants.fromManifest(this.getUiModel().getProperty("/dashboardLayout"));
+  }
+
   private mergeDashboard(dashboard: DashboardLayout, stored: StoredArrangement | null): CardVisibility[] {
-    const manifestSet = variants.fromManifest(this.getUiModel().getProperty("/dashboardLayout"));
+    const manifestSet = this.manifestPlaces;
     const { set, cards } = arrangements.mergeDashboard(this.manifestCards, manifestSet, stored);
     this.manifestCards = arrangements.mergeDashboard(this.manifestCards, manifestSet).cards;
     dashboard.getDashboardLayoutModel().setManifestLayoutsJSON(JSON.stringify(manifestSet));

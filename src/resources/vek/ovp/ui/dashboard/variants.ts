@@ -14,7 +14,9 @@ const MOST_ROWS_OF_A_CARD = 500;
 /** Between a grid and the variants that describe it. Variants come from manifests and from storage: nothing is trusted. */
 const variants = {
   /** "C4" for "C4", "col4", "4" and "C4.5". */
-  idFor: (key: string | number): string => `C${Number.parseInt(String(key).replace(/[^\d.]/g, ""), 10)}`,
+  idFor: (key: string | number): string => `C${variants.columnsOf(key)}`,
+
+  columnsOf: (key: string | number): number => Number.parseInt(String(key).replace(/[^\d.]/g, ""), 10),
 
   entryOf(variant: LayoutVariant | undefined, cardId: string): VariantEntry | undefined {
     const entry = variant && Object.hasOwn(variant, cardId) ? variant[cardId] : undefined;
