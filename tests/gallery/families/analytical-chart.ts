@@ -1,11 +1,12 @@
 import Chart from "vek/chart/Chart";
+import type ChartType from "vek/chart/ChartType";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Sample } from "../page";
 import { sampleApp } from "../sampleApp";
 
 export default (): Sample[] => {
   const model = new ODataModel("/odata/analytics/sample/");
-  const chart = (chartType: string, visibleDimensions: string[], visibleMeasures: string[], settings: object = {}) =>
+  const chart = (chartType: ChartType, visibleDimensions: string[], visibleMeasures: string[], settings: object = {}) =>
     new Chart({ chartType, visibleDimensions, visibleMeasures, data: { path: "/Sales" }, ...settings }).setModel(model);
   const bySeries = () => ({
     dimensions: [{ name: "Quarter" }, { name: "Category", role: "series" }],

@@ -1,5 +1,6 @@
 import Grid from "vek/ui/layout/Grid";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type { ChartTypeName } from "vek/viz/chartTypes";
 import FeedItem from "vek/viz/pelto/controls/common/feeds/FeedItem";
 import VizFrame from "vek/viz/pelto/controls/VizFrame";
 import DimensionDefinition from "vek/viz/pelto/data/DimensionDefinition";
@@ -11,7 +12,7 @@ import type { Sample } from "../page";
 type Sheet = [string[], ...unknown[][]];
 type Feeds = Record<string, string>;
 
-function chart(vizType: string, [names, ...rows]: Sheet, feeds: Feeds, vizProperties: object = {}): VizFrame {
+function chart(vizType: ChartTypeName, [names, ...rows]: Sheet, feeds: Feeds, vizProperties: object = {}): VizFrame {
   const dataset = new FlattenedDataset({ data: { path: "/" } });
   for (const [index, name] of names.entries()) {
     const settings = { name, value: `{${index}}` };

@@ -7,6 +7,7 @@ import VizFrame from "vek/viz/pelto/controls/VizFrame";
 import FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
 import vizProperties, { type Properties } from "vek/viz/vizProperties";
 import script from "vek.util.script";
+import type ChartType from "./ChartType";
 import type { Fields } from "./control/analytics";
 import ChartData from "./control/ChartData";
 import ChartSelection from "./control/ChartSelection";
@@ -49,7 +50,7 @@ const Chart = defineClass("vek.chart.Chart").extends(
     library: "vek.chart",
     properties: {
       /** A value of `vek.chart.ChartType`. */
-      chartType: { type: "string", defaultValue: "bar" },
+      chartType: { type: "string" as Holding<ChartType>, defaultValue: "bar" },
       /** The names shown before any drill-down. A change of these three leads back to that level. */
       visibleDimensions: { type: "string[]", defaultValue: [] },
       visibleMeasures: { type: "string[]", defaultValue: [] },
@@ -98,7 +99,7 @@ const Chart = defineClass("vek.chart.Chart").extends(
       this._oDrillStack = new DrillStack();
       this._oFeeding = new Feeding(this, frame, dataset);
       this._oSelection = new ChartSelection(this, frame, dataset);
-      this._oIndicator = new LoadingIndicator(this, this.lifetime, () => this._oFeeding.type);
+      this._oIndicator = new LoadingIndicator(this, this.lifetime, () => this._oFeeding.type ?? "");
       this._oData = new ChartData(this, frame, dataset, this._oIndicator, this.lifetime);
       this.mSkipPropagation = { ...this.mSkipPropagation, _vizFrame: true };
       this.setAggregation("_vizFrame", frame);
@@ -134,7 +135,7 @@ const Chart = defineClass("vek.chart.Chart").extends(
       return this;
     },
 
-    setChartType<This>(this: This, type?: string | null, suppressInvalidate?: boolean): This {
+    setChartType<This>(this: This, type?: ChartType | null, suppressInvalidate?: boolean): This {
       (this as Chart).setProperty("chartType", type, suppressInvalidate);
       return this;
     },

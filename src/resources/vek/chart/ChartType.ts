@@ -31,5 +31,6 @@ const ChartType = {
   Waterfall: "waterfall",
   HorizontalWaterfall: "horizontal_waterfall",
 } as const;
+type ChartType = (typeof ChartType)[keyof typeof ChartType];
 
 export default ChartType;

@@ -250,7 +250,7 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
         // In a client's data a value may be a number.
         const test = (text: unknown) => pattern.test(String(text ?? ""));
         const isClient = binding.getModel() instanceof ClientModel;
-        const condition = isClient ? { test } : { operator: "Contains", value1: value.trim() };
+        const condition = isClient ? { test } : { operator: "Contains" as const, value1: value.trim() };
         const filters = this._aTextPaths.map((path) => new Filter({ path, ...condition }));
         binding.filter(value.trim() ? [new Filter({ filters, and: false })] : []);
         return;

@@ -65,7 +65,7 @@ function lying(...args: Parameters<typeof upright>): ChartType {
  * All types of chart: what they are fed with, and how that is drawn. A new type of a known look needs no more than an
  * entry; a new look begins with its shapes in `model/arrange`, where the compiler asks for them.
  */
-const chartTypes: Readonly<Record<string, ChartType | undefined>> = Object.assign(Object.create(null), {
+const types = {
   bar: lying("bar", ONE_AXIS),
   column: upright("bar", ONE_AXIS),
   line: upright("line", ONE_AXIS),
@@ -102,6 +102,10 @@ const chartTypes: Readonly<Record<string, ChartType | undefined>> = Object.assig
   timeseries_scatter: upright("scatter", [TIME, COLOR, SHAPE, VALUE]),
   timeseries_combination: upright("combination", [TIME, SERIES, VALUES]),
   dual_timeseries_combination: upright("combination", [TIME, SERIES, VALUES, VALUES2]),
-} satisfies Record<string, ChartType>);
+} satisfies Record<string, ChartType>;
+
+export type ChartTypeName = keyof typeof types;
+
+const chartTypes: Readonly<Record<string, ChartType | undefined>> = Object.assign(Object.create(null), types);
 
 export default chartTypes;

@@ -14,6 +14,7 @@ import type UIComponent from "vek/ui/core/UIComponent";
 import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
+import type JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import jQuery from "vek/ui/thirdparty/jquery";
 import log from "vek.util.log";
@@ -38,7 +39,7 @@ test("a derived app changes and removes inherited cards", async () => {
     base.App,
   );
   const page = await app.open();
-  expect(page.getOwnerComponent().getModel("ui").getData()).toMatchObject({
+  expect(page.getOwnerComponent().getModel<JSONModel>("ui")?.getData()).toMatchObject({
     enableLiveFilter: false,
     smartVariantRequired: true,
     cards: [{ id: "card1" }, { id: "card10" }, { id: "card2", settings: { title: "Mine", entitySet: "Orders" } }],

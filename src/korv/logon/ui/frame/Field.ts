@@ -20,7 +20,7 @@ export default class Field<Kind extends InputBase = InputBase> {
   ) {
     this.message = new Text(`${input.getId()}-error`).addStyleClass("korvLogonError");
     input.setPlaceholder(placeholder).setShowValueStateMessage(false).addAriaDescribedBy(this.message);
-    if (member) input.bindProperty("value", { path: `/${member}` });
+    if (member) input.bindValue({ path: `/${member}` });
     keepInputPlain(input);
     input.addEventDelegate({ onAfterRendering: () => input.getFocusDomRef()?.setAttribute("aria-label", placeholder) });
     this.onEdit(() => this.clearError());

@@ -1,3 +1,4 @@
+import type { ChartTypeName } from "vek/viz/chartTypes";
 import type VizFrame from "vek/viz/pelto/controls/VizFrame";
 import type FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
 import type Chart from "../Chart";
@@ -7,7 +8,7 @@ import RoleFitter, { type FittedFeeds } from "../utils/RoleFitter";
 /** The type that a chart's frame draws, with the feeds and definitions that its fields were fitted to. */
 export default class Feeding {
   /** The chart's type, or that type's variant with a time axis. */
-  type = "";
+  type?: ChartTypeName;
   /** The names by which pages of the records have to be sorted. */
   order: string[] = [];
 

@@ -1,6 +1,7 @@
+import type { ChartTypeName } from "vek/viz/chartTypes";
 import TimeDimension from "../data/TimeDimension";
 
-const OVER_TIME = new Map([
+const OVER_TIME = new Map<ChartTypeName, ChartTypeName>([
   ["line", "timeseries_line"],
   ["column", "timeseries_column"],
   ["scatter", "timeseries_scatter"],
@@ -11,7 +12,7 @@ const OVER_TIME = new Map([
 
 const ChartTypeAdapterUtils = {
   /** The type's variant with a time axis, if it has one and a dimension can go there. */
-  adaptChartType(type: string, dimensions: object[]): string {
+  adaptChartType(type: ChartTypeName, dimensions: object[]): ChartTypeName {
     return (dimensions.some((dimension) => dimension instanceof TimeDimension) && OVER_TIME.get(type)) || type;
   },
 };

@@ -1,4 +1,5 @@
 import Input from "vek/m/Input";
+import type { BindableName } from "vek/ui/base/accessors";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import type { ControlEvent } from "vek.util.events";
@@ -115,7 +116,7 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
         focusOnLoad: true,
         change: () => this.fireEvent("_edited", { path }, false, true),
       });
-      const bind = (name: string, given: string | undefined, more: object) => {
+      const bind = (name: BindableName<Editor>, given: string | undefined, more: object) => {
         if (isPath(given)) editor.bindProperty(name, { path: given, ...more });
       };
       const knownType = (type: string) => (Object.hasOwn(ExpressionType, type) ? type : ExpressionType.All);

@@ -19,7 +19,7 @@ interface RuleBuilder extends Declared<typeof RuleBuilder> {
 
 const { RuleType } = library;
 const MODEL = "ruleBuilderInternalModel";
-const CONFIGURED = ["cellFormat", "enableSettings", "hitPolicies"];
+const CONFIGURED = ["cellFormat", "enableSettings", "hitPolicies"] as const;
 
 /** Edits one rule of a rules service, with the control for its type. */
 const RuleBuilder = defineClass("vek.rules.ui.RuleBuilder").extends(
@@ -151,7 +151,9 @@ const RuleBuilder = defineClass("vek.rules.ui.RuleBuilder").extends(
     _createDecisionTable(): RuleBase {
       if (!this.getDecisionTableConfiguration()) this.setDecisionTableConfiguration(new DecisionTableConfiguration());
       const table = new DecisionTable({ expressionLanguage: this.getExpressionLanguage() });
-      for (const name of ["bindingContextPath", "modelName", "editable"]) table.bindProperty(name, `${MODEL}>/${name}`);
+      for (const name of ["bindingContextPath", "modelName", "editable"] as const) {
+        table.bindProperty(name, `${MODEL}>/${name}`);
+      }
       for (const name of CONFIGURED) table.bindProperty(name, `${MODEL}>/decisionTableConfiguration/${name}`);
       return table;
     },

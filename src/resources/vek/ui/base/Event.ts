@@ -13,6 +13,17 @@ export interface VekEvent<Values = any, Source = any> {
   cancelBubble(): void;
 }
 
+/** What a handler of the event gets: `onSearch(event: EventOf<SearchField, "search">)`. */
+export type EventOf<Source, Name extends EventName<Source>> = VekEvent<
+  HandlerArguments<Source[`attach${Capitalize<Name>}` & keyof Source]>,
+  Source
+>;
+type EventName<Source> = {
+  [K in keyof Source]: K extends `attach${infer Name}` ? Uncapitalize<Name> : never;
+}[keyof Source];
+type HandlerArguments<Attach> = Attach extends (...args: infer Args) => any ? ValuesIn<Args> : never;
+type ValuesIn<Args> = Args extends [(event: VekEvent<infer Values>) => void, ...any] ? Values : never;
+
 interface Event extends Declared<typeof Event> {
   sId: string;
   oSource: any;

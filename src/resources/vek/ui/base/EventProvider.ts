@@ -4,11 +4,12 @@ import Event, { type VekEvent } from "./Event";
 import BaseObject from "./Object";
 
 /** "void" spares the checker the result, which often depends on the object that is just being made. */
-export type Handler<Values = any> = (event: VekEvent<Values>, data?: any) => void;
-export type DetachArguments<Values = any> = [handler: Handler<Values>, listener?: object | null];
+export type Handler<Values = any, Source = any> = (event: VekEvent<Values, Source>, data?: any) => void;
+export type DetachArguments<Values = any, Source = any> = [handler: Handler<Values, Source>, listener?: object | null];
 /** The handler runs on the listener, or else on the provider, and gets the data after the event. */
-export type AttachArguments<Values = any> =
-  DetachArguments<Values> | [data: object | string | number | boolean | null | undefined, ...DetachArguments<Values>];
+export type AttachArguments<Values = any, Source = any> =
+  | DetachArguments<Values, Source>
+  | [data: object | string | number | boolean | null | undefined, ...DetachArguments<Values, Source>];
 
 export interface Registration {
   fFunction: Handler;

@@ -6,8 +6,9 @@ import objects from "vek.util.objects";
 import type { Handler } from "./EventProvider";
 import type ManagedObject from "./ManagedObject";
 
+/** Runs on the object that is bound. */
 export interface Formatter {
-  (this: any, ...values: any[]): unknown;
+  (...values: any[]): unknown;
   /** For text mixed with bindings: the pieces of text, and in place of each binding its number. */
   textFragments?: (string | number)[];
   /** Templating passes an interface context ahead of the values. */

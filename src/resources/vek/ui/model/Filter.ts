@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseObject from "vek/ui/base/Object";
 import log from "vek.util.log";
+import type FilterOperator from "./FilterOperator";
 import type { Comparator } from "./Sorter";
 import type { Value } from "./types";
 
@@ -8,7 +9,7 @@ export type FilterTest = (value: Value) => unknown;
 
 export interface FilterInfo {
   path?: string;
-  operator?: string;
+  operator?: FilterOperator;
   value1?: Value;
   value2?: Value;
   filters?: Filter[];
@@ -20,7 +21,7 @@ export interface FilterInfo {
 
 interface Filter extends Declared<typeof Filter> {
   sPath?: string;
-  sOperator?: string;
+  sOperator?: FilterOperator;
   oValue1?: Value;
   oValue2?: Value;
   fnTest?: FilterTest;
@@ -40,7 +41,7 @@ const Filter = defineClass("vek.ui.model.Filter").extends(
     constructor: function (
       this: Filter,
       subject?: string | Filter[] | FilterInfo,
-      condition?: string | boolean | FilterTest,
+      condition?: FilterOperator | boolean | FilterTest,
       value1?: Value,
       value2?: Value,
     ) {

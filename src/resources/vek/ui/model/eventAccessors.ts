@@ -1,7 +1,7 @@
-import type { Fireable, Listenable, Value } from "./types";
+import type { Fireable, Listenable, Value, Values } from "./types";
 
 /** Attach, detach and fire operations for classes without event metadata; maps capitalised names to event ids. */
-export default function eventAccessors<Name extends string>(events: Record<Name, string>) {
+export default function eventAccessors<Name extends string, Parameters = Values>(events: Record<Name, string>) {
   const members: Record<string, unknown> = {};
   for (const [name, id] of Object.entries(events)) {
     for (const verb of ["attach", "detach", "fire"]) {
@@ -12,5 +12,5 @@ export default function eventAccessors<Name extends string>(events: Record<Name,
       };
     }
   }
-  return members as Listenable<Name> & Fireable<Name>;
+  return members as Listenable<Name, Parameters> & Fireable<Name>;
 }

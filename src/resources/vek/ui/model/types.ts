@@ -1,4 +1,5 @@
 // Types only: what models and bindings share.
+import type { VekEvent } from "vek/ui/base/Event";
 import type Context from "./Context";
 import type Filter from "./Filter";
 import type Sorter from "./Sorter";
@@ -10,16 +11,17 @@ export type Values = Record<string, Value>;
 export type MaybeContext = Context | null | undefined;
 export type Sorters = Sorter | Sorter[] | null | undefined;
 export type Filters = Filter | Filter[] | null | undefined;
-export type Handler = (event: Value) => unknown;
+export type Handler<Parameters = Values> = (event: VekEvent<Parameters>) => unknown;
 
 /** The arguments of an event's attach operation: data for the handler may come first. */
-export type Registration = [handler: Handler, listener?: object] | [data: unknown, handler: Handler, listener?: object];
+export type Registration<Parameters = Values> =
+  [handler: Handler<Parameters>, listener?: object] | [data: unknown, handler: Handler<Parameters>, listener?: object];
 
 /** The attach and detach operations of the events with the given capitalised names. */
-export type Listenable<Name extends string> = Record<
+export type Listenable<Name extends string, Parameters = Values> = Record<
   `attach${Name}`,
-  <This>(this: This, ...registration: Registration) => This
+  <This>(this: This, ...registration: Registration<Parameters>) => This
 > &
-  Record<`detach${Name}`, <This>(this: This, handler: Handler, listener?: object) => This>;
+  Record<`detach${Name}`, <This>(this: This, handler: Handler<Parameters>, listener?: object) => This>;
 
 export type Fireable<Name extends string> = Record<`fire${Name}`, <This>(this: This, parameters?: Values) => This>;

@@ -8,7 +8,7 @@ export default function mergeBindings(bindings: BindingInfo[], formatter: Format
   const parts = bindings.flatMap((binding) => binding.parts ?? [binding]).map(toPart);
   if (!bindings.some((binding) => binding.parts)) return { parts, formatter };
 
-  const merged: Formatter = function (...values) {
+  const merged = function (this: { sId: string }, ...values: unknown[]) {
     const own = bindings.map((binding) =>
       binding.parts ? combine(this, binding, values.splice(0, binding.parts.length)) : values.shift(),
     );

@@ -4,6 +4,7 @@ import type Model from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import log from "vek.util.log";
 import script from "vek.util.script";
+import type { BindableName } from "../accessors";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
 import drafts, { type Typing } from "../drafts";
 import type ManagedObject from "../ManagedObject";
@@ -16,8 +17,8 @@ const propertyBindings = {
   /** Takes a binding info, or a path with a type or formatter and a mode. */
   bindProperty<This extends ManagedObject>(
     this: This,
-    name: string,
-    target: BindingInfo | string,
+    name: BindableName<This> & string,
+    target: (BindingInfo & ThisType<This>) | string,
     typeOrFormatter?: any,
     mode?: BindingPart["mode"],
   ): This {

@@ -1,10 +1,11 @@
 import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
+import type FilterOperator from "vek/ui/model/FilterOperator";
 import type { Value } from "vek/ui/model/types";
 import type { Description } from "../metadata/describeProperty";
 
 const SIGNS: Record<string, string> = { LE: "<=", GE: ">=", LT: "<", GT: ">", NE: "<>", EQ: "=" };
-const OPPOSITES: Record<string, string> = { EQ: "NE", NE: "EQ", LT: "GE", GE: "LT", GT: "LE", LE: "GT" };
+const OPPOSITES: Record<string, FilterOperator> = { EQ: "NE", NE: "EQ", LT: "GE", GE: "LT", GT: "LE", LE: "GT" };
 const TYPED = /^(!?)\s*(<=|>=|<>|<|>|=)?\s*(.+)$/s;
 const BETWEEN = /^(.+?)\s*(?:\.\.\.|…)\s*(.+)$/s;
 const HAS_ZONE = /(Z|[+-]\d\d:\d\d)$/;
@@ -66,11 +67,11 @@ const ranges = {
 
   /** One of the including ranges must hold, and none of the excluding ones. */
   toFilter(list: Range[], field: Description): Filter {
-    const compare = (operator: string, text: string | null) =>
+    const compare = (operator: FilterOperator, text: string | null) =>
       new Filter(field.name, operator, ranges.read(text ?? "", field));
     const include = ({ Option, Low, High }: Range) => {
       if (Option === "CP") return matching(field.name, Low);
-      if (Option !== "BT") return compare(Option, Low);
+      if (Option !== "BT") return compare(Option as FilterOperator, Low);
       return new Filter(field.name, "BT", ranges.read(Low, field), ranges.read(High ?? "", field));
     };
     const exclude = ({ Option, Low, High }: Range) =>

@@ -8,6 +8,7 @@ import CustomizingConfiguration from "../CustomizingConfiguration";
 import componentRegistry from "../componentRegistry";
 import type Element from "../Element";
 import ownership from "../ownership";
+import type UIComponent from "../UIComponent";
 import type View from "./View";
 
 type Members = Record<string, any>;
@@ -47,7 +48,7 @@ const controllerClass = defineClass("vek.ui.core.mvc.Controller").extends(
       return this.oView?.createId(localId);
     },
 
-    getOwnerComponent<Owner = NonNullable<ReturnType<typeof componentRegistry.getComponent<any>>>>(): Owner {
+    getOwnerComponent<Owner = UIComponent>(): Owner {
       return componentRegistry.getComponent(ownership.idFor(this.oView)) as Owner;
     },
 

@@ -9,7 +9,7 @@ import HashPattern, { type HashArguments, type HashParameters } from "./HashPatt
 import type Router from "./Router";
 import syncVariant from "./sync/Route";
 import type Target from "./Target";
-import type { RouteOptions, TargetOptions, VariantOperation } from "./types";
+import type { MatchParameters, RouteOptions, TargetOptions, VariantOperation } from "./types";
 
 interface Match {
   values: HashArguments;
@@ -55,7 +55,10 @@ const Route = defineClass("vek.ui.core.routing.Route").extends(
       Object.assign(this, router._bAsync ? asyncVariant : syncVariant);
     },
 
-    ...eventAccessors({ Matched: "matched", PatternMatched: "patternMatched" }),
+    ...eventAccessors<"Matched" | "PatternMatched", MatchParameters>({
+      Matched: "matched",
+      PatternMatched: "patternMatched",
+    }),
 
     getPattern(): string | undefined {
       return this._aPatterns[0]?._sPattern;
@@ -97,7 +100,7 @@ const Route = defineClass("vek.ui.core.routing.Route").extends(
     },
 
     _announce({ values, options, view, control, nestedRoute, isOwnMatch }: Match): void {
-      const parameters = {
+      const parameters: MatchParameters = {
         name: options.name,
         arguments: values,
         config: options,

@@ -10,7 +10,7 @@ import isAsyncRouting from "./isAsyncRouting";
 import Route from "./Route";
 import type Target from "./Target";
 import Targets, { type TargetsSettings } from "./Targets";
-import type { Owner, RouteList, RouteOptions, RouterOptions, TargetOptions } from "./types";
+import type { MatchParameters, Owner, RouteList, RouteOptions, RouterOptions, TargetOptions } from "./types";
 import Views from "./Views";
 
 interface Router extends Declared<typeof Router> {
@@ -65,9 +65,11 @@ const Router = defineClass("vek.ui.core.routing.Router").extends(
       History.getInstance();
     },
 
-    ...eventAccessors({
+    ...eventAccessors<"RouteMatched" | "RoutePatternMatched", MatchParameters>({
       RouteMatched: "routeMatched",
       RoutePatternMatched: "routePatternMatched",
+    }),
+    ...eventAccessors({
       Bypassed: "bypassed",
       ViewCreated: "viewCreated",
       TitleChanged: "titleChanged",

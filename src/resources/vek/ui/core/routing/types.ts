@@ -38,6 +38,18 @@ export interface TargetOptions {
   [more: string]: unknown;
 }
 
+/** What the listeners to a match hear. */
+export interface MatchParameters {
+  /** Of the route. */
+  name?: string;
+  arguments: HashArguments;
+  config: RouteOptions;
+  view?: View;
+  targetControl?: ManagedObject;
+  /** The route below this one that has matched. */
+  nestedRoute?: Route;
+}
+
 export interface RouteOptions extends TargetOptions {
   pattern?: string | string[];
   /** Without targets, a route's own options describe what it displays. */

@@ -1,10 +1,11 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseObject from "vek/ui/base/Object";
 import ModelFilter from "../Filter";
+import type FilterOperator from "../FilterOperator";
 import type { Value } from "../types";
 
 export interface Condition {
-  operator: string;
+  operator: FilterOperator;
   value1?: Value;
   value2?: Value;
 }

@@ -54,10 +54,10 @@ const ResourceModel = defineClass("vek.ui.model.resource.ResourceModel").extends
       });
     },
 
-    /** The bundle; for an asynchronous model, a promise of it. */
-    getResourceBundle(): Value {
-      if (!this.bAsync) return this._oResourceBundle;
-      return this._oPromise?.catch((error) => error) ?? Promise.resolve(this._oResourceBundle);
+    /** The bundle. An asynchronous model gives a promise of it: `getResourceBundle<Promise<ResourceBundle>>()`. */
+    getResourceBundle<Result = ResourceBundle>(): Result {
+      if (!this.bAsync) return this._oResourceBundle as Result;
+      return (this._oPromise?.catch((error) => error) ?? Promise.resolve(this._oResourceBundle)) as Result;
     },
 
     /** Adds texts that win over the present ones, until the language changes. */

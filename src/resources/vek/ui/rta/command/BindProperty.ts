@@ -35,7 +35,8 @@ const commandClass = defineClass("vek.ui.rta.command.BindProperty").extends(
     /** The two bindings are meant for the element, not for the command. */
     bindProperty<This extends ManagedObject>(this: This, ...given: Parameters<ManagedObject["bindProperty"]>): This {
       const [name, info] = given;
-      if (name !== "newBinding" && name !== "oldBinding") PropertyCommand.prototype.bindProperty.apply(this, given);
+      if (name !== "newBinding" && name !== "oldBinding")
+        PropertyCommand.prototype.bindProperty.apply(this as ManagedObject, given);
       else this.setProperty(name, textOf(typeof info === "string" ? { path: info } : info));
       return this;
     },

@@ -3,7 +3,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import equal from "vek/ui/util/equal";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
-import chartTypes from "../../chartTypes";
+import chartTypes, { type ChartTypeName } from "../../chartTypes";
 import buildModel from "../../model/buildModel";
 import type { PointData } from "../../model/dataContext";
 import resolveFeeds from "../../model/resolveFeeds";
@@ -60,7 +60,7 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
     library: "vek.viz",
     properties: {
       /** A key of `vek.viz.chartTypes`, with or without "info/" before it. */
-      vizType: { type: "string", defaultValue: "column" },
+      vizType: { type: "string" as Holding<ChartTypeName | `info/${ChartTypeName}`>, defaultValue: "column" },
       vizProperties: { type: "object" as Holding<Properties> },
     },
     aggregations: {

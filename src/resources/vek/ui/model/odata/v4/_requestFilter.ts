@@ -45,7 +45,8 @@ export default async function requestFilter(
   return parts.length > 1 ? `(${parts.join(") and (")})` : (parts[0] ?? "");
 }
 
-function expression({ sPath, sOperator: operator = "", oValue1, oValue2 }: Filter, type: string): string {
+function expression({ sPath, sOperator, oValue1, oValue2 }: Filter, type: string): string {
+  const operator: string = sOperator ?? "";
   const path = decodeURIComponent(sPath ?? "");
   const first = Helper.formatLiteral(oValue1, type);
   if (operator === "BT") return `${path} ge ${first} and ${path} le ${Helper.formatLiteral(oValue2, type)}`;

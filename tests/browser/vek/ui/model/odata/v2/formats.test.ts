@@ -1,4 +1,5 @@
 import Filter from "vek/ui/model/Filter";
+import type FilterOperator from "vek/ui/model/FilterOperator";
 import payloadHandler from "vek/ui/model/odata/client/payloadHandler";
 import ODataFilter from "vek/ui/model/odata/Filter";
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
@@ -14,14 +15,19 @@ async function loadMetadata() {
 
 test("filters become expressions, with literals of their properties' types", async () => {
   const metadata = await loadMetadata();
-  const name = (operator: string, value: unknown) => new Filter("Name", operator, value);
+  const name = (operator: FilterOperator, value: unknown) => new Filter("Name", operator, value);
   const cases: [Any[], string][] = [
     [
       [name("EQ", "O'Neil"), new Filter("Price", "BT", 0, 0), name("EQ", null)],
       "(Name eq 'O''Neil' or Name eq null) and (Price ge 0M and Price le 0M)",
     ],
     [
-      [new Filter([name("Contains", "a&b"), new Filter([name("StartsWith", ""), name("Odd", 1)], false)], true)],
+      [
+        new Filter(
+          [name("Contains", "a&b"), new Filter([name("StartsWith", ""), name("Odd" as FilterOperator, 1)], false)],
+          true,
+        ),
+      ],
       "(substringof('a&b',Name) and (startswith(Name,'') or true))",
     ],
     [
