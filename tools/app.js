@@ -5,9 +5,12 @@ import { pathToFileURL } from "node:url";
 import { compileModule, readModule } from "./compile.js";
 import { refuseCycles } from "./cycles.js";
 import { filesIn } from "./files.js";
+import { takeInPackage } from "./packages.js";
 
-export function compileApp(from, to) {
-  const files = filesIn(from).filter((name) => !/\.d\.ts$|(^|\/)(tsconfig\.json$|node_modules\/)/.test(name));
+const NOT_SERVED = /\.d\.ts$|(^|\/)((tsconfig|package|package-lock)\.json$|node_modules\/)/;
+
+export async function compileApp(from, to) {
+  const files = filesIn(from).filter((name) => !NOT_SERVED.test(name));
   const prefix = readPrefix(from);
   const modules = new Map();
   for (const file of files.filter((name) => name.endsWith(".ts"))) {
@@ -19,7 +22,8 @@ export function compileApp(from, to) {
   for (const file of files) {
     const target = path.join(to, file);
     mkdirSync(path.dirname(target), { recursive: true });
-    if (file.endsWith(".ts")) compile(modules.get(prefix + file.replace(/\.ts$/, "")), target.replace(/\.ts$/, ".js"));
+    const module = modules.get(prefix + file.replace(/\.ts$/, ""));
+    if (file.endsWith(".ts")) await compile(module, target.replace(/\.ts$/, ".js"));
     else cpSync(path.join(from, file), target);
   }
 }
@@ -31,18 +35,19 @@ function readPrefix(from) {
   return `${(id || "app").replaceAll(".", "/")}/`;
 }
 
-function compile(module, target) {
+async function compile(module, target) {
   // The loader resolves relative names: only the page knows under which name the app's folder goes.
   for (const entry of module.imports) entry.target = entry.request;
-  const { needed, factory, map } = compileModule(module);
+  const { needed, factory, map } = module.isPackage ? await takeInPackage(module.file) : compileModule(module);
+  const sources = module.isPackage ? map.sources : [path.basename(module.file)];
   const mapName = `${path.basename(target)}.map`;
   writeFileSync(target, `vek.ui.define(${JSON.stringify(needed)}, ${factory});\n//# sourceMappingURL=${mapName}\n`);
-  writeFileSync(`${target}.map`, JSON.stringify({ ...map, sources: [path.basename(module.file)] }));
+  writeFileSync(`${target}.map`, JSON.stringify({ ...map, sources }));
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
   const folders = process.argv.slice(2).map((folder) => path.resolve(process.env.INIT_CWD ?? "", folder));
-  if (folders.length === 2) compileApp(folders[0], folders[1]);
+  if (folders.length === 2) await compileApp(folders[0], folders[1]);
   else console.error("Usage: npm run app -- FROM TO");
   process.exitCode = folders.length === 2 ? 0 : 1;
 }

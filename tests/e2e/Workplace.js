@@ -51,11 +51,11 @@ export class Workplace {
   }
 
   replace(name, part, replacement) {
-    this.write({ [name]: this.#read(name).replace(part, replacement) });
+    this.write({ [name]: this.read(name).replace(part, replacement) });
   }
 
-  #read(name) {
-    return readFileSync(this.pathOf("orders", name), "utf8");
+  read(name, folder = "orders") {
+    return readFileSync(this.pathOf(folder, name), "utf8");
   }
 
   /** Writes the snippets that stand under a file's name; of two scripts of one name, that in the language. */
@@ -63,7 +63,7 @@ export class Workplace {
     const snippets = readFileSync(guide, "utf8").matchAll(/^`([\w./]+)`\n\n```\w+\n(.*?)```/gms);
     const files = new Map();
     for (const [, name, text] of snippets) {
-      const there = files.get(name) ?? (existsSync(this.pathOf("orders", name)) && this.#read(name));
+      const there = files.get(name) ?? (existsSync(this.pathOf("orders", name)) && this.read(name));
       const isPart = there && name.endsWith(".json");
       files.set(name, isPart ? JSON.stringify(merge(JSON.parse(there), JSON.parse(text))) : text);
     }
@@ -78,13 +78,17 @@ export class Workplace {
     return new Promise((resolve) => exec(command, (error, output) => resolve(output || (error?.message ?? ""))));
   }
 
-  /** Serves a folder as if the framework had been copied into it, with the sample services, and gives its address. */
+  /**
+   * Serves a folder with the sample services, as if the framework had been copied and the packages installed into it, and
+   * gives its address.
+   */
   async serve(folder) {
     const services = new SampleServices();
     this.#server = await listen(0, async (request, response) => {
       const exchange = new Exchange(request, response);
       if (await services.answer(exchange)) return;
-      const source = exchange.path.startsWith("/resources/") ? OUT : this.pathOf(folder);
+      const [, top] = exchange.path.split("/");
+      const source = { resources: OUT, node_modules: "." }[top] ?? this.pathOf(folder);
       if (!(await sendFile(exchange, source, exchange.path))) exchange.send(404);
     });
     return this.#server.url;

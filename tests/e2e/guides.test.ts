@@ -73,6 +73,9 @@ test("the growing app refuses a wrong entry, speaks German and shows a service's
   await page.getByText(/^\d Tage zu spät$/).waitFor();
   await page.getByText("South", { exact: true }).waitFor();
   expect(await problems()).toEqual([]);
+
+  await page.goto(new URL("/tests.html", page.url()).href);
+  await page.getByText("1 passed, 0 skipped, 0 failed").waitFor();
 });
 
 test("in TypeScript it is checked against the declarations, compiled and run", async () => {
@@ -101,7 +104,7 @@ test("in TypeScript it is checked against the declarations, compiled and run", a
       button.$().noSuchThing();`,
   });
   expect(await workplace.checkTypes()).toBe("");
-  compileApp(workplace.pathOf("orders"), workplace.pathOf("orders-built"));
+  await compileApp(workplace.pathOf("orders"), workplace.pathOf("orders-built"));
   const { page, problems } = await open(workplace, "orders-built");
   await page.getByText("Alder & Sons").click();
   expect([await page.getByRole("textbox", { name: "Note" }).inputValue(), await problems()]).toEqual([

@@ -1,12 +1,14 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { compileApp } from "../../../tools/app.js";
 import { Workplace } from "../../e2e/Workplace.js";
 
-function compile(files: Record<string, string>) {
+/** Gives the text of a written file. */
+async function compile(files: Record<string, string>) {
   const workplace = new Workplace();
   onTestFinished(() => workplace.remove());
   workplace.write(files);
-  compileApp(workplace.pathOf("orders"), workplace.pathOf("built"));
+  await compileApp(workplace.pathOf("orders"), workplace.pathOf("built"));
+  return (name: string) => workplace.read(name, "built");
 }
 
 const manifest = JSON.stringify({ "vek.app": { id: "our.orders" } });
@@ -14,19 +16,34 @@ const manifest = JSON.stringify({ "vek.app": { id: "our.orders" } });
 test.each([
   ["a relative name", "../Prices"],
   ["the app's name", "our/orders/Prices"],
-])("modules of an app that import each other, by %s, are named", (_, request) => {
+])("modules of an app that import each other, by %s, are named", async (_, request) => {
   const prices = 'import Order from "./model/Order"; export default { of: () => Order };';
   const order = `import Prices from "${request}"; export default { price: () => Prices };`;
-  expect(() => compile({ "manifest.json": manifest, "Prices.ts": prices, "model/Order.ts": order })).toThrow(
+  const files = { "manifest.json": manifest, "Prices.ts": prices, "model/Order.ts": order };
+  await expect(compile(files)).rejects.toThrow(
     /in a circle.*\n.*Order\.ts\n.*Prices\.ts|in a circle.*\n.*Prices\.ts\n.*Order\.ts/,
   );
 });
 
-test("an import of types makes no circle, and import() is refused with what to write instead", () => {
+test("an import of types makes no circle, and import() is refused with what to write instead", async () => {
   const order = 'import type Prices from "../Prices"; export default { price: (prices: typeof Prices) => prices };';
   const prices = 'import Order from "./model/Order"; export default { of: () => Order };';
-  compile({ "Prices.ts": prices, "model/Order.ts": order });
-  expect(() => compile({ "Late.ts": 'export default () => import("./model/Order");' })).toThrow(
+  await compile({ "Prices.ts": prices, "model/Order.ts": order });
+  await expect(compile({ "Late.ts": 'export default () => import("./model/Order");' })).rejects.toThrow(
     /Late\.ts:1: import\(\) .*vek\.ui\.require/,
+  );
+});
+
+test("an npm package is brought in with what it needs, and one that isn't installed is named", async () => {
+  const read = await compile({
+    "lib/Greeting.ts": 'export { default } from "greeting";',
+    "node_modules/greeting/index.js": 'import { name } from "names"; export default () => "Hello " + name;',
+    "node_modules/names/index.js": 'export const name = "Ines";',
+  });
+  const define = vi.fn((_needed: string[], create: () => () => string) => create()());
+  new Function("vek", read("lib/Greeting.js"))({ ui: { define } });
+  expect(define).toHaveReturnedWith("Hello Ines");
+  await expect(compile({ "lib/Absent.ts": 'export * as default from "absent";' })).rejects.toThrow(
+    /Absent\.ts.*absent/s,
   );
 });
