@@ -40,6 +40,8 @@ let former: Record<string, unknown> = {};
 let waiting = new Set<string>();
 /** While the app is told of a keystroke: what the models said of the text's settings before. */
 let forms: Record<string, unknown> | undefined;
+/** What stood there may never be stored: the same text is worth committing once more. */
+let isRepeatable = false;
 
 /**
  * Knows where the user is typing, and for which records. New values wait until the text is committed or given up. What
@@ -55,12 +57,16 @@ const drafts = {
     }
     field = typing;
     records = recordsOf(typing);
+    isRepeatable ||= isUnconfirmed(typing);
   },
 
   /** Whether the object, or what it is a part of, was typed into last, and stands for the same records since. */
   isOf(object: ManagedObject): boolean {
     return field !== undefined && isWithin(object, field) && hasRecords(field);
   },
+
+  /** Whether the text is to be committed although it is the value already. */
+  isRepeatable: (): boolean => isRepeatable,
 
   /** For what answers later. @returns Tells whether the object still stands for its present records. */
   remember(object: Typing): () => boolean {
@@ -102,9 +108,15 @@ const drafts = {
   /** @param take Makes the text the value. @returns False if that was no news; then the newest values are shown. */
   commit(object: ManagedObject, take: () => boolean): boolean {
     if (object !== field) return take();
+    isRepeatable ||= isUnconfirmed(field);
+    const isRepeated = isRepeatable && field._isTyping();
     const names = [...end()];
     const before = names.map((name) => object.getProperty(name));
     const isNews = take();
+    if (isRepeated && !isNews) {
+      writeAgain(object as Typing);
+      return false;
+    }
     for (const [index, name] of names.entries()) {
       const value = object.getProperty(name);
       if (isNews && value !== before[index]) continue;
@@ -166,7 +178,19 @@ function end(): Set<string> {
   const names = waiting;
   field = undefined;
   waiting = new Set();
+  isRepeatable = false;
   return names;
+}
+
+function isUnconfirmed(typing: Typing): boolean {
+  return typing.aTextSettings.some((name) => typing.getBinding<PropertyBinding>(name)?.isUnconfirmed());
+}
+
+function writeAgain(typing: Typing): void {
+  for (const name of typing.aTextSettings) {
+    const value = typing.getProperty(name);
+    if (typing.getBinding(name)) typing.updateModelProperty(name, value, value);
+  }
 }
 
 function isWithin(object: ManagedObject, outer: ManagedObject): boolean {

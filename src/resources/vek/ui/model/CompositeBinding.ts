@@ -65,6 +65,10 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       this.checkUpdate();
     },
 
+    isUnconfirmed(): boolean {
+      return this.aBindings.some((part) => part.isUnconfirmed());
+    },
+
     getValue(): Value[] {
       return this.aBindings.map((part) => part.getValue());
     },

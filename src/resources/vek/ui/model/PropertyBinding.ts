@@ -68,6 +68,11 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       return !!this.oType;
     },
 
+    /** Whether the value is an edit that the service has not confirmed: the same is worth entering again. */
+    isUnconfirmed(): boolean {
+      return false;
+    },
+
     getExternalValue(): Value {
       const value = this.oType ? this.oType.formatValue(this.getValue(), this.sInternalType) : this.getValue();
       return this.fnFormatter ? this.fnFormatter(value) : value;

@@ -16,6 +16,11 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       ClientPropertyBinding.prototype.checkUpdate.call(this, force || !!(key && changedKeys?.[key]));
       this.checkDataState();
     },
+
+    isUnconfirmed(): boolean {
+      const model = this.oModel as ODataModel;
+      return !Object.is(model.getOriginalProperty(this.sPath, this.oContext), this.getValue());
+    },
   },
 );
 

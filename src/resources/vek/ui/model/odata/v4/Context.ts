@@ -24,9 +24,13 @@ interface Context extends Declared<typeof Context> {
   /** What its list knows the entity by; none where the data lack a part of the key. */
   _sKey?: string;
   _sAddress?: string;
+  _sIdentity?: string;
   /** Of a context binding's context, if the binding reads by itself. */
   _oCache?: SingleCache;
 }
+
+/** Of an entity, but not of an operation that is yet to be executed. */
+const WITH_KEY = /[^.]\)$/;
 
 /**
  * Stands for one entity for good. Where its list is sorted, filtered or read again, the context goes with the entity; its
@@ -71,14 +75,17 @@ const Context = Object.assign(
         this._sPathBelow = address;
       },
 
-      /** What tells the context from others. It is the same for good, so it must not wait for data. */
+      /** What tells the context from others. It stays as it was told first, perhaps before there were data. */
       _getAddress(this: Context): string | undefined {
-        return this._oEntity ? this._findAddress() : /[^.]\)$/.test(this.sPath) ? this.sPath : undefined;
+        if (this._oEntity) return this._findAddress();
+        this._sIdentity ??= this._findAddress() ?? (WITH_KEY.test(this.sPath) ? this.sPath : "");
+        return this._sIdentity || undefined;
       },
 
       /** The canonical path, if it can be told without a read. */
       _findAddress(this: Context): string | undefined {
-        const isAtHand = this._oEntity ? this._sKey : this._oCache?.hasData && !this._oCache.isDue;
+        const isRead = this._oCache?.hasData && !this._oCache.isDue;
+        const isAtHand = this._oEntity ? this._sKey : isRead || WITH_KEY.test(this.sPath);
         if (isAtHand && this._sAddress === undefined) {
           const address = this.fetchCanonicalPath();
           if (address.isFulfilled()) this._sAddress = address.getResult();

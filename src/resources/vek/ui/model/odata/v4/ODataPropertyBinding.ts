@@ -20,7 +20,7 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   /** Until the first check has ended. */
   bInitial: boolean;
   bRequestTypeFailed: boolean;
-  /** The server refused the present value, so the same value is worth sending again. */
+  /** An edit was refused before it could become one of the entity's. */
   bUpdateFailed: boolean;
   /** Counts what the data have told the binding. */
   _iNews: number;
@@ -123,6 +123,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     /** The data call this for every change of the value, this binding's own too. */
     onChange(value: Value): void {
       this._iNews++;
+      this.bUpdateFailed = false;
       this.vValue = value;
       // The first value waits for its type.
       if (!this.bInitial) report(this, ChangeReason.Change);
@@ -135,7 +136,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     setValue(value: Value, groupId?: string): void {
       if (typeof value === "function" || Helper.isObject(value)) throw new Error("Not a primitive value");
       ODataHelper.checkGroupId(groupId);
-      if (value === this.vValue && !this.bUpdateFailed) return;
+      if (value === this.vValue && !wasRefused(this)) return;
       if (!this.isRelative()) {
         log.error("Cannot set value on absolute binding", this.sPath, CLASS_NAME);
       } else if (!this.oContext) {
@@ -154,6 +155,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
         });
       }
+    },
+
+    isUnconfirmed(): boolean {
+      return this.hasPendingChanges() || wasRefused(this);
     },
 
     hasPendingChanges(): boolean {
@@ -182,6 +187,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
   },
 );
+
+/** By way of this binding, or of any other that shows the entity. */
+function wasRefused({ bUpdateFailed, oContext: context, oModel: model, sPath: path }: ODataPropertyBinding): boolean {
+  const place = context?._placeOf(path);
+  return bUpdateFailed || (!!place && model.oRequestor.changes.wasRefused(place));
+}
 
 function report(binding: ODataPropertyBinding, reason: ChangeReason): void {
   binding._fireChange({ reason });

@@ -388,3 +388,36 @@ test("a form on another record's team lets go of it, and of what is typed, when 
   await model.submitBatch("edit");
   expect([await nameOf("T1"), await nameOf("T2"), messages()]).toEqual(["Red", "Team T2", []]);
 });
+
+test("a name that the service could not store can be entered again, in any field, whatever arrives meanwhile", async () => {
+  const { model, service, messages, create } = connect();
+  const [row, form] = ["/EMPLOYEES('1')", "/TEAMS('T1')/Members('1')"].map((path) =>
+    show(new Input({ value: "{Name}" }).setModel(model)).bindObject(path),
+  );
+  const age = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
+  await until(() => expect([row.getValue(), form.getValue(), age.getText()]).toEqual(["Ada", "Ada", "30"]));
+  const type = async (field: Input, name: string) => {
+    field.focus();
+    await userEvent.keyboard(`{Control>}a{/Control}${name}`);
+  };
+  const enter = async (name: string) => {
+    await userEvent.keyboard("{Enter}");
+    await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe(name));
+  };
+  const fail = async (name: string, count: number) => {
+    await service.call("rig", "PATCH", 503);
+    await type(row, name);
+    await userEvent.keyboard("{Enter}");
+    await until(() => expect(messages()).toHaveLength(count));
+  };
+
+  await fail("Al", 1);
+  await type(row, "Al");
+  await service.call("edit", "EMPLOYEES('1')", { Age: 50 });
+  model.refresh();
+  await until(() => expect(age.getText()).toBe("50"));
+  await enter("Al");
+  await fail("Alma", 2);
+  await type(form, "Alma");
+  await enter("Alma");
+});
