@@ -38,7 +38,7 @@ export default class Page {
     private readonly backend: Backend,
     private readonly control: Control,
   ) {
-    const { id, members, model, rows } = backend;
+    const { id, members, model, outer, rows } = backend;
     const columns = [id, ...members];
     if (this.isGrid) {
       const Table = control === "grid" ? Grid : TreeTable;
@@ -57,6 +57,7 @@ export default class Page {
       } as any);
     }
     this.content = new VBox({ items: [this.table] }).setModel(model).placeAt(this.host);
+    if (outer) this.content.bindObject(outer);
     this.createForm();
   }
 

@@ -41,6 +41,8 @@ export default class Reference {
   private shownLast?: string;
   /** The records in the table when it was looked at last. */
   private rows: string[] = [];
+  /** The records of others that the table has not shown yet. */
+  private readonly unheardOf = new Set<string>();
 
   private stored = new Map<string, Stored>();
   /** The texts that each field has had at the service; the last is there now. */
@@ -53,13 +55,17 @@ export default class Reference {
 
   constructor(private readonly backend: Pick<Backend, "isTree" | "read" | "sendsAtOnce">) {
     this.takeStored(backend.read());
+    this.unheardOf.clear();
   }
 
   // The user
 
   types(draft: Draft): void {
+    const field = fieldOf(draft.key, draft.member);
+    // Who types what stands there has typed nothing, unless it has yet to be stored.
+    if (!this.draft && draft.text === draft.former && this.edits.get(field) !== draft.text) return;
     this.draft = { ...draft, former: this.draft?.former ?? draft.former };
-    const typed = entryOf(this.typed, fieldOf(draft.key, draft.member), () => new Set());
+    const typed = entryOf(this.typed, field, () => new Set());
     for (let length = 0; length <= draft.text.length; length++) typed.add(draft.text.slice(0, length));
   }
 
@@ -67,8 +73,13 @@ export default class Reference {
   commits(): void {
     const { draft } = this;
     this.draft = undefined;
-    if (!draft || draft.text === draft.former) return;
+    if (!draft) return;
     const field = fieldOf(draft.key, draft.member);
+    if (draft.text === draft.former) {
+      // Entered again, it is sent again.
+      if (this.edits.get(field) === draft.text) this.doubtful.delete(field);
+      return;
+    }
     if (draft.text.length > LONGEST_TEXT) {
       const place = `${draft.place}: ${field}`;
       this.refused.set(place, { text: draft.text, former: this.refused.get(place)?.former ?? draft.former });
@@ -123,6 +134,7 @@ export default class Reference {
 
   /** Somebody else has changed the data. */
   takeStored(records: Stored[]): void {
+    for (const { key } of records) if (!this.stored.has(key)) this.unheardOf.add(key);
     this.stored = new Map(records.map((record) => [record.key, record]));
     for (const { key, texts } of records) {
       for (const [member, text] of texts.entries()) {
@@ -177,7 +189,9 @@ export default class Reference {
     const rows = page.filter(({ place }) => place === "row").map(({ key }) => key);
     this.rows = rows;
     const listed = this.listed();
-    if (!rows.length && listed.length) this.faults.push("the table is empty");
+    for (const key of rows) this.unheardOf.delete(key);
+    if (!rows.length && listed.some((key) => isUpToDate || !this.unheardOf.has(key)))
+      this.faults.push("the table is empty");
     // Records whose texts are equal, which only emptied ones are, can stand in any order.
     const ranksOf = (keys: string[]) =>
       keys.map((key) => (this.order ? this.stored.get(key)?.texts[this.order.member] : key)).join();

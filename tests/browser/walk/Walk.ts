@@ -116,7 +116,7 @@ export default class Walk {
         if (!this.isTypingAt(step)) return;
         this.noteEntry();
         (document.activeElement as HTMLInputElement).select();
-        return this.type(step.text);
+        return this.type(step.text ?? field.value);
       }
       case "scroll":
         return page.scroll(step.row);

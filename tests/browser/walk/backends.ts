@@ -24,6 +24,8 @@ export interface Backend {
   model: Model;
   /** How a table binds its rows. */
   rows: { path: string; key?: string; parameters?: object };
+  /** The record that brings the rows along, where they are a part of it. */
+  outer?: { path: string; parameters: object };
   isTree?: boolean;
   /** The paths of the key and of the two texts of a record. */
   id: string;
@@ -136,8 +138,22 @@ function v2(): Backend {
   };
 }
 
-function v4(group: "edit" | "$auto"): Backend {
+interface V4Settings extends Pick<Backend, "rows" | "outer"> {
+  group: "edit" | "$auto";
+}
+
+/** The ways to a record: its own address, as one of several, and as the only one that another record leads to. */
+const V4_WAYS = [
+  (key: string) => `/EMPLOYEES('${key}')`,
+  (key: string) => `/TEAMS('T1')/Members('${key}')`,
+  (key: string) => `/TEAMS('${key}')/Lead`,
+];
+
+function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer }: Partial<V4Settings> = {}): Backend {
   const company: any = new Company();
+  company.sets.TEAMS.push(
+    ...Array.from({ length: 30 }, (_, index) => ({ ID: `${index + 11}`, LeadID: `${index + 11}` })),
+  );
   const employee = ({ key, texts: [Name, City] }: Stored) => {
     return { ID: key, Name, Age: 30, Address: { City, Zip: "1" }, TeamID: "T1", "@odata.etag": 'W/"0"' };
   };
@@ -157,8 +173,9 @@ function v4(group: "edit" | "$auto"): Backend {
   };
   return {
     model,
-    rows: { path: "/EMPLOYEES" },
-    pathOf: (key) => `/EMPLOYEES('${key}')`,
+    rows,
+    outer,
+    pathOf: (key) => V4_WAYS[Number(key) % V4_WAYS.length](key),
     sendsAtOnce: group === "$auto",
     id: "ID",
     members: ["Name", "Address/City"],
@@ -189,7 +206,9 @@ export const backends = {
   "json-unkeyed": () => json({ isKeyed: false }),
   "json-tree": () => json({ isTree: true }),
   v2,
-  v4: () => v4("edit"),
-  "v4-auto": () => v4("$auto"),
+  v4: () => v4(),
+  "v4-auto": () => v4({ group: "$auto" }),
+  "v4-part": () =>
+    v4({ rows: { path: "Members" }, outer: { path: "/TEAMS('T1')", parameters: { $expand: "Members" } } }),
 };
 export type BackendName = keyof typeof backends;

@@ -11,7 +11,8 @@ export type PlainStep = "fail" | "speed up" | "leave" | "refresh" | "save" | "re
 /** What happens, with all that it needs, so that it means the same when other steps are left out. */
 export type Step =
   // The user
-  | { do: "type"; place: Place; key: string; member: number; text: string }
+  /** Without a text, what stands there already. */
+  | { do: "type"; place: Place; key: string; member: number; text?: string }
   | { do: "type on"; text: string }
   | { do: "press"; key: "Tab" | "Enter" | "Escape" }
   | { do: "leave" }
@@ -33,7 +34,8 @@ export type Step =
   | { do: "fail"; failure?: Failure };
 
 const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => string } = {
-  type: ({ place, key, member, text }) => `types "${text}" into field ${member + 1} of record ${key}, in the ${place}`,
+  type: ({ place, key, member, text }) =>
+    `types ${text === undefined ? "the same again" : `"${text}"`} into field ${member + 1} of record ${key}, in the ${place}`,
   "type on": ({ text }) => `types on: "${text}"`,
   press: ({ key }) => `presses ${key}`,
   leave: () => "clicks beside the fields",
@@ -87,6 +89,7 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "type", place: "row", ...field(), text: text() }),
     () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: `${text()}, much too long` }),
     () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: "" }),
+    () => ({ do: "type", place: pick(["row", "form"]), ...field() }),
     () => ({ do: "type on", text: pick(LETTERS) }),
     () => ({ do: "press", key: pick(["Tab", "Enter", "Escape"]) }),
     () => ({ do: "leave" }),

@@ -1,6 +1,7 @@
 const NAMES = ["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"];
 const NAVIGATION = {
   Team: (sets, employee) => sets.TEAMS.find(({ ID }) => ID === employee.TeamID) ?? null,
+  Lead: (sets, team) => sets.EMPLOYEES.find(({ ID }) => ID === team.LeadID) ?? null,
   Members: (sets, team) => sets.EMPLOYEES.filter(({ TeamID }) => TeamID === team.ID),
 };
 
