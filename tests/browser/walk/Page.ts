@@ -91,14 +91,19 @@ export default class Page {
 
   look(): Shown[] {
     const rows = [...(this.table.getDomRef()?.querySelectorAll("tr[aria-selected]:not([aria-hidden])") ?? [])];
-    const form = this.form.getDomRef();
-    const all = [...rows.map((node) => look(node, "row")), ...(form ? [look(form, "form")] : [])];
+    const all = [...rows.map((node) => look(node, "row")), ...this.lookAtForm()];
     const seen = new Set<string>();
     for (const shown of all) {
       if (shown.place === "row" && seen.has(shown.key)) shown.place = "repeated row";
       seen.add(shown.key);
     }
     return all.filter(({ key }) => key);
+  }
+
+  /** While its record is being read, it has no key. */
+  lookAtForm(): Shown[] {
+    const node = this.form.getDomRef();
+    return node ? [look(node, "form")] : [];
   }
 
   private open(context: unknown): void {

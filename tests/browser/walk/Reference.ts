@@ -96,6 +96,11 @@ export default class Reference {
     this.opened = { key, byPath, isAwaited: byPath };
   }
 
+  /** Whether the form is to show the record, which may have yet to be read. */
+  awaits(key: string): boolean {
+    return this.opened?.key === key && this.opened.isAwaited;
+  }
+
   ticks(key: string, isTicked: boolean): void {
     if (isTicked) this.ticked.add(key);
     else this.ticked.delete(key);

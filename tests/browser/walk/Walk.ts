@@ -214,7 +214,9 @@ export default class Walk {
   }
 
   private isTypingAt({ place, key, member }: { place: Place; key: string; member: number }): boolean {
-    return this.find(key, place)?.fields[member] === document.activeElement;
+    const isLoading = place === "form" && this.reference.awaits(key);
+    const shown = this.find(key, place) ?? (isLoading ? this.page.lookAtForm()[0] : undefined);
+    return shown?.fields[member] === document.activeElement;
   }
 
   /** Letters go where the focus is, which must be where the user began to type. */

@@ -198,11 +198,11 @@ export default class Rows {
     const context = Context.create(binding.oModel, binding, `/${index}`, index);
     context._moveTo(index, parent);
     context._oEntity = data;
+    context._sKey = key;
     if (known) return context;
     const place = order.cache ? undefined : parent?._placeOf(binding.sPath);
     entities.putInto(place ?? { owner: binding, path: "" }, entity);
     if (key) {
-      context._sKey = key;
       this.known.set(key, new WeakRef(context));
       const findAddress = () => context._getAddress()?.slice(1);
       binding.oModel.oRequestor.changes.adopt({ owner: entity, path: "" }, findAddress);
@@ -268,7 +268,8 @@ export default class Rows {
       const find = () => order.contexts.findIndex((other) => other?._oEntity === entity);
       const first = find();
       for (let index = first; index >= 0; index = find()) {
-        order.contexts.splice(index, 1);
+        const [gone] = order.contexts.splice(index, 1);
+        if (gone !== context) gone._leavePath();
         order.maxLength--;
       }
       order.contexts.forEach((other, at) => {
