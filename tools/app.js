@@ -46,8 +46,11 @@ async function compile(module, target) {
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {
-  const folders = process.argv.slice(2).map((folder) => path.resolve(process.env.INIT_CWD ?? "", folder));
-  if (folders.length === 2) await compileApp(folders[0], folders[1]);
-  else console.error("Usage: npm run app -- FROM TO");
-  process.exitCode = folders.length === 2 ? 0 : 1;
+  const [from, to, ...more] = process.argv.slice(2).map((folder) => path.resolve(process.env.INIT_CWD ?? "", folder));
+  const written =
+    to && !more.length ? compileApp(from, to) : Promise.reject(new Error("Usage: npm run app -- FROM TO"));
+  await written.catch(({ message }) => {
+    console.error(message);
+    process.exitCode = 1;
+  });
 }

@@ -1,11 +1,14 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type Message from "vek/ui/core/message/Message";
 import BindingMode from "../BindingMode";
 import JSONModel from "../json/JSONModel";
 import type { Filters, MaybeContext, Sorters, Values } from "../types";
 import MessageListBinding from "./MessageListBinding";
 import MessagePropertyBinding from "./MessagePropertyBinding";
 
-interface MessageModel extends Declared<typeof MessageModel> {}
+interface MessageModel extends Declared<typeof MessageModel> {
+  getData(): Message[];
+}
 
 /** Shows the message manager's messages as a list, in the order in which they were added. */
 const MessageModel = defineClass("vek.ui.model.message.MessageModel").extends(
