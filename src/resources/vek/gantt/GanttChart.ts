@@ -6,6 +6,7 @@ import type { SelectionChange } from "./chart/applyClick";
 import Drawing from "./chart/Drawing";
 import KeyFocus from "./chart/KeyFocus";
 import measured from "./chart/measured";
+import PaperPlan from "./chart/PaperPlan";
 import Pointer from "./chart/Pointer";
 import RelationshipSelection from "./chart/RelationshipSelection";
 import Relationships from "./chart/Relationships";
@@ -125,6 +126,7 @@ const GanttChart = defineClass("vek.gantt.GanttChart").extends(
         this._oPointer = new Pointer(this);
         this._oKeyFocus = new KeyFocus(this);
         this._oDrag = new ShapeDrag(this);
+        new PaperPlan(this);
       });
     },
 

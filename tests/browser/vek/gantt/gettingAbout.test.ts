@@ -1,5 +1,5 @@
 import Configuration from "vek/ui/core/Configuration";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
   at,
@@ -19,6 +19,21 @@ import {
 } from "./plan";
 
 const MIDDLE = ROW / 2;
+
+test("a plan goes on paper with all its rows and the time that is seen, which is seen again afterwards", async () => {
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const chart = await showChart({ rows: rows(30) });
+  scrollBar(chart, "hsb").scrollLeft = 2 * DAY;
+  scrollBar(chart, "vsb").scrollTop = 5 * ROW;
+  await drawn(chart);
+  const look = () => [ids(chart), placeOf(chart, "a6"), chart.getTimeZoomRate(), scrollBar(chart, "hsb").scrollLeft];
+  const before = look();
+  dispatchEvent(new Event("beforeprint"));
+  expect(ids(chart).split(" ").length).toBe(30);
+  dispatchEvent(new Event("afterprint"));
+  await drawn(chart);
+  expect(look()).toEqual(before);
+});
 
 test("keys go to every bar and time, and select as the mouse does", async () => {
   const chart = await showChart({ rows: rows(30) });

@@ -12,7 +12,7 @@ import ChartFormatter from "vek/viz/pelto/format/ChartFormatter";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
-import { draw, own, show } from "../../show";
+import { createHost, draw, own, show } from "../../show";
 
 const ROWS = [
   { id: "a", name: "<b>Ghent</b>", net: "3", cost: 1 },
@@ -275,4 +275,25 @@ test("over a service, the picture stands until the answer comes, and a failed re
   await expect.poll(async () => (await service.requests()).at(-1)).not.toContain("filter");
   frame.setBindingContext(null).rerender();
   expect(texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
+});
+
+test("a chart is drawn for the width that it has on paper, and again for the screen", () => {
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const { frame } = createChart(ROWS, { width: "100%" });
+  const host = createHost();
+  host.classList.add("vekUiBody");
+  host.style.width = "900px";
+  frame.placeAt(host);
+  draw();
+  const width = () => Number(all(frame, ".v-plot-bound")[0].getAttribute("width"));
+  const onScreen = width();
+  host.style.width = "";
+  dispatchEvent(new Event("beforeprint"));
+  host.style.width = "900px";
+  expect([width() < 718, all(frame, ".vekVizSvg")[0].getAttribute("viewBox")]).toEqual([
+    true,
+    expect.stringMatching(/^0 0 718 /),
+  ]);
+  dispatchEvent(new Event("afterprint"));
+  expect(width()).toBe(onScreen);
 });

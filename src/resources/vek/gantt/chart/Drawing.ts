@@ -57,6 +57,12 @@ export default class Drawing {
     if (this.chart._oStatusSet) this.schedule();
   }
 
+  /** For where no frame comes before the picture is needed. */
+  drawNow(): void {
+    this.request();
+    if (this.isPending) this.run();
+  }
+
   drawSelection(): void {
     const body = this.chart.getDomRef("svg");
     if (body && this.scale && !this.isPending) this.layers.drawSelected(body);
@@ -66,13 +72,15 @@ export default class Drawing {
   private schedule(): void {
     const { lifetime } = this.chart;
     if (this.isPending) return;
-    const run = () => {
-      lifetime.cancel("draw");
-      lifetime.cancel("drawInFrame");
-      measured("GanttChart _drawSvg", "function", () => this.draw());
-    };
-    lifetime.start("draw", 0, run);
-    lifetime.frame("drawInFrame", run);
+    lifetime.start("draw", 0, () => this.run());
+    lifetime.frame("drawInFrame", () => this.run());
+  }
+
+  private run(): void {
+    const { lifetime } = this.chart;
+    lifetime.cancel("draw");
+    lifetime.cancel("drawInFrame");
+    measured("GanttChart _drawSvg", "function", () => this.draw());
   }
 
   /** When only the rows have changed, nothing is measured here: that would cost a layout in each frame of a scroll. */

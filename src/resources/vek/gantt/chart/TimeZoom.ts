@@ -88,6 +88,11 @@ export default class TimeZoom {
     }
   }
 
+  /** Goes back to a rate that was in force before. */
+  set rate(rate: number) {
+    this.info.determinedByConfig.fRate = rate;
+  }
+
   /** For all that store the rate: one that was set reaches their models, one that was merely measured does not. */
   store(holder: Control, work: () => void): void {
     if (this.isBeingSet) work();

@@ -1,3 +1,4 @@
+import printing from "vek/ui/core/printing";
 import type Lifetime from "vek/ui/util/Lifetime";
 import type { StatusSet } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
@@ -43,6 +44,19 @@ export default class Viewport {
     return axis.viewToTime(this.left + this.width / 2 - axis.getViewOffset());
   }
 
+  get place(): number {
+    return this.offsetRate;
+  }
+
+  /** The times at the edges of the window that was drawn last. */
+  get knownSpan(): [start: Date, end: Date] {
+    const axis = this.chart.getAxisTime();
+    const left =
+      this.offsetRate * Math.max(this.chart._oTimeZoom.fullWidth - this.knownWidth, 0) - axis.getViewOffset();
+    const [start, end] = [left, left + this.knownWidth].map((x) => axis.viewToTime(x)).sort((a, b) => +a - +b);
+    return [start, end];
+  }
+
   bar(direction: Direction): HTMLElement | null {
     return this.chart._oTT.getDomRef(direction === "vertical" ? "vsb" : "hsb");
   }
@@ -84,7 +98,8 @@ export default class Viewport {
     if (band && (width >= fullWidth || (band.nOffset <= left && left + width <= band.nOffset + band.nWidth)))
       return false;
 
-    const { offset, width: nWidth } = bandAround(left, width, fullWidth);
+    // On paper nothing can be scrolled to its place.
+    const { offset, width: nWidth } = printing.isOnPaper ? { offset: left, width } : bandAround(left, width, fullWidth);
     const axis = this.chart.getAxisTime().setViewOffset(offset);
     this.band = {
       nWidth,

@@ -1,3 +1,4 @@
+import printing from "vek/ui/core/printing";
 import TreeTable from "vek/ui/table/TreeTable";
 import type Lifetime from "vek/ui/util/Lifetime";
 import type GanttChart from "../GanttChart";
@@ -43,6 +44,7 @@ export default class Alignment {
       const slot = (target as Element).closest("[data-vek-ui-rowindex]")?.getAttribute("data-vek-ui-rowindex");
       if (slot) this.chart._oKeyFocus.set(this.panel.getFirstVisibleRow() + Number(slot));
     });
+    lifetime.own(printing.join(() => this.fitHeader()));
     lifetime.own(new ResizeObserver(() => lifetime.frame("header", () => this.fitHeader()))).observe(rows);
   }
 

@@ -1,6 +1,7 @@
 import "./Spots";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
+import printing from "vek/ui/core/printing";
 import d3 from "vek/ui/thirdparty/d3-geo";
 import topojson from "vek/ui/thirdparty/topojson-client";
 import atlas from "vek/ui/thirdparty/world-atlas";
@@ -50,8 +51,10 @@ const GeoMap = defineClass("vek.ovp.map.GeoMap").extends(
     /** The observer reports at once, and so brings about the first layout too. */
     onAfterRendering(): void {
       const root = this.getDomRef();
-      const observer = this.lifetime.renew("drawing").own(new ResizeObserver(() => this._layOut()));
+      const drawing = this.lifetime.renew("drawing");
+      const observer = drawing.own(new ResizeObserver(() => this._layOut()));
       if (root) observer.observe(root);
+      drawing.own(printing.join(() => this._layOut()));
     },
 
     _layOut(): void {

@@ -4,6 +4,7 @@ import act from "vek.util.act";
 import events from "vek.util.events";
 import rootLog from "vek.util.log";
 import type Control from "./Control";
+import printing from "./printing";
 
 interface Size {
   width: number;
@@ -42,6 +43,7 @@ interface ResizeHandler extends Declared<typeof handlerClass> {
   bRegistered: boolean;
   iIdCounter: number;
   fDestroyHandler: (event: PageTransitionEvent) => void;
+  fEndPrinting: () => void;
 }
 
 const log = rootLog.getLogger("vek.ui.core.ResizeHandler", rootLog.Level.ERROR);
@@ -64,6 +66,7 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       this.fDestroyHandler = (event) => event.persisted || this.destroy();
       window.addEventListener("pagehide", this.fDestroyHandler);
       act.attachActivate(this._startPolling, this);
+      this.fEndPrinting = printing.join(() => this.checkSizes());
     },
 
     attachListener(target: Control | Element, handler: Handler): string {
@@ -94,20 +97,26 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
     },
 
+    /** What has been laid out for the paper stays so until that is printed. */
+    _poll(): void {
+      if (!printing.isOnPaper) this.checkSizes();
+    },
+
     _startPolling(): void {
       if (this.bRegistered || this.aResizeListeners.length === 0) return;
       this.bRegistered = true;
-      this.oCore.attachIntervalTimer(this.checkSizes, this);
+      this.oCore.attachIntervalTimer(this._poll, this);
     },
 
     _stopPolling(): void {
       if (!this.bRegistered) return;
       this.bRegistered = false;
-      this.oCore.detachIntervalTimer(this.checkSizes, this);
+      this.oCore.detachIntervalTimer(this._poll, this);
     },
 
     destroy(): void {
       act.detachActivate(this._startPolling, this);
+      this.fEndPrinting();
       window.removeEventListener("pagehide", this.fDestroyHandler);
       if (current === this) current = undefined;
       this.aResizeListeners = [];

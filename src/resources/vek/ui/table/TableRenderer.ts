@@ -28,7 +28,8 @@ const TableRenderer = {
     output.open("div", { id: `${id}-sheet`, class: "vekUiTableSheet", style: { "min-inline-size": total } });
     output.open("div", { id: `${id}-view`, class: "vekUiTableView" });
     writeGrid(output, table, places);
-    output.close("div").element("div", { id: `${id}-range` });
+    output.close("div").element("div", { id: `${id}-range`, class: "vekUiTableRange" });
+    output.element("div", { id: `${id}-paperNote`, class: "vekUiTablePaperNote" });
     output.close("div").close("div");
     output.element("div", { id: `${id}-after`, class: "vekUiTableGate", tabindex: 0 });
 

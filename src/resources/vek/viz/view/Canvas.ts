@@ -1,4 +1,5 @@
 import type { Selection } from "d3-selection";
+import printing from "vek/ui/core/printing";
 import d3Selection from "vek/ui/thirdparty/d3-selection";
 import shapes from "../layout/shapes";
 import type { Box, Figure, Label, Mark, Scene } from "../layout/types";
@@ -47,6 +48,13 @@ export default class Canvas {
       .attr("d", "M2.5 0v5");
     this.bound = this.svg.append("rect").attr("class", "v-plot-bound");
     for (const name of LAYERS) this.layers[name] = this.svg.append("g") as unknown as Layer;
+  }
+
+  /** On a sheet of other measures than those that it was drawn for, the drawing shrinks rather than leave its frame. */
+  fitTo({ width, height }: { width: number; height: number }): void {
+    const isOnPaper = printing.isOnPaper && width > 0 && height > 0;
+    this.svg.attr("viewBox", isOnPaper ? `0 0 ${width} ${height}` : null);
+    this.svg.attr("preserveAspectRatio", isOnPaper ? "xMinYMin" : null);
   }
 
   /** @param isSelected Nothing while no point is selected. */

@@ -1,3 +1,4 @@
+import printing from "vek/ui/core/printing";
 import type Lifetime from "vek/ui/util/Lifetime";
 import type ScrollState from "../model/ScrollState";
 import type Selection from "../model/Selection";
@@ -31,8 +32,10 @@ export default class ChartView {
     this.keyboard = new Keyboard(this.picture, actions, lifetime);
     new Pointer(this.picture, actions, lifetime);
     const redraw = () => this.draw() && listener.redrawn();
-    this.observer = lifetime.own(new ResizeObserver(() => this.size !== this.drawnSize && redraw()));
+    const fit = () => this.size !== this.drawnSize && redraw();
+    this.observer = lifetime.own(new ResizeObserver(fit));
     this.observer.observe(this.node);
+    lifetime.own(printing.join(fit));
     lifetime.listen(document.fonts, "loadingdone", () => {
       this.picture.ruler.forget();
       this.draw();

@@ -81,6 +81,7 @@ export default class Picture {
       this.layOut();
       if (this.scene?.namesSeries || series === 0) break;
     }
+    this.canvas.fitTo(this.size);
     this.paint();
   }
 

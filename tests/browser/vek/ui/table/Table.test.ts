@@ -8,7 +8,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import Sorter from "vek/ui/model/Sorter";
 import Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { createHost, draw, own, show } from "../../../show";
 import { cellAt, column, focused, part, records, rowNodes, seen, showGrid } from "./grid";
@@ -151,6 +151,21 @@ describe("editable cells", () => {
     part(table, "port").scrollTop = 20 * ROW;
     await expect.poll(() => seen(table)).toBe("n20 n21 n22");
     expect([notes(), texts(), focused()]).toEqual([["n1=typed!"], "", "22/3"]);
+  });
+
+  test("all rows go on paper, up to a bound that it tells, and whoever types in one goes on where they were", async () => {
+    onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+    const { table, model, notes, texts } = await typeInto(1);
+    table.setFirstVisibleRow(1);
+    dispatchEvent(new Event("beforeprint"));
+    expect([rowNodes(table).length, part(table, "paperNote").textContent]).toEqual([50, ""]);
+    dispatchEvent(new Event("afterprint"));
+    await userEvent.keyboard("!");
+    expect([seen(table), notes(), texts()]).toEqual(["n1 n2 n3", [], "typed!"]);
+    model.setData(records(1000));
+    draw();
+    dispatchEvent(new Event("beforeprint"));
+    expect([rowNodes(table).length, part(table, "paperNote").textContent]).toEqual([300, "300 of 1000"]);
   });
 
   test.each<[string, (grid: Awaited<ReturnType<typeof typeInto>>) => unknown, string[]]>([

@@ -1,4 +1,6 @@
+import getMText from "vek/m/helpers/getText";
 import showing from "vek/ui/base/showing";
+import printing from "vek/ui/core/printing";
 import RenderLoop from "vek/ui/core/RenderLoop";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import dom from "vek.util.dom";
@@ -9,6 +11,8 @@ import rowMarkup from "./rowMarkup";
 
 /** Rows of unknown height can ask for other rows; that settles within a few passes. */
 const MOST_PASSES = 5;
+/** Some fifteen sheets. Drawing more would take the browser too long. */
+const MOST_ON_PAPER = 300;
 
 /** Decides when the rows are brought up to date: with a drawing, a change of size or of the data, and on scrolling. */
 export default class RowDisplay {
@@ -19,6 +23,7 @@ export default class RowDisplay {
   private isDue = false;
   private hasLostFocus = false;
   private first = 0;
+  private screenPosition?: number;
 
   constructor(private readonly table: Table) {
     this.slots = new RowSlots(table);
@@ -67,6 +72,7 @@ export default class RowDisplay {
     };
     const observer = drawing.own(new ResizeObserver(() => drawing.frame("resize", onResize)));
     for (const node of watched) observer.observe(node);
+    drawing.own(printing.join(() => this.fitPaper()));
   }
 
   /** Changes of the data are gathered until the next drawing pass. */
@@ -89,7 +95,8 @@ export default class RowDisplay {
     if (this.isShowing || !this.isDrawn) return;
     this.isShowing = true;
     try {
-      for (let pass = 0, isSettled = false; pass < MOST_PASSES && !isSettled; pass++) {
+      if (this.isForPaper) this.showOnPaper();
+      for (let pass = 0, isSettled = this.isForPaper; pass < MOST_PASSES && !isSettled; pass++) {
         this.fill(table.getDomRef("body"));
         if (!this.isDrawn) return;
         table._updateTableContent();
@@ -99,6 +106,33 @@ export default class RowDisplay {
       this.isShowing = false;
     }
     table.fireEvent("_rowsUpdated");
+  }
+
+  private fitPaper(): void {
+    const { _oViewport: viewport, _bVariableRowHeightEnabled: isBesideDrawing } = this.table;
+    if (!this.isDrawn) return;
+    if (printing.isOnPaper) this.screenPosition ??= viewport.position;
+    if (isBesideDrawing) this.measure();
+    this.show();
+    if (printing.isOnPaper || this.screenPosition === undefined) return;
+    viewport.scrollTo(this.screenPosition);
+    this.screenPosition = undefined;
+  }
+
+  /** Rows of other heights stand beside a drawing, which has to show the same. */
+  private get isForPaper(): boolean {
+    return printing.isOnPaper && !this.table._bVariableRowHeightEnabled && this.table._oSource.length > 0;
+  }
+
+  /** All that is at hand, or else a part that holds the view. Position and selection are left alone. */
+  private showOnPaper(): void {
+    const { table } = this;
+    const { first, entries } = table._oSource.around(table._oViewport.first, MOST_ON_PAPER);
+    this.slots.show(first, entries, table.getDomRef("body"));
+    table._updateTableContent();
+    const [note, { length, binding }] = [table.getDomRef("paperNote"), table._oSource];
+    const total = binding?.isLengthFinal?.() === false ? "…" : length;
+    if (note) dom.setText(note, entries.length < length ? getMText("LIST_GROWING_COUNT", [entries.length, total]) : "");
   }
 
   /** Patches rows, cells and what the table says about them. */

@@ -131,6 +131,16 @@ export default class RowSource {
     return entries;
   }
 
+  /** The rows at hand that follow each other around a place, without a read; the first ones if they are more than `most`. */
+  around(place: number, most: number): { first: number; entries: (Entry | undefined)[] } {
+    if (this.isRenewing) return this.shown;
+    let first = Math.min(place, this.length);
+    while (first > 0 && place - first < most / 2 && this.readContext(first - 1)) first--;
+    let end = first;
+    while (end - first < most && this.readContext(end)) end++;
+    return { first, entries: Array.from({ length: end - first }, (_, slot) => this.entryAt(first + slot)) };
+  }
+
   /** Asks again for what could not be read. */
   retry(): void {
     this.isHalted = false;
