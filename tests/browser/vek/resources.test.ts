@@ -1,3 +1,4 @@
+import Manifest from "vek/ui/core/Manifest";
 import request from "vek/ui/loader/request";
 import properties from "vek.util.properties";
 import resources from "vek.util.resources";
@@ -46,6 +47,19 @@ test("fallback files load when they are needed, once", async () => {
   expect([bundle.getText("A"), bundle.getText("A", ["x"]), asked.length]).toEqual(["It''s {0}", "It's x", 1]);
   expect([bundle.getText("B"), bundle.hasText("B"), bundle.getText("miss{", [1])]).toEqual(["base", false, "miss{"]);
   expect(asked).toEqual(["t_de.properties?v=1", "t_en.properties?v=1", "t.properties?v=1"]);
+});
+
+test("only the locales that an app names are asked for", () => {
+  const url = vek.util.getModulePath("app.texts", ".properties");
+  const asked = serve({ [url.replace(".p", "_he.p")]: "A=א" });
+  new Manifest({ "vek.app": { i18n: url, locales: ["he", "de-CH"] } }, { componentName: "app" });
+  const texts = ["he-IL", "de-CH"].map((locale) => resources({ url, locale }).getText("A"));
+  expect(texts).toEqual(["א", "A"]);
+  expect(asked.map((name) => name.replace(/.*texts/, ""))).toEqual([
+    "_he.properties",
+    "_de_CH.properties",
+    ".properties",
+  ]);
 });
 
 test("the custom bundle that was added last wins", () => {
