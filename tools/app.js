@@ -18,6 +18,7 @@ export async function compileApp(from, to) {
     const name = prefix + file.replace(/\.ts$/, "");
     modules.set(name, readModule(name, source, readFileSync(source, "utf8")));
   }
+  refusePackages(modules, path.join(from, "node_modules"));
   refuseCycles(modules);
   for (const file of files) {
     const target = path.join(to, file);
@@ -25,6 +26,19 @@ export async function compileApp(from, to) {
     const module = modules.get(prefix + file.replace(/\.ts$/, ""));
     if (file.endsWith(".ts")) await compile(module, target.replace(/\.ts$/, ".js"));
     else cpSync(path.join(from, file), target);
+  }
+}
+
+/** The loader would look for a package among the modules. */
+function refusePackages(modules, installed) {
+  for (const { file, imports } of modules.values()) {
+    for (const { request } of imports) {
+      const [name] = /^(@[^/]+\/)?[^/.][^/]*/.exec(request) ?? [];
+      if (!name || !existsSync(path.join(installed, name))) continue;
+      throw new Error(
+        `${file}: '${request}' is an npm package; import a module of the app that says: export { default } from "${request}";`,
+      );
+    }
   }
 }
 

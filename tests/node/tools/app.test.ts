@@ -34,7 +34,7 @@ test("an import of types makes no circle, and import() is refused with what to w
   );
 });
 
-test("an npm package is brought in with what it needs, and one that isn't installed is named", async () => {
+test("an npm package is brought in with what it needs; one that isn't installed or has no module is named", async () => {
   const read = await compile({
     "lib/Greeting.ts": 'export { default } from "greeting";',
     "node_modules/greeting/index.js": 'import { name } from "names"; export default () => "Hello " + name;',
@@ -46,4 +46,9 @@ test("an npm package is brought in with what it needs, and one that isn't instal
   await expect(compile({ "lib/Absent.ts": 'export * as default from "absent";' })).rejects.toThrow(
     /Absent\.ts.*absent/s,
   );
+  const direct = {
+    "node_modules/@our/names/index.js": "",
+    "Order.ts": 'import names from "@our/names"; export default names;',
+  };
+  await expect(compile(direct)).rejects.toThrow(/Order\.ts: .*export \{ default \} from "@our\/names"/);
 });
