@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { newPage } from "./page";
 
-const POLICY = "script-src 'self'";
+const POLICY = "script-src 'self'; style-src 'self'";
+/** The framework tries once whether markup may have styles. */
+const STYLE_PROBE = "style-src-attr inline";
 /** The names of rarely used icons, which hold up the page once. */
 const RARE_ICONS = /icon-pool-more\.json$/;
 
@@ -38,15 +40,53 @@ test.concurrent.each([
   await page.route("**/policy/*", (route) =>
     route.request().url().endsWith(".js")
       ? route.fulfill({ contentType: "text/javascript", body: start(`launchpad.apps.${app}`) })
-      : route.fulfill({
-          contentType: "text/html",
-          headers: { "Content-Security-Policy": POLICY },
-          body: `<!doctype html><style>html, body { height: 100% }</style>${tag}<script src="start.js"></script><body class="vekUiBody" id="content"></body>`,
-        }),
+      : route.request().url().endsWith(".css")
+        ? route.fulfill({ contentType: "text/css", body: "html, body { height: 100% }" })
+        : route.fulfill({
+            contentType: "text/html",
+            headers: { "Content-Security-Policy": POLICY },
+            body: `<!doctype html><link rel="stylesheet" href="page.css">${tag}<script src="start.js"></script><body class="vekUiBody" id="content"></body>`,
+          }),
   );
   await page.goto("/policy/index.html");
   await page.getByText(text).first().waitFor();
   const faults = await page.evaluate<string[]>("faults");
-  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([]);
+  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
+  await page.close();
+});
+
+test("an app that the page's tag names opens under the policy, too", async () => {
+  const page = await newPage();
+  await page.addInitScript(watch);
+  const attributes = `data-vek-ui-rootComponent="launchpad.apps.purchasing" data-vek-ui-xx-rootComponentNode="content"`;
+  await page.route("**/policy/*", (route) =>
+    route.fulfill({
+      contentType: "text/html",
+      headers: { "Content-Security-Policy": POLICY },
+      body: `<!doctype html>${tag.replace("<script", `<script ${attributes}`)}<body class="vekUiBody"><div id="content"></div></body>`,
+    }),
+  );
+  await page.goto("/policy/index.html");
+  await page.getByText("Steel coils for line 2").first().waitFor();
+  const faults = await page.evaluate<string[]>("faults");
+  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
+  await page.close();
+});
+
+test("the launchpad and the apps behind its tiles open under the policy", async () => {
+  const page = await newPage();
+  await page.addInitScript(watch);
+  await page.route("**/launchpad/demo.html*", async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replace('<script src="/container.js"></script>', "");
+    await route.fulfill({ response, body, headers: { ...response.headers(), "Content-Security-Policy": POLICY } });
+  });
+  await page.goto("/launchpad/demo.html");
+  await page.locator("#tile-people").click();
+  await page.getByRole("heading", { name: "People" }).waitFor();
+  await page.evaluate("location.hash = 'Order-manage'");
+  await page.getByText("Steel coils for line 2").first().waitFor();
+  const refused = (await page.evaluate<string[]>("faults")).filter((fault) => /-src/.test(fault));
+  expect(refused).toEqual([STYLE_PROBE]);
   await page.close();
 });

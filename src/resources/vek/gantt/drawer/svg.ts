@@ -1,3 +1,5 @@
+import writtenStyles from "vek/ui/core/rendering/writtenStyles";
+
 /** By name; null and undefined stand for "none". */
 export type Attributes = Record<string, unknown>;
 
@@ -48,6 +50,7 @@ const svg = {
       const value = attributes[name];
       if (isMissing(value) || (COORDINATE_LISTS.has(name) && String(value).includes("NaN"))) node.removeAttribute(name);
       else if (name === "xlink:href") node.setAttributeNS(XLINK, name, String(value));
+      else if (name === "style" && writtenStyles.areRefused) (node as SVGElement).style.cssText = String(value);
       else if (node.getAttribute(name) !== String(value)) node.setAttribute(name, String(value));
     }
   },

@@ -17,6 +17,15 @@ const application = {
     else if (onInit) globalThis.eval(onInit as string);
   },
 
+  /** Fetches the root component, and all that it needs, without holding up the page. What fails then is told by `start`. */
+  async prepare(): Promise<void> {
+    const name = Configuration.current.getRootComponent();
+    if (!name) return;
+    vek.ui.requireSync("vek/ui/core/Component");
+    const component = objects.getObject<{ load(configuration: object): Promise<unknown> }>("vek.ui.component");
+    await component?.load({ name, async: true }).catch((error) => log.warning(`${name} was not loaded: ${error}`));
+  },
+
   /** @returns The root component, if one is configured. */
   start(): object | undefined {
     const name = Configuration.current.getRootComponent();

@@ -12,6 +12,8 @@ import Core from "../Core";
 import "../library";
 import preloader from "../libraries/preloader";
 import printing from "../printing";
+import writtenStyles from "../rendering/writtenStyles";
+import application from "./application";
 
 const { libs, preload } = Configuration.current;
 const libraries = ["vek.ui.core", ...libs].filter(Boolean);
@@ -24,6 +26,13 @@ function initWhenParsed(): void {
 
 function start(): void {
   Core.boot();
+  initWhenParsed();
+}
+
+async function startLater(): Promise<void> {
+  await Core.loadLibraries(libraries, { preloadOnly: true });
+  Core.boot();
+  await application.prepare();
   initWhenParsed();
 }
 
@@ -49,7 +58,8 @@ function writeBundles([library, ...rest]: string[], written = new Set<string>())
 }
 
 printing.start();
+writtenStyles.start();
 const tag = document.currentScript as HTMLScriptElement | null;
-if (preload === "async") Core.loadLibraries(libraries, { preloadOnly: true }).then(start).catch(reportError);
+if (preload === "async") startLater().catch(reportError);
 else if (preload === "sync" && needsScriptTags() && isParsing() && !tag?.async) writeBundles(libraries);
 else start();

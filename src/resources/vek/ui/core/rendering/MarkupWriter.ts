@@ -5,6 +5,7 @@ import type Element from "../Element";
 import ariaState, { type AriaState } from "./ariaState";
 import placeholders from "./placeholders";
 import writeIcon from "./writeIcon";
+import writtenStyles from "./writtenStyles";
 
 type Value = string | number | boolean | null | undefined;
 /** What is empty or false is left out, so that `isOn && "name"` works. */
@@ -131,7 +132,7 @@ export default class MarkupWriter {
   }
 
   writeStyles(): this {
-    if (this._sStyles) this._sMarkup += ` style="${quotable(this._sStyles.slice(1))}"`;
+    if (this._sStyles) this._sMarkup += ` ${writtenStyles.attribute}="${quotable(this._sStyles.slice(1))}"`;
     this._sStyles = "";
     return this;
   }
@@ -155,7 +156,7 @@ export default class MarkupWriter {
   writeInvisiblePlaceholderData(element: Element): this {
     const id = placeholders.invisibleId(element);
     return this.write(
-      ` id="${id}" class="vekUiHiddenPlaceholder" data-vek-ui="${id}" style="display: none;" aria-hidden="true" `,
+      ` id="${id}" class="vekUiHiddenPlaceholder" data-vek-ui="${id}" ${writtenStyles.attribute}="display: none;" aria-hidden="true" `,
     );
   }
 

@@ -2,6 +2,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import IconPool, { type IconInfo } from "../IconPool";
 import type MarkupWriter from "./MarkupWriter";
+import writtenStyles from "./writtenStyles";
 
 type Attributes = Record<string, string | number | boolean | null | undefined>;
 
@@ -48,6 +49,9 @@ function merge(defaults: Attributes, given: Attributes): Attributes {
 function writeStart(output: MarkupWriter, tag: string, classes: string[], attributes: Attributes): MarkupWriter {
   output.write("<", tag);
   if (classes.length > 0) output.writeAttributeEscaped("class", classes.join(" "));
-  for (const name in attributes) if (attributes[name] !== null) output.writeAttributeEscaped(name, attributes[name]);
+  for (const name in attributes) {
+    const written = name === "style" ? writtenStyles.attribute : name;
+    if (attributes[name] !== null) output.writeAttributeEscaped(written, attributes[name]);
+  }
   return output;
 }
