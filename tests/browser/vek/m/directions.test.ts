@@ -1,4 +1,5 @@
 import DisplayListItem from "vek/m/DisplayListItem";
+import Label from "vek/m/Label";
 import Link from "vek/m/Link";
 import List from "vek/m/List";
 import ObjectAttribute from "vek/m/ObjectAttribute";
@@ -39,6 +40,7 @@ function showIn(direction: string, control: Control): Element {
 describe("on a right-to-left page", () => {
   test.each<[string, Control, string]>([
     ["a code", new Text({ text: "4711-X" }), "4711-X"],
+    ["a code in a label", new Label({ text: "4711-X" }), "4711-X"],
     ["a phone number", new Link({ text: "+45 23" }), "+4523"],
     ["a status", new ObjectStatus({ text: "-5 (a)", state: "Error" }), "-5(a)"],
     ["an attribute", new ObjectAttribute({ text: "4711-X" }), "4711-X"],

@@ -7,6 +7,8 @@ const OWN = "[data-vek-ui]";
 /** In pixels: an A4 or letter sheet held upright, within its margins. On others, drawings keep this size if they can. */
 const WIDTH = "718px";
 
+const OBSERVING = { capture: true, passive: true };
+
 type Fit = () => void;
 
 const fits = new Set<Fit>();
@@ -93,6 +95,8 @@ const printing = {
   start(): void {
     addEventListener("beforeprint", toPaper);
     addEventListener("afterprint", toScreen);
+    // Nobody works in the page while it is printed; whoever does has not been told of the end.
+    for (const type of ["pointerdown", "wheel", "keydown"]) addEventListener(type, toScreen, OBSERVING);
   },
 
   /**
