@@ -54,6 +54,9 @@ export default defineConfig({
           expect: { poll: { timeout: 20_000 } },
         },
       },
+      {
+        test: { name: "webkit", include: include("webkit"), testTimeout: 300_000, hookTimeout: 60_000 },
+      },
     ],
   },
 });

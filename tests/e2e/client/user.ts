@@ -1,7 +1,7 @@
 import { expect, onTestFinished } from "vitest";
 import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/records";
-import { PASSCODE } from "../container/native";
 import { newPage, server } from "../page";
+import { stepsOn } from "./steps";
 
 export const LAUNCHPAD = `${server.url}/launchpad/index.html`;
 export const KORV_LINK = `${LAUNCHPAD}?nuvraurliskorv=true`;
@@ -38,8 +38,10 @@ export async function newUser({ config, platform, locale, lacks = [] }: App = {}
   await page.goto("/");
   const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");
   const press = (id: string) => screen.locator(`#${id}`).click();
+  const fill = (id: string, text: string) => screen.locator(`#${id}`).fill(text);
 
   const user = {
+    ...stepsOn({ press, fill }),
     page,
     screen,
     press,
@@ -49,33 +51,6 @@ export async function newUser({ config, platform, locale, lacks = [] }: App = {}
       const notice = screen.locator(".vekMDialog:has(button)");
       await notice.getByRole("button").click();
       await notice.waitFor({ state: "hidden" });
-    },
-
-    async enter(input: string) {
-      await screen.locator("#configuration_input-inner").fill(input);
-      await press("button_ok");
-    },
-
-    async signInWith(input: string) {
-      await press("button_log_in");
-      await user.enter(input);
-    },
-
-    async register(password = "Demo-4711!") {
-      await screen.locator("#user-inner").fill("demo");
-      await screen.locator("#password-inner").fill(password);
-      await press("button_ok");
-    },
-
-    async setPasscode() {
-      await screen.locator("#Password_confirm_item-inner").fill(PASSCODE);
-      await screen.locator("#Password_item-inner").fill(PASSCODE);
-      await press("button_ok");
-    },
-
-    async unlock(passcode = PASSCODE) {
-      await screen.locator("#Password_item-inner").fill(passcode);
-      await press("button_ok");
     },
 
     /** Waits until the launchpad is on show and the client has logged on in its page. */

@@ -3,8 +3,9 @@ import { onTestFinished } from "vitest";
 import type { UncheckedExec } from "../../../src/container/calls";
 import { newPage, server } from "../page";
 
+export { PASSCODE } from "../client/steps";
+
 export const APP = "com.example.app";
-export const PASSCODE = "Correct-horse-1";
 
 /** An empty page of the app with the container and, unless others are named, no plugins. */
 export async function openContainer(config: typeof containerConfig = {}) {
