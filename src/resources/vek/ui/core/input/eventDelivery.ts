@@ -5,6 +5,7 @@ import trace from "vek.util.trace";
 import type Control from "../Control";
 import ElementRegistry from "../ElementRegistry";
 import "./fastNavigation";
+import "./focusRing";
 import gestures from "./gestures";
 
 const AREA_ATTRIBUTE = "data-vek-ui-area";
