@@ -421,3 +421,21 @@ test("a name that the service could not store can be entered again, in any field
   await type(form, "Alma");
   await enter("Alma");
 });
+
+test("an entity that comes twice, since it has moved between two pages, is ticked and deleted as one", async () => {
+  const { model, service } = connect();
+  const template = new StandardListItem({ title: "{Name}" });
+  const items = { path: "/EMPLOYEES", sorter: new Sorter("Age"), template };
+  const list = show(new List({ mode: "MultiSelect", growing: true, growingThreshold: 2, items }).setModel(model));
+  const titles = (all: Any[] = list.getItems()) => all.map((item) => item.getTitle()).join();
+  await until(() => expect(titles()).toBe("Ada,Ben"));
+  await service.call("edit", "EMPLOYEES('2')", { Age: 50 });
+  for (const shown of ["Ada,Ben,Dee,Eve", "Ada,Ben,Dee,Eve,O'Neil,Ben"]) {
+    await userEvent.click(list.getDomRef("trigger") as HTMLElement);
+    await until(() => expect(titles()).toBe(shown));
+  }
+  list.getItems()[1].setSelected(true);
+  expect(titles(list.getSelectedItems())).toBe("Ben,Ben");
+  await (list.getSelectedContexts()[0] as Any).delete();
+  await until(() => expect(titles()).toBe("Ada,Dee,Eve,O'Neil"));
+});
