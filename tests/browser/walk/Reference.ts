@@ -10,6 +10,8 @@ interface Draft {
   text: string;
   /** What stood there before. */
   former: string;
+  /** That was an edit which had yet to be stored: entered again, it is sent again. */
+  isUnsaved?: boolean;
 }
 
 /** What the type of the fields takes. */
@@ -62,9 +64,10 @@ export default class Reference {
 
   types(draft: Draft): void {
     const field = fieldOf(draft.key, draft.member);
+    const { former, isUnsaved } = this.draft ?? { ...draft, isUnsaved: this.edits.get(field) === draft.former };
     // Who types what stands there has typed nothing, unless it has yet to be stored.
-    if (!this.draft && draft.text === draft.former && this.edits.get(field) !== draft.text) return;
-    this.draft = { ...draft, former: this.draft?.former ?? draft.former };
+    if (!this.draft && draft.text === former && !isUnsaved) return;
+    this.draft = { ...draft, former, isUnsaved };
     const typed = entryOf(this.typed, field, () => new Set());
     for (let length = 0; length <= draft.text.length; length++) typed.add(draft.text.slice(0, length));
   }
@@ -73,13 +76,8 @@ export default class Reference {
   commits(): void {
     const { draft } = this;
     this.draft = undefined;
-    if (!draft) return;
+    if (!draft || (draft.text === draft.former && !draft.isUnsaved)) return;
     const field = fieldOf(draft.key, draft.member);
-    if (draft.text === draft.former) {
-      // Entered again, it is sent again.
-      if (this.edits.get(field) === draft.text) this.doubtful.delete(field);
-      return;
-    }
     if (draft.text.length > LONGEST_TEXT) {
       const place = `${draft.place}: ${field}`;
       this.refused.set(place, { text: draft.text, former: this.refused.get(place)?.former ?? draft.former });

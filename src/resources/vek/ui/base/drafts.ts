@@ -183,7 +183,7 @@ function end(): Set<string> {
 }
 
 function isUnconfirmed(typing: Typing): boolean {
-  return typing.aTextSettings.some((name) => typing.getBinding<PropertyBinding>(name)?.isUnconfirmed());
+  return typing.aTextSettings.some((name) => typing.getBinding<PropertyBinding>(name)?._isUnconfirmed());
 }
 
 function writeAgain(typing: Typing): void {

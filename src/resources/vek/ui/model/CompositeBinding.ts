@@ -65,8 +65,8 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       this.checkUpdate();
     },
 
-    isUnconfirmed(): boolean {
-      return this.aBindings.some((part) => part.isUnconfirmed());
+    _isUnconfirmed(): boolean {
+      return this.aBindings.some((part) => part._isUnconfirmed());
     },
 
     getValue(): Value[] {

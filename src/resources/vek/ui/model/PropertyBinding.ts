@@ -69,7 +69,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
     },
 
     /** Whether the value is an edit that the service has not confirmed: the same is worth entering again. */
-    isUnconfirmed(): boolean {
+    _isUnconfirmed(): boolean {
       return false;
     },
 

@@ -17,7 +17,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       this.checkDataState();
     },
 
-    isUnconfirmed(): boolean {
+    _isUnconfirmed(): boolean {
       const model = this.oModel as ODataModel;
       return !Object.is(model.getOriginalProperty(this.sPath, this.oContext), this.getValue());
     },

@@ -157,7 +157,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       }
     },
 
-    isUnconfirmed(): boolean {
+    _isUnconfirmed(): boolean {
       return this.hasPendingChanges() || wasRefused(this);
     },
 
