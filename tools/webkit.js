@@ -1,8 +1,8 @@
 // npm run webkit: a user's first day in WebKit, the engine of iPhones and iPads; see tests/webkit.
 import { pathToFileURL } from "node:url";
 import { startVitest } from "vitest/node";
-import { build } from "./build.js";
 import { installPackages, isOnPath } from "./apt.js";
+import { build } from "./build.js";
 
 /** By the package of Debian that brings it. */
 const PROGRAMS = { "webkit2gtk-driver": "WebKitWebDriver", xvfb: "Xvfb", openbox: "openbox" };
