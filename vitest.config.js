@@ -55,7 +55,13 @@ export default defineConfig({
         },
       },
       {
-        test: { name: "webkit", include: include("webkit"), testTimeout: 300_000, hookTimeout: 60_000 },
+        test: {
+          name: "webkit",
+          include: include("webkit"),
+          sequence: { groupOrder: 1 },
+          testTimeout: 300_000,
+          hookTimeout: 60_000,
+        },
       },
     ],
   },
