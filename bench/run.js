@@ -5,7 +5,8 @@ import { chromium } from "playwright-core";
 import { findChromium } from "../tools/chromium.js";
 import { measureStart } from "./start.js";
 
-const PAGE = `<!doctype html><body><script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js"></script>`;
+// With the class the plain side has the theme's font too: other fonts take another time to lay out.
+const PAGE = `<!doctype html><body class="vekUiBody"><script id="vek-ui-bootstrap" src="/resources/vek-ui-core.js"></script>`;
 // A page that is isolated by these has a clock of 5 µs instead of 100 µs.
 const headers = { "Cross-Origin-Opener-Policy": "same-origin", "Cross-Origin-Embedder-Policy": "require-corp" };
 const wanted = process.argv[2] ?? "";
