@@ -1,18 +1,21 @@
 import type Context from "vek/ui/model/Context";
 import type { Contexts } from "vek/ui/model/ListBinding";
+import type Model from "vek/ui/model/Model";
 import type { Factory, StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
 import matchLists from "../matchLists";
 import type { AggregationInfo } from "../settingInfo";
 import family from "./family";
 
-/** What a child of a bound aggregation was made for. */
-export interface RowOrigin {
-  info: StoredBindingInfo;
-  key: unknown;
-  /** The entry's content, for a row that was built from it. */
-  content: unknown;
+/** The children of a bound aggregation as they were made or kept last, and what each stands for. */
+interface ShownRows {
+  rows: readonly ManagedObject[];
+  keys: readonly unknown[];
+  /** The entries' contents, for rows that were built from them. */
+  contents?: readonly unknown[];
 }
+
+const shownRows = new WeakMap<StoredBindingInfo, ShownRows>();
 
 /** How many rows each object has made: their ids never repeat, whichever of them are still alive. */
 const rowCounts = new WeakMap<ManagedObject, number>();
@@ -37,9 +40,9 @@ export default function updateRows(
   }
   const contexts: Contexts = given ?? binding.getContexts(info.startIndex, info.length) ?? [];
   const rows: ManagedObject[] = [].concat(family.call(owner, aggregation._sGetter) ?? []);
-  const keys = findKeys(owner, rows, contexts, info);
-  const oldKeys = rows.map((row) => (row._oRowOrigin?.info === info ? row._oRowOrigin.key : row));
-  const { from, moved, gone } = matchLists(oldKeys, keys);
+  const keys = findKeys(owner, contexts, info);
+  const contents = info.template || contexts.entryKeys ? undefined : binding.aLastContextData;
+  const { from, moved, gone } = matchLists(findFormerKeys(rows, shownRows.get(info), { keys, contents }), keys);
 
   const unused = gone.map((position) => rows[position]);
   if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
@@ -49,36 +52,53 @@ export default function updateRows(
     family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
     count--;
   }
-  contexts.forEach((context, index) => {
+  const next = contexts.map((context, index) => {
     const kept = from[index] < 0 ? undefined : rows[from[index]];
     const row = kept ?? createRow(owner, info, context);
-    if (!kept)
-      row._oRowOrigin = { info, key: keys[index], content: info.template ? undefined : contentAt(info, index) };
     if (!kept || moved[index]) {
-      if (index < count++) family.call(owner, aggregation._sInsertMutator, row, index);
-      else family.call(owner, aggregation._sMutator, row);
+      const position = index < count++ ? index : undefined;
+      // The first values of a new row need no drawing of their own: its parent hears once that the row has come.
+      family.change(row, !kept, () => place(owner, aggregation, row, position));
+      if (!kept && row.oParent) family.invalidate(row.oParent, row.sParentAggregationName ?? "", row);
     }
     kept?.setBindingContext(context, info.model);
+    return row;
   });
+  shownRows.set(info, { rows: next, keys, contents });
 }
 
-function findKeys(owner: ManagedObject, rows: ManagedObject[], contexts: Contexts, info: StoredBindingInfo): unknown[] {
+function findKeys(owner: ManagedObject, contexts: Contexts, { binding, template }: StoredBindingInfo): unknown[] {
   const { entryKeys } = contexts;
-  const { binding, template } = info;
   if (entryKeys && !(template && binding.bDetectUpdates)) return entryKeys;
   const isTracked = owner.bUseExtendedChangeDetection && !entryKeys && (template || binding.aLastContextData);
   if (!isTracked) return contexts.map((_, index) => (template ? index : Symbol()));
-  const keys = contexts.map((context) => context.getModel().keyOf(context));
-  if (template) return keys;
-  // What a factory has built depends on the entry's content.
-  const contents = new Map(keys.map((key, index) => [key, contentAt(info, index)]));
-  for (const { _oRowOrigin: origin } of rows) {
-    if (origin?.info === info && contents.get(origin.key) !== origin.content) origin.key = undefined;
-  }
-  return keys;
+  const model: Model = binding.getModel();
+  return contexts.map((context) => model.keyOf(context));
 }
 
-const contentAt = ({ binding }: StoredBindingInfo, index: number): unknown => binding.aLastContextData?.[index];
+/** What the present children stand for; a child that was not made for an entry stands for itself. */
+function findFormerKeys(
+  present: readonly ManagedObject[],
+  shown: ShownRows | undefined,
+  next: Omit<ShownRows, "rows">,
+): readonly unknown[] {
+  if (!shown) return present;
+  const keys = next.contents ? forgetChanged(shown, next) : shown.keys;
+  if (present.length === keys.length && present.every((row, index) => row === shown.rows[index])) return keys;
+  const keyOf = new Map(shown.rows.map((row, index) => [row, keys[index]]));
+  return present.map((row) => (keyOf.has(row) ? keyOf.get(row) : row));
+}
+
+/** What a factory has built depends on the entry's content. */
+function forgetChanged({ keys, contents }: ShownRows, next: Omit<ShownRows, "rows">): unknown[] {
+  const present = new Map(next.keys.map((key, index) => [key, next.contents?.[index]]));
+  return keys.map((key, index) => (present.get(key) === contents?.[index] ? key : undefined));
+}
+
+function place(owner: ManagedObject, aggregation: AggregationInfo, row: ManagedObject, index?: number): void {
+  if (index === undefined) family.call(owner, aggregation._sMutator, row);
+  else family.call(owner, aggregation._sInsertMutator, row, index);
+}
 
 function destroyRow(owner: ManagedObject, aggregation: AggregationInfo, row: ManagedObject): void {
   // A row leaves its parent when it is destroyed, but the owner may keep its rows in an inner object.
