@@ -320,6 +320,7 @@ function findCustomData(element: Element, key: string): CustomData | undefined {
 
 /** The class may have set an entry while the clone was made; the copied one comes later and is what the source has now. */
 function dropRepeatedData(clone: Element): void {
+  if (!clone._mAggregations?.customData) return;
   const entries = clone.getCustomData().filter((entry) => entry.getKey());
   if (entries.length < 2) return;
   const latest = new Map(entries.map((entry) => [entry.getKey(), entry]));

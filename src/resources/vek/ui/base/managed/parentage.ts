@@ -147,8 +147,10 @@ function unbindAll(object: ManagedObject): void {
   const infos = object._mBindingInfos;
   for (const name in infos) {
     if (infos[name].factory) object.unbindAggregation(name, true);
-    else object.unbindProperty(name, true);
+    else object._dropBinding(infos[name]);
   }
+  // All at once: to delete one key after the other takes far longer.
+  if (infos) object._mBindingInfos = undefined;
   for (const key in object.mObjectBindingInfos) object.unbindObject(propagation.toName(key), true);
 }
 
