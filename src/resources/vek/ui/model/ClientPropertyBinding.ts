@@ -32,6 +32,12 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
       return this.oValue;
     },
 
+    _initializeFor(listener: () => void): void {
+      if (this._isPaused()) return;
+      listener();
+      this.checkDataState();
+    },
+
     _getValue(): Value {
       return this.oModel.getProperty(this.sPath, this.oContext);
     },

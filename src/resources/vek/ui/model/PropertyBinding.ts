@@ -64,6 +64,11 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       return this.sMode;
     },
 
+    /** `initialize` for one who alone listens to changes, and can be told of the first value without an event. */
+    _initializeFor(_listener: () => void): void {
+      this.initialize();
+    },
+
     hasValidation(): boolean {
       return !!this.oType;
     },

@@ -166,7 +166,7 @@ const models = {
 
 /** One misspelt type must not keep the model from all the others. */
 function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBindingInfo): void {
-  const unknown = [info, ...(info.parts ?? [])].find((part) => !bindingInfo.hasType(part));
+  const unknown = bindingInfo.hasType(info) ? info.parts?.find((part) => !bindingInfo.hasType(part)) : info;
   if (unknown) bindingFaults.tell(object, setting, `There is no type "${unknown.type}"`);
   else object._bindProperty(setting, info);
 }

@@ -49,7 +49,8 @@ const propertyBindings = {
       binding.attachAggregatedDataStateChange(info.dataStateChangeHandler);
     }
     binding.attachEvents(info.events);
-    binding.initialize();
+    if (info.events) binding.initialize();
+    else binding._initializeFor(info.modelChangeHandler);
   },
 
   /** @param keepValue Otherwise the property goes back to its default. */
