@@ -137,8 +137,11 @@ const models = {
   },
 
   _inherit(this: ManagedObject, record: PropagatedProperties, which?: string | true): void {
-    if (record === this.oPropagatedProperties) return;
-    const hasSameModels = record.oModels === this.oPropagatedProperties.oModels;
+    const before = this.oPropagatedProperties;
+    if (record === before) return;
+    const hasSameModels = record.oModels === before.oModels;
+    // A row that has only moved hands down what its children have.
+    if (hasSameModels && hasSameEntries(record.oBindingContexts, before.oBindingContexts)) return;
     this.oPropagatedProperties = record;
     if (!hasSameModels || which === true) {
       propagation.update(this, which);
@@ -169,6 +172,12 @@ function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBi
   const unknown = bindingInfo.hasType(info) ? info.parts?.find((part) => !bindingInfo.hasType(part)) : info;
   if (unknown) bindingFaults.tell(object, setting, `There is no type "${unknown.type}"`);
   else object._bindProperty(setting, info);
+}
+
+function hasSameEntries<Entry>(one: SparseMap<Entry>, other: SparseMap<Entry>): boolean {
+  for (const key in one) if (one[key] !== other[key]) return false;
+  for (const key in other) if (!(key in one)) return false;
+  return true;
 }
 
 /** A map with the entries of both; where one is empty, the other itself. */
