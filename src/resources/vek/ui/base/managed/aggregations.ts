@@ -12,6 +12,7 @@ import family, { type Suppress } from "./family";
 type Child = ManagedObject | null | undefined;
 
 const MODIFY = "_modifyAggregation";
+const FEW = 8;
 
 /** The children that a managed object owns. */
 const aggregations = {
@@ -60,9 +61,9 @@ const aggregations = {
     if (!child) return this;
     const admitted = admit(this, name, child, true);
     const children = this._mAggregations?.[name];
-    // A list that begins empty would have room for 17.
-    if (children) children.push(admitted);
-    else this.mAggregations[name] = [admitted];
+    // `push` would make room for 17 more, which is most of what a row with a few cells needs.
+    if (children?.length > FEW) children.push(admitted);
+    else this.mAggregations[name] = children ? children.concat([admitted]) : [admitted];
     admitted.setParent(this, name, suppress);
     return this;
   },

@@ -42,10 +42,11 @@ const propertyBindings = {
     binding.setFormatter(info.formatter?.bind(this));
 
     info.binding = binding;
-    info.modelChangeHandler = () => takeValue(this, name);
+    // No closure: that would hold what this call knows, for each bound property of each row.
+    info.modelChangeHandler = takeValue.bind(undefined, this, name);
     binding.attachChange(info.modelChangeHandler);
     if (this.refreshDataState) {
-      info.dataStateChangeHandler = () => this.refreshDataState?.(name, binding.getDataState());
+      info.dataStateChangeHandler = reportDataState.bind(undefined, this, name, binding);
       binding.attachAggregatedDataStateChange(info.dataStateChangeHandler);
     }
     binding.attachEvents(info.events);
@@ -130,6 +131,10 @@ function takeValue(object: ManagedObject, name: string): void {
   binding.oDataState?.setInvalidValue(null);
   (object as Partial<Typing>)._onValueDelivered?.(name);
   if (binding.getBindingMode() === "OneTime" && binding.isResolved()) object._endBinding(info);
+}
+
+function reportDataState(object: ManagedObject, name: string, binding: PropertyBinding): void {
+  object.refreshDataState?.(name, binding.getDataState());
 }
 
 function settingOf(object: ManagedObject, name: string): PropertyInfo | AggregationInfo {
