@@ -25,7 +25,7 @@ const watch = `
     return open.call(this, method, url, isAsync, ...more);
   };`;
 
-test.concurrent.each([
+test.each([
   ["adaptation", "Nordhavn Steel"],
   ["overview", "Next to expire"],
   ["overview.dashboard", "Next to expire"],

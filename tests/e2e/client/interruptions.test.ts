@@ -45,7 +45,7 @@ test("the last wrong passcode ends the server's session, and a reload finishes t
   const user = await newUser({ config: { nuvraURL: SAML_LAUNCHPAD, passcodePolicy: { retryLimit: "2" } } });
   const { page, screen } = user;
   const field = screen.locator("#Password_item-inner");
-  const isSignedOn = async () => (await (await page.request.get(SAML_LAUNCHPAD)).text()).includes("launchpad/start");
+  const isSignedOn = async () => (await (await page.request.get(SAML_LAUNCHPAD)).text()).includes("launchpad.css");
   await user.setPasscode();
   await user.press("continue");
   await page.click("#sign-in");

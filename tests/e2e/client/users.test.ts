@@ -10,7 +10,7 @@ const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 test("a second tab leaves the first one's user signed on until another user takes over, and then ends that page", async () => {
   const user = await newUser({ platform: "ios" });
   const { page } = user;
-  const isSignedOn = async () => (await (await page.request.get(SAML_LAUNCHPAD)).text()).includes("launchpad/start");
+  const isSignedOn = async () => (await (await page.request.get(SAML_LAUNCHPAD)).text()).includes("launchpad.css");
   await user.signInWith(`${SAML_LAUNCHPAD}?authtype=saml2.web.post&telvarroute=/saml&multiuser=true`);
   await user.press("sign-in");
   await user.screen.locator("#input_user_id-inner").fill("Ines");
