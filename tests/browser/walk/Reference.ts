@@ -39,7 +39,7 @@ export default class Reference {
   /** By place and field. */
   private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
   /** What is opened by its path has yet to be read. Until then the form may show what it showed last, or nothing. */
-  private opened?: { key: string; byPath: boolean; isAwaited: boolean };
+  private opened?: { key: string; path?: string; isAwaited: boolean };
   private shownLast?: string;
   /** The records in the table when it was looked at last. */
   private rows: string[] = [];
@@ -90,8 +90,14 @@ export default class Reference {
     for (const place of ["row", "form"]) this.refused.delete(`${place}: ${field}`);
   }
 
-  opens(key: string, byPath = false): void {
-    this.opened = { key, byPath, isAwaited: byPath };
+  /** @param path Of the record that it is opened by, if that is not a row. */
+  opens(key: string, path?: string): void {
+    this.opened = { key, path, isAwaited: path !== undefined };
+  }
+
+  /** The path leads to another record from now on. */
+  redirects(path: string, key: string): void {
+    if (this.opened?.path === path) this.opens(key, path);
   }
 
   /** Whether the form is to show the record, which may have yet to be read. */
@@ -204,7 +210,7 @@ export default class Reference {
     const { opened } = this;
     const form = page.find(({ place }) => place === "form")?.key;
     if (opened && (form === opened.key || isUpToDate)) opened.isAwaited = false;
-    const isMissing = !form && opened && this.stored.has(opened.key) && (isUpToDate || !opened.byPath);
+    const isMissing = !form && opened && this.stored.has(opened.key) && (isUpToDate || !opened.path);
     if (isMissing || (form && form !== opened?.key && !(opened?.isAwaited && form === this.shownLast))) {
       this.faults.push(`the form shows record ${form}, not ${opened?.key}`);
     }
@@ -216,7 +222,7 @@ export default class Reference {
       }
       for (const [member, { value }] of fields.entries()) {
         // A refresh reads the rows, but perhaps not a record that has only been opened from them.
-        if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.byPath))) continue;
+        if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.path))) continue;
         const field = fieldOf(key, member);
         this.faults.push(`${field} shows "${value}" in the ${place}; it ${this.originOf(value)}`);
       }

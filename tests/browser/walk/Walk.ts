@@ -22,6 +22,8 @@ export default class Walk {
   private readonly reference;
   private readonly network;
   private readonly page;
+  /** By the key of the record that the path led to first. */
+  private readonly redirected = new Map<string, string>();
   private isRearranging = false;
   /** An order or filter that the service could not be asked for comes with the next refresh. */
   private isArrangementLost = false;
@@ -143,9 +145,11 @@ export default class Walk {
         return reference.opens(step.key);
       }
       case "open path": {
-        if (!backend.pathOf || !backend.read().some(({ key }) => key === step.key)) return;
-        page.openPath(backend.pathOf(step.key));
-        return reference.opens(step.key, true);
+        const target = this.redirected.get(step.key) ?? step.key;
+        if (!backend.pathOf || !backend.read().some(({ key }) => key === target)) return;
+        const path = backend.pathOf(step.key);
+        page.openPath(path);
+        return reference.opens(target, path);
       }
       case "close form":
         page.closeForm(step.isForGood);
@@ -177,6 +181,10 @@ export default class Walk {
       case "insert":
         backend.insert(step.key, step.texts);
         return reference.takeStored(backend.read());
+      case "redirect":
+        if (!backend.pathOf || !backend.redirect?.(step.key, step.to)) return;
+        this.redirected.set(step.key, step.to);
+        return reference.redirects(backend.pathOf(step.key), step.to);
       case "remove":
         backend.remove(step.key);
         return reference.takeStored(backend.read());

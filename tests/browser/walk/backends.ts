@@ -33,7 +33,7 @@ export interface Backend {
   service?: Service;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
   sendsAtOnce?: boolean;
-  /** The record's own address, where it has one. */
+  /** A path that leads to the record, where there is one. */
   pathOf?(key: string): string;
   read(): Stored[];
 
@@ -41,6 +41,8 @@ export interface Backend {
   change(key: string, member: number, text: string): void;
   insert(key: string, texts: string[]): void;
   remove(key: string): void;
+  /** Has the path of one record lead to another. False if it is the record's own. */
+  redirect?(key: string, to: string): boolean;
 
   // The app
   save(): void;
@@ -190,6 +192,11 @@ function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer }: Partial<V4
       company.edit(`EMPLOYEES('${key}')`, member ? { Address: { City: text } } : { Name: text }),
     insert: (key, texts) => company.sets.EMPLOYEES.unshift(employee({ key, texts })),
     remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter(({ ID }: any) => ID !== key)),
+    redirect(key, to) {
+      const isMeant = Number(key) % V4_WAYS.length === V4_WAYS.length - 1;
+      if (isMeant) company.sets.TEAMS.find(({ ID }: any) => ID === key).LeadID = to;
+      return isMeant;
+    },
     save: () => void attempt(() => group === "edit" && model.submitBatch(group)),
     reset: () => void attempt(() => group === "edit" && model.resetChanges(group)),
     refresh: () => void attempt(() => model.refresh()),

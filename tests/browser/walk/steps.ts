@@ -28,6 +28,7 @@ export type Step =
   | { do: "change"; key: string; member: number; text: string }
   | { do: "insert"; key: string; texts: string[] }
   | { do: "remove"; key: string }
+  | { do: "redirect"; key: string; to: string }
   // The network
   | { do: "slow down" | "speed up" }
   | { do: "deliver"; which: "first" | "last" }
@@ -54,6 +55,7 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => strin
   change: ({ key, member, text }) => `somebody else writes "${text}" into field ${member + 1} of record ${key}`,
   insert: ({ key }) => `somebody else inserts record ${key} on top`,
   remove: ({ key }) => `somebody else deletes record ${key}`,
+  redirect: ({ key, to }) => `somebody else has the path of record ${key} lead to record ${to}`,
   "slow down": () => "from now on answers wait",
   "speed up": () => "all answers arrive, and wait no more",
   deliver: ({ which }) => `the ${which} waiting answer arrives`,
@@ -117,6 +119,7 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
       return { do: "insert", key: keys[keys.length - 1], texts: [text(), text()] };
     },
     () => ({ do: "remove", key: pick(keys) }),
+    () => ({ do: "redirect", key: pick(keys), to: pick(keys) }),
   ];
   const network: (() => Step)[] = [
     () => ({ do: "slow down" }),
