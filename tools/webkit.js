@@ -18,5 +18,8 @@ if (import.meta.url === pathToFileURL(process.argv[1]).href) {
   ensureWebKit();
   await build();
   const { state } = await startVitest("test", [], { watch: false, project: ["webkit"] });
-  process.exit(state.getTestModules().every((file) => file.ok()) ? 0 : 1);
+  const results = state
+    .getTestModules()
+    .flatMap((file) => [...file.children.allTests()].map((test) => test.result().state));
+  process.exit(results.length && results.every((result) => result === "passed") ? 0 : 1);
 }

@@ -49,12 +49,18 @@ export class WebKit {
     this.#driver = `http://127.0.0.1:${port}`;
   }
 
+  /** Nothing where the browser doesn't start, as in a container that forbids its sandbox. */
   static async open() {
     const browser = new WebKit(await findFreePort());
-    await patiently(() => browser.#send("GET", "/status"));
-    const { sessionId } = await browser.#send("POST", "/session", { capabilities: {} });
-    browser.#session = `/session/${sessionId}`;
-    return browser;
+    try {
+      await patiently(() => browser.#send("GET", "/status"));
+      const { sessionId } = await browser.#send("POST", "/session", { capabilities: {} });
+      browser.#session = `/session/${sessionId}`;
+      return browser;
+    } catch (error) {
+      console.log(`WebKit doesn't start here, and is left out: ${error.message}`);
+      await browser.close();
+    }
   }
 
   goTo(url) {

@@ -21,13 +21,14 @@ const APPS = {
 };
 
 const server = await serve(0);
-const browser = await WebKit.open();
+const started = await WebKit.open();
 afterAll(async () => {
-  await browser.close();
+  await started?.close();
   server.close();
 });
 
-test("first start, every app of the launchpad, restart and unlock", async () => {
+test.skipIf(!started)("first start, every app of the launchpad, restart and unlock", async () => {
+  const browser = started as WebKit;
   onTestFinished(() => expect(browser.errors).toEqual([]));
   const user = stepsOn({
     press: (id) => browser.press(`#${id}`),
