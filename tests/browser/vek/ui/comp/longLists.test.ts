@@ -128,6 +128,20 @@ test("a filter takes a name for its key, behind operators too, and a search wait
   expect([bar.search(), filter()]).toEqual([false, "(SupplierID ne F-650)"]);
 });
 
+test("a pattern finds names, or else keys, and one that fits too many is refused", async () => {
+  const { field, tokens } = await startBar();
+  const enter = async (text: string) => {
+    await userEvent.fill(field("SupplierID"), text);
+    await userEvent.keyboard("{Enter}");
+  };
+  await enter("firm 35*");
+  await expect.poll(tokens).toEqual(["Firm 35", ...Array.from({ length: 10 }, (_, at) => `Firm 35${at}`)]);
+  await enter("F-65*");
+  await expect.poll(() => tokens().at(-1)).toBe("F-65*");
+  await enter("Firm*");
+  await expect.poll(() => [field("SupplierID").value, field("SupplierID").ariaInvalid]).toEqual(["Firm*", "true"]);
+});
+
 test("of a pasted list, what is no value stays in the field, and is taken once it is corrected", async () => {
   const { field, tokens } = await startBar();
   const paste = (text: string) => {

@@ -55,6 +55,32 @@ test("an action asks for its parameters, and no other submit takes it along mean
   expect(toasts).toEqual(["Order PO-20391 was postponed"]);
 });
 
+test("an action waits until the name that was typed for a parameter is understood", async () => {
+  const { action, context, model, service } = await startAction(20391);
+  const { parameter } = model.getMetaModel().getODataFunctionImport("Postpone");
+  const valueListProperty = (name: string) => ({ ValueListProperty: { String: name } });
+  parameter.find(({ name }: { name: string }) => name === "Reason")["com.vek.vocabularies.Common.v1.ValueList"] = {
+    CollectionPath: { String: "Suppliers" },
+    Parameters: [
+      { LocalDataProperty: { PropertyPath: "Reason" }, ...valueListProperty("SupplierID") },
+      valueListProperty("Name"),
+    ],
+  };
+  const outcome = action.call("/Postpone");
+  await page.getByLabelText("New delivery date").fill("Mar 4, 2091");
+  const [{ SupplierID, Name }] = (await service.call("stored", "Suppliers")) as Record<string, string>[];
+  const reason = page.getByLabelText("Reason");
+  await service.hold("GET Suppliers");
+  for (const text of ["Nobody", Name]) {
+    await reason.fill(text);
+    await press("Postpone");
+    await service.release();
+    if (text === "Nobody") await expect.element(page.getByText("Choose a value from the list")).toBeVisible();
+  }
+  await outcome;
+  expect(context.getProperty("Note")).toBe(`Postponed: ${SupplierID}`);
+});
+
 test.each(["Escape", "the view's end"])("an action left by %s never goes out", async (way) => {
   const { action, model, view, batches } = await startAction(20391);
   const outcome = action.call("/Postpone");

@@ -3,6 +3,7 @@ import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import ParseException from "vek/ui/model/ParseException";
 import type { Values } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
+import strings from "vek.util.strings";
 import getText from "../getText";
 import describeProperty, { type ValueList } from "./describeProperty";
 
@@ -19,6 +20,9 @@ export interface Found {
 }
 
 type Test = "contains" | "is";
+
+/** Each becomes a condition of its own, and a request has room for so many. */
+const MOST_FITTING = 50;
 
 /** Reads the entries of a value list. A list that fits one answer is read once, and searched here. */
 export default class ValueSource {
@@ -105,10 +109,23 @@ export default class ValueSource {
     return this.isComplete || !this.hasNames ? this.choose(text, keys) : this.askFor(text);
   }
 
+  /** The keys of all entries that fit a pattern such as "Ste*". None if it fits no name: it may be meant for keys. */
+  async keysLike(pattern: string): Promise<string[]> {
+    const parts = pattern.trim().split("*");
+    const search = parts.reduce((one, other) => (other.length > one.length ? other : one));
+    const form = new RegExp(`^${parts.map(strings.escapeRegExp).join(".*")}$`, "isu");
+    const fitting: Entry[] = [];
+    let found: Found | undefined = search ? await this.find(search).catch(fail) : undefined;
+    while (found) {
+      fitting.push(...found.entries.filter((entry) => textsOf(entry).some((text) => form.test(text))));
+      if (fitting.length > MOST_FITTING) throw new ParseException(getText("CHOOSE_FROM_LIST"));
+      found = await found.next?.().catch(fail);
+    }
+    return fitting.some(({ text }) => form.test(text)) ? fitting.map(({ key }) => key) : [];
+  }
+
   private async askFor(text: string): Promise<string | undefined> {
-    const { entries } = await (this.isFixed ? this.find() : this.ask("is", text)).catch(() => {
-      throw new ParseException(getText("VALUES_FAILED"));
-    });
+    const { entries } = await (this.isFixed ? this.find() : this.ask("is", text)).catch(fail);
     return this.choose(
       text,
       entries.map(({ key }) => key),
@@ -208,6 +225,10 @@ export default class ValueSource {
     this.names.set(key, name);
     this.keysByName.set(fold(name), (this.keysByName.get(fold(name)) ?? new Set()).add(key));
   }
+}
+
+function fail(): never {
+  throw new ParseException(getText("VALUES_FAILED"));
 }
 
 const fold = (text: string): string => text.toLowerCase();

@@ -22,6 +22,12 @@ import Retries from "./Retries";
 import reportLeftGroups from "./reportLeftGroups";
 import sideEffectGroups from "./sideEffectGroups";
 
+interface Question {
+  isAnswered?: boolean;
+  ended: Promise<void>;
+  end(): void;
+}
+
 interface SmartField extends Declared<typeof SmartField> {
   /** The description, with the record that it was made from (or a text for the field's own settings). */
   _oDescribed?: { origin: Property | string; description: Description };
@@ -29,7 +35,7 @@ interface SmartField extends Declared<typeof SmartField> {
   /** Why what the user has entered is no value. */
   _sRefusal?: string;
   /** An entry that the value list is being asked about. */
-  _oQuestion?: { isAnswered?: boolean };
+  _oQuestion?: Question;
   /** While the value list can't be asked. */
   _oRetries: Retries;
   _oMessage?: { type?: string; message?: string };
@@ -260,7 +266,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     _takeEntry(editor: Editor): void {
       if (this._oQuestion) this._oQuestion.isAnswered = true;
-      this._oQuestion = undefined;
+      this._setQuestion();
       this._attempt(() => {
         const value = editor.read();
         if (value instanceof Promise) this._takeLater(value);
@@ -286,7 +292,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         this.setProperty("value", value, true);
         return true;
       };
-      this._oQuestion = undefined;
+      this._setQuestion();
       this._refuse(undefined);
       // The user may have gone on typing while the value list was being asked.
       if (this._isTyping()) {
@@ -300,7 +306,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Until then the entry counts as refused. It belongs to its record, also when the field has gone on to another. */
     _takeLater(answer: Promise<Value>): void {
-      const question: { isAnswered?: boolean } = {};
+      const question = createQuestion();
+      this._setQuestion(question);
       const binding = this.getBinding("value");
       const { type } = this._describe();
       const [model, path, context] = [
@@ -313,7 +320,6 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         type.validateValue(value);
         return value;
       });
-      this._oQuestion = question;
       this._refuse(getText("VALUE_CHECKING"));
       this.lifetime.start("question", PATIENCE, () => isAsked() && this._showState("Warning"));
       model._editLater(model.resolve(path, context) ?? "", checked, (value) => {
@@ -329,12 +335,22 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         () => isAsked() && this._reset(),
         (error) => {
           if (!isAsked()) return;
-          this._oQuestion = undefined;
+          this._setQuestion();
           this._attempt(() => {
             throw error;
           });
         },
       );
+    },
+
+    _setQuestion(question?: Question): void {
+      this._oQuestion?.end();
+      this._oQuestion = question;
+    },
+
+    /** Ends with the check of an entry. Nothing unless there is one. */
+    _getCheck(): Promise<void> | undefined {
+      return this._oQuestion?.ended.then(() => this._getCheck());
     },
 
     /** A value list that could not be asked is asked again. */
@@ -370,7 +386,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Shows the value in place of whatever was typed. */
     _reset(): void {
-      this._oQuestion = undefined;
+      this._setQuestion();
       this._refuse(undefined);
       this._oEditor?.show(this.getValue());
     },
@@ -401,10 +417,19 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     exit() {
+      this._setQuestion();
       this._refuse(undefined);
     },
   },
 );
+
+function createQuestion(): Question {
+  let end = () => {};
+  const ended = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  return { ended, end };
+}
 
 declare global {
   interface VekTypes {

@@ -13,6 +13,7 @@ import conversion from "vek/ui/model/type/conversion";
 import type { Value } from "vek/ui/model/types";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
+import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
 
@@ -88,6 +89,7 @@ function picker({ id, description: { type }, onChange }: Order, Picker: typeof D
     isValid = event.getParameter("valid");
     onChange();
   });
+  showExample(control);
   return {
     control,
     show(value) {

@@ -11,6 +11,7 @@ import ValidateException from "vek/ui/model/ValidateException";
 import type { ControlEvent } from "vek.util.events";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
+import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
 import valueHelp, { type Choices } from "../metadata/valueHelp";
 import ranges from "./ranges";
@@ -79,16 +80,22 @@ function tokens(client: Client): FilterEditor {
     client.onRefusal(refusal);
     return null;
   };
-  const accept = (range: Range) => {
-    if (!ranges.isUsable(range, description)) throw new ParseException(getText("FILTER_NOT_POSSIBLE"));
-    if (isSingle && !ranges.isSingleValue(range)) throw new ParseException(getText("FILTER_ONE_VALUE"));
-    return tokenOf(range);
+  const accept = (list: Range[]) => {
+    const isUsable = list.every((range) => ranges.isUsable(range, description));
+    if (!isUsable) throw new ParseException(getText("FILTER_NOT_POSSIBLE"));
+    if (isSingle && !(list.length === 1 && list.every(ranges.isSingleValue))) {
+      throw new ParseException(getText("FILTER_ONE_VALUE"));
+    }
+    const tokens = list.map(tokenOf);
+    const known = control.getTokens().map((token) => token.getKey());
+    for (const token of tokens.slice(0, -1)) if (!known.includes(token.getKey())) control.addToken(token);
+    return tokens.at(-1) as Token;
   };
   control.addValidator(({ text, token }) => {
     try {
-      const range = token ? ranges.of("EQ", token.getKey()) : understand(text, client);
-      if (!(range instanceof Promise)) return accept(range);
-      const answer = range.then(accept).catch(refuse);
+      const list = token ? [ranges.of("EQ", token.getKey())] : understand(text, client);
+      if (!(list instanceof Promise)) return accept(list);
+      const answer = list.then(accept).catch(refuse);
       client.onWait(answer);
       return answer;
     } catch (error) {
@@ -126,21 +133,27 @@ function tokens(client: Client): FilterEditor {
   return { control, show, commit };
 }
 
-/** A text can name an entry of the value list, also behind an operator. */
-function understand(text: string, { source, description }: Client): Range | Promise<Range> {
-  if (!source) return ranges.parse(text, description);
+/** A text can name an entry of the value list, also behind an operator, or several by a pattern. */
+function understand(text: string, { source, description }: Client): Range[] | Promise<Range[]> {
+  if (!source) return [ranges.parse(text, description)];
   const typed = ranges.split(text, description);
   const isEntry = typed.Option === "EQ" || typed.Option === "NE";
   const parts = typed.Option === "CP" ? [text] : [text, ...typed.texts];
-  const toRange = ([whole, ...keys]: (string | undefined)[]) => {
-    if (whole !== undefined) return ranges.of("EQ", whole);
+  const toRanges = ([whole, ...keys]: (string | undefined)[]): Range[] | Promise<Range[]> => {
+    if (whole !== undefined) return [ranges.of("EQ", whole)];
+    if (typed.Option === "CP" && source.hasNames) {
+      const toRange = (key: string) => ranges.of("EQ", key, null, typed.Sign);
+      return source
+        .keysLike(typed.texts[0])
+        .then((fitting) => (fitting.length ? fitting.map(toRange) : [ranges.parse(typed, description)]));
+    }
     if (isEntry && source.hasNames && keys.includes(undefined)) throw new ParseException(getText("CHOOSE_FROM_LIST"));
     const texts = typed.texts.map((one, index) => keys[index] ?? one);
-    return ranges.parse({ ...typed, texts }, description);
+    return [ranges.parse({ ...typed, texts }, description)];
   };
   const keys = [...parts].map((part) => source.keyOf(part));
   const isLate = keys.some((key) => key instanceof Promise);
-  return isLate ? Promise.all(keys).then(toRange) : toRange(keys as (string | undefined)[]);
+  return isLate ? Promise.all(keys).then(toRanges) : toRanges(keys as (string | undefined)[]);
 }
 
 function choicesOf({ source, description }: Client): Choices {
@@ -194,6 +207,7 @@ function day(client: Client): FilterEditor {
     if (event.getParameter("valid")) client.onChange(date ? [ranges.of("EQ", textOfDate(client, date))] : []);
     else client.onRefusal(getText("DATE_INVALID"));
   });
+  showExample(control);
   return { control, show: ([range]) => control.setDateValue(dateOfText(client, range?.Low)) };
 }
 
@@ -208,6 +222,7 @@ function days(client: Client): FilterEditor {
     end.setHours(23, 59, 59, 999);
     client.onChange([ranges.of("BT", textOfDate(client, start), textOfDate(client, end))]);
   });
+  showExample(control);
   return {
     control,
     show([range]) {

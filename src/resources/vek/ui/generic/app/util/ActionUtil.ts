@@ -158,7 +158,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       const context = await action.context;
       const model = context.getModel() as ODataModel;
       Object.assign(model.getData(context.getPath()), data.parameterData);
-      const { form, hasNoClientErrors, getEmptyMandatoryFields } = this._buildParametersForm(data, context);
+      const { form, getChecks, findWrongField, getEmptyMandatoryFields } = this._buildParametersForm(data, context);
       const sClass = this._getCompactModeStyleClass();
       const visit = this._getView().lifetime.renew("actionDialog");
 
@@ -170,21 +170,30 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
           application.discardActionContext(context);
           resolve(undefined);
         };
-        const confirm = () => {
-          if (isHandled || !hasNoClientErrors()) return;
+        const confirm = async () => {
+          const checks = getChecks();
+          if (checks.length) {
+            button.setBusy(true);
+            await Promise.all(checks);
+            button.setBusy(false);
+          }
+          if (isHandled) return;
+          const wrong = findWrongField();
+          if (wrong) return wrong.focus();
           const textOf = (field: SmartField) =>
             new Text().setText(getText("ACTION_MISSING_MANDATORY", [field.getTextLabel()]));
           const items = getEmptyMandatoryFields().map(textOf);
-          if (items.length) return MessageBox.error(new VBox({ items }), { sClass });
+          if (items.length) return void MessageBox.error(new VBox({ items }), { sClass });
           isHandled = true;
           dialog.close();
           resolve(this._note(action.result));
           application.submitActionContext(context, name);
         };
+        const button = new Button({ type: "Emphasized", press: confirm }).setText(label);
         const dialog: Dialog = new Dialog({
           content: [form],
           contentWidth: "26rem",
-          beginButton: new Button({ type: "Emphasized", press: confirm }).setText(label),
+          beginButton: button,
           endButton: new Button({ text: getText("ACTION_CANCEL"), press: () => dialog.close() }),
           beforeClose: cancel,
           afterClose: () => visit.end(),
@@ -217,7 +226,8 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
         ["", 0].includes(field.getValue() ?? "") && field.getDataType() !== "Edm.Boolean";
       return {
         form,
-        hasNoClientErrors: () => fields.every((field) => field.getValueState() === "None"),
+        getChecks: () => fields.flatMap((field) => field._getCheck() ?? []),
+        findWrongField: () => fields.find((field) => field.getValueState() !== "None"),
         getEmptyMandatoryFields: () => fields.filter((field) => field.getMandatory() && isEmpty(field)),
       };
     },
