@@ -1,3 +1,4 @@
+import Button from "vek/m/Button";
 import DisplayListItem from "vek/m/DisplayListItem";
 import Label from "vek/m/Label";
 import Link from "vek/m/Link";
@@ -8,6 +9,7 @@ import ObjectNumber from "vek/m/ObjectNumber";
 import ObjectStatus from "vek/m/ObjectStatus";
 import StandardListItem from "vek/m/StandardListItem";
 import Text from "vek/m/Text";
+import Title from "vek/m/Title";
 import type Control from "vek/ui/core/Control";
 import { describe, expect, test } from "vitest";
 import { createHost, draw } from "../../show";
@@ -42,6 +44,10 @@ describe("on a right-to-left page", () => {
     ["a code", new Text({ text: "4711-X" }), "4711-X"],
     ["a code in a label", new Label({ text: "4711-X" }), "4711-X"],
     ["a phone number", new Link({ text: "+45 23" }), "+4523"],
+    ["a label", new Label({ text: "4711-X" }), "4711-X"],
+    ["a title", new Title({ text: "4711-X" }), "4711-X"],
+    ["a button", new Button({ text: "4711-X" }), "4711-X"],
+    ["a list's header", new List({ headerText: "4711-X", showNoData: false }), "4711-X"],
     ["a status", new ObjectStatus({ text: "-5 (a)", state: "Error" }), "-5(a)"],
     ["an attribute", new ObjectAttribute({ text: "4711-X" }), "4711-X"],
     ["an amount with its unit", new ObjectNumber({ number: "-5", unit: "EUR", state: "Error" }), "-5EUR"],
