@@ -243,6 +243,15 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
       return { tableItems: this._extractExistingTableItems(), tableItemsChanged: this._getTableItemsChangeStatus() };
     },
 
+    _keepState(): () => void {
+      const takeBack = P13nPanel.prototype._keepState.call(this, this.getColumnsItems());
+      return () => {
+        takeBack();
+        this._bOrderingDue = true;
+        this.invalidate();
+      };
+    },
+
     exit(): void {
       this._releaseOwnItems();
     },

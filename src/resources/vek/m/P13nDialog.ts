@@ -29,6 +29,8 @@ interface P13nDialog extends Declared<typeof P13nDialog> {
   /** A destroyed panel has lost its custom data, and its item must still be found. */
   _mItems: Map<object, NavigationItem>;
   _mValidationListener: Map<object, Validator>;
+  /** Takes back what the user has decided since the dialog was opened. */
+  _fnTakeBack?: () => void;
 }
 
 const NAVIGATION_ITEM = "vekMP13nDialogNavigationItem";
@@ -49,8 +51,9 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
     events: {
       /** The payload has each panel's result under the panel's type. */
       ok: { parameters: { payload: { type: "object" as Holding<Record<string, object>> } } },
-      /** Putting the panels' items back is up to the listeners of this and of `reset`. */
+      /** The panels show again what they showed when the dialog was opened. */
       cancel: {},
+      /** Putting the panels' items back is up to the listeners. */
       reset: {},
     },
   },
@@ -248,6 +251,19 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
       this._getNavigationItemByPanel(panel)?.focus();
     },
 
+    open<This>(this: This): This {
+      const dialog = this as P13nDialog;
+      if (!dialog.isOpen()) {
+        const restorers = dialog.getPanels().map((panel) => panel._keepState());
+        const canReset = dialog.getShowResetEnabled();
+        dialog._fnTakeBack = () => {
+          for (const restore of restorers) restore();
+          dialog.setShowResetEnabled(canReset);
+        };
+      }
+      return Dialog.prototype.open.call(dialog) as This;
+    },
+
     // Answers
 
     _registerValidationListener(panel: object, validator: Validator): void {
@@ -273,11 +289,15 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
     },
 
     _cancel(): void {
+      this._fnTakeBack?.();
       if (!this.fireCancel().bIsDestroyed) this.close();
     },
 
     _onEscape(event: ControlEvent): void {
-      if (!event.isMarked()) this.fireCancel();
+      if (!event.isMarked()) {
+        this._fnTakeBack?.();
+        this.fireCancel();
+      }
       if (!this.bIsDestroyed) Dialog.prototype._onEscape.call(this, event);
     },
   },

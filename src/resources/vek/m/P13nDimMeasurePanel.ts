@@ -250,6 +250,16 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       return { chartTypeKey: this.getChartTypeKey(), dimMeasureItems: this.getDimMeasureItems() };
     },
 
+    _keepState(): () => void {
+      const chartTypeKey = this.getChartTypeKey();
+      const takeBack = P13nPanel.prototype._keepState.call(this, this.getDimMeasureItems());
+      return () => {
+        takeBack();
+        this._bOnBeforeRenderingFirstTimeExecuted = false;
+        this.setChartTypeKey(chartTypeKey)._syncPanel2Model();
+      };
+    },
+
     /** Logs entries and rows side by side, for finding faults. */
     _showAll(): void {
       log.info("ModelItems: visible tableIndex isPersistent        TableItems: current");

@@ -1,6 +1,7 @@
 import "./library";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { Validator } from "./p13n/validation";
@@ -9,6 +10,8 @@ import "./P13nItem";
 
 interface P13nPanel extends Declared<typeof P13nPanel> {
   _oPanelModel: JSONModel;
+  /** What the user's decisions have added since the state was kept. */
+  _aMadeItems: ManagedObject[];
 }
 
 /** Base class of the panels of a personalization dialog. Its model "$vekmP13nPanel" tells whether it has `/changed`. */
@@ -36,6 +39,7 @@ const P13nPanel = defineClass("vek.m.P13nPanel").extends(
   },
   {
     init(): void {
+      this._aMadeItems = [];
       this._oPanelModel = new JSONModel({ changed: false });
       this.setModel(this._oPanelModel, "$vekmP13nPanel");
     },
@@ -59,6 +63,25 @@ const P13nPanel = defineClass("vek.m.P13nPanel").extends(
     /** What the panel adds to the dialog's event `ok`. */
     getOkPayload(): object {
       return {};
+    },
+
+    /**
+     * @param decisions The items that hold what the user has decided.
+     * @returns The function that takes back what the user decides from now on.
+     */
+    _keepState(decisions: ManagedObject[] = []): () => void {
+      const settingsOf = (item: ManagedObject) =>
+        Object.keys(item.getMetadata().getAllProperties()).map((name) => [name, item.getProperty(name)] as const);
+      const kept = decisions.map((item) => [item, settingsOf(item)] as const);
+      const hasChanged = this._oPanelModel.getProperty("/changed");
+      this._aMadeItems = [];
+      return () => {
+        for (const item of this._aMadeItems.splice(0)) item.destroy();
+        for (const [item, settings] of kept) {
+          for (const [name, value] of item.bIsDestroyed ? [] : settings) item.setProperty(name, value);
+        }
+        this._oPanelModel.setProperty("/changed", hasChanged);
+      };
     },
 
     _notifyChange(): void {

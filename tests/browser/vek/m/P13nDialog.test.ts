@@ -83,6 +83,25 @@ describe("the dialog", () => {
     expect([dialog.getVisiblePanel(), document.activeElement?.textContent]).toEqual([null, "By filter"]);
   });
 
+  test.each(["Cancel", "Escape"])("what was left by %s is not ticked at the next opening", async (way) => {
+    await page.viewport(1100, 800);
+    const columns = new P13nColumnsPanel({ items: columnsOf("a+", "b", "q+") });
+    columns.addColumnsItem(new P13nColumnsItem({ columnKey: "q", visible: true, index: 0 }));
+    const fields = ["x1", "x2"].map((text) => new P13nItem({ columnKey: text, text, aggregationRole: "Measure" }));
+    const chart = new P13nDimMeasurePanel({ items: fields });
+    const dialog = own(new P13nDialog({ panels: [columns, chart], showReset: true, showResetEnabled: false })).open();
+    for (const text of ["b", "q"]) await tick(text);
+    await mark("Chart");
+    await tick("x2");
+    if (way === "Cancel") await press(way);
+    else await userEvent.keyboard("{Escape}");
+    await expect.poll(() => dialog.isOpen()).toBe(false);
+    dialog.open();
+    expect([rowsOf(chart), dialog.getShowResetEnabled()]).toEqual([["x1", "x2"], false]);
+    await mark("Columns");
+    expect(rowsOf(columns)).toEqual(["q+", "a+", "b"]);
+  });
+
   test("errors block, and warnings can be ignored", async () => {
     const [panel] = panels().map(own);
     const ok = vi.fn();

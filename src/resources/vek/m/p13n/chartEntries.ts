@@ -130,7 +130,7 @@ const chartEntries = {
         const item = held ?? new P13nDimMeasureItem().setColumnKey(entry.columnKey);
         item.setProperty("visible", Boolean(entry.persistentSelected), true);
         item.setProperty("index", entry.persistentIndex, true).setProperty("role", entry.role, true);
-        if (!held) this.addAggregation("dimMeasureItems", item, true);
+        if (!held) this.addAggregation("dimMeasureItems", item, true)._aMadeItems.push(item);
         this._oHeld.add(entry);
       }
     } finally {
