@@ -1,3 +1,4 @@
+import Input from "vek/m/Input";
 import Filter from "vek/ui/model/Filter";
 import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -6,6 +7,7 @@ import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import Table from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { startService } from "../../../../odata/client";
 import { own, show } from "../../../show";
 import { column, part, seen } from "./grid";
@@ -164,6 +166,33 @@ test("a tree that is read again keeps its rows in their places, so that nobody t
   await expect.poll(() => seen(table)).toBe("Machining Lathe 1 Lathe 2 Painting");
   await service.release();
   await expect.poll(() => seen(table)).toBe("Machining Mill Lathe 2 Painting");
+});
+
+test("what is typed into a child stays in its row while a tree that comes in pages is read again", async () => {
+  const { service, model } = connect();
+  model.setDefaultBindingMode("TwoWay");
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const rows = { path: "/Categories", parameters: { numberOfExpandedLevels: 0 } };
+  const table = show(new TreeTable({ visibleRowCount: 6, columns, rows }).setModel(model));
+  const inputs = () => [...part(table, "body").querySelectorAll<HTMLInputElement>("input.vekMInputBaseInner")];
+  const texts = () => inputs().flatMap(({ value }) => value || []);
+  await expect.poll(texts).toEqual(["A", "B"]);
+  table.expand(0);
+  await expect.poll(texts).toEqual(["A", "A1", "A2", "B"]);
+  table.expand(1);
+  await expect.poll(texts).toEqual(["A", "A1", "A1x", "A1y", "A2", "B"]);
+  const field = inputs()[3];
+  await userEvent.fill(field, "mine");
+  for (const [ID, Name] of [
+    [2, "new"],
+    [5, "newer"],
+  ]) {
+    await service.call("edit", `Categories(${ID})`, { Name });
+    model.refresh();
+    await expect.poll(() => texts().includes(String(Name))).toBe(true);
+  }
+  await expect.poll(texts).toEqual(["A", "A1", "new", "mine", "newer", "B"]);
+  expect([document.activeElement, model.hasPendingChanges()]).toEqual([field, false]);
 });
 
 test("a tree that is sorted while it reads children reads all of its rows anew", async () => {

@@ -1,6 +1,7 @@
 import ChangeReason from "../ChangeReason";
 import type Context from "../Context";
 import flatLoading from "./tree/flatLoading";
+import flatRenewal from "./tree/flatRenewal";
 import flatSelection from "./tree/flatSelection";
 import flatWalks from "./tree/flatWalks";
 import type { FlatNode, FlatState, NodeInfo } from "./tree/nodes";
@@ -8,10 +9,11 @@ import type ODataTreeBinding from "./v2/ODataTreeBinding";
 
 type Rows = typeof rows;
 type Loading = typeof flatLoading;
+type Renewing = typeof flatRenewal;
 type Selecting = typeof flatSelection;
 type Walks = typeof flatWalks;
 type Base = Omit<ODataTreeBinding, "resetData" | "_getKeys">;
-export interface FlatBinding extends Base, FlatState, Rows, Loading, Selecting, Walks {}
+export interface FlatBinding extends Base, FlatState, Rows, Loading, Renewing, Selecting, Walks {}
 
 /**
  * Lets a V2 tree binding be read as rows: `ODataTreeBindingFlat.apply(binding)`. The top levels come page by page as
@@ -19,7 +21,7 @@ export interface FlatBinding extends Base, FlatState, Rows, Loading, Selecting, 
  */
 export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
   if ("_aNodes" in this) return;
-  Object.assign(this, rows, flatLoading, flatSelection, flatWalks, {
+  Object.assign(this, rows, flatLoading, flatRenewal, flatSelection, flatWalks, {
     _iNumberOfExpandedLevels: this.mParameters?.numberOfExpandedLevels ?? 0,
     _iPageSize: this.oModel.iSizeLimit,
     _mSelected: {},
@@ -37,13 +39,20 @@ const rows = {
     this._aCollapsed = [];
     this._aExpandedAfterSelectAll = [];
     this._aNodeChanges = [];
+    this._mFormerParents = new Map();
     this._clearRows();
+  },
+
+  _dropNodes(this: FlatBinding): void {
+    const parents = this._listFormerParents(this._aNodes);
+    this.resetData();
+    this._mFormerParents = parents;
   },
 
   _outdate(this: FlatBinding): void {
     const { oData } = this._getModel();
     if (this._getKeys().every((key) => oData[key])) this._bIsOutdated = true;
-    else this.resetData();
+    else this._dropNodes();
   },
 
   _getKeys(this: FlatBinding): string[] {
@@ -113,7 +122,8 @@ const rows = {
     this._aExpanded.push(node);
     if (this._bSelectAll) this._aExpandedAfterSelectAll.push(node);
     turn(this, node, true);
-    if (node.initiallyCollapsed && node.childCount === undefined) this._loadChildren(node, 0, this._iPageSize);
+    if (node.initiallyCollapsed && (node.childCount === undefined || node.isOutdated))
+      this._loadChildren(node, 0, this._iPageSize);
     if (!silently) this._fireChange({ reason: ChangeReason.Expand });
   },
 
@@ -132,7 +142,9 @@ const rows = {
   _restoreExpansion(this: FlatBinding, nodes: FlatNode["children"]): void {
     for (const node of nodes) {
       const wasExpanded = node && this._mTurned[node.key];
-      if (node && wasExpanded !== undefined) this[wasExpanded ? "expand" : "collapse"](node, true);
+      if (!node || wasExpanded === undefined) continue;
+      if (wasExpanded) node.isOutdated = this._adoptFormerChildren(node);
+      this[wasExpanded ? "expand" : "collapse"](node, true);
     }
   },
 

@@ -13,7 +13,7 @@ const flatLoading = {
       filter: new Filter(this.oTreeProperties["hierarchy-level-for"], "LE", levels),
       options: pageOptions(skip, top, !this._bLengthFinal || this._bIsOutdated),
       take: ({ results, __count }) => {
-        if (this._bIsOutdated) this.resetData();
+        if (this._bIsOutdated) this._dropNodes();
         if (!this._bLengthFinal) this._aNodes.length = Number.parseInt(__count ?? 0, 10);
         this._bLengthFinal = true;
         for (const [i, entry] of results.entries()) this._aNodes[skip + i] ??= createListNode(this, entry, skip + i);
@@ -43,8 +43,12 @@ const flatLoading = {
     this._readNodes({
       key: `${parent.key}-${skip}-${top}`,
       filter: this._getChildFilter(parent.context),
-      options: pageOptions(skip, top, parent.childCount === undefined),
+      options: pageOptions(skip, top, parent.childCount === undefined || !!parent.isOutdated),
       take: ({ results, __count }) => {
+        if (parent.isOutdated && skip === 0) {
+          this._dropFormerChildren(parent);
+          parent.isOutdated = false;
+        }
         if (parent.childCount === undefined) setCount(Number.parseInt(__count ?? results.length, 10));
         else if (!results.length) setCount(Math.min(parent.childCount, skip));
         for (const [i, entry] of results.entries())

@@ -15,6 +15,8 @@ export interface FlatNode {
   /** Those read separately, with holes for the pages that are missing. */
   children: (FlatNode | undefined)[];
   childCount?: number;
+  /** The children are those of a former read. */
+  isOutdated?: boolean;
   addedSubtrees: FlatNode[];
   /** For the nodes of the server's list, which have no parent. */
   serverIndex?: number;
@@ -53,6 +55,8 @@ export interface FlatState {
   _aNodeChanges: boolean[];
   /** By key: whether the user left the node expanded. This outlasts a refresh. */
   _mTurned: Record<string, boolean | undefined>;
+  /** By key: nodes of a former read, for their children. */
+  _mFormerParents: Map<string, FlatNode>;
   /** By row; both are thrown away when rows move. */
   _aRows?: NodeInfo[];
   _aNodeCache: (FlatNode | undefined)[];
