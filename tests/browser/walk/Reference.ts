@@ -25,6 +25,7 @@ const fieldOf = (key: string, member: number) => `field ${member + 1} of record 
  * - a record shows what the service holds, with its unsaved edits on top;
  * - what is half typed stays in its field, or becomes an edit of its record as when the user leaves the field;
  * - what a field refuses stays in it, and goes nowhere else;
+ * - a save takes what has been entered before, and nothing later;
  * - a tick stays on its record, and the form shows the record that was opened.
  */
 export default class Reference {
@@ -51,11 +52,13 @@ export default class Reference {
   private readonly past = new Map<string, string[]>();
   /** What was typed into each field, also the beginnings of the words. */
   private readonly typed = new Map<string, Set<string>>();
+  /** The texts that the app has had in hand when it saved. */
+  private readonly toSave = new Map<string, Set<string>>();
   private readonly toDelete = new Set<string>();
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
-  constructor(private readonly backend: Pick<Backend, "isTree" | "read" | "sendsAtOnce">) {
+  constructor(private readonly backend: Pick<Backend, "isTree" | "read" | "sendsAtOnce" | "service">) {
     this.takeStored(backend.read());
     this.unheardOf.clear();
   }
@@ -121,6 +124,10 @@ export default class Reference {
     for (const place of this.refused.keys()) if (place.startsWith("form")) this.refused.delete(place);
   }
 
+  saves(): void {
+    for (const [field, text] of this.edits) entryOf(this.toSave, field, () => new Set()).add(text);
+  }
+
   discards(): void {
     this.hasEmptied = false;
     this.edits.clear();
@@ -174,6 +181,9 @@ export default class Reference {
         if (!this.typed.get(field)?.has(text)) {
           this.faults.push(`"${text}" was saved in ${field}; it ${this.originOf(text)}`);
         }
+        const waits = this.backend.service && !this.backend.sendsAtOnce;
+        if (waits && !this.toSave.get(field)?.has(text))
+          this.faults.push(`"${text}" was saved in ${field}, and the app had not asked for that`);
       }
     }
     for (const key of deleted)
@@ -217,7 +227,7 @@ export default class Reference {
     this.shownLast = form ?? this.shownLast;
 
     for (const { place, key, fields, isTicked } of page) {
-      if (place === "row" && isTicked !== this.ticked.has(key) && !isUnticking) {
+      if (place !== "form" && isTicked !== this.ticked.has(key) && !isUnticking) {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
       for (const [member, { value }] of fields.entries()) {

@@ -166,6 +166,8 @@ export default class Walk {
         this.isArrangementLost = false;
         return backend.refresh();
       case "save":
+        this.noteEntry();
+        reference.saves();
         return backend.save();
       case "reset":
         // What is on its way to the service cannot be called back.
