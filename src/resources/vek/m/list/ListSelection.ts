@@ -21,7 +21,12 @@ export default class ListSelection {
   contexts(all?: boolean): Context[] {
     const shown = this.items().flatMap((item) => this.contextOf(item) ?? []);
     const remembered = all ? [...this.remembered.values()].filter(isThere) : [];
-    return [...new Set([...remembered, ...shown])];
+    const byRecord = new Map<unknown, Context>();
+    for (const context of [...remembered, ...shown]) {
+      const record = context.getModel().keyOf(context);
+      if (!byRecord.has(record)) byRecord.set(record, context);
+    }
+    return [...byRecord.values()];
   }
 
   isComplete(): boolean {
