@@ -106,6 +106,11 @@ export default class Page {
     return node ? [look(node, "form")] : [];
   }
 
+  /** Those that are there; what is below a node is read then. */
+  openNodes(): void {
+    if (this.control === "tree") for (let row = this.binding.getLength() - 1; row >= 0; row--) this.table.expand(row);
+  }
+
   private open(context: unknown): void {
     this.form.unbindElement().setBindingContext(context).setVisible(true);
   }

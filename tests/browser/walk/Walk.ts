@@ -65,6 +65,8 @@ export default class Walk {
   private async run(steps: Step[]): Promise<string | undefined> {
     const { backend, reference } = this;
     await clock.pass(100);
+    this.page.openNodes();
+    await clock.pass(100);
     const fault =
       (await this.takeAll(steps)) ??
       // Whatever has happened, nothing may keep page and service from agreeing now.
@@ -157,7 +159,9 @@ export default class Walk {
       case "show column":
         return page.showLastColumn(step.isVisible);
       case "sort":
-        return this.arrange(step, () => page.binding.sort(new Sorter(backend.members[step.member], step.descending)));
+        return this.arrange(step, () =>
+          page.binding.sort(new Sorter(backend.members[step.member] ?? backend.id, step.descending)),
+        );
       case "filter":
         return this.arrange(step, () =>
           page.binding.filter(step.above ? [new Filter(backend.id, "GT", step.above)] : []),

@@ -111,31 +111,45 @@ const without = (rows: any[], isGone: (row: any) => boolean): any[] =>
     return row.below.length || !isGone(row);
   });
 
-function v2(): Backend {
+function v2({ isTree = false } = {}): Backend {
   const shop: any = new Shop(ROOT);
-  const product = ({ key, texts: [Name, Currency] }: Stored) => ({ ID: Number(key), Name, Currency, version: 0 });
-  shop.sets.Products = START.map(product);
+  const setName = isTree ? "Categories" : "Products";
+  const members = isTree ? ["Name"] : ["Name", "Currency"];
+  const record = ({ key, texts: [Name, Currency] }: Stored, Parent = -1): any => {
+    const own = isTree ? { Parent, Level: Parent < 0 ? 0 : 1 } : { Currency };
+    return { ID: Number(key), Name, ...own, version: 0 };
+  };
+  const records = (): any[] => shop.sets[setName];
+  const hasNoneBelow = ({ ID }: any) => records().every(({ Parent }) => Parent !== ID);
+  shop.sets[setName] = START.map((one, index) => record(one, index === 1 || index === 2 ? Number(KEYS[0]) : undefined));
   const model: any = new V2Model(ROOT, { defaultBindingMode: "TwoWay" });
   return {
     model,
-    rows: { path: "/Products" },
-    pathOf: (key) => `/Products(${key})`,
+    rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
+    isTree,
+    pathOf: (key) => `/${setName}(${key})`,
     id: "ID",
-    members: ["Name", "Currency"],
+    members,
     service: new V2Service(shop, () => v2Metadata),
     read: () =>
-      shop.sets.Products.map(({ ID, Name, Currency, version }: any) => ({
-        key: String(ID),
-        texts: [Name, Currency],
-        version,
+      records().map((entity) => ({
+        key: String(entity.ID),
+        texts: members.map((name) => entity[name]),
+        version: entity.version,
       })),
-    change: (key, member, text) => shop.edit(`Products(${key})`, { [["Name", "Currency"][member]]: text }),
-    insert: (key, texts) => shop.sets.Products.unshift(product({ key, texts })),
-    remove: (key) => (shop.sets.Products = shop.sets.Products.filter(({ ID }: any) => ID !== Number(key))),
+    change: (key, member, text) => {
+      if (members[member]) shop.edit(`${setName}(${key})`, { [members[member]]: text });
+    },
+    insert: (key, texts) => records().unshift(record({ key, texts })),
+    remove: (key) =>
+      (shop.sets[setName] = records().filter((entity) => entity.ID !== Number(key) || !hasNoneBelow(entity))),
     save: () => model.submitChanges(),
     reset: () => model.resetChanges(),
     refresh: () => model.refresh(),
-    delete: (contexts) => contexts.forEach((context) => void model.remove(context.getPath())),
+    delete(contexts) {
+      const meant = contexts.filter((context) => hasNoneBelow(context.getObject()));
+      for (const context of meant) model.remove(context.getPath());
+    },
     hasPendingChanges: () => model.hasPendingChanges(),
   };
 }
@@ -212,7 +226,8 @@ export const backends = {
   json: () => json(),
   "json-unkeyed": () => json({ isKeyed: false }),
   "json-tree": () => json({ isTree: true }),
-  v2,
+  v2: () => v2(),
+  "v2-tree": () => v2({ isTree: true }),
   v4: () => v4(),
   "v4-auto": () => v4({ group: "$auto" }),
   "v4-part": () =>

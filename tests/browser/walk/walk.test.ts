@@ -14,7 +14,7 @@ declare module "vitest" {
 const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 20 };
 const names = (Object.keys(backends) as BackendName[]).filter((name) => name.startsWith(model));
 const scenes = names.flatMap((backend): Scene[] =>
-  backend === "json-tree"
+  backend.endsWith("tree")
     ? [{ backend, control: "tree" }]
     : [
         { backend, control: "table" },

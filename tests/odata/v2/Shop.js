@@ -85,7 +85,7 @@ export class Shop {
     const { $filter, $orderby, $skip = 0, $top = Infinity, $inlinecount } = query;
     let entities = all.filter((entity) => !$filter || passes(entity, $filter));
     if (countOnly) return entities.length;
-    if (set === "Categories") entities = entities.map((category) => drilled(category, entities));
+    if (set === "Categories") entities = entities.map((category) => drilled(category, entities, all));
     const [member, direction] = $orderby?.split(" ") ?? [];
     if (member) entities.sort((a, b) => (a[member] < b[member] ? -1 : 1) * (direction === "desc" ? -1 : 1));
     const results = entities.slice(+$skip, +$skip + +$top).map((entity) => this.#show(set, entity, query));
@@ -123,8 +123,11 @@ function passes(entity, filter) {
     );
 }
 
-function drilled(category, listed) {
-  const isBelow = (name) => name !== category.Name && name.startsWith(category.Name);
-  const Below = listed.filter(({ Name }) => isBelow(Name)).length;
-  return { ...category, Below, Drill: Below ? "expanded" : CATEGORIES.some(isBelow) ? "collapsed" : "leaf" };
+function drilled(category, listed, all) {
+  const isBelow = ({ Parent }) => {
+    const parent = all.find(({ ID }) => ID === Parent);
+    return parent === category || (!!parent && isBelow(parent));
+  };
+  const Below = listed.filter(isBelow).length;
+  return { ...category, Below, Drill: Below ? "expanded" : all.some(isBelow) ? "collapsed" : "leaf" };
 }
