@@ -115,8 +115,10 @@ export default class Page {
     this.form.unbindElement().setBindingContext(context).setVisible(true);
   }
 
+  /** What can't be read leaves the form empty, and not with the record that it was given before. */
   openPath(path: string): void {
-    this.form.bindElement(path).setVisible(true);
+    const dataReceived = (event: any) => event.getParameter("error") && this.form.setBindingContext(null);
+    this.form.bindElement({ path, events: { dataReceived } }).setVisible(true);
   }
 
   closeForm(isForGood: boolean): void {
