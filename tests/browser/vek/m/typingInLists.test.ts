@@ -71,14 +71,20 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
   });
 });
 
-test("a refused entry is there again when its row scrolls back, and goes with its record", async () => {
+test.each([
+  ["with a type", () => new Input({ value: { path: "age", type: new Integer() } })],
+  ["for numbers", () => new Input({ type: "Number", value: "{age}" })],
+])("what a field %s refuses is there again when its row scrolls back, and goes with its record", async (_, create) => {
   const model = new JSONModel(Array.from({ length: 50 }, (_, age) => ({ age: age + 100 })));
-  const template = new Input({ value: { path: "age", type: new Integer() } });
+  const template = create();
   const grid = show(
     new Grid({ visibleRowCount: 3, columns: [new GridColumn({ template })], rows: { path: "/" } }).setModel(model),
   );
-  const rows = () => grid.getRows().slice(0, 3);
-  const shown = () => rows().map((row) => (row.getCells()[0] as Input).getValue());
+  const shown = () =>
+    grid
+      .getRows()
+      .slice(0, 3)
+      .map((row) => (row.getCells()[0] as Input)._getInput()?.value);
   await userEvent.fill(grid.getRows()[1].getCells()[0].getFocusDomRef() as Element, "x");
   grid.setFirstVisibleRow(20);
   expect(shown()).toEqual(["120", "121", "122"]);

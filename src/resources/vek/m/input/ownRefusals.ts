@@ -7,7 +7,7 @@ import type ValidateException from "vek/ui/model/ValidateException";
 const ownRefusals = {
   refuse(field: Control, text: string, oldValue: unknown, exception: ParseException | ValidateException): void {
     const info = field.getBindingInfo("value");
-    if (info) info.isOverridden = true;
+    if (info?.binding?.getBindingMode() === "OneWay") info.isOverridden = true;
     for (const [index, [property, binding]] of bindingsOf(field).entries()) {
       // Another record's value will take the place of the text even if it is the same.
       binding.getDataState().setInvalidValue(text);
