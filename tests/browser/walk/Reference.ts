@@ -40,7 +40,7 @@ export default class Reference {
   /** By place and field. */
   private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
   /** What is opened by its path has yet to be read. Until then the form may show what it showed last, or nothing. */
-  private opened?: { key: string; path?: string; isAwaited: boolean };
+  private opened?: { key: string; path?: string; isAwaited: boolean; passed: string[] };
   private shownLast?: string;
   /** The records in the table when it was looked at last. */
   private rows: string[] = [];
@@ -95,12 +95,14 @@ export default class Reference {
 
   /** @param path Of the record that it is opened by, if that is not a row. */
   opens(key: string, path?: string): void {
-    this.opened = { key, path, isAwaited: path !== undefined };
+    this.opened = { key, path, isAwaited: path !== undefined, passed: [] };
   }
 
-  /** The path leads to another record from now on. */
+  /** The path leads to another record from now on. An answer may be on its way that does not know of it. */
   redirects(path: string, key: string): void {
-    if (this.opened?.path === path) this.opens(key, path);
+    if (this.opened?.path !== path) return;
+    const passed = [...this.opened.passed, this.opened.key];
+    this.opened = { key, path, isAwaited: true, passed };
   }
 
   /** Whether the form is to show the record, which may have yet to be read. */
@@ -221,7 +223,8 @@ export default class Reference {
     const form = page.find(({ place }) => place === "form")?.key;
     if (opened && (form === opened.key || isUpToDate)) opened.isAwaited = false;
     const isMissing = !form && opened && this.stored.has(opened.key) && (isUpToDate || !opened.path);
-    if (isMissing || (form && form !== opened?.key && !(opened?.isAwaited && form === this.shownLast))) {
+    const possible = opened?.isAwaited ? [opened.key, this.shownLast, ...opened.passed] : [opened?.key];
+    if (isMissing || (form && !possible.includes(form))) {
       this.faults.push(`the form shows record ${form}, not ${opened?.key}`);
     }
     this.shownLast = form ?? this.shownLast;

@@ -71,7 +71,7 @@ const drafts = {
   /** For what answers later. @returns Tells whether the object still stands for its present records. */
   remember(object: Typing): () => boolean {
     const before = recordsOf(object);
-    return () => isSame(recordsOf(object), before);
+    return () => standsFor(object, before);
   },
 
   /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. */
@@ -226,10 +226,15 @@ function formOf(binding: PropertyBinding): unknown {
   }
 }
 
-const hasRecords = (typing: Typing) => isSame(recordsOf(typing), records);
+const hasRecords = (typing: Typing) => standsFor(typing, records);
 
-const isSame = (some: unknown[], others: unknown[]) =>
-  some.length === others.length && some.every((record, index) => record === others[index]);
+/** A context whose record had yet to be read when it was asked for was its own answer. */
+function standsFor(typing: Typing, before: unknown[]): boolean {
+  const contexts = textsOf(typing).map(({ binding }) => binding.getContext());
+  const now = recordsOf(typing);
+  const isKept = (record: unknown, index: number) => record === before[index] || contexts[index] === before[index];
+  return now.length === before.length && now.every(isKept);
+}
 
 function recordsOf(typing: Typing): unknown[] {
   return textsOf(typing).map(({ binding }) => {

@@ -24,7 +24,6 @@ interface Context extends Declared<typeof Context> {
   /** What its list knows the entity by; none where the data lack a part of the key. */
   _sKey?: string;
   _sAddress?: string;
-  _sIdentity?: string;
   /** Of a context binding's context, if the binding reads by itself. */
   _oCache?: SingleCache;
 }
@@ -68,22 +67,15 @@ const Context = Object.assign(
 
       /** The entity's own address takes the place of the way that led to it. */
       _leavePath(this: Context): void {
-        const address = this._findAddress();
+        const address = this._getAddress();
         this.iIndex = undefined;
         if (!address) return;
         this._oParent = undefined;
         this._sPathBelow = address;
       },
 
-      /** What tells the context from others. It stays as it was told first, perhaps before there were data. */
-      _getAddress(this: Context): string | undefined {
-        if (this._oEntity) return this._findAddress();
-        this._sIdentity ??= this._findAddress() ?? (WITH_KEY.test(this.sPath) ? this.sPath : "");
-        return this._sIdentity || undefined;
-      },
-
       /** The canonical path, if it can be told without a read. */
-      _findAddress(this: Context): string | undefined {
+      _getAddress(this: Context): string | undefined {
         const isRead = this._oCache?.hasData && !this._oCache.isDue;
         const isAtHand = this._oEntity ? this._sKey : isRead || WITH_KEY.test(this.sPath);
         if (isAtHand && this._sAddress === undefined) {

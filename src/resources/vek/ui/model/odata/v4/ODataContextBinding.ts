@@ -201,7 +201,7 @@ function createElementContext(binding: ODataContextBinding): Context | null {
   };
   const cache = Cache.createSingle(model.oRequestor, binding.isRelative() ? fetchAddress : path.slice(1), options);
   cache.holder = {
-    findAddress: () => context._findAddress()?.slice(1),
+    findAddress: () => context._getAddress()?.slice(1),
     giveWay: (fresh) => isAnother(context, fresh) && replace(binding, context, fresh),
   };
   entities.putInto({ owner: binding, path: "" }, cache.place.owner);

@@ -1,5 +1,5 @@
 import type { Value, Values } from "../../../types";
-import type { Place } from "./_entities";
+import entities, { type Place } from "./_entities";
 import Helper from "./_Helper";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
@@ -101,8 +101,10 @@ export default class SingleCache {
   take(fresh: Value): void {
     const { holder, place, requestor } = this;
     this.promise ??= SyncPromise.resolve(fresh);
-    requestor.changes.take(place, fresh);
-    if (fresh && holder) requestor.changes.adopt(place, () => holder.findAddress());
+    entities.together(() => {
+      requestor.changes.take(place, fresh);
+      if (fresh && holder) requestor.changes.adopt(place, () => holder.findAddress());
+    });
   }
 
   /** Has the next read ask the service; one under way fails as canceled. The data stay until the answer. */

@@ -14,8 +14,8 @@ const listeners = new WeakMap<object, ListenersByPath>();
 const subscriptions = new WeakMap<ChangeListener, Subscription>();
 /** By data object: the list, or whatever else, that holds it. */
 const containers = new WeakMap<object, Place>();
-/** What is to be told once all data are in their places. */
-let untold: (() => void)[] | undefined;
+/** Who is to be told of which value once all data are in their places. */
+let untold: Map<Subscription, Value> | undefined;
 
 /**
  * Listeners hang on the data object of the entity that they listen to. So nothing has to be moved when a list is sorted,
@@ -83,9 +83,8 @@ const entities = {
       owner,
       path,
       onChange(value) {
-        const tell = () => subscriptions.get(listener) === subscription && listener.onChange(value);
-        if (untold) untold.push(tell);
-        else tell();
+        if (untold) untold.set(subscription, value);
+        else if (subscriptions.get(listener) === subscription) listener.onChange(value);
       },
     };
     const all: ListenersByPath = listeners.get(owner) ?? Object.create(null);
@@ -111,19 +110,19 @@ const entities = {
     entities.together(() => Helper.updateCache(listeners.get(owner) ?? {}, "", owner, fresh));
   },
 
-  /** Nobody hears of a change before all that belong together are made. */
+  /** Nobody hears of a change before all that belong together are made, and then only of the last value. */
   together(change: () => void): void {
     if (untold) {
       change();
       return;
     }
-    const news: (() => void)[] = [];
+    const news = new Map<Subscription, Value>();
     untold = news;
     try {
       change();
     } finally {
       untold = undefined;
-      for (const tell of news) tell();
+      for (const [subscription, value] of news) subscription.onChange(value);
     }
   },
 };
