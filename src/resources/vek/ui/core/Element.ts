@@ -258,11 +258,8 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
     clone<This extends ManagedObject>(this: This, ...args: Parameters<ManagedObject["clone"]>): This {
       const original = this as unknown as Element;
       const clone = ManagedObject.prototype.clone.apply(this, args) as Element;
-      for (const list of ["aDelegates", "aBeforeDelegates"] as const) {
-        if (original[list].length === 0) continue;
-        const isNew = (entry: DelegateEntry) => !clone[list].some(({ oDelegate }) => oDelegate === entry.oDelegate);
-        clone[list] = [...clone[list], ...original[list].filter((entry) => entry.bClone && isNew(entry))];
-      }
+      if (original.aDelegates.length > 0) copyDelegates("aDelegates", original, clone);
+      if (original.aBeforeDelegates.length > 0) copyDelegates("aBeforeDelegates", original, clone);
       dropRepeatedData(clone);
       const source = original._vekui_declarativeSourceInfo;
       if (source) clone._vekui_declarativeSourceInfo = { ...source };
@@ -313,6 +310,11 @@ Object.defineProperty(elementClass.prototype, "lifetime", {
 const Element = Object.assign(elementClass, {
   _updateFocusInfo: (element: Element): void => FocusHandler.updateControlFocusInfo(element),
 });
+
+function copyDelegates(list: "aDelegates" | "aBeforeDelegates", source: Element, clone: Element): void {
+  const isNew = (entry: DelegateEntry) => !clone[list].some(({ oDelegate }) => oDelegate === entry.oDelegate);
+  clone[list] = [...clone[list], ...source[list].filter((entry) => entry.bClone && isNew(entry))];
+}
 
 function findCustomData(element: Element, key: string): CustomData | undefined {
   return element.getCustomData().find((entry) => entry.getKey() === key);

@@ -159,11 +159,11 @@ function normalize(info: BindingInfo): StoredBindingInfo {
     if (mode) info.mode = undefined;
     if (model) info.model = undefined;
   }
-  info.parts.forEach((given, index, parts) => {
+  for (const [index, given] of info.parts.entries()) {
     const part = bindingInfo.splitPath<BindingPart>(typeof given === "string" ? { path: given } : given);
     if (info.formatter && part.mode !== "OneTime") part.mode = "OneWay";
-    if (part !== given) parts[index] = part;
-  });
+    if (part !== given) info.parts[index] = part;
+  }
   return info as StoredBindingInfo;
 }
 
