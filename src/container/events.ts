@@ -25,11 +25,12 @@ export const appEvents = new (class extends EventTarget {
 
 /** Turns the browser's life cycle into the document events of a container, which is ready after its preparations. */
 export function startEvents(preparations: Promise<unknown>[]): void {
-  const loaded = new Promise((resolve) => {
-    if (document.readyState === "complete") resolve(null);
-    else addEventListener("load", resolve);
+  // Not until the window's load event: that waits for pictures, and for the pages that frames load ahead.
+  const parsed = new Promise((resolve) => {
+    if (document.readyState === "loading") document.addEventListener("DOMContentLoaded", resolve);
+    else resolve(null);
   });
-  Promise.allSettled([loaded, identifyDevice(), ...preparations]).then(announceReadiness);
+  Promise.allSettled([parsed, identifyDevice(), ...preparations]).then(announceReadiness);
   document.addEventListener("visibilitychange", () => {
     // A page is also hidden on its way out, which is no pause. It may not get out, though: downloads leave it in place.
     if (!document.hidden) fireDocumentEvent("resume");

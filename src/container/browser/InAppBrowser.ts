@@ -23,6 +23,9 @@ export interface BrowserEvent {
 const FRAGMENT_EVENTS = { android: ["loadstop"], ios: ["loadstart"], windows: ["loadstart", "loadstop"] } as const;
 const ERROR_CODES = { notConnected: -6, unsupportedScheme: -10 };
 
+/** Its page loads in the size in which it will be shown, even before the container's styles have come. */
+const UNSEEN = "position: fixed; inset: 0; display: flex; visibility: hidden";
+
 const openSystemWindow = window.open.bind(window);
 const openWindows: InAppBrowser[] = [];
 
@@ -41,7 +44,7 @@ export function openBrowser(url?: string | URL | null, target?: string, options?
 }
 
 /** Gives the device's back key to the window on top. */
-export const pressBackKey = (): void => openWindows.findLast(({ isReachable }) => isReachable)?.back();
+export const pressBackKey = (): void => openWindows.findLast(({ isOnShow }) => isOnShow)?.back();
 
 export class InAppBrowser extends Emitter<BrowserEvent> {
   private readonly frame = new PageFrame((report) => this.onReport(report));
@@ -67,7 +70,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
       this.layer.append(element("header", {}, this.title, Object.assign(close, { id: "browser-close" })));
     }
     this.layer.append(this.frame.element);
-    this.layer.hidden = this.options.get("hidden") === "yes";
+    if (this.options.get("hidden") === "yes") Object.assign(this.layer, { hidden: true, style: UNSEEN });
     this.layer.className += ` ${layerClass()}`;
     showLayer(this.layer);
     openWindows.push(this);
@@ -85,7 +88,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   }
 
   show(): void {
-    this.layer.hidden = false;
+    Object.assign(this.layer, { hidden: false, style: "" });
     InAppBrowser.coverWithTopmost();
     this.frame.element.focus();
   }
@@ -106,13 +109,13 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     } else this.close();
   }
 
-  /** False while it waits behind the curtain. */
-  get isReachable(): boolean {
-    return !curtain.isDrawn || this.layer.classList.contains(FRONT);
+  /** False also while it waits behind the curtain. */
+  get isOnShow(): boolean {
+    return !this.layer.hidden && (!curtain.isDrawn || this.layer.classList.contains(FRONT));
   }
 
   private static coverWithTopmost(): void {
-    coverPage(openWindows.findLast(({ layer, isReachable }) => isReachable && !layer.hidden)?.layer);
+    coverPage(openWindows.findLast(({ isOnShow }) => isOnShow)?.layer);
   }
 
   private get isOpen(): boolean {

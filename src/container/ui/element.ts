@@ -17,8 +17,14 @@ export function showLayer(layer: HTMLElement): void {
   document.body.append(layer);
 }
 
-export function loadStyles(): void {
-  document.head.append(element("link", { rel: "stylesheet", href: `${webRoot}container/styles/container.css` }));
+/** Settles once nothing that the container draws would show without its style. */
+export async function loadStyles(): Promise<void> {
+  const link = element("link", { rel: "stylesheet", href: `${webRoot}container/styles/container.css` });
+  const settled = new Promise((resolve) => {
+    link.onload = link.onerror = resolve;
+  });
+  document.head.append(link);
+  await settled;
 }
 
 export const icon = (name: string): HTMLElement =>

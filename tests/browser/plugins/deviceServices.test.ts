@@ -70,7 +70,7 @@ describe("logger", () => {
 
   test("early console output is replayed by its prefix, later output is passed on", async () => {
     const { page, calls, output } = await openApp(["logger"], "android", (early) =>
-      early.addEventListener("load", () => {
+      early.document.addEventListener("DOMContentLoaded", () => {
         early.vek.Logger.setLogLevel("DEBUG");
         for (const text of ["Warning: low", "debugger", "disk full", 5]) early.console.error(text, "lost");
       }),

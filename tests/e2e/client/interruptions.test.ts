@@ -282,12 +282,12 @@ test.each([
 ])("a closed sign-on window of %s comes back only when the user asks for it", async (resourcePath, entry) => {
   const nuvraURL = `${server.url}${resourcePath}/launchpad/index.html`;
   const { page } = await newUser({ config: { nuvraURL, nuvraURLIsKorv: true, resourcePath, auth: [entry] } });
-  const signIn = page.frameLocator(".vekNativeWindow iframe").locator("#sign-in");
+  const signIn = page.frameLocator(".vekNativeWindow:visible iframe").locator("#sign-in");
   await signIn.waitFor();
   await page.click("#browser-close");
   const question = page.getByRole("alertdialog", { name: "Sign in" });
   await question.waitFor();
-  expect(await page.locator(".vekNativeWindow").count()).toBe(0);
+  expect(await page.locator(".vekNativeWindow:visible").count()).toBe(0);
   await question.getByRole("button").click();
   await signIn.waitFor();
 });

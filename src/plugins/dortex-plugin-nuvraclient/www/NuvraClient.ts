@@ -8,7 +8,7 @@ import { showLogFile } from "./menu/logViewer";
 import { goToNuvraURL, setNuvraURL } from "./navigation";
 import { getIdpLogonURL, getNuvraURL, retrieveAppID, retrieveNuvraURLIsKorv } from "./preferences";
 import { clearBrowserCache, clearLog, resetSettings } from "./reset";
-import { onDeviceReady } from "./startUp";
+import { onDeviceReady, prepareFirstScreen } from "./startUp";
 
 /** The application itself, and the logon controller's delegate. It starts in every page that loads the bridge. */
 const nuvraClient = {
@@ -41,6 +41,7 @@ declare global {
 vek.NuvraClient = nuvraClient;
 guardPage();
 guardConfiguration();
+prepareFirstScreen();
 document.addEventListener("deviceready", onDeviceReady);
 
 export default nuvraClient;

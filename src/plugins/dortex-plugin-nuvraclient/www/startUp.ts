@@ -4,7 +4,7 @@ import type { Operation } from "../../dortex-plugin-logon/www/common/modules/con
 import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
 import { client, loadTranslations, text } from "./client";
 import { checkDeviceManagement } from "./configuration/deviceManagement";
-import type { Continuation, StartContext } from "./configuration/records";
+import { builtInConfig, type Continuation, type StartContext } from "./configuration/records";
 import { define_brelm_container_logout } from "./logon/launchpadLogout";
 import { onShowScreen } from "./logon/screenHook";
 import { fillToolbar } from "./menu/toolbarItems";
@@ -18,6 +18,14 @@ const SETTINGS_DELAY = 1000;
 
 let isCacheHooked = false;
 let isOfferingUpdate = false;
+
+/** Lets the first screen's page load beside the start. Who comes from within the app has an open vault, and sees none. */
+export function prepareFirstScreen(): void {
+  if (!container.isStartPage() || document.referrer) return;
+  document.addEventListener("DOMContentLoaded", () =>
+    vek.logon.LogonJsView.prepare?.(builtInConfig()?.theme as string),
+  );
+}
 
 /** Starts the client, and starts it again after a logon that has failed. */
 export function onDeviceReady(): void {

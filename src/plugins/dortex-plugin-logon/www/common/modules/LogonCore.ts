@@ -2,6 +2,7 @@ import type { LogonContext, LogonState } from "../../../../../container/logon/re
 import state, { type SubstituteCore } from "./coreState";
 import deviceActions from "./deviceActions";
 import registrationActions from "./registrationActions";
+import nextStart from "./screens/nextStart";
 import vaultActions from "./vaultActions";
 
 /** The page side of the native logon core. Its operations work without `this`. */
@@ -17,6 +18,7 @@ const core = {
 
   /** The logon controller's notice that the first registration or unlock after its start has succeeded. */
   onRegistrationFinished(isWebRegistration: boolean, context: LogonContext, logonState: LogonState): void {
+    nextStart.notePasscode(!logonState.defaultPasscodeUsed);
     state.substitute?.onRegistrationFinished?.(isWebRegistration, context, logonState);
   },
 

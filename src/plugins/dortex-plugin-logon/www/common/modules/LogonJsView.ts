@@ -3,6 +3,7 @@ import { isAndroid, isWindows } from "../../../../common/platform";
 import { isTrue } from "./flags";
 import utils from "./LogonUtils";
 import LogonWindow, { type Screen } from "./screens/LogonWindow";
+import nextStart from "./screens/nextStart";
 import type { LogonView, ScreenData, ScreenEvents, ViewDescriptor } from "./screens/types";
 
 type Text = string | null;
@@ -53,6 +54,8 @@ const VIEW_NAMES = new Map(
 );
 
 let logonWindow: LogonWindow | undefined;
+/** Loads unseen until the first screen comes. */
+let windowAhead: LogonWindow | undefined;
 /** Only who has shown the latest screen with this name may close the window. */
 let currentOwner: string | undefined;
 let current: { screenId?: string; context?: ScreenData } = {};
@@ -60,6 +63,11 @@ let previous = current;
 
 const presenter: ScreenPresenter = {
   upgradeUnlockPasscode: "Qbyrtmek7%",
+
+  prepare(builtInTheme) {
+    const theme = nextStart.expectedTheme(builtInTheme);
+    if (theme !== null && !logonWindow) windowAhead ??= new LogonWindow(addressFor(theme));
+  },
 
   showScreen(screenId, events, context, owner) {
     utils.debug(`showScreen: ${screenId}`);
@@ -116,13 +124,26 @@ function submitWithoutPasscode(viewID: string, events: ScreenEvents, context: Sc
 }
 
 function openWindow(screen: Screen): void {
-  const isLocal = isAndroid() && webRoot.toLowerCase() === LOCAL_FILES.webView;
   // The screens before the registration have no registration context yet.
   const theme = current.context?.registrationContext?.custom?.theme ?? current.context?.custom?.theme;
+  const address = addressFor(theme);
+  nextStart.noteTheme(theme);
+  const early = windowAhead;
+  windowAhead = undefined;
+  if (early?.isOpen && early.address === address) {
+    logonWindow = early;
+    early.show(screen);
+  } else {
+    early?.clear();
+    logonWindow = new LogonWindow(address, screen);
+  }
+}
+
+function addressFor(theme: string | undefined): string {
+  const isLocal = isAndroid() && webRoot.toLowerCase() === LOCAL_FILES.webView;
   // The page has no bridge to ask for the platform, and sends its events in another form on Windows.
   const query = [theme && `vek-theme=${encodeURIComponent(theme)}`, isWindows() && "platform=windows"].filter(Boolean);
-  const address = (isLocal ? LOCAL_FILES.browser : webRoot) + PAGE + (query.length ? `?${query.join("&")}` : "");
-  logonWindow = new LogonWindow(address, screen);
+  return (isLocal ? LOCAL_FILES.browser : webRoot) + PAGE + (query.length ? `?${query.join("&")}` : "");
 }
 
 function screenScript(viewID: string, context: ScreenData | undefined): string {

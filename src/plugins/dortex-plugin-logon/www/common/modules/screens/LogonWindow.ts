@@ -32,13 +32,17 @@ export default class LogonWindow {
   /** What is done when the page is ready. The latest request wins. */
   private pending?: { screen?: Screen; close?: { isReplaced: boolean } };
   private skipsCancel = false;
+  private isHidden: boolean;
 
+  /** Without a screen the page loads unseen, until the first one comes. */
   constructor(
-    private readonly address: string,
-    screen: Screen,
+    readonly address: string,
+    screen?: Screen,
   ) {
-    this.pending = { screen };
-    this.browser = container.curtain.inFront(() => container.openBrowser(address, "_blank", OPTIONS));
+    this.pending = screen && { screen };
+    this.isHidden = !screen;
+    const options = this.isHidden ? `${OPTIONS},hidden=yes` : OPTIONS;
+    this.browser = container.curtain.inFront(() => container.openBrowser(address, "_blank", options));
     this.browser.addEventListener("loadstart", (report) => this.onLoad(report));
     this.browser.addEventListener("loadstop", (report) => this.onLoad(report));
     this.browser.addEventListener("loaderror", (report) => this.onLoadError(report));
@@ -53,6 +57,10 @@ export default class LogonWindow {
   }
 
   show(screen: Screen): void {
+    if (this.isHidden) {
+      this.isHidden = false;
+      this.browser.show();
+    }
     if (this.state === "READY") {
       this.events = screen.events;
       this.run(screen.script());
@@ -117,11 +125,11 @@ export default class LogonWindow {
   }
 
   private onReady(): void {
-    const screen = this.pending?.screen;
+    const { pending } = this;
     this.state = "READY";
     this.pending = undefined;
-    if (screen) this.show(screen);
-    else this.clear();
+    if (pending?.screen) this.show(pending.screen);
+    else if (pending) this.clear();
   }
 
   private onBackButton(): void {
