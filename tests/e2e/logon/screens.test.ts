@@ -123,6 +123,8 @@ test("the unlock screen follows the chosen user, and asks before it forgets them
 
 test("the unlock screen's late move of the focus leaves an opened list of users open", async () => {
   const { page, show } = await openLogonPage();
+  // The modules for several users come now, not while the clock stands.
+  await show("enterPasscode", samples.enterPasscode);
   await page.clock.install({ time: 0 });
   await page.clock.pauseAt(60_000);
   await Promise.all([show("enterPasscode", samples.enterPasscode), page.clock.runFor(50)]);

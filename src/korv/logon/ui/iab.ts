@@ -2,12 +2,15 @@
 import type {
   ScreenData,
   ScreenDescriptor,
+  ViewDescriptor,
 } from "../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
 import { announceReady, isDirect, triggerEvent, triggerEventForJsView, triggerEventSecure } from "./events";
 import LogonForm from "./LogonForm";
+import laterModules from "./laterModules";
 import Notification from "./Notification";
 import { iab } from "./pageObject";
-import { formatString, getLocalizedString, text } from "./texts";
+import styles from "./styles";
+import { formatString, getLocalizedString, loadTexts, text } from "./texts";
 import "./view/askUsageCollectionPermission.view";
 import "./view/changePasscode.view";
 import "./view/changePassword.view";
@@ -28,24 +31,41 @@ let logonForm: LogonForm | undefined;
 let notification: Notification | undefined;
 
 function showScreen(descriptor: ScreenDescriptor, context?: ScreenData | "" | null): void {
-  if (!logonForm) {
-    logonForm = new LogonForm();
-    logonForm.init("placeholder", context || undefined);
+  const show = () => {
+    if (!logonForm) {
+      logonForm = new LogonForm();
+      logonForm.init("placeholder", context || undefined);
+    }
+    logonForm.showScreen(descriptor, triggerEvent, context || undefined);
+  };
+  if (!opensAStart(descriptor, context)) {
+    laterModules.use(show);
+    return;
   }
-  logonForm.showScreen(descriptor, triggerEvent, context || undefined);
+  show();
+  // Once it is drawn and painted.
+  setTimeout(() => requestAnimationFrame(() => setTimeout(() => laterModules.use(() => {}))));
+}
+
+/** These screens do with the first of the page's two bundles. */
+function opensAStart(descriptor: ScreenDescriptor, context?: ScreenData | "" | null): boolean {
+  const { viewID } = descriptor as Partial<ViewDescriptor>;
+  return viewID === "chooseDemoMode" || (viewID === "enterPasscode" && !(context || undefined)?.multiUser);
 }
 
 /** With nothing to tell, it only ends the busy state. */
 function showNotification(key: Text = null, message: Text = null, title: Text = null, extraInfo: Text = null): void {
-  resetScreen();
-  if (key === "ERR_UNLOCK_FAILED" && iab.setErrorText) {
-    // A limit that is near comes as a number.
-    const ending = extraInfo ? "ATTEMPTS_LEFT" : "INCORRECT_PASSCODE";
-    iab.setErrorText(key, text(`SCR_ENTER_PASSCODE_${ending}`, extraInfo));
-  } else if (key || message || title) {
-    notification ??= new Notification(triggerEvent);
-    notification.show(key, message, title, extraInfo);
-  }
+  laterModules.use(() => {
+    resetScreen();
+    if (key === "ERR_UNLOCK_FAILED" && iab.setErrorText) {
+      // A limit that is near comes as a number.
+      const ending = extraInfo ? "ATTEMPTS_LEFT" : "INCORRECT_PASSCODE";
+      iab.setErrorText(key, text(`SCR_ENTER_PASSCODE_${ending}`, extraInfo));
+    } else if (key || message || title) {
+      notification ??= new Notification(triggerEvent);
+      notification.show(key, message, title, extraInfo);
+    }
+  });
 }
 
 function resetScreen(): void {
@@ -56,4 +76,5 @@ Object.assign(vek, { LogonForm, logon: { Notification } });
 Object.assign(globalThis, { showScreen, showNotification, resetScreen, getLocalizedString, formatString });
 Object.assign(globalThis, { triggerEvent, triggerEventForJsView, triggerEventSecure });
 document.body.classList.toggle("korvLogonWindows", isDirect);
-announceReady();
+styles.includeFirst();
+void loadTexts().then(announceReady);

@@ -120,6 +120,12 @@ function register(info: LibraryInfo): void {
   }
 }
 
+const textsOf = (library: string, locale: string) => ({
+  url: vek.ui.resource(library, "messagebundle.properties"),
+  locale,
+  includeInfo: configuration.getOriginInfo(),
+});
+
 /** Loads and registers libraries, and knows their texts. */
 const libraries = {
   mLibraries,
@@ -132,11 +138,14 @@ const libraries = {
   /** The texts of "messagebundle.properties" in the library's folder, by default in the current language. */
   getLibraryResourceBundle(library = "vek.ui.core", locale = configuration.getLanguage()): ResourceBundle {
     const key = `${library} ${locale}`;
-    if (!bundles.has(key)) {
-      const url = vek.ui.resource(library, "messagebundle.properties");
-      bundles.set(key, resources({ url, locale, includeInfo: configuration.getOriginInfo() }));
-    }
+    if (!bundles.has(key)) bundles.set(key, resources(textsOf(library, locale)));
     return bundles.get(key) as ResourceBundle;
+  },
+
+  /** Fetches the texts in the current language, so that nothing has to wait for them later. */
+  async _loadTexts(library: string): Promise<void> {
+    const locale = configuration.getLanguage();
+    bundles.set(`${library} ${locale}`, await resources({ ...textsOf(library, locale), async: true }));
   },
 };
 

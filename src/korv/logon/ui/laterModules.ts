@@ -1,0 +1,33 @@
+import styles from "./styles";
+
+const FILE = "later.js";
+
+let hasCome = false;
+let coming: Promise<void> | undefined;
+
+/** What the build leaves out of the page's first bundle and style sheet, since no start shows what needs it. */
+const laterModules = {
+  /** Acts at once if they are there, and otherwise in the order of the calls as soon as they are. */
+  use(act: () => void): void {
+    if (hasCome) {
+      act();
+      return;
+    }
+    coming ??= Promise.all([fetchModules(), styles.includeAll()]).then(() => {
+      hasCome = true;
+    });
+    void coming.then(act);
+  },
+};
+
+/** Without the file, the modules come one by one. */
+function fetchModules(): Promise<unknown> {
+  const script = Object.assign(document.createElement("script"), { src: FILE });
+  const end = new Promise((resolve) => {
+    script.onload = script.onerror = resolve;
+  });
+  document.head.append(script);
+  return end;
+}
+
+export default laterModules;
