@@ -6,3 +6,8 @@ declare const agGrid: typeof import("ag-grid-community");
 interface Performance {
   memory: { usedJSHeapSize: number };
 }
+
+/** When the client's first button could be pressed; see start.js. */
+interface Window {
+  pressable?: number;
+}

@@ -1,27 +1,94 @@
-// What a first start loads until the client's first screen shows.
+// What a start loads until the client's first screen can be pressed, and how long that takes.
 import { readFileSync } from "node:fs";
 import { brotliCompressSync } from "node:zlib";
 import { OUT } from "../tools/output.js";
 import { serve } from "../tools/serve.js";
 
-/** Gives a line of text. */
+const RUNS = 5;
+const QUARTER_OF_THE_SPEED = 4;
+const PASSCODE = "Passcode-1";
+
+/** In every frame: notes when a button can be pressed, by the clock that all frames share. */
+function watchForButton() {
+  const look = () => {
+    const button = document.querySelector(".vekMBtn");
+    const { x = 0, y = 0, width = 0, height = 0 } = button?.getBoundingClientRect() ?? {};
+    const isOnTop = width > 0 && button?.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    if (isOnTop) top.pressable ??= performance.timeOrigin + performance.now();
+    else requestAnimationFrame(look);
+  };
+  addEventListener("DOMContentLoaded", look);
+}
+
+/** Gives lines of text. */
 export async function measureStart(browser) {
   const server = await serve(0);
-  const page = await browser.newPage({ locale: "de-DE" });
-  const answers = new Map();
-  page.on("response", (response) => answers.set(new URL(response.url()).pathname, response.status()));
-  try {
+  const newContext = async () => {
+    const context = await browser.newContext({ locale: "de-DE" });
+    await context.addInitScript(watchForButton);
+    return context;
+  };
+  const measure = async (context, rate = 1) => {
+    const page = await context.newPage();
+    const missing = [];
+    page.on("response", (response) => response.status() === 404 && missing.push(new URL(response.url()).pathname));
+    const session = await context.newCDPSession(page);
+    await session.send("Emulation.setCPUThrottlingRate", { rate });
     await page.goto(server.url);
-    await page.frameLocator("iframe").locator(".vekMBtn").first().waitFor();
-  } finally {
+    await page.waitForFunction("top.pressable");
+    const loaded = (await Promise.all(page.frames().map((frame) => frame.evaluate(listLoaded)))).flat();
+    const time = Number(await page.evaluate("pressable - performance.timeOrigin"));
     await page.close();
+    return { time, loaded, missing };
+  };
+  try {
+    const { loaded, missing } = await measure(await newContext());
+    const lines = [`start: ${sizeOf(loaded)}; not found: ${missing.join(", ") || "nothing"}`];
+    const registered = await newContext();
+    await register(await registered.newPage(), server.url);
+    for (const [name, contextOf] of Object.entries({ "first start": newContext, unlock: () => registered })) {
+      const seconds = [];
+      for (const rate of [1, QUARTER_OF_THE_SPEED]) {
+        const times = [];
+        for (let run = 0; run < RUNS; run++) times.push((await measure(await contextOf(), rate)).time);
+        // What else the machine does can only add to it.
+        seconds.push((Math.min(...times) / 1000).toFixed(2));
+      }
+      lines.push(`${name}: can be pressed after ${seconds[0]} s, at a quarter of the speed after ${seconds[1]} s`);
+    }
+    return lines.join("\n");
+  } finally {
     server.close();
   }
-  const paths = [...answers.keys()];
-  const missing = paths.filter((path) => answers.get(path) === 404);
-  const code = paths.filter((path) => /\.(js|css)$/.test(path) && !missing.includes(path));
-  const files = code.map((path) => readFileSync(`${OUT}${path}`));
+}
+
+function listLoaded() {
+  const isInTime = ({ startTime }) => performance.timeOrigin + startTime < top.pressable;
+  return performance.getEntriesByType("resource").flatMap((entry) => (isInTime(entry) ? entry.name : []));
+}
+
+function sizeOf(addresses) {
+  const paths = new Set(
+    addresses.map((address) => new URL(address).pathname).filter((path) => /\.(js|css)$/.test(path)),
+  );
+  const files = [...paths].map((path) => readFileSync(`${OUT}${path}`));
   const kilobytes = (list) => Math.round(list.reduce((sum, { length }) => sum + length, 0) / 1000);
-  const size = `${kilobytes(files)} kB of script and style, ${kilobytes(files.map((file) => brotliCompressSync(file)))} kB with Brotli`;
-  return `start: ${size}; not found: ${missing.join(", ") || "nothing"}`;
+  return `${kilobytes(files)} kB of script and style, ${kilobytes(files.map((file) => brotliCompressSync(file)))} kB with Brotli`;
+}
+
+/** From here on the client starts with its unlock screen. */
+async function register(page, url) {
+  await page.goto(url);
+  const screen = page.frameLocator(".vekNativeWindow:last-of-type iframe");
+  const submit = async (values, button = "button_ok") => {
+    for (const [id, value] of Object.entries(values)) await screen.locator(`#${id}-inner`).fill(value);
+    await screen.locator(`#${button}`).click();
+  };
+  await submit({}, "button_log_in");
+  await submit({ configuration_input: `${url}/launchpad/index.html?nuvraurliskorv=true` });
+  await submit({ user: "demo", password: "Demo-4711!" });
+  await submit({ Password_confirm_item: PASSCODE, Password_item: PASSCODE });
+  await submit({}, "continue");
+  await page.locator("#tile-approvals").waitFor();
+  await page.close();
 }
