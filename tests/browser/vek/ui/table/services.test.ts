@@ -204,6 +204,22 @@ test("a tree that is sorted while it reads children reads all of its rows anew",
   await expect.poll(() => seen(table)).toBe("B A A2 A1");
 });
 
+test("a tree shows its new order as soon as that has come, so that a tick meets the row that is seen", async () => {
+  const { service, model } = connect();
+  const columns = [column("Name", { sortProperty: "Name" })];
+  const table = new TreeTable({ visibleRowCount: 4, columns, rows: { path: "/Categories" } });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("A B - -");
+  table.expand(0);
+  await expect.poll(() => seen(table)).toBe("A A1 A2 B");
+  await service.hold("Parent");
+  table.sort(columns[0], "Descending");
+  await expect.poll(() => seen(table)).toBe("B A A1 A2");
+  table.setSelectedIndex(0);
+  await service.release();
+  await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["B A A2 A1", [0]]);
+});
+
 test("a list of version 4 tells no count, yet its end is found; a deleted record passes its selection to none", async () => {
   const model = own(new V4Model({ serviceUrl: startService("v4").url, synchronizationMode: "None" }));
   const table = new Table({

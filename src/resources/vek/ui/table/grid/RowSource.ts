@@ -149,7 +149,8 @@ export default class RowSource {
   changed(reason?: string): void {
     const startsOver = STARTING_OVER.includes(reason);
     this.isHalted = false;
-    this.awaitsOrder ||= reason === ChangeReason.Sort;
+    // A tree keeps its former rows by itself.
+    this.awaitsOrder ||= reason === ChangeReason.Sort && !this.tree;
     this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
