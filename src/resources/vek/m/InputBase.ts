@@ -253,7 +253,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     },
 
     _isTyping(): boolean {
-      return drafts.isOf(this) && this._isChangeable() && (drafts.isRepeatable() || !this._showsLastValue());
+      return drafts.isOf(this) && this._isChangeable() && (drafts.isRepeatable(this) || !this._showsLastValue());
     },
 
     _isClosed(): boolean {

@@ -65,8 +65,8 @@ const drafts = {
     return field !== undefined && isWithin(object, field) && hasRecords(field);
   },
 
-  /** Whether the text is to be committed although it is the value already. */
-  isRepeatable: (): boolean => isRepeatable,
+  /** Whether the object's text is to be committed although it is the value already. Of a part, the whole decides. */
+  isRepeatable: (object: ManagedObject): boolean => isRepeatable && object === field,
 
   /** For what answers later. @returns Tells whether the object still stands for its present records. */
   remember(object: Typing): () => boolean {
