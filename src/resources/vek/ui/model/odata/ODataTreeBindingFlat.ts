@@ -1,19 +1,20 @@
 import ChangeReason from "../ChangeReason";
 import type Context from "../Context";
-import flatLoading from "./tree/flatLoading";
-import flatRenewal from "./tree/flatRenewal";
-import flatSelection from "./tree/flatSelection";
-import flatWalks from "./tree/flatWalks";
-import type { FlatNode, FlatState, NodeInfo } from "./tree/nodes";
+import FlatTree, { type FlatNode, type NodeInfo } from "./tree/FlatTree";
+import NodeSelection from "./tree/NodeSelection";
+import TreePages from "./tree/TreePages";
 import type ODataTreeBinding from "./v2/ODataTreeBinding";
 
-type Rows = typeof rows;
-type Loading = typeof flatLoading;
-type Renewing = typeof flatRenewal;
-type Selecting = typeof flatSelection;
-type Walks = typeof flatWalks;
-type Base = Omit<ODataTreeBinding, "resetData" | "_getKeys">;
-export interface FlatBinding extends Base, FlatState, Rows, Loading, Renewing, Selecting, Walks {}
+export interface FlatBinding extends ODataTreeBinding {
+  _iPageSize: number;
+  /** Whether a node that is collapsed takes the selection from its descendants. */
+  bCollapseRecursive: boolean;
+  /** What has been read is read anew. */
+  _dropNodes(): void;
+}
+
+/** A visitor sets `broken` to end the walk. */
+type Visitor = (node: FlatNode, walk: { broken: boolean }) => void;
 
 /**
  * Lets a V2 tree binding be read as rows: `ODataTreeBindingFlat.apply(binding)`. The top levels come page by page as
@@ -21,165 +22,167 @@ export interface FlatBinding extends Base, FlatState, Rows, Loading, Renewing, S
  */
 export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
   if ("_aNodes" in this) return;
-  Object.assign(this, rows, flatLoading, flatRenewal, flatSelection, flatWalks, {
-    _iNumberOfExpandedLevels: this.mParameters?.numberOfExpandedLevels ?? 0,
+  const binding = Object.assign(this, {
     _iPageSize: this.oModel.iSizeLimit,
-    _mSelected: {},
-    _mTurned: {},
-    _bSelectAll: false,
     bCollapseRecursive: this.mParameters?.collapseRecursive !== false,
-  }).resetData();
+  }) as FlatBinding;
+  Object.defineProperties(this, Object.getOwnPropertyDescriptors(rowOperations(binding)));
 }
 
-const rows = {
-  resetData(this: FlatBinding): void {
-    this._aNodes = [];
-    this._bLengthFinal = this._bIsOutdated = this._bIsFormer = false;
-    this._aExpanded = [];
-    this._aCollapsed = [];
-    this._aExpandedAfterSelectAll = [];
-    this._aNodeChanges = [];
-    this._mFormerParents = new Map();
-    this._clearRows();
-  },
+function rowOperations(binding: FlatBinding) {
+  const tree = new FlatTree();
+  const selection = new NodeSelection(tree);
+  let expandedLevels: number = binding.mParameters?.numberOfExpandedLevels ?? 0;
+  const pages = new TreePages(binding, tree, () => expandedLevels, adopt);
 
-  _dropNodes(this: FlatBinding): void {
-    const parents = this._listFormerParents(this._aNodes);
-    this.resetData();
-    this._mFormerParents = parents;
-  },
+  const isThere = (key: string) => Boolean(binding._getModel().oData[key]);
 
-  _outdate(this: FlatBinding): void {
-    const { oData } = this._getModel();
-    if (this._getKeys().every((key) => oData[key])) this._bIsOutdated = true;
-    else this._dropNodes();
-  },
-
-  _getKeys(this: FlatBinding): string[] {
-    const keysOf = (nodes: FlatNode["children"]): string[] =>
-      nodes.flatMap((node) => (node ? [node.key, ...keysOf(node.children)] : []));
-    return keysOf(this._aNodes);
-  },
-
-  getLength(this: FlatBinding): number {
-    return this._getRows().length;
-  },
-
-  /** False while the service has still to tell. */
-  isLengthFinal(this: FlatBinding): boolean {
-    return this._bLengthFinal || !this.isResolved();
-  },
-
-  /** The rows up to the first that is not read yet; the missing ones, and a threshold after them, are asked for. */
-  getContexts(this: FlatBinding, start = 0, givenLength?: number, threshold = 0): Context[] {
-    const length = givenLength || this.oModel.iSizeLimit;
-    if (!this._bLengthFinal || this._bIsOutdated)
-      this._loadData(start, Math.min(length + threshold, this._iPageSize + threshold));
-    const contexts: Context[] = [];
-    const missing = new Map<NodeInfo["parent"], number[]>();
-    for (const [offset, { parent, index }] of this._getRows()
-      .slice(start, start + length + threshold)
-      .entries()) {
-      const node = this.findNode(start + offset);
-      if (!node) missing.set(parent, [missing.get(parent)?.[0] ?? index, index]);
-      else if (offset < length && !missing.size) contexts.push(node.context);
-    }
-    if (this._bIsOutdated) return contexts;
-    if (this._bIsFormer && missing.size) {
-      // A page in the present order doesn't fit among nodes in a former one.
-      this._bIsOutdated = true;
-      this._loadData(start, Math.min(length + threshold, this._iPageSize + threshold));
-      return contexts;
-    }
-    for (const [parent, [first, last]] of missing) {
-      if (parent) this._loadChildren(parent, first, Math.max(last - first + 1, this._iPageSize));
-      else this._loadData(first, last - first + 1);
-    }
-    return contexts;
-  },
-
-  getContextByIndex(this: FlatBinding, row: number): Context | undefined {
-    return this.findNode(row)?.context;
-  },
-
-  getNodeByIndex(this: FlatBinding, row: number): FlatNode | undefined {
-    return this.findNode(row);
-  },
-
-  isExpanded(this: FlatBinding, row: number): boolean {
-    return !!this.findNode(row)?.nodeState.expanded;
-  },
-
-  toggleIndex(this: FlatBinding, row: number): void {
-    if (this.isExpanded(row)) this.collapse(row);
-    else this.expand(row);
-  },
-
-  expand(this: FlatBinding, target: number | FlatNode, silently?: boolean): void {
-    const node = typeof target === "number" ? this.findNode(target) : target;
-    if (!node?.nodeState.collapsed) return;
-    this._aCollapsed = this._aCollapsed.filter((other) => other !== node);
-    this._aExpanded.push(node);
-    if (this._bSelectAll) this._aExpandedAfterSelectAll.push(node);
-    turn(this, node, true);
-    if (node.initiallyCollapsed && (node.childCount === undefined || node.isOutdated))
-      this._loadChildren(node, 0, this._iPageSize);
-    if (!silently) this._fireChange({ reason: ChangeReason.Expand });
-  },
-
-  collapse(this: FlatBinding, target: number | FlatNode, silently?: boolean): void {
-    const node = typeof target === "number" ? this.findNode(target) : target;
-    if (!node?.nodeState.expanded) return;
-    this._aExpanded = this._aExpanded.filter((other) => other !== node);
-    this._aExpandedAfterSelectAll = this._aExpandedAfterSelectAll.filter((other) => other !== node);
-    this._aCollapsed.push(node);
-    turn(this, node, false);
-    if (this.bCollapseRecursive) this._deselect((selected) => this._isInSubtree(node, selected));
-    if (!silently) this._fireChange({ reason: ChangeReason.Collapse });
-  },
-
-  /** Expands and collapses nodes that were read again as the user had left them. */
-  _restoreExpansion(this: FlatBinding, nodes: FlatNode["children"]): void {
+  /** Nodes that are read again get the state in which the user left them. */
+  function adopt(nodes: FlatNode[]): void {
+    for (const node of nodes) selection.adopt(node);
     for (const node of nodes) {
-      const wasExpanded = node && this._mTurned[node.key];
-      if (!node || wasExpanded === undefined) continue;
-      if (wasExpanded) node.isOutdated = this._adoptFormerChildren(node);
-      this[wasExpanded ? "expand" : "collapse"](node, true);
+      const wasExpanded = tree.wasExpanded(node);
+      if (wasExpanded) tree.adoptFormerChildren(node, isThere);
+      if (wasExpanded !== undefined) setExpanded(node, wasExpanded, true);
     }
-  },
+  }
 
-  cleanTreeStateMaps(this: FlatBinding): void {
-    this._sortNodes(this._aExpanded);
-    this._sortNodes(this._aCollapsed);
-  },
-
-  getNumberOfExpandedLevels(this: FlatBinding): number {
-    return this._iNumberOfExpandedLevels;
-  },
+  function setExpanded(target: number | FlatNode | undefined, expanded: boolean, silently?: boolean): void {
+    const node = typeof target === "number" ? tree.nodeAt(target) : target;
+    if (!node?.nodeState[expanded ? "collapsed" : "expanded"]) return;
+    tree.turn(node, expanded);
+    selection.onTurn(node, expanded);
+    if (!expanded && binding.bCollapseRecursive) selection.remove((selected) => tree.contains(node, selected));
+    if (expanded && node.initiallyCollapsed && (node.childCount === undefined || node.isOutdated)) {
+      pages.readChildren(node, 0, binding._iPageSize);
+    }
+    if (!silently) binding._fireChange({ reason: expanded ? ChangeReason.Expand : ChangeReason.Collapse });
+  }
 
   /** The server's list is another one then, and is read anew. */
-  setNumberOfExpandedLevels(this: FlatBinding, levels: number): void {
-    this._iNumberOfExpandedLevels = Math.max(levels, 0);
-    this._mTurned = {};
-    this._refresh(true);
-  },
+  function setExpandedLevels(levels: number): void {
+    expandedLevels = Math.max(levels, 0);
+    tree.forgetTurned();
+    binding._refresh(true);
+  }
 
-  expandToLevel(this: FlatBinding, level: number): void {
-    if (level > this.getNumberOfExpandedLevels()) this.setNumberOfExpandedLevels(level);
-  },
+  function startOver(): void {
+    selection.onClear();
+    pages.clear();
+  }
 
-  collapseToLevel(this: FlatBinding, level: number): void {
-    if (level >= this.getNumberOfExpandedLevels()) return;
-    if (this.bCollapseRecursive) this._deselect((node) => node.level > level);
-    this.setNumberOfExpandedLevels(level);
-  },
-};
+  function dropNodes(): void {
+    tree.renew();
+    startOver();
+  }
 
-function turn(binding: FlatBinding, node: FlatNode, expanded: boolean): void {
-  Object.assign(node.nodeState, { expanded, collapsed: !expanded });
-  binding._mTurned[node.key] = expanded;
-  if (node.serverIndex !== undefined) binding._aNodeChanges[node.serverIndex] = true;
-  binding._propagateMagnitudeChange(node.parent, expanded ? node.magnitude : -node.magnitude);
-  binding.cleanTreeStateMaps();
-  binding._clearRows();
+  return {
+    resetData(): void {
+      tree.clear();
+      startOver();
+    },
+
+    _dropNodes: dropNodes,
+
+    _outdate(): void {
+      if (tree.getAll().every(({ key }) => isThere(key))) pages.outdate();
+      else dropNodes();
+    },
+
+    _getKeys: (): string[] => tree.getAll().map(({ key }) => key),
+
+    getLength: (): number => tree.getRows().length,
+
+    /** False while the service has still to tell. */
+    isLengthFinal: (): boolean => pages.isCounted() || !binding.isResolved(),
+
+    /** The rows up to the first that is not read yet; the missing ones, and a threshold after them, are asked for. */
+    getContexts(start = 0, givenLength?: number, threshold = 0): Context[] {
+      const length = givenLength || binding.oModel.iSizeLimit;
+      pages.request(start, length, threshold);
+      const contexts: Context[] = [];
+      const end = Math.min(start + length, tree.getRows().length);
+      for (let row = start, node = tree.nodeAt(row); node && row < end; node = tree.nodeAt(++row)) {
+        contexts.push(node.context);
+      }
+      return contexts;
+    },
+
+    getContextByIndex: (row: number): Context | undefined => tree.nodeAt(row)?.context,
+    getNodeByIndex: (row: number): FlatNode | undefined => tree.nodeAt(row),
+    findNode: (row: number): FlatNode | undefined => tree.nodeAt(row),
+    getNodeInfoByRowIndex: (row: number): NodeInfo | undefined => tree.getRows()[row],
+
+    isExpanded: (row: number): boolean => !!tree.nodeAt(row)?.nodeState.expanded,
+    toggleIndex: (row: number): void => setExpanded(row, !tree.nodeAt(row)?.nodeState.expanded),
+    expand: (target: number | FlatNode, silently?: boolean): void => setExpanded(target, true, silently),
+    collapse: (target: number | FlatNode, silently?: boolean): void => setExpanded(target, false, silently),
+
+    getNumberOfExpandedLevels: (): number => expandedLevels,
+    setNumberOfExpandedLevels: setExpandedLevels,
+
+    expandToLevel(level: number): void {
+      if (level > expandedLevels) setExpandedLevels(level);
+    },
+
+    collapseToLevel(level: number): void {
+      if (level >= expandedLevels) return;
+      if (binding.bCollapseRecursive) selection.remove((node) => node.level > level);
+      setExpandedLevels(level);
+    },
+
+    isIndexSelected: (row: number): boolean => !!tree.nodeAt(row)?.nodeState.selected,
+    getSelectedIndices: (): number[] => selection.getRows(),
+    addSelectionInterval: (from: number, to: number): void => selection.setRows(from, to, true),
+    removeSelectionInterval: (from: number, to: number): void => selection.setRows(from, to, false),
+    setSelectedIndex: (row: number): void => selection.setRow(row),
+    setNodeSelection: (node: FlatNode, selected: boolean): void => selection.set(node, selected),
+    selectAll: (): void => selection.setAll(),
+
+    // For apps that look into the tree or derive their own:
+    _loadData: (skip: number, top: number): void => pages.readList(skip, top),
+    _loadChildren: (parent: FlatNode, skip: number, top: number): void => pages.readChildren(parent, skip, top),
+    _isInSubtree: (root: FlatNode, node: FlatNode): boolean => tree.contains(root, node),
+    _propagateMagnitudeChange: (start: FlatNode | null, difference: number): void =>
+      tree.addMagnitude(start, difference),
+    _up: (node: FlatNode, visit: Visitor): void => visitEach(tree.ancestorsOf(node), visit),
+    structrualUp: (node: FlatNode, visit: Visitor): void => visitEach([node, ...tree.ancestorsOf(node)], visit),
+    flatUp: (node: FlatNode, visit: Visitor): void => visitEach(tree.listAncestorsOf(node), visit),
+
+    get _aNodes() {
+      return tree.nodes;
+    },
+    get _aNodeCache() {
+      return tree.getRows().map((_info, row) => tree.nodeAt(row));
+    },
+    get _bLengthFinal() {
+      return pages.isCounted();
+    },
+    get _aExpanded() {
+      return tree.getAll().filter((node) => tree.wasExpanded(node));
+    },
+    get _aCollapsed() {
+      return tree.getAll().filter((node) => tree.wasExpanded(node) === false);
+    },
+    get _aNodeChanges() {
+      return tree.nodes.map((node) => node && tree.wasExpanded(node) !== undefined);
+    },
+    get _mSelected() {
+      return selection.nodes;
+    },
+    get _bSelectAll() {
+      return !!selection.expandedSinceAll;
+    },
+    get _aExpandedAfterSelectAll() {
+      return selection.expandedSinceAll ?? [];
+    },
+  };
+}
+
+function visitEach(nodes: Iterable<FlatNode>, visit: Visitor): void {
+  const walk = { broken: false };
+  for (const node of nodes) {
+    visit(node, walk);
+    if (walk.broken) return;
+  }
 }

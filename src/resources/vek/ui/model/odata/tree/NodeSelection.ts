@@ -1,0 +1,65 @@
+import type FlatTree from "./FlatTree";
+import type { FlatNode } from "./FlatTree";
+
+/** The selected nodes of a tree, which are known by their keys and so stay selected when the tree is read again. */
+export default class NodeSelection {
+  readonly nodes: Record<string, FlatNode> = {};
+  /** The nodes that were expanded since all were selected; absent while the user selects single ones. */
+  expandedSinceAll?: FlatNode[];
+
+  constructor(private readonly tree: FlatTree) {}
+
+  set(node: FlatNode, selected: boolean): void {
+    node.nodeState.selected = selected;
+    if (selected) this.nodes[node.key] = node;
+    else delete this.nodes[node.key];
+  }
+
+  setRows(from: number, to: number, selected: boolean): void {
+    const last = Math.min(Math.max(from, to), this.tree.getRows().length - 1);
+    for (let row = Math.min(from, to); row <= last; row++) {
+      const node = this.tree.nodeAt(row);
+      if (node) this.set(node, selected);
+    }
+  }
+
+  /** Selects this row alone; -1 selects none. */
+  setRow(row: number): void {
+    this.expandedSinceAll = undefined;
+    this.remove(() => true);
+    this.setRows(row, row, true);
+  }
+
+  /** Selects the visible rows, and those among them that are read later. */
+  setAll(): void {
+    this.expandedSinceAll = [];
+    this.setRows(0, Number.POSITIVE_INFINITY, true);
+  }
+
+  remove(isMeant: (node: FlatNode) => boolean): void {
+    for (const node of Object.values(this.nodes).filter(isMeant)) this.set(node, false);
+  }
+
+  getRows(): number[] {
+    return this.tree.getRows().flatMap((_info, row) => (this.tree.nodeAt(row)?.nodeState.selected ? row : []));
+  }
+
+  /** Decides on a node that has just been read. */
+  adopt(node: FlatNode): void {
+    const expanded = this.expandedSinceAll;
+    const wasVisible =
+      expanded &&
+      !(node.parent ? expanded.includes(node.parent) : expanded.some((root) => this.tree.contains(root, node)));
+    if (wasVisible || this.nodes[node.key]) this.set(node, true);
+  }
+
+  onTurn(node: FlatNode, expanded: boolean): void {
+    if (expanded) this.expandedSinceAll?.push(node);
+    else this.expandedSinceAll = this.expandedSinceAll?.filter((other) => other !== node);
+  }
+
+  /** The tree is read again. */
+  onClear(): void {
+    if (this.expandedSinceAll) this.expandedSinceAll = [];
+  }
+}
