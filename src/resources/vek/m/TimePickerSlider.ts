@@ -1,40 +1,53 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import Control from "vek/ui/core/Control";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
+import type { ControlEvent } from "vek.util.events";
 import Button from "./Button";
 import getText from "./helpers/getText";
 import type VisibleItem from "./VisibleItem";
-import wheelInput, { type DragSession } from "./wheel/wheelInput";
-import wheelLayout from "./wheel/wheelLayout";
-import wheelMotion from "./wheel/wheelMotion";
+import WheelColumn from "./wheel/WheelColumn";
+import WheelDrag from "./wheel/WheelDrag";
+import WheelMotion from "./wheel/WheelMotion";
 
-interface TimePickerSlider extends Declared<typeof TimePickerSlider> {
-  /** From the container's top to the selection frame, while the column is cyclic and expanded. */
-  _selectionOffset: number;
+/** What apps can read of a wheel's motion. */
+interface WheelState {
+  readonly _selectionOffset: number;
+  readonly _dragSession: WheelDrag["session"];
+  readonly _mousedown: boolean;
+  readonly _bIsDrag: boolean;
+  /** While the column runs on after a drag. */
+  readonly _animating: boolean;
+  readonly _animatingSnap: boolean;
+  readonly _iSelectedIndex: number;
+  readonly _bWheelScrolling: boolean;
+}
+
+interface TimePickerSlider extends Declared<typeof TimePickerSlider>, WheelState {
+  _oColumn: WheelColumn;
+  _oMotion: WheelMotion;
+  _oDrag: WheelDrag;
   /** The selected entry, counted through all repetitions. */
   _iSelectedItemIndex: number;
-  /** The entry that the last motion was to end on. */
-  _iSelectedIndex: number;
-  _minScrollTop: number | null;
-  _maxScrollTop: number | null;
-  _marginTop: number | null;
-  _marginBottom: number | null;
-
-  _mousedown: boolean;
-  _bIsDrag: boolean | null;
-  _dragSession: DragSession | null;
-  /** While the column runs on after a drag. */
-  _animating: boolean;
-  _animatingSnap: boolean;
-  /** Of the inertia run, or of the queue of mouse wheel steps. */
-  _intervalId: number | null;
+  /** The next value that is set is reached by a motion. */
   _bOneTimeValueSelectionAnimation: boolean;
-  _aWheelDeltas: number[];
-  _bWheelScrolling: boolean;
   _fnHandleTypeValues?: (character: string) => void;
-  _oListeners?: AbortController;
 }
+
+/** The browser's event, or one that wraps it. */
+export type WheelTurn = Pick<Event, "preventDefault" | "stopPropagation"> & {
+  wheelDelta?: number;
+  detail?: number;
+  originalEvent?: WheelTurn;
+};
+
+const TYPING_PAUSE = 1000;
+const PAGE = 5;
+
+const toColumn = forwardsTo<WheelColumn>("_oColumn");
+const toMotion = forwardsTo<WheelMotion>("_oMotion");
+const toDrag = forwardsTo<WheelDrag>("_oDrag");
 
 const ARROW = { type: "vek.m.Button", multiple: false, visibility: "hidden" } as const;
 const SELECTED = "vekMTimePickerItemSelected";
@@ -56,21 +69,32 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
     events: { expanded: { parameters: { ctrl: { type: "object" } } } },
   },
   {
-    ...wheelLayout,
-    ...wheelMotion,
-    ...wheelInput,
-
     init() {
-      this._selectionOffset = 0;
-      this._iSelectedItemIndex = this._iSelectedIndex = -1;
-      this._minScrollTop = this._maxScrollTop = this._marginTop = this._marginBottom = null;
-      this._bIsDrag = this._dragSession = this._intervalId = null;
-      this._mousedown = this._animating = this._animatingSnap = false;
-      this._bOneTimeValueSelectionAnimation = this._bWheelScrolling = false;
-      this._aWheelDeltas = [];
+      this._iSelectedItemIndex = -1;
+      this._bOneTimeValueSelectionAnimation = false;
+      this._oColumn = new WheelColumn(this);
+      this._oMotion = new WheelMotion(this, this._oColumn);
+      this._oDrag = new WheelDrag(this, this._oColumn, this._oMotion);
       if (Device.system.desktop) this._fnHandleTypeValues = this._createTypingHandler();
       this._initArrows();
     },
+
+    _getSliderContainerDomRef: toColumn("getContainer"),
+    _getItemHeightInPx: toColumn("getItemHeight"),
+    _getContentRepeat: toColumn("getRepeat"),
+    _getSelectionFrameTopOffset: toColumn("getFrameTop"),
+    _getUpdatedCycleScrollTop: toColumn("wrap"),
+    _updateMargins: toColumn("setMargins"),
+
+    _animateScroll: toMotion("run"),
+    _offsetValue: toMotion("step"),
+    _offsetSlider: toMotion("stepWithin"),
+    _stopAnimation: toMotion("stop"),
+
+    _attachEvents: toDrag("attach"),
+    _detachEvents: toDrag("detach"),
+    _doDrag: toDrag("follow"),
+    _endDrag: toDrag("end"),
 
     _initArrows(): void {
       const arrows = [
@@ -116,6 +140,19 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
       return this;
     },
 
+    _scrollToItem(index: number): void {
+      const column = this._oColumn;
+      const entry = column.getMiddleEntry(index);
+      const target = this._bOneTimeValueSelectionAnimation ? column.getNearestRepetition(entry) : entry;
+      if (this._bOneTimeValueSelectionAnimation) this._oMotion.snapTo(target);
+      else {
+        this._oMotion.halt();
+        column.getContainer().scrollTop = column.positionOf(target);
+      }
+      this._bOneTimeValueSelectionAnimation = false;
+      this._markEntry(target);
+    },
+
     _markEntry(entry: number): void {
       this._removeSelectionStyle();
       this._iSelectedItemIndex = entry;
@@ -131,7 +168,7 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
     },
 
     _addSelectionStyle(): void {
-      this._getEntries()[this._iSelectedItemIndex]?.classList.add(SELECTED);
+      this._oColumn.getEntries()[this._iSelectedItemIndex]?.classList.add(SELECTED);
     },
 
     _removeSelectionStyle(): void {
@@ -180,12 +217,103 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
       else run();
     },
 
-    exit() {
-      this._detachEvents();
-      this._clearInterval();
+    _updateScroll(): void {
+      this._updateDynamicLayout();
+    },
+
+    _updateDynamicLayout(): void {
+      this._updateMargins(this.getIsExpanded());
+      this._updateSelectionFrameLayout();
+    },
+
+    _updateSelectionFrameLayout(): void {
+      if (!this.getDomRef()) return;
+      this._oColumn.placeFrame();
+      this._afterExpandCollapse();
+    },
+
+    _afterExpandCollapse(): void {
+      this._oColumn.alignWithFrame();
+      if (!this._isMoving()) this.setSelectedValue(this.getSelectedValue());
+    },
+
+    _isMoving(): boolean {
+      return this._oMotion.state !== "resting" || this._bIsDrag;
+    },
+
+    fireTap(event: { target: EventTarget | null }): void {
+      const items = this._getVisibleItems();
+      const entry = this.getIsExpanded() ? this._oColumn.getEntries().indexOf(event.target as HTMLElement) : -1;
+      if (!this.getIsExpanded() && !Device.system.desktop) this.setIsExpanded(true);
+      this.focus();
+      if (entry < 0) return;
+      this._bOneTimeValueSelectionAnimation = true;
+      this.setSelectedValue(items[entry % items.length].getKey());
+    },
+
+    /** A collapsed wheel's container is small; the rest of the column counts too. */
+    ontap(event: ControlEvent): void {
+      if (!event.isMarked() && !this._oColumn.getContainer().contains(event.target)) this.fireTap(event);
+    },
+
+    onfocusin(): void {
+      if (!this.getIsExpanded()) this.setIsExpanded(true);
+    },
+
+    _onmousewheel(event: WheelTurn): false {
+      event.preventDefault();
+      event.stopPropagation();
+      const { detail, wheelDelta = 0 } = event.originalEvent ?? event;
+      const step = detail ? -detail / 3 : wheelDelta / 120;
+      if (!step || !this.getIsExpanded()) return false;
+      this._oMotion.addNotches(step);
+      return false;
+    },
+
+    onkeydown(event: ControlEvent): void {
+      if (event.altKey || event.ctrlKey || event.metaKey) return;
+      const count = { ArrowUp: -1, ArrowDown: 1, PageUp: -PAGE, PageDown: PAGE }[event.key];
+      if (count) this._oMotion.stepWithin(count);
+      else if (/^\S$/.test(event.key)) this._fnHandleTypeValues?.(event.key);
+      else return;
+      event.preventDefault();
+      event.setMarked();
+    },
+
+    /** Digits typed in quick succession make one number; a letter finds a text by its beginning. */
+    _createTypingHandler(): (character: string) => void {
+      let typed = "";
+      const find = (text: string) =>
+        this._getVisibleItems().find((item) =>
+          /^\d+$/.test(text) ? item.getKey() === String(Number(text)) : item.getText().toLowerCase().startsWith(text),
+        );
+      return (character) => {
+        typed = (this.lifetime.isPending("typing") && typed.length < 2 ? typed : "") + character.toLowerCase();
+        this.lifetime.start("typing", TYPING_PAUSE, () => {});
+        const item = find(typed) ?? find(character.toLowerCase());
+        if (item) this._scrollerSnapped(this._getVisibleItems().indexOf(item));
+      };
     },
   },
 );
+
+const STATE: { [Name in keyof WheelState]: (wheel: TimePickerSlider) => WheelState[Name] } = {
+  _selectionOffset: (wheel) => wheel._oColumn.selectionOffset,
+  _dragSession: (wheel) => wheel._oDrag.session,
+  _mousedown: (wheel) => !!wheel._oDrag.session,
+  _bIsDrag: (wheel) => !!wheel._oDrag.session?.isDrag,
+  _animating: (wheel) => wheel._oMotion.state === "running",
+  _animatingSnap: (wheel) => wheel._oMotion.state === "snapping",
+  _iSelectedIndex: (wheel) => wheel._oMotion.goal,
+  _bWheelScrolling: (wheel) => wheel._oMotion.isFollowingNotches(),
+};
+for (const [name, read] of Object.entries(STATE)) {
+  Object.defineProperty(TimePickerSlider.prototype, name, {
+    get(this: TimePickerSlider) {
+      return read(this);
+    },
+  });
+}
 
 declare global {
   interface VekTypes {

@@ -7,9 +7,8 @@ import LocaleData from "vek/ui/core/LocaleData";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
-import TimePickerSlider from "./TimePickerSlider";
+import TimePickerSlider, { type WheelTurn } from "./TimePickerSlider";
 import VisibleItem from "./VisibleItem";
-import type { WheelTurn } from "./wheel/wheelInput";
 
 type WheelName = keyof typeof LABELS;
 

@@ -109,8 +109,9 @@ describe("time wheels", () => {
 
   /** The text that the user sees in the frame. */
   function framed(wheel: TimePickerSlider): string | undefined {
-    const { top } = wheel._getFrame().getBoundingClientRect();
-    return wheel._getEntries().find((entry) => Math.abs(entry.getBoundingClientRect().top - top) < 1)?.textContent;
+    const { top } = wheel._oColumn.getFrame().getBoundingClientRect();
+    return wheel._oColumn.getEntries().find((entry) => Math.abs(entry.getBoundingClientRect().top - top) < 1)
+      ?.textContent;
   }
 
   function drag(wheel: TimePickerSlider, distance: number): void {
@@ -144,7 +145,7 @@ describe("time wheels", () => {
     drag(half, -400);
     await expect.poll(() => [half.getSelectedValue(), framed(half)]).toEqual(["pm", "PM"]);
     await userEvent.click(nodeOf(hours, "label"));
-    await userEvent.click(hours._getEntries()[hours._iSelectedItemIndex + 1]);
+    await userEvent.click(hours._oColumn.getEntries()[hours._iSelectedItemIndex + 1]);
     await expect.poll(() => [hours.getSelectedValue(), framed(hours)]).toEqual(["10", "10"]);
   });
 
