@@ -5,17 +5,16 @@ import Control from "vek/ui/core/Control";
 import Popup from "vek/ui/core/Popup";
 import Device from "vek/ui/Device";
 import Button from "./Button";
-import type CheckBox from "./CheckBox";
 import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import lendContent from "./helpers/lendContent";
 import type List from "./List";
-import type SearchField from "./SearchField";
 import type ViewSettingsCustomTab from "./ViewSettingsCustomTab";
 import type ViewSettingsItem from "./ViewSettingsItem";
 import dialogChoices from "./viewsettings/dialogChoices";
 import dialogFrame from "./viewsettings/dialogFrame";
 import dialogLists from "./viewsettings/dialogLists";
+import type FieldValues from "./viewsettings/FieldValues";
 
 import "./ViewSettingsCustomTab";
 
@@ -43,9 +42,7 @@ interface ViewSettingsDialog extends Declared<typeof ViewSettingsDialog> {
   _oGroupingNoneItem?: ViewSettingsItem;
   /** The field that the second page shows. */
   _oContentItem?: ViewSettingsItem;
-  _filterDetailList?: List;
-  _filterSearchField?: SearchField;
-  _selectAllCheckBox?: CheckBox;
+  _oValues?: FieldValues;
   /** There from the opening until the user has answered. */
   _fnRestore?: () => void;
 }
@@ -251,6 +248,7 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
     exit(): void {
       this._fnRestore = undefined;
       this._oGroupingNoneItem?.destroy();
+      this._oValues?.destroy();
       for (const part of [...this._mParts.values()].reverse()) part.destroy();
     },
   },

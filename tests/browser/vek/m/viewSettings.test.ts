@@ -48,11 +48,14 @@ describe("the dialog", () => {
     await press("radio", "Filter");
     await pick("Urgent");
     expect(chosen(dialog)).toEqual(["Amount", "Urgent"]);
-    await pick("Region");
+    await pick("Region", "West");
     await userEvent.fill(page.getByRole("searchbox"), "TH");
     await press("checkbox", "Select All");
+    await clickAtRest(page.getByText("Select All"));
+    expect(chosen(dialog)).toEqual(["Amount", "West"]);
+    await press("checkbox", "Select All");
     await press("button", "OK");
-    expect(chosen(dialog)).toEqual(["Amount", "North", "South"]);
+    expect(chosen(dialog)).toEqual(["Amount", "North", "South", "West"]);
     expect(result).toEqual({
       sortItem: dialog.getSortItems()[1],
       sortDescending: true,

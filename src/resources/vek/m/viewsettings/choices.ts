@@ -1,6 +1,4 @@
-import type CheckBox from "../CheckBox";
-import searchPattern from "../helpers/searchPattern";
-import type List from "../List";
+import type ListItemBase from "../ListItemBase";
 import StandardListItem from "../StandardListItem";
 import ViewSettingsCustomItem from "../ViewSettingsCustomItem";
 import ViewSettingsFilterItem from "../ViewSettingsFilterItem";
@@ -40,19 +38,11 @@ const choices = {
   },
 
   createEntry: (id: string, item: ViewSettingsItem): StandardListItem =>
-    new StandardListItem(id, { type: "Active", selected: item.getSelected() }).setTitle(item.getText()),
+    new StandardListItem(id, { type: "Active", selected: item.getSelected() })
+      .setTitle(item.getText())
+      .data("item", item),
 
-  /** Hides the rows that the search does not find, and at will those that are not selected. */
-  narrow(list: List, search: string, onlySelected = false): void {
-    const pattern = searchPattern(search);
-    for (const entry of list.getItems() as StandardListItem[]) {
-      entry.setVisible(pattern.test(entry.getTitle()) && (entry.getSelected() || !onlySelected));
-    }
-  },
-
-  showWhetherAll(box: CheckBox | undefined, list: List | undefined): void {
-    if (list) box?.setSelected(list.isAllSelectableSelected()).setEnabled(list.getVisibleItems().length > 0);
-  },
+  itemOf: (entry: ListItemBase) => entry.data("item") as ViewSettingsItem,
 };
 
 export default choices;

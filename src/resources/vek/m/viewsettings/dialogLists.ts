@@ -2,23 +2,20 @@ import type Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import InvisibleText from "vek/ui/core/InvisibleText";
 import Device from "vek/ui/Device";
-import CheckBox from "../CheckBox";
 import getText from "../helpers/getText";
 import lendContent from "../helpers/lendContent";
 import List from "../List";
 import type ListItemBase from "../ListItemBase";
-import SearchField from "../SearchField";
 import StandardListItem from "../StandardListItem";
-import Toolbar from "../Toolbar";
 import ViewSettingsCustomItem from "../ViewSettingsCustomItem";
 import type ViewSettingsDialog from "../ViewSettingsDialog";
 import ViewSettingsItem from "../ViewSettingsItem";
 import choices from "./choices";
+import FieldValues from "./FieldValues";
 
 const entryIdOf = (item: ViewSettingsItem): string => `${item.getId()}-list-item`;
 
-const itemOf = (entry: ListItemBase) => entry.data("item") as ViewSettingsItem;
-const createEntry = (item: ViewSettingsItem) => choices.createEntry(entryIdOf(item), item).data("item", item);
+const createEntry = (item: ViewSettingsItem) => choices.createEntry(entryIdOf(item), item);
 const SINGLE = { mode: "SingleSelectLeft", includeItemInSelection: true } as const;
 
 /** The members that make and fill the lists of the view settings dialog. The lists only mirror the items. */
@@ -57,7 +54,7 @@ const dialogLists = {
     this._vContentPage = -1;
     this._presetFilterList = this._keep("predefinedfilterlist", (id) => new List(id, SINGLE));
     this._presetFilterList.addStyleClass("vekMVSDUpperList").attachSelectionChange((event) => {
-      this.setSelectedPresetFilterItem(itemOf(event.getParameter("listItem")));
+      this.setSelectedPresetFilterItem(choices.itemOf(event.getParameter("listItem")));
       this._clearSelectedFilters();
     });
     this._filterList = this._keep("filterlist", (id) => new List(id));
@@ -78,68 +75,35 @@ const dialogLists = {
   },
 
   _updateFilterCounters(this: ViewSettingsDialog): void {
-    for (const entry of this._filterList?.getItems() ?? []) entry.setCounter(choices.countOf(itemOf(entry)));
+    for (const entry of this._filterList?.getItems() ?? []) entry.setCounter(choices.countOf(choices.itemOf(entry)));
   },
 
   _openField(this: ViewSettingsDialog, entry: ListItemBase): void {
     const pages = this._getNavContainer();
     if (pages.getCurrentPage() === this._getPage2()) return;
-    this._switchToPage(3, itemOf(entry));
+    this._switchToPage(3, choices.itemOf(entry));
     this.lifetime.start("navigate", 0, () => pages.to(this._getPage2(), "slide"));
-    if (Device.system.desktop)
-      pages.attachEventOnce("afterNavigate", () => this._filterDetailList?.getItems()[0]?.focus());
+    if (Device.system.desktop) pages.attachEventOnce("afterNavigate", () => this._oValues?.list.getItems()[0]?.focus());
   },
 
   _initFilterDetailItems(this: ViewSettingsDialog, field: ViewSettingsItem): void {
-    const page = this._getPage2().destroyContent();
     const several = choices.allowsSeveral(field);
     const custom = field instanceof ViewSettingsCustomItem ? field.getCustomControl() : null;
-    this._filterDetailList = this._filterSearchField = this._selectAllCheckBox = undefined;
+    const page = this._getPage2();
+    this._oValues?.destroy();
+    this._oValues = undefined;
     (page.getCustomHeader() as Control).toggleStyleClass("vekMVSDBarWithSearch", several);
     lendContent(page, custom ? [custom] : []);
     if (custom) return;
-
-    const values = choices.valuesOf(field);
-    const list = new List({ ...SINGLE, ...(several && { mode: "MultiSelect" }) });
-    this._filterDetailList = list.addAriaLabelledBy(this._getDetailTitleLabel());
-    fill(list, values);
-    list.attachSelectionChange((event) => {
-      const entries = event.getParameter("listItems");
-      this._clearPresetFilter();
-      if (several) for (const entry of entries) choices.mark(itemOf(entry), entry.getSelected());
-      else choices.markOnly(itemOf(entries[0]), values);
-      this._updateSelectAllCheckBoxState();
-    });
-    if (several) {
-      this._filterSearchField = this._getFilterSearchField(list).addStyleClass("vekMVSDFilterSearchField");
-      this._selectAllCheckBox = this._createSelectAllCheckbox(values, list);
-      page.addContent(this._filterSearchField);
-      list.setHeaderToolbar(
-        new Toolbar({ content: [this._selectAllCheckBox] }).addStyleClass("vekMVSDFilterHeaderToolbar"),
-      );
-    }
+    const list = new List().addAriaLabelledBy(this._getDetailTitleLabel());
+    this._oValues = new FieldValues(list, { createEntry, onChoice: () => this._clearPresetFilter() });
+    if (several) page.addContent(this._oValues.searchField);
     page.addContent(list);
-  },
-
-  _getFilterSearchField(this: ViewSettingsDialog, list: List): SearchField {
-    const field = new SearchField();
-    return field.attachLiveChange(() => {
-      choices.narrow(list, field.getValue());
-      this._updateSelectAllCheckBoxState();
-    });
-  },
-
-  /** It acts on the values that the search has left. */
-  _createSelectAllCheckbox(values: ViewSettingsItem[], list: List): CheckBox {
-    return new CheckBox({
-      text: getText("SELECT_ALL_VALUES"),
-      selected: values.length > 0 && values.every((value) => value.getSelected()),
-      select: () => list._oSelection.toggleAll(),
-    });
+    this._oValues.show(field);
   },
 
   _updateSelectAllCheckBoxState(this: ViewSettingsDialog): void {
-    choices.showWhetherAll(this._selectAllCheckBox, this._filterDetailList);
+    this._oValues?.showWhetherAll();
   },
 
   /** Brings the list of directions in line with its property. */
@@ -169,7 +133,7 @@ function createOrderContent(
   order.addStyleClass("vekMVSDUpperList").attachSelectionChange((event) => {
     dialog.setProperty(`${kind}Descending`, event.getParameter("listItem").data("item"), true);
   });
-  fields.attachSelectionChange((event) => choose(itemOf(event.getParameter("listItem"))));
+  fields.attachSelectionChange((event) => choose(choices.itemOf(event.getParameter("listItem"))));
   dialog._vContentPage = -1;
   return [orderLabel, order, fieldsLabel, fields];
 }

@@ -1,17 +1,15 @@
 import Device from "vek/ui/Device";
 import Bar from "../Bar";
 import Button from "../Button";
-import CheckBox from "../CheckBox";
+import type CheckBox from "../CheckBox";
 import lendContent from "../helpers/lendContent";
 import Label from "../Label";
-import type List from "../List";
 import Page from "../Page";
-import SearchField from "../SearchField";
+import type SearchField from "../SearchField";
 import type StandardListItem from "../StandardListItem";
 import ToggleButton from "../ToggleButton";
 import Toolbar from "../Toolbar";
 import ViewSettingsCustomItem from "../ViewSettingsCustomItem";
-import type ViewSettingsItem from "../ViewSettingsItem";
 import type ViewSettingsPopover from "../ViewSettingsPopover";
 import choices from "./choices";
 
@@ -45,12 +43,6 @@ const popoverDetails = {
     if (choices.allowsSeveral(field)) {
       this._oSearchBar ??= new Toolbar({ content: [this._getSearchField(), this._getShowSelectedOnlyButton()] });
       page.insertContent(this._oSearchBar, 0);
-      const content = [this._getSelectAllCheckbox(choices.valuesOf(field), list)];
-      if (!list.getHeaderToolbar())
-        list.setHeaderToolbar(new Toolbar({ content }).addStyleClass("vekMVSDFilterHeaderToolbar"));
-    } else {
-      list.getHeaderToolbar()?.removeAllContent();
-      list.destroyHeaderToolbar();
     }
     list.setVisible(!custom);
     lendContent(page, custom ? [custom] : []);
@@ -64,24 +56,15 @@ const popoverDetails = {
   },
 
   _updateFilterDetailListFor(this: ViewSettingsPopover, entry: StandardListItem): void {
-    const field = this._findViewSettingsItemFromListItem(entry);
-    const list = this._getFilterDetailList().destroyItems().setIncludeItemInSelection(true);
-    list.setMode(choices.allowsSeveral(field) ? "MultiSelect" : "SingleSelectLeft");
-    for (const value of choices.valuesOf(field)) list.addItem(this._createValueEntry(value));
-    this._filterItemsBy(this._getSearchField().getValue());
+    this._getValues().show(this._findViewSettingsItemFromListItem(entry));
   },
 
   _getSearchField(this: ViewSettingsPopover): SearchField {
-    this._oSearchField ??= new SearchField({ width: "100%" })
-      .addStyleClass("vekMVSDFilterSearchField")
-      .attachLiveChange((event) => this._filterItemsBy(event.getParameter("newValue")));
-    return this._oSearchField;
+    return this._getValues().searchField;
   },
 
   _filterItemsBy(this: ViewSettingsPopover, search: string): void {
-    const list = this._getFilterDetailList();
-    choices.narrow(list, search, list.getMode() === "MultiSelect" && this._oShowSelectedOnlyButton?.getPressed());
-    this._updateSelectAllCheckBoxState();
+    this._getValues().narrow(search);
   },
 
   _getShowSelectedOnlyButton(this: ViewSettingsPopover): ToggleButton {
@@ -92,32 +75,15 @@ const popoverDetails = {
     });
     const showState = () => button.getDomRef("inner")?.classList.toggle("vekMBtnActive", button.getPressed());
     this._oShowSelectedOnlyButton = button.addEventDelegate({ onAfterRendering: showState });
-    return button.attachPress(() => {
-      showState();
-      this._filterItemsBy(this._getSearchField().getValue());
-    });
+    return button.attachPress(showState);
   },
 
-  /** It acts on the values that are shown. */
-  _getSelectAllCheckbox(this: ViewSettingsPopover, values: ViewSettingsItem[] | undefined, list: List): CheckBox {
-    this._oSelectAll ??= new CheckBox(`${this.getId()}-selectall`, {
-      text: this._getText("SELECT_ALL_VALUES"),
-      selected: values?.every((value) => value.getSelected()) ?? false,
-      select: (event) => {
-        for (const entry of list.getVisibleItems()) {
-          choices.mark(
-            this._findViewSettingsItemFromListItem(entry) as ViewSettingsItem,
-            event.getParameter("selected"),
-          );
-        }
-        this._toggleRemoveFilterItem();
-      },
-    });
-    return this._oSelectAll;
+  _getSelectAllCheckbox(this: ViewSettingsPopover): CheckBox {
+    return this._getValues().selectAll;
   },
 
   _updateSelectAllCheckBoxState(this: ViewSettingsPopover): void {
-    choices.showWhetherAll(this._oSelectAll, this._filterDetailList);
+    this._oValues?.showWhetherAll();
   },
 
   _addFooterButtons(this: ViewSettingsPopover): void {

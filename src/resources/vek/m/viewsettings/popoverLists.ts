@@ -8,6 +8,7 @@ import ViewSettingsCustomItem from "../ViewSettingsCustomItem";
 import type ViewSettingsItem from "../ViewSettingsItem";
 import type ViewSettingsPopover from "../ViewSettingsPopover";
 import choices, { type ItemEvent } from "./choices";
+import FieldValues from "./FieldValues";
 
 export type Kind = "sort" | "filter" | "group";
 export type PageKey = Kind | "filterDetail";
@@ -23,8 +24,6 @@ const entryIdOf = (item: ViewSettingsItem, key: PageKey): string => item.getId()
 
 /** The members with which the view settings popover mirrors its items into lists, and hears what is chosen there. */
 const popoverLists = {
-  _createValueEntry: (value: ViewSettingsItem) => choices.createEntry(entryIdOf(value, "filterDetail"), value),
-
   _getList(this: ViewSettingsPopover, key: PageKey): List {
     return this[`_${key}List`] ?? this._createList(key);
   },
@@ -45,21 +44,30 @@ const popoverLists = {
     return this._getList("filterDetail");
   },
 
+  _createValues(this: ViewSettingsPopover, list: List): FieldValues {
+    return new FieldValues(list, {
+      selectAllId: `${this.getId()}-selectall`,
+      onlySelected: this._getShowSelectedOnlyButton(),
+      createEntry: (value) => choices.createEntry(entryIdOf(value, "filterDetail"), value),
+      onChoice: () => this._toggleRemoveFilterItem(),
+    });
+  },
+
+  _getValues(this: ViewSettingsPopover): FieldValues {
+    this._getFilterDetailList();
+    return this._oValues as FieldValues;
+  },
+
   _createList(this: ViewSettingsPopover, key: PageKey): List {
     const list = new List(`${this.getId()}-${key}list`, { mode: key === "filter" ? "None" : "SingleSelectMaster" });
     this[`_${key}List`] = list;
-    return list.attachSelectionChange((event) => {
-      if (key !== "filterDetail") {
+    if (key === "filterDetail") this._oValues = this._createValues(list);
+    else {
+      list.attachSelectionChange((event) => {
         this._choose(key, this._findViewSettingsItemFromListItem(event.getParameter("listItem")));
-        return;
-      }
-      for (const entry of event.getParameter("listItems")) {
-        const value = this._findViewSettingsItemFromListItem(entry) as ViewSettingsItem;
-        if (list.getMode() === "MultiSelect") choices.mark(value, event.getParameter("selected"));
-        else choices.markOnly(value, choices.valuesOf(value.getParent() as ViewSettingsItem));
-      }
-      this._updateSelectAllCheckBoxState();
-    });
+      });
+    }
+    return list;
   },
 
   /** Takes effect at once. @param item None takes the choice back. */
