@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import Popup from "vek/ui/core/Popup";
@@ -8,8 +9,8 @@ import Button from "./Button";
 import getText from "./helpers/getText";
 import List from "./List";
 import type MessagePopoverItem from "./MessagePopoverItem";
-import detailsMembers, { type DetailsState } from "./messagePopover/detailsMembers";
-import linkMembers, { type LinkState } from "./messagePopover/linkMembers";
+import LinkCheck from "./messagePopover/LinkCheck";
+import MessageDetails from "./messagePopover/MessageDetails";
 import messageTypes, { type TypeKey } from "./messagePopover/messageTypes";
 import NavContainer from "./NavContainer";
 import Page from "./Page";
@@ -25,7 +26,11 @@ import ToolbarSpacer from "./ToolbarSpacer";
 type ListKey = TypeKey | "all";
 type Row = StandardListItem & { _oMessagePopoverItem: MessagePopoverItem };
 
-interface MessagePopover extends Declared<typeof MessagePopover>, DetailsState, LinkState {
+interface MessagePopover extends Declared<typeof MessagePopover> {
+  _oDetails: MessageDetails;
+  _oLinks: LinkCheck;
+  /** The message whose details are shown, or waited for. */
+  readonly _oLastSelectedItem?: MessagePopoverItem;
   _oPopover: ResponsivePopover;
   _navContainer: NavContainer;
   _listPage: Page;
@@ -47,6 +52,9 @@ const NO_SEGMENT = "none";
 const SIZE = "440px";
 /** Opened from one of these, it lies against the bar without an arrow. */
 const BARS = ["vek.m.Toolbar", "vek.m.Bar", "vek.m.semantic.SemanticPage"];
+
+const toDetails = forwardsTo<MessageDetails>("_oDetails");
+const toLinks = forwardsTo<LinkCheck>("_oLinks");
 
 /** Lists an app's messages by type, and shows the details of one. */
 const MessagePopover = defineClass("vek.m.MessagePopover").extends(
@@ -79,13 +87,8 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     },
   },
   {
-    ...detailsMembers,
-    ...linkMembers,
-
     init(): void {
       const id = this.getId();
-      this._iValidationCount = 0;
-      this._oLinkAnswers = new Map();
       this._oSegmentedButton = new SegmentedButton(`${id}-segmented`, {
         items: LIST_KEYS.map(
           (key) => new SegmentedButtonItem({ key, icon: key === "all" ? "" : messageTypes.iconOf(key) }),
@@ -99,6 +102,8 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       this._oBackButton.addStyleClass("vekMMsgPopoverBackBtn").setTooltip(getText("MESSAGEPOPOVER_BACK"));
       this._detailsPage = this._createPage("detailsPage", this._oBackButton, []).addStyleClass("vekMMsgPopoverDetails");
       this._detailsPage.setBusyIndicatorDelay(300);
+      this._oLinks = new LinkCheck(this);
+      this._oDetails = new MessageDetails(this, this._detailsPage, this._oLinks);
       this._navContainer = new NavContainer(`${id}-navContainer`, {
         pages: [this._listPage, this._detailsPage],
         autoFocus: false,
@@ -116,6 +121,14 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
         });
       }
     },
+
+    _setTitle: toDetails("addTitle"),
+    _setIcon: toDetails("addIcon"),
+    _sanitizeDescription: toDetails("addDescription"),
+    _setDescription: toDetails("addSanitized"),
+    _validateURL: toLinks("getUrlChecker"),
+    _getTagPolicy: toLinks("getTagPolicy"),
+    _queueValidation: toLinks("ask"),
 
     _createList(): List {
       const list = new List({ visible: false, itemPress: (event) => this._fnHandleItemPress(event) });
@@ -155,7 +168,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
           this._fnFilterList("all");
         }
       }
-      if (this._hasLostShownMessage()) this._leaveDetails();
+      if (this._oDetails.hasLostMessage()) this._leaveDetails();
     },
 
     addStyleClass<This extends Control>(this: This, names?: string | null): This {
@@ -219,7 +232,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       const item = (event.getParameter("listItem") as Row)._oMessagePopoverItem;
       this.fireItemSelect({ item, messageTypeFilter: this._getCurrentMessageTypeFilter() });
       if (item.getParent() !== this) return;
-      this._showDetails(item);
+      this._oDetails.show(item);
       this._navContainer.to(this._detailsPage);
       this._listPage.getDomRef()?.setAttribute("aria-hidden", "true");
     },
@@ -250,7 +263,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
 
     _leaveDetails(): void {
       if (!this._isListPage()) this._fnHandleBackPress();
-      this._clearDetailsPage();
+      this._oDetails.clear();
     },
 
     close(): MessagePopover {
@@ -259,10 +272,16 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     },
 
     exit(): void {
-      this._clearDetailsPage();
+      this._oDetails.clear();
     },
   },
 );
+
+Object.defineProperty(MessagePopover.prototype, "_oLastSelectedItem", {
+  get(this: MessagePopover) {
+    return this._oDetails.item;
+  },
+});
 
 /** A message keeps its row, and so the focus. */
 function fillList(list: List, items: MessagePopoverItem[]): void {
