@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
@@ -11,8 +12,8 @@ import type OverflowToolbar from "./OverflowToolbar";
 import type P13nDimMeasureItem from "./P13nDimMeasureItem";
 import type P13nItem from "./P13nItem";
 import P13nPanel from "./P13nPanel";
+import ChartEntries, { type Choice, type Entry } from "./p13n/ChartEntries";
 import chartControls from "./p13n/chartControls";
-import chartEntries, { type Choice, type Entry } from "./p13n/chartEntries";
 import panelParts, { type Move } from "./p13n/panelParts";
 import type SearchField from "./SearchField";
 import type Table from "./Table";
@@ -39,16 +40,14 @@ interface ChartApi {
 interface P13nDimMeasurePanel extends Declared<typeof P13nDimMeasurePanel> {
   _oData: PanelData;
   _oModel: JSONModel;
-  _mEntries: Map<P13nItem, Entry>;
-  /** The entries that had a `P13nDimMeasureItem` when both were last compared. */
-  _oHeld: Set<Entry>;
+  _oEntries: ChartEntries;
   _oTable: Table;
   _oSearchField: SearchField;
   _aMoveButtons: Button[];
   _bOnBeforeRenderingFirstTimeExecuted: boolean;
-  /** While the user's change goes into the `dimMeasureItems`. */
-  _bWriting?: boolean;
 }
+
+const toEntries = forwardsTo<ChartEntries>("_oEntries");
 
 /** The panel in which the user picks a chart's type, and its dimensions and measures with their roles and order. */
 const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
@@ -63,7 +62,6 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
   },
   {
     ...chartControls,
-    ...chartEntries,
     renderer: "vek.m.P13nPanelRenderer",
 
     init(): void {
@@ -82,8 +80,7 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       };
       this._oModel = new JSONModel(this._oData);
       this._oModel.setSizeLimit(1000);
-      this._mEntries = new Map();
-      this._oHeld = new Set();
+      this._oEntries = new ChartEntries(this, this._oData.items);
       this._bOnBeforeRenderingFirstTimeExecuted = false;
       this.setModel(this._oModel, "$vekmP13nDimMeasurePanel");
       this.setType("dimeasure").setTitle(getText("CHARTPANEL_TITLE"));
@@ -92,6 +89,15 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       this._attachModifyAggregation("items", null, this._onItemsChange, this);
       this._attachModifyAggregation("dimMeasureItems", null, this._onDimMeasureItemsChange, this);
     },
+
+    _includeModelItem: toEntries("include"),
+    _getModelItemIndexByColumnKey: toEntries("indexOf"),
+    _getModelItemByColumnKey: toEntries("find"),
+    _getVisibleModelItems: toEntries("getVisible"),
+    _sortModelItemsByPersistentIndex: toEntries("sort"),
+    _reindexModelItemsByTableIndex: toEntries("number"),
+    _moveModelItems: toEntries("move"),
+    _isDimMeasureItemEqualToModelItem: toEntries("equals"),
 
     _getToolbar(): OverflowToolbar {
       return this.getContent()[0] as OverflowToolbar;
@@ -106,20 +112,33 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
         this._includeModelItem(item, this.indexOfItem(item));
       } else {
         this._bOnBeforeRenderingFirstTimeExecuted = false;
-        this._oData.items = this._oData.items.filter((entry) => entry !== this._mEntries.get(item));
-        this._mEntries.delete(item);
-        this._sortModelItemsByPersistentIndex();
+        this._oEntries.remove(item);
       }
       this._syncPanel2Model();
     },
 
     _onDimMeasureItemsChange(): void {
-      if (!this._bIsBeingDestroyed && !this._bWriting) this._syncPanel2Model();
+      if (!this._bIsBeingDestroyed && !this._oEntries.isWriting) this._syncPanel2Model();
+    },
+
+    _getDimMeasureItemByColumnKey(key: string): P13nDimMeasureItem | undefined {
+      return this.getDimMeasureItems().find((item) => item.getColumnKey() === key);
+    },
+
+    _syncPanel2Model(): void {
+      this._oEntries.read();
+      this._updateControlLogic();
+    },
+
+    _syncModel2Panel(): void {
+      if (!this._bOnBeforeRenderingFirstTimeExecuted) return;
+      this.setProperty("chartTypeKey", this._oData.selectedChartTypeKey, true);
+      this._oEntries.write();
     },
 
     onBeforeRendering(): void {
       const data = this._oData;
-      this._refreshModelItems();
+      this._oEntries.refresh();
       data.availableChartTypes = this.getAvailableChartTypes().map((type) => ({
         key: type.getKey(),
         text: type.getText(),
