@@ -15,8 +15,8 @@ import TokenLines from "./multiinput/TokenLines";
 import type Token from "./Token";
 import type Tokenizer from "./Tokenizer";
 import createFieldTokenizer from "./tokenizer/createFieldTokenizer";
+import type { Validator } from "./tokenizer/TokenValidation";
 import tokenEvents from "./tokenizer/tokenEvents";
-import type { Validator } from "./tokenizer/tokenValidation";
 
 interface MultiInput extends Declared<typeof MultiInput> {
   _tokenizer: Tokenizer;
@@ -288,7 +288,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
 
     clone<This>(this: This, ...args: Parameters<Input["clone"]>): This {
       const copy = base.clone.apply(this as MultiInput, args) as MultiInput;
-      copy._tokenizer._aValidators = (this as MultiInput)._tokenizer._aValidators;
+      copy._tokenizer._oValidation.takeOver((this as MultiInput)._tokenizer._oValidation);
       return copy as This;
     },
   },

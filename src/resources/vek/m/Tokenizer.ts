@@ -1,5 +1,6 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
@@ -7,10 +8,10 @@ import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import sharedText from "./helpers/sharedText";
 import type Token from "./Token";
+import TokenValidation from "./tokenizer/TokenValidation";
 import tokenChanges from "./tokenizer/tokenChanges";
 import tokenEvents from "./tokenizer/tokenEvents";
 import tokenSelection from "./tokenizer/tokenSelection";
-import tokenValidation, { type Validator } from "./tokenizer/tokenValidation";
 
 interface Tokenizer extends Declared<typeof tokenizerClass> {
   _sAriaTokenizerLabelId: string;
@@ -22,13 +23,15 @@ interface Tokenizer extends Declared<typeof tokenizerClass> {
   _oSelectionOrigin: Token | null;
   /** How many tokens the last "select all" has left selected. */
   _iSelectedToken: number;
-  _aValidators: Validator[];
+  _oValidation: TokenValidation;
   /** Tokens that the user has deleted. Listeners may take them back; the others end with the tokenizer. */
   _oDeleted: Set<Token>;
   _fnEndTruncation?: () => void;
   /** In a field, which is the tab stop then. */
   _bInField?: boolean;
 }
+
+const toValidation = forwardsTo<TokenValidation>("_oValidation");
 
 const tokenizerClass = defineClass("vek.m.Tokenizer").extends(
   Control,
@@ -49,7 +52,6 @@ const tokenizerClass = defineClass("vek.m.Tokenizer").extends(
   {
     ...tokenChanges,
     ...tokenSelection,
-    ...tokenValidation,
 
     init() {
       this._sAriaTokenizerLabelId = sharedText("TOKENIZER_ARIA_LABEL").getId();
@@ -57,9 +59,17 @@ const tokenizerClass = defineClass("vek.m.Tokenizer").extends(
       this._bScrollToEndIsActive = this._bCopyToClipboardSupport = false;
       this._oSelectionOrigin = null;
       this._iSelectedToken = 0;
-      this._aValidators = [];
+      this._oValidation = new TokenValidation(this);
       this._oDeleted = new Set();
     },
+
+    addValidator: toValidation("add"),
+    removeValidator: toValidation("remove"),
+    _validateToken: toValidation("validate"),
+    _addValidateToken: toValidation("addValidated"),
+
+    /** Lines and the cells of a table each make a token. */
+    _parseString: (text: string): string[] => text.split(/[\r\n\t]+/).filter(Boolean),
 
     onBeforeRendering() {
       this._fnEndTruncation?.();

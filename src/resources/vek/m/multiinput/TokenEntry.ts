@@ -5,7 +5,7 @@ import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
 import type MultiInput from "../MultiInput";
 import Token from "../Token";
-import type { Validation } from "../tokenizer/tokenValidation";
+import type { Validation } from "../tokenizer/TokenValidation";
 
 type Suggestion = Item | ColumnListItem;
 
@@ -134,7 +134,7 @@ export default class TokenEntry {
       const token = new Token().setKey(suggestion.getKey()).setText(suggestion.getText());
       return { text, token, suggestionObject: suggestion, isAwaited };
     }
-    const takesRowText = suggestion && this.field._tokenizer._aValidators.length === 0;
+    const takesRowText = suggestion && this.field._tokenizer._oValidation.takesEveryText();
     return { text: takesRowText ? this.textOf(suggestion) : text, suggestionObject: suggestion, isAwaited };
   }
 

@@ -49,6 +49,15 @@ const tokenChanges = {
     return true;
   },
 
+  /** Adds what the user has entered, and ends the tokens for which there is no place. @returns The added ones. */
+  _addUserTokens(this: Tokenizer, tokens: Token[]): Token[] {
+    const addedTokens = tokens.filter((token) => !this.bIsDestroyed && this._addUniqueToken(token));
+    for (const token of tokens) if (!token.getParent()) token.destroy();
+    const type = tokenEvents.TokenUpdateType.Added;
+    if (addedTokens.length > 0) this.fireTokenUpdate({ addedTokens, removedTokens: [], type });
+    return addedTokens;
+  },
+
   /** A field with a limit puts its own answer here. */
   _hasRoom: (): boolean => true,
 
