@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
@@ -277,11 +278,7 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
   },
 );
 
-Object.defineProperty(MessagePopover.prototype, "_oLastSelectedItem", {
-  get(this: MessagePopover) {
-    return this._oDetails.item;
-  },
-});
+defineGetters<MessagePopover>(MessagePopover.prototype, { _oLastSelectedItem: (popover) => popover._oDetails.item });
 
 /** A message keeps its row, and so the focus. */
 function fillList(list: List, items: MessagePopoverItem[]): void {

@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import Control from "vek/ui/core/Control";
 import setAttribute from "vek/ui/core/util/setAttribute";
@@ -297,7 +298,7 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
   },
 );
 
-const STATE: { [Name in keyof WheelState]: (wheel: TimePickerSlider) => WheelState[Name] } = {
+defineGetters<TimePickerSlider>(TimePickerSlider.prototype, {
   _selectionOffset: (wheel) => wheel._oColumn.selectionOffset,
   _dragSession: (wheel) => wheel._oDrag.session,
   _mousedown: (wheel) => !!wheel._oDrag.session,
@@ -306,14 +307,7 @@ const STATE: { [Name in keyof WheelState]: (wheel: TimePickerSlider) => WheelSta
   _animatingSnap: (wheel) => wheel._oMotion.state === "snapping",
   _iSelectedIndex: (wheel) => wheel._oMotion.goal,
   _bWheelScrolling: (wheel) => wheel._oMotion.isFollowingNotches(),
-};
-for (const [name, read] of Object.entries(STATE)) {
-  Object.defineProperty(TimePickerSlider.prototype, name, {
-    get(this: TimePickerSlider) {
-      return read(this);
-    },
-  });
-}
+});
 
 declare global {
   interface VekTypes {

@@ -1,5 +1,7 @@
 import mobileLibrary from "vek/m/library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import type UniversalDate from "vek/ui/core/date/UniversalDate";
@@ -9,8 +11,8 @@ import type Locale from "vek/ui/core/Locale";
 import LocaleData from "vek/ui/core/LocaleData";
 import log from "vek.util.log";
 import CalendarDate from "./CalendarDate";
+import DayMarks from "./calendar/DayMarks";
 import dayInput from "./calendar/dayInput";
-import dayMarks from "./calendar/dayMarks";
 import days, { type Day } from "./calendar/days";
 import getText from "./getText";
 import "./library";
@@ -19,8 +21,8 @@ interface Calendar extends Declared<typeof calendarClass> {
   _oInternalDate: CalendarDate;
   _oPrevBtn: Icon;
   _oNextBtn: Icon;
-  /** The style classes of each marked day, by date string. */
-  _oDatesClasses: Record<string, string[]>;
+  _oMarks: DayMarks;
+  readonly _oDatesClasses: DayMarks["classes"];
   /** The drawn days that show marks. */
   _$interactiveDates: JQuery | null;
   /** The ends of the drag that is going on. */
@@ -30,6 +32,8 @@ interface Calendar extends Declared<typeof calendarClass> {
   _oLocaleData: LocaleData;
   _bRtl: boolean;
 }
+
+const toMarks = forwardsTo<DayMarks>("_oMarks");
 
 const calendarClass = defineClass("vek.me.Calendar").extends(
   Control,
@@ -77,7 +81,7 @@ const calendarClass = defineClass("vek.me.Calendar").extends(
       this.setDays(names.getDays("abbreviated")).setMonths(names.getMonths("abbreviated"));
       this._oPrevBtn = this._createArrow("Previous", "navigation-left-arrow", () => this._gotoPrevious());
       this._oNextBtn = this._createArrow("Next", "navigation-right-arrow", () => this._gotoNext());
-      this._oDatesClasses = {};
+      this._oMarks = new DayMarks(() => this._$interactiveDates ?? []);
       this._$interactiveDates = this._$fromDate = this._$toDate = null;
       this._oLocale = Configuration.current.getFormatSettings().getFormatLocale();
       this._oLocaleData = LocaleData.getInstance(this._oLocale);
@@ -142,7 +146,7 @@ const calendarClass = defineClass("vek.me.Calendar").extends(
 
     onAfterRendering() {
       this._prepareCells();
-      this._showAllMarks();
+      this._oMarks.showAll();
       this.setHideNavControls(this.getHideNavControls());
     },
 
@@ -175,7 +179,17 @@ const calendarClass = defineClass("vek.me.Calendar").extends(
       return this._oLocaleData.getIntervalPattern(skeleton);
     },
 
-    ...dayMarks,
+    getSelectedDates: toMarks("getSelected"),
+    toggleDatesSelection: toMarks("select"),
+    toggleDatesRangeSelection: toMarks("selectRange"),
+    toggleDatesType: toMarks("toggleType"),
+    unselectAllDates: toMarks("unselectAll"),
+    removeTypesOfAllDates: toMarks("removeTypes"),
+    _toggleDatesStyleClass: toMarks("toggle"),
+    _toggleDatesRangeStyleClass: toMarks("toggleRange"),
+    _removeStyleClassOfAllDates: toMarks("removeFromAll"),
+    _updateDatesWithClass: toMarks("keep"),
+
     ...dayInput,
 
     onswipeleft(): void {
@@ -202,11 +216,12 @@ const calendarClass = defineClass("vek.me.Calendar").extends(
     exit() {
       this._oPrevBtn.destroy();
       this._oNextBtn.destroy();
-      this._oDatesClasses = {};
       this._$interactiveDates = this._$fromDate = this._$toDate = null;
     },
   },
 );
+
+defineGetters<Calendar>(calendarClass.prototype, { _oDatesClasses: (calendar) => calendar._oMarks.classes });
 
 /** A touch calendar of months or of one row of weeks. It exchanges days as date strings: "Tue Jan 03 2017". */
 const Calendar = Object.assign(calendarClass, {

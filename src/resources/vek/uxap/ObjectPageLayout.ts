@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import type { VekEvent } from "vek/ui/base/Event";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import Configuration from "vek/ui/core/Configuration";
@@ -366,16 +367,10 @@ const ObjectPageLayout = Object.assign(layoutClass, {
   FOOTER_ANIMATION_DURATION: 220 as number,
 });
 
-for (const [name, part] of Object.entries(MEASURES)) defineMeasure(name, (page) => page._oHeader.heights[part]);
-defineMeasure("iScreenHeight", (page) => page._oPositions.screenHeight);
-
-function defineMeasure(name: string, read: (page: ObjectPageLayout) => number): void {
-  Object.defineProperty(ObjectPageLayout.prototype, name, {
-    get(this: ObjectPageLayout) {
-      return read(this);
-    },
-  });
+for (const [name, part] of Object.entries(MEASURES)) {
+  defineGetters<ObjectPageLayout>(ObjectPageLayout.prototype, { [name]: (page) => page._oHeader.heights[part] });
 }
+defineGetters<ObjectPageLayout>(ObjectPageLayout.prototype, { iScreenHeight: (page) => page._oPositions.screenHeight });
 
 forwardAggregation(
   ObjectPageLayout.prototype,

@@ -1,89 +1,92 @@
-import type Calendar from "../Calendar";
 import library from "../library";
 import days, { type Day } from "./days";
 
 const SELECTED = "vekMeCalendarSelected";
+const classOf = (type: VekTypes["vek.me.CalendarEventType"]) => `vekMeCalendar${type}`;
 
-/** The members of a calendar that mark days. A mark is a style class, kept by day whether that is shown or not. */
-export default {
-  getSelectedDates(this: Calendar): string[] {
-    return Object.keys(this._oDatesClasses).filter((day) => this._isSelected(day));
-  },
+/** The marks of a calendar's days. A mark is a style class, kept by day whether that is shown or not. */
+export default class DayMarks {
+  /** The style classes of each marked day, by date string. */
+  readonly classes: Record<string, string[]> = {};
 
-  _isSelected(this: Calendar, day: string): boolean {
-    return this._oDatesClasses[day]?.includes(SELECTED) ?? false;
-  },
+  /** @param getCells Gives the drawn days that show marks. */
+  constructor(private readonly getCells: () => Iterable<HTMLElement>) {}
+
+  getSelected(): string[] {
+    return Object.keys(this.classes).filter((day) => this.isSelected(day));
+  }
+
+  isSelected(day: string): boolean {
+    return this.has(day, SELECTED);
+  }
+
+  private has(day: string, mark: string): boolean {
+    return this.classes[day]?.includes(mark) ?? false;
+  }
 
   /** @param dates Its entries are replaced by their date strings. */
-  toggleDatesSelection(this: Calendar, dates: Day[], isSelected: boolean): void {
-    this._toggleDatesStyleClass(dates, SELECTED, isSelected);
-  },
-
-  toggleDatesType(this: Calendar, dates: Day[], type: VekTypes["vek.me.CalendarEventType"], hasType: boolean): void {
-    this._toggleDatesStyleClass(dates, `vekMeCalendar${type}`, hasType);
-  },
+  select(dates: Day[], isSelected: boolean): void {
+    this.toggle(dates, SELECTED, isSelected);
+  }
 
   /** Both ends are included, and may come in any order. */
-  toggleDatesRangeSelection(this: Calendar, from: string | Date, to: string | Date, isSelected: boolean): void {
-    this._toggleDatesRangeStyleClass(from, to, SELECTED, isSelected);
-  },
+  selectRange(from: string | Date, to: string | Date, isSelected: boolean): void {
+    this.toggleRange(from, to, SELECTED, isSelected);
+  }
 
-  unselectAllDates(this: Calendar): void {
-    this._removeStyleClassOfAllDates(SELECTED);
-  },
+  unselectAll(): void {
+    this.removeFromAll(SELECTED);
+  }
 
-  removeTypesOfAllDates(this: Calendar): void {
-    for (const type of Object.values(library.CalendarEventType))
-      this._removeStyleClassOfAllDates(`vekMeCalendar${type}`);
-  },
+  toggleType(dates: Day[], type: VekTypes["vek.me.CalendarEventType"], hasType: boolean): void {
+    this.toggle(dates, classOf(type), hasType);
+  }
 
-  _toggleDatesStyleClass(this: Calendar, dates: Day[], mark: string, add: boolean): void {
+  removeTypes(): void {
+    for (const type of Object.values(library.CalendarEventType)) this.removeFromAll(classOf(type));
+  }
+
+  toggle(dates: Day[], mark: string, add: boolean): void {
     for (const [index, given] of dates.entries()) {
       const date = days.from(given);
       if (!days.isValid(date)) continue;
       const day = days.toText(date);
       dates[index] = day;
-      this._updateDatesWithClass(mark, day, add);
+      this.keep(mark, day, add);
     }
-    this._showMark(mark);
-  },
+    this.show(mark);
+  }
 
-  _toggleDatesRangeStyleClass(
-    this: Calendar,
-    from: string | Date,
-    to: string | Date,
-    mark: string,
-    add: boolean,
-  ): void {
+  toggleRange(from: string | Date, to: string | Date, mark: string, add: boolean): void {
     if (![from, to].every((end) => typeof end === "string" || end instanceof Date)) return;
     const [first, last] = [days.from(from), days.from(to)].sort((one, other) => one.getTime() - other.getTime());
     if (!days.isValid(first) || !days.isValid(last)) return;
-    this._toggleDatesStyleClass(days.series(first, days.between(first, last) + 1), mark, add);
-  },
+    this.toggle(days.series(first, days.between(first, last) + 1), mark, add);
+  }
 
-  _removeStyleClassOfAllDates(this: Calendar, mark: string): void {
-    for (const day of Object.keys(this._oDatesClasses)) this._updateDatesWithClass(mark, day, false);
-    this._showMark(mark);
-  },
+  removeFromAll(mark: string): void {
+    for (const day of Object.keys(this.classes)) this.keep(mark, day, false);
+    this.show(mark);
+  }
 
-  _updateDatesWithClass(this: Calendar, mark: string, day: string, add: boolean): void {
-    const marks = new Set(this._oDatesClasses[day]);
+  keep(mark: string, day: string, add: boolean): void {
+    const marks = new Set(this.classes[day]);
     if (add) marks.add(mark);
     else marks.delete(mark);
-    if (marks.size > 0) this._oDatesClasses[day] = [...marks];
-    else delete this._oDatesClasses[day];
-  },
+    if (marks.size > 0) this.classes[day] = [...marks];
+    else delete this.classes[day];
+  }
 
   /** Brings the drawn days in line with what is kept. */
-  _showMark(this: Calendar, mark: string): void {
-    for (const cell of this._$interactiveDates ?? []) {
-      const isMarked = this._oDatesClasses[days.ofCell(cell)]?.includes(mark) ?? false;
+  private show(mark: string): void {
+    for (const cell of this.getCells()) {
+      const isMarked = this.has(days.ofCell(cell), mark);
       cell.classList.toggle(mark, isMarked);
       if (mark === SELECTED && cell.role) cell.ariaPressed = String(isMarked);
     }
-  },
+  }
 
-  _showAllMarks(this: Calendar): void {
-    for (const mark of new Set([SELECTED, ...Object.values(this._oDatesClasses).flat()])) this._showMark(mark);
-  },
-};
+  showAll(): void {
+    for (const mark of new Set([SELECTED, ...Object.values(this.classes).flat()])) this.show(mark);
+  }
+}

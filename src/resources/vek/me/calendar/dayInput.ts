@@ -41,7 +41,7 @@ export default {
     if (!cell) return;
     event.setMarked();
     const date = days.ofCell(cell);
-    const didSelect = !this._isSelected(date);
+    const didSelect = !this._oMarks.isSelected(date);
     const mode = this.getSelectionMode();
     if (mode === "SINGLE" || (mode === "RANGE" && this.getSelectedDates().length > 1)) this.unselectAllDates();
     const selected = this.getSelectedDates();
