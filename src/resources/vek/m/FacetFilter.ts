@@ -1,14 +1,16 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import Control from "vek/ui/core/Control";
 import type ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import Device from "vek/ui/Device";
+import dom from "vek.util.dom";
 import events from "vek.util.events";
 import Button from "./Button";
 import type FacetFilterList from "./FacetFilterList";
+import FacetNavigation from "./facetfilter/FacetNavigation";
 import FacetScrolling from "./facetfilter/FacetScrolling";
 import facetDialog from "./facetfilter/facetDialog";
-import facetKeys from "./facetfilter/facetKeys";
 import facetPopover, { type RemoveIcon } from "./facetfilter/facetPopover";
 import childChange, { type ChildEvent } from "./helpers/childChange";
 import getText from "./helpers/getText";
@@ -30,16 +32,8 @@ interface FacetFilter extends Declared<typeof FacetFilter> {
   _selectedFacetItem?: ListItemBase;
   /** An opening that waits for the popover before it to close. */
   _oOpenPopoverDeferred?: () => unknown;
-  oItemNavigation?: ItemNavigation;
-  _pageSize: number;
-  /** Asks for a fresh item navigation. */
-  _addDelegateFlag: boolean;
-  /** Either has the next Tab forget which button had the focus. */
-  _invalidateFlag: boolean;
-  _closePopoverFlag: boolean;
-  _aRows: Element[] | null;
-  _aDomRefs: HTMLElement[] | null;
-  _previousTarget: HTMLElement | null;
+  _oNavigation: FacetNavigation;
+  readonly oItemNavigation: ItemNavigation;
   _oScrolling: FacetScrolling;
 }
 
@@ -81,14 +75,12 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
   {
     ...facetPopover,
     ...facetDialog,
-    ...facetKeys,
 
     init(): void {
       this._buttons = {};
       this._removeFacetIcons = {};
-      this._pageSize = 5;
-      this._addDelegateFlag = this._invalidateFlag = this._closePopoverFlag = false;
-      this._displayedList = this._aRows = this._aDomRefs = this._previousTarget = null;
+      this._displayedList = null;
+      this._oNavigation = new FacetNavigation(this);
       this._oScrolling = new FacetScrolling(this);
       this.data("vek-ui-fastnavgroup", "true", true);
       this._getAddFacetButton();
@@ -125,8 +117,8 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
       this._updateSummary();
     },
 
-    onAfterRendering(): void {
-      this._startItemNavigation();
+    getFocusDomRef(): HTMLElement | null {
+      return dom.tabbables(this.getDomRef())[0] ?? this.getDomRef();
     },
 
     // Facets
@@ -188,7 +180,7 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
     _removeFacet(list: FacetFilterList): void {
       list.removeSelectedKeys();
       list.setProperty("active", false, true);
-      this._invalidateFlag = true;
+      this._oNavigation.forgetOnLeaving();
       this.invalidate();
     },
 
@@ -266,10 +258,12 @@ const FacetFilter = defineClass("vek.m.FacetFilter").extends(
 
     exit(): void {
       this._oScrolling.destroy();
-      this.oItemNavigation?.destroy();
+      this._oNavigation.destroy();
     },
   },
 );
+
+defineGetters<FacetFilter>(FacetFilter.prototype, { oItemNavigation: (filter) => filter._oNavigation.arrows });
 
 declare global {
   interface VekTypes {

@@ -40,7 +40,7 @@ const facetPopover = {
           this._getFacetRemoveIcon(list)._bTouchStarted = false;
         },
         afterClose: () => {
-          this._addDelegateFlag = this._closePopoverFlag = true;
+          this._oNavigation.forgetOnLeaving();
           if (!this.lifetime.isPending("remove")) this._handlePopoverAfterClose();
         },
       });
