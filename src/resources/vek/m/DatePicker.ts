@@ -4,7 +4,6 @@ import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
-import type DateFormat from "vek/ui/core/format/DateFormat";
 import type Popup from "vek/ui/core/Popup";
 import type DataState from "vek/ui/model/DataState";
 import type Calendar from "vek/ui/unified/Calendar";
@@ -12,6 +11,7 @@ import type DateRange from "vek/ui/unified/DateRange";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import InputBase from "./InputBase";
+import CachedFormat from "./picker/CachedFormat";
 import calendarPopup from "./picker/calendarPopup";
 import dateBounds from "./picker/dateBounds";
 import dateFormats from "./picker/dateFormats";
@@ -33,12 +33,8 @@ interface DatePicker extends Declared<typeof DatePicker> {
   _bFollowsDate?: boolean;
   _oMinDate: Date;
   _oMaxDate: Date;
-  _oDisplayFormat?: DateFormat;
-  _sUsedDisplayPattern?: string;
-  _sUsedDisplayCalendarType?: string;
-  _oValueFormat?: DateFormat;
-  _sUsedValuePattern?: string;
-  _sUsedValueCalendarType?: string;
+  _oDisplayFormat: CachedFormat;
+  _oValueFormat: CachedFormat;
   _bIntervalSelection: boolean;
   /** Whether the calendar is all that the popup shows, so that picking a day ends the choice. */
   _bOnlyCalendar: boolean;
@@ -83,6 +79,8 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       InputBase.prototype.init.call(this);
       this._bValid = this._bOnlyCalendar = true;
       this._bIntervalSelection = this._bMobile = false;
+      this._oDisplayFormat = new CachedFormat();
+      this._oValueFormat = new CachedFormat();
       this._readBounds();
     },
 
@@ -93,7 +91,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
 
     /** The value keeps the language that it was written in. */
     onLocalizationChanged() {
-      this._oDisplayFormat = undefined;
+      this._oDisplayFormat.clear();
     },
 
     onBeforeRendering() {
@@ -303,7 +301,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       InputBase.prototype.exit.call(this);
       this._oPopup?.destroy();
       this._oCalendar?.destroy();
-      this._oPopup = this._oCalendar = this._oDateRange = this._oDisplayFormat = this._oValueFormat = undefined;
+      this._oPopup = this._oCalendar = this._oDateRange = undefined;
     },
   },
 );

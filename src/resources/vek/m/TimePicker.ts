@@ -12,6 +12,7 @@ import type { ControlEvent } from "vek.util.events";
 import MaskInput from "./MaskInput";
 import TimeMask from "./mask/TimeMask";
 import boundFormatOf from "./picker/boundFormatOf";
+import CachedFormat from "./picker/CachedFormat";
 import dates from "./picker/dates";
 import isStyle from "./picker/isStyle";
 import pickerField from "./picker/pickerField";
@@ -23,10 +24,8 @@ interface TimePicker extends Declared<typeof TimePicker> {
   _bValid: boolean;
   /** Whether `value` was written from `dateValue`, so that another format has to write it anew, not read it. */
   _bFollowsDate?: boolean;
-  _oDisplayFormat?: DateFormat | null;
-  _sUsedDisplayPattern?: string | null;
-  _sValueFormat?: DateFormat | null;
-  _sUsedValuePattern?: string | null;
+  _oDisplayFormat: CachedFormat;
+  _oValueFormat: CachedFormat;
   _oTimeSemanticMaskHelper?: TimeMask;
   /** Finds the gaps of the mask. */
   _rPlaceholderRegEx: RegExp;
@@ -65,14 +64,21 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     init() {
       MaskInput.prototype.init.call(this);
       this._bValid = false;
+      this._oDisplayFormat = new CachedFormat();
+      this._oValueFormat = new CachedFormat();
       this.setProperty("displayFormat", DEFAULT_FORMATS.display, true);
       this.onLocalizationChanged();
     },
 
     onLocalizationChanged() {
       this._oResourceBundle = vek.ui.getCore().getLibraryResourceBundle("vek.m");
-      this._oDisplayFormat = this._sValueFormat = null;
+      this._dropFormats();
       this._initMask();
+    },
+
+    _dropFormats(): void {
+      this._oDisplayFormat.clear();
+      this._oValueFormat.clear();
     },
 
     _getLocale(): Locale | undefined {
@@ -83,14 +89,10 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       const format = forDisplay
         ? this.getDisplayFormat() || DEFAULT_FORMATS.display
         : boundFormatOf(this)?.pattern || this.getValueFormat() || DEFAULT_FORMATS.value;
-      const [cache, used] = forDisplay
-        ? (["_oDisplayFormat", "_sUsedDisplayPattern"] as const)
-        : (["_sValueFormat", "_sUsedValuePattern"] as const);
-      if (this[used] !== format) this[cache] = null;
       const shape = isStyle(format) ? { style: format } : { pattern: format };
-      this[used] = format;
-      this[cache] ??= DateFormat.getTimeInstance({ ...shape, strictParsing: true }, this._getLocale());
-      return this[cache] as DateFormat;
+      return this[forDisplay ? "_oDisplayFormat" : "_oValueFormat"].get([format], () =>
+        DateFormat.getTimeInstance({ ...shape, strictParsing: true }, this._getLocale()),
+      );
     },
 
     /** The display pattern. */
@@ -184,7 +186,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
 
     setLocaleId<This>(this: This, id?: string | null): This {
       const picker = (this as TimePicker).setProperty("localeId", id, true);
-      picker._oDisplayFormat = picker._sValueFormat = null;
+      picker._dropFormats();
       picker._onValueFormatChange();
       picker._onFormatChange();
       return this;
@@ -271,7 +273,7 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       MaskInput.prototype.exit.call(this);
       this._removePickerEvents();
       this._oMaskedText = this._oTimeSemanticMaskHelper = undefined;
-      this._oDisplayFormat = this._sValueFormat = this._oPopoverKeydownEventDelegate = null;
+      this._oPopoverKeydownEventDelegate = null;
     },
   },
 );

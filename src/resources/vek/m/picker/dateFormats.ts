@@ -24,27 +24,19 @@ const dateFormats = {
 
   _getFormatter(this: DatePicker, forDisplay?: boolean): DateFormat {
     const bound = this._getBoundOptions();
-    const kind = forDisplay ? "Display" : "Value";
     const [pattern, calendarType]: [string, CalendarName] =
       forDisplay || bound
         ? [this._getDisplayPattern(), this._getCalendarType()]
         : [this.getValueFormat() || this._sValueStyle, "Gregorian"];
-    const cached = this[`_o${kind}Format`];
-    if (cached && pattern === this[`_sUsed${kind}Pattern`] && calendarType === this[`_sUsed${kind}CalendarType`]) {
-      return cached;
-    }
-    const shape = this._checkStyle(pattern) ? { style: pattern } : { pattern };
-    const options = { ...shape, strictParsing: true, relative: bound?.relative, calendarType };
-    let formatter = this._getFormatInstance(options, forDisplay);
-    if (kind === "Value" && "style" in shape && !bound) {
+    return this[forDisplay ? "_oDisplayFormat" : "_oValueFormat"].get([pattern, calendarType], () => {
+      const shape = this._checkStyle(pattern) ? { style: pattern } : { pattern };
+      const options = { ...shape, strictParsing: true, relative: bound?.relative, calendarType };
+      const formatter = this._getFormatInstance(options, forDisplay);
+      if (forDisplay || bound || !("style" in shape)) return formatter;
       // What is stored must keep its century, however late it is read.
       const { pattern: short } = formatter.oFormatOptions;
-      formatter = this._getFormatInstance({ ...options, pattern: short.replace(/y+/, "yyyy") }, forDisplay);
-    }
-    this[`_o${kind}Format`] = formatter;
-    this[`_sUsed${kind}Pattern`] = pattern;
-    this[`_sUsed${kind}CalendarType`] = calendarType;
-    return formatter;
+      return this._getFormatInstance({ ...options, pattern: short.replace(/y+/, "yyyy") }, forDisplay);
+    });
   },
 
   _getFormatInstance(options: DateFormatOptions, _forDisplay?: boolean): DateFormat {
