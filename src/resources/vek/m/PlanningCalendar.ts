@@ -2,6 +2,7 @@ import "./library";
 import type ResourceBundle from "vek.util.ResourceBundle";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import ResizeHandler, { type ResizeEvent } from "vek/ui/core/ResizeHandler";
@@ -18,10 +19,10 @@ import type PlanningCalendarRow from "./PlanningCalendarRow";
 import PlanningCalendarView from "./PlanningCalendarView";
 import buildFrame from "./planning/buildFrame";
 import type PlanningHeader from "./planning/PlanningHeader";
+import PlanningViews from "./planning/PlanningViews";
 import planningDates from "./planning/planningDates";
 import planningRows from "./planning/planningRows";
 import planningSelection from "./planning/planningSelection";
-import planningViews, { type IntervalCalendar } from "./planning/planningViews";
 import type Select from "./Select";
 import type Table from "./Table";
 import type Toolbar from "./Toolbar";
@@ -33,15 +34,13 @@ interface PlanningCalendar extends Declared<typeof PlanningCalendar> {
   _oHeaderToolbar: Toolbar;
   _oCalendarHeader: PlanningHeader;
   _oInfoToolbar: Toolbar;
-  _oTimeInterval?: CalendarTimeInterval;
-  _oDateInterval?: CalendarDateInterval;
-  _oMonthInterval?: CalendarMonthInterval;
-  /** The one of the three that the view needs. */
-  _oIntervalCalendar?: IntervalCalendar;
+  _oViews: PlanningViews;
+  readonly _oTimeInterval?: CalendarTimeInterval;
+  readonly _oDateInterval?: CalendarDateInterval;
+  readonly _oMonthInterval?: CalendarMonthInterval;
   _oSelectAllCheckBox?: CheckBox;
   _oToolbar?: OverflowToolbar;
-  /** The built-in views. */
-  _aViews?: PlanningCalendarView[];
+  readonly _aViews?: PlanningCalendarView[];
   _iBreakPointTablet: number;
   _iBreakPointDesktop: number;
   /** Of the control and of the screen: 0 is small, 1 medium, 2 large. */
@@ -116,6 +115,7 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
       this._iSize = this._iSizeScreen = Math.min(Device.system.phone ? 0 : Device.system.tablet ? 1 : 2, screenSize());
       this._oRB = vek.ui.getCore().getLibraryResourceBundle("vek.m");
       this._bCheckView = true;
+      this._oViews = new PlanningViews(this);
       this._resizeProxy = ({ size }) => {
         this._fitWidth(size.width);
         for (const row of this.getRows()) row.getCalendarRow().handleResize();
@@ -125,10 +125,6 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
 
     _getTable(): Table {
       return this.getAggregation<Table>("table");
-    },
-
-    _getIntervalCalendars(): IntervalCalendar[] {
-      return [this._oTimeInterval, this._oDateInterval, this._oMonthInterval].filter((one) => one !== undefined);
     },
 
     setStartDate<This>(this: This, date?: Date | null): This {
@@ -163,10 +159,10 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     },
 
     _showView(): void {
-      const view = planningViews.current(this);
+      const view = this._oViews.getCurrent();
       this._bCheckView = !view;
       if (!view) return;
-      planningViews.show(this, view);
+      this._oViews.show(view);
       planningSelection.update(this);
       planningDates.watchNow(this);
     },
@@ -179,7 +175,7 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     setLegend<This>(this: This, legend?: CalendarLegend | string | null): This {
       const planning = (this as PlanningCalendar).setAssociation("legend", legend, true);
       for (const row of planning.getRows()) planningRows.passSettings(planning, row);
-      for (const calendar of planning._getIntervalCalendars()) calendar.setLegend(legend);
+      for (const calendar of planning._oViews.getCalendars()) calendar.setLegend(legend);
       return this;
     },
 
@@ -269,7 +265,7 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     onBeforeRendering() {
       if (this._bCheckView) this._showView();
       if (this._bCheckView) throw new Error(`PlanningCalendarView with key ${this.getViewKey()}not assigned ${this}`);
-      planningViews.fillSelect(this);
+      this._oViews.fillSelect();
       planningSelection.update(this);
       this._updateToolbar();
     },
@@ -298,16 +294,19 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
 
     exit() {
       this._getTable().removeAllItems();
-      const owned = [
-        ...this._getIntervalCalendars(),
-        ...(this._aViews ?? []),
-        this._oSelectAllCheckBox,
-        this._oToolbar,
-      ];
-      for (const element of owned) element?.destroy();
+      this._oViews.destroy();
+      this._oSelectAllCheckBox?.destroy();
+      this._oToolbar?.destroy();
     },
   },
 );
+
+defineGetters<PlanningCalendar>(PlanningCalendar.prototype, {
+  _oTimeInterval: ({ _oViews }) => _oViews.calendars.Hour,
+  _oDateInterval: ({ _oViews }) => _oViews.calendars.Day,
+  _oMonthInterval: ({ _oViews }) => _oViews.calendars.Month,
+  _aViews: ({ _oViews }) => _oViews.builtIn,
+});
 
 /** The setter of a property that only the rows show. */
 function rowSetter<Value>(name: string) {

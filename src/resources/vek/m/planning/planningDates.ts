@@ -3,7 +3,7 @@ import CalendarUtils from "vek/ui/unified/calendar/CalendarUtils";
 import units from "vek/ui/unified/calendar/units";
 import log from "vek.util.log";
 import type PlanningCalendar from "../PlanningCalendar";
-import type { IntervalCalendar } from "./planningViews";
+import type { IntervalCalendar } from "./PlanningViews";
 
 const copy = (date: Date | null) => date && new Date(date);
 
@@ -78,7 +78,7 @@ function store(planning: PlanningCalendar, wanted: Date): void {
   const now = new Date();
   planning.setProperty("startDate", start, true);
   planning._oTodayButton.setVisible(now >= (planning.getMinDate() ?? now) && now <= (planning.getMaxDate() ?? now));
-  for (const calendar of planning._getIntervalCalendars()) planningDates.passOn(planning, calendar);
+  for (const calendar of planning._oViews.getCalendars()) planningDates.passOn(planning, calendar);
   for (const row of planning.getRows()) row.getCalendarRow().setStartDate(copy(start));
   planningDates.watchNow(planning);
 }

@@ -5,7 +5,6 @@ import type PlanningCalendar from "../PlanningCalendar";
 import type PlanningCalendarRow from "../PlanningCalendarRow";
 import planningDates from "./planningDates";
 import planningSelection from "./planningSelection";
-import planningViews from "./planningViews";
 
 type Handler = (this: PlanningCalendar, event: VekEvent) => void;
 
@@ -54,7 +53,7 @@ const planningRows = {
     for (const [name, handler] of Object.entries(STRIP_HANDLERS)) strip.attachEvent(name, handler, planning);
     strip.setStartDate(new Date(planning.getStartDate()));
     planningRows.passSettings(planning, row);
-    planningViews.scale(planning, row);
+    planning._oViews.scale(row);
     planning._getTable().insertItem(row.getColumnListItem(), planning.indexOfRow(row));
     planningSelection.update(planning);
     if (!planning.lifetime.isPending("now")) planningDates.watchNow(planning);

@@ -37,7 +37,8 @@ function createCheckBox(planning: PlanningCalendar): CheckBox {
 
 /** The check box stands above the rows' own: in the corner, or on a line of the toolbar. */
 function arrangeToolbar(planning: PlanningCalendar, checkBox?: CheckBox): void {
-  const { _oInfoToolbar: toolbar, _oCalendarHeader: header, _oIntervalCalendar: calendar } = planning;
+  const { _oInfoToolbar: toolbar, _oCalendarHeader: header } = planning;
+  const calendar = planning._oViews.shown;
   const isDesktop = planning._iSizeScreen === 2;
   const isInCorner = isDesktop && planning.getShowRowHeaders();
   const order = isInCorner
