@@ -13,7 +13,8 @@ import type P13nItem from "./P13nItem";
 import P13nPanel from "./P13nPanel";
 import columnChanges from "./p13n/columnChanges";
 import columnRows, { type ColumnState } from "./p13n/columnRows";
-import panelParts, { type Move } from "./p13n/panelParts";
+import MarkedRow from "./p13n/MarkedRow";
+import panelParts from "./p13n/panelParts";
 import type SearchField from "./SearchField";
 import Table from "./Table";
 import Text from "./Text";
@@ -25,10 +26,8 @@ interface P13nColumnsPanel extends Declared<typeof P13nColumnsPanel> {
   _oTable: Table;
   _oSearchField: SearchField;
   _oShowSelectedButton: Button;
-  _mMoveButtons: Record<Move, Button>;
+  _oMarked: MarkedRow;
   _mRows: Map<P13nItem, ColumnListItem>;
-  /** The marked row, which the buttons move. */
-  _oSelectedItem?: ColumnListItem;
   _bShowSelected: boolean;
   _bSearchFilterActive: boolean;
   _bOrderingDue: boolean;
@@ -98,13 +97,14 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
         layoutData: new OverflowToolbarLayoutData(),
         press: () => this._swopShowSelectedButton(),
       });
-      this._mMoveButtons = {
-        Top: panelParts.createMoveButton("Top", () => this._ItemMoveToTop()),
-        Up: panelParts.createMoveButton("Up", () => this._ItemMoveUp()),
-        Down: panelParts.createMoveButton("Down", () => this._ItemMoveDown()),
-        Bottom: panelParts.createMoveButton("Bottom", () => this._ItemMoveToBottom()),
+      const moves = {
+        Top: () => this._ItemMoveToTop(),
+        Up: () => this._ItemMoveUp(),
+        Down: () => this._ItemMoveDown(),
+        Bottom: () => this._ItemMoveToBottom(),
       };
-      const buttons = [this._oShowSelectedButton, ...Object.values(this._mMoveButtons)];
+      this._oMarked = new MarkedRow((to) => moves[to]());
+      const buttons = [this._oShowSelectedButton, ...this._oMarked.buttons];
       return new OverflowToolbar({ design: "Solid", content: [new ToolbarSpacer(), this._oSearchField, ...buttons] });
     },
 
@@ -114,7 +114,7 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
       const { child: item, isNew } = childChange<P13nItem>(event);
       if (this._bIsBeingDestroyed) return;
       if (!isNew) {
-        if (this._mRows.get(item) === this._oSelectedItem) this._deactivateSelectedItem();
+        if (this._mRows.get(item) === this._oMarked.row) this._deactivateSelectedItem();
         this._mRows.get(item)?.destroy();
         this._mRows.delete(item);
       } else if (item === this.getItems().at(-1)) this._addTableItem(item);
@@ -184,7 +184,7 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
 
     _afterFiltering(): void {
       this._changeEnableProperty4SelectAll();
-      if (!this._oSelectedItem?.getVisible()) this._deactivateSelectedItem();
+      if (!this._oMarked.row?.getVisible()) this._deactivateSelectedItem();
       this._calculateMoveButtonAppearance();
     },
 
@@ -206,27 +206,22 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
     },
 
     _changeSelectedItem(row: ColumnListItem): void {
-      this._deactivateSelectedItem();
-      this._oSelectedItem = row.addStyleClass(panelParts.MARKED_CLASS);
+      this._oMarked.mark(row);
       this._calculateMoveButtonAppearance();
     },
 
     _deactivateSelectedItem(): void {
-      this._oSelectedItem?.removeStyleClass(panelParts.MARKED_CLASS);
-      this._oSelectedItem = undefined;
+      this._oMarked.mark();
     },
 
     _scrollToSelectedItem(): void {
-      panelParts.reveal(this._oSelectedItem);
+      this._oMarked.reveal();
     },
 
     _calculateMoveButtonAppearance(): void {
       const rows = this._getRows().filter((row) => row.getSelected() || !this._bShowSelected);
-      const position = this._oSelectedItem && !this._bSearchFilterActive ? rows.indexOf(this._oSelectedItem) : -1;
-      const canGoDown = position === 0 || (position > 0 && position < rows.length - 1);
-      const { Top, Up, Down, Bottom } = this._mMoveButtons;
-      for (const button of [Top, Up]) button.setEnabled(position > 0);
-      for (const button of [Down, Bottom]) button.setEnabled(canGoDown);
+      const position = this._bSearchFilterActive ? -1 : rows.indexOf(this._oMarked.row as ColumnListItem);
+      this._oMarked.allow(position > 0, position === 0 || (position > 0 && position < rows.length - 1));
     },
 
     // The result

@@ -3,7 +3,6 @@ import forwardsTo from "vek/ui/base/forwardsTo";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
-import type Button from "./Button";
 import type ColumnListItem from "./ColumnListItem";
 import childChange, { type ChildEvent } from "./helpers/childChange";
 import getText from "./helpers/getText";
@@ -14,7 +13,9 @@ import type P13nItem from "./P13nItem";
 import P13nPanel from "./P13nPanel";
 import ChartEntries, { type Choice, type Entry } from "./p13n/ChartEntries";
 import chartControls from "./p13n/chartControls";
-import panelParts, { type Move } from "./p13n/panelParts";
+import type MarkedRow from "./p13n/MarkedRow";
+import type { Move } from "./p13n/MarkedRow";
+import panelParts from "./p13n/panelParts";
 import type SearchField from "./SearchField";
 import type Table from "./Table";
 import type Text from "./Text";
@@ -43,7 +44,7 @@ interface P13nDimMeasurePanel extends Declared<typeof P13nDimMeasurePanel> {
   _oEntries: ChartEntries;
   _oTable: Table;
   _oSearchField: SearchField;
-  _aMoveButtons: Button[];
+  _oMarked: MarkedRow;
   _bOnBeforeRenderingFirstTimeExecuted: boolean;
 }
 
@@ -202,10 +203,9 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
     },
 
     _switchMarkedTableItemTo(row: ColumnListItem): void {
-      const data = this._oData;
-      if (row === data.markedTableItem) return;
-      data.markedTableItem?.removeStyleClass(panelParts.MARKED_CLASS);
-      data.markedTableItem = row.addStyleClass(panelParts.MARKED_CLASS);
+      if (row === this._oMarked.row) return;
+      this._oMarked.mark(row);
+      this._oData.markedTableItem = row;
       this._updateControlLogic();
     },
 
@@ -216,10 +216,12 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       // The rows must be in step with the entries before they are asked for the marked one.
       this._oModel.refresh();
       const rows = this._getVisibleTableItems();
-      const position = rows.indexOf(data.markedTableItem as ColumnListItem);
+      const position = rows.indexOf(this._oMarked.row as ColumnListItem);
       this._oModel.setProperty("/indexOfMarkedTableItem", position);
-      this._oModel.setProperty("/isMoveUpButtonEnabled", position > 0);
-      this._oModel.setProperty("/isMoveDownButtonEnabled", position >= 0 && position < rows.length - 1);
+      const [canGoUp, canGoDown] = [position > 0, position >= 0 && position < rows.length - 1];
+      this._oMarked.allow(canGoUp, canGoDown);
+      this._oModel.setProperty("/isMoveUpButtonEnabled", canGoUp);
+      this._oModel.setProperty("/isMoveDownButtonEnabled", canGoDown);
       const isFiltered = this._isFilteredBySearchText() || this._isFilteredByShowSelected();
       this._oTable._getSelectAllCheckbox().setEnabled(!isFiltered);
     },
@@ -231,7 +233,7 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       if (!entries[from] || !entries[to] || !this._moveModelItems(entries[from], entries[to])) return;
       this._commit();
       this._switchMarkedTableItemTo(this._getVisibleTableItems()[to]);
-      panelParts.reveal(this._oData.markedTableItem, this._aMoveButtons);
+      this._oMarked.reveal();
     },
 
     /** After each change by the user: the chart's fields are numbered as the rows stand. */

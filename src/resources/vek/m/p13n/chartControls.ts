@@ -13,6 +13,7 @@ import Select from "../Select";
 import Table from "../Table";
 import Text from "../Text";
 import ToolbarSpacer from "../ToolbarSpacer";
+import MarkedRow from "./MarkedRow";
 import panelParts from "./panelParts";
 
 const TYPE_KEYS = new Map([
@@ -85,14 +86,10 @@ const chartControls = {
       path: "/showOnlySelectedItems",
       formatter: (isOn: boolean) => getText(`COLUMNSPANEL_SHOW_${isOn ? "ALL" : "SELECTED"}`),
     });
-    this._aMoveButtons = (["Top", "Up", "Down", "Bottom"] as const).map((move, index) =>
-      panelParts
-        .createMoveButton(move, () => this._moveMarkedTableItem(move))
-        .bindProperty("enabled", { path: `/isMove${index < 2 ? "Up" : "Down"}ButtonEnabled` }),
-    );
+    this._oMarked = new MarkedRow((to) => this._moveMarkedTableItem(to));
     return new OverflowToolbar(`${this.getId()}-toolbar`, {
       design: "Solid",
-      content: [label, chartType, new ToolbarSpacer(), this._oSearchField, showSelected, ...this._aMoveButtons],
+      content: [label, chartType, new ToolbarSpacer(), this._oSearchField, showSelected, ...this._oMarked.buttons],
     }).setModel(this._oModel);
   },
 };

@@ -1,7 +1,6 @@
 import type ColumnListItem from "../ColumnListItem";
 import P13nColumnsItem from "../P13nColumnsItem";
 import type P13nColumnsPanel from "../P13nColumnsPanel";
-import panelParts from "./panelParts";
 
 type Change = { columnKey: string; index?: number | null; visible?: boolean };
 
@@ -33,7 +32,7 @@ const columnChanges = {
   },
 
   _moveMarkedItem(this: P13nColumnsPanel, findTarget: (from: number) => number): void {
-    const row = this._oSelectedItem;
+    const { row } = this._oMarked;
     const from = row ? this._getArrayIndexByItemKey(this._keyOf(row), this._getRows()) : -1;
     const to = findTarget(from);
     if (!row || from < 0 || to < 0 || to === from) return;
@@ -52,7 +51,7 @@ const columnChanges = {
   _changeColumnsItemsIndexes(this: P13nColumnsPanel, from: number, to: number): void {
     if (!(from >= 0 && to >= 0) || from === to) return;
     const last = this._getRows().length - 1;
-    const movedKey = this._oSelectedItem && this._keyOf(this._oSelectedItem);
+    const movedKey = this._oMarked.row && this._keyOf(this._oMarked.row);
     for (const item of this.getColumnsItems()) {
       const index = item.getIndex() ?? -1;
       if (item.getColumnKey() === movedKey || index < Math.min(from, to) || index > Math.max(from, to)) continue;
@@ -62,7 +61,7 @@ const columnChanges = {
 
   _afterMoveItem(this: P13nColumnsPanel): void {
     this._calculateMoveButtonAppearance();
-    panelParts.reveal(this._oSelectedItem, Object.values(this._mMoveButtons));
+    this._oMarked.reveal();
   },
 
   _onSelectionChange(this: P13nColumnsPanel, rows: ColumnListItem[], visible: boolean): void {

@@ -2,35 +2,15 @@ import type Control from "vek/ui/core/Control";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import type Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
-import type Button from "../Button";
-import getText from "../helpers/getText";
-import OverflowToolbarButton from "../OverflowToolbarButton";
 import OverflowToolbarLayoutData from "../OverflowToolbarLayoutData";
 import type P13nPanel from "../P13nPanel";
 import ScrollContainer from "../ScrollContainer";
 import SearchField from "../SearchField";
 
-export type Move = keyof typeof MOVES;
-
-const MOVES = {
-  Top: { icon: "collapse-group", key: "COLUMNSPANEL_MOVE_TO_TOP", priority: "Low", group: 2 },
-  Up: { icon: "slim-arrow-up", key: "COLUMNSPANEL_MOVE_UP", priority: "High", group: 1 },
-  Down: { icon: "slim-arrow-down", key: "COLUMNSPANEL_MOVE_DOWN", priority: "High", group: 1 },
-  Bottom: { icon: "expand-group", key: "COLUMNSPANEL_MOVE_TO_BOTTOM", priority: "Low", group: 2 },
-} as const;
 const TYPING_PAUSE = 300;
 
 /** What the panels that put rows in order have in common. */
 const panelParts = {
-  MARKED_CLASS: "vekMP13nColumnsPanelItemSelected",
-
-  createMoveButton(move: Move, press: () => void): Button {
-    const { icon, key, priority, group } = MOVES[move];
-    const layoutData = new OverflowToolbarLayoutData({ priority, group });
-    const button = new OverflowToolbarButton({ icon: `vek-icon://${icon}`, layoutData, press });
-    return button.setText(getText(key)).setTooltip(getText(key));
-  },
-
   /** It searches once the user pauses, and at once when the text is gone or submitted. */
   createSearchField(panel: P13nPanel, timers: Timers, moveToOverflow: boolean, search: () => void): SearchField {
     const searchNow = () => {
@@ -64,15 +44,6 @@ const panelParts = {
     if (height === scroller.getDomRef()?.clientHeight) return false;
     scroller.setHeight(`${height}px`);
     return true;
-  },
-
-  /** Shows where the row is now. It takes the focus from a button that has moved it as far as it goes. */
-  reveal(row: Control | null | undefined, buttons: Button[] = []): void {
-    if (!row?.getDomRef()) return;
-    const losesFocus = buttons.some((button) => !button.getEnabled() && button.getDomRef() === document.activeElement);
-    vek.ui.getCore().applyChanges();
-    row.getDomRef()?.scrollIntoView({ block: "nearest" });
-    if (losesFocus) row.focus();
   },
 };
 
