@@ -260,10 +260,10 @@ export default class Rows {
     const names = found.isFulfilled() ? found.getResult() : undefined;
     if (context._sKey) this.known.delete(context._sKey);
     const isShown = this.contexts.includes(context);
+    // An answer that has just come, or the data above, may hold the same entity in an object of its own.
+    const isDeleted = (other: Values) =>
+      other === entity || (!!context._sKey && keys.of(other, names) === context._sKey);
     for (const order of this.next ? [this.shown, this.next] : [this.shown]) {
-      // An answer that has just come may hold the same entity in an object of its own.
-      const isDeleted = (other: Values) =>
-        other === entity || (!!context._sKey && keys.of(other, names) === context._sKey);
       if (order.cache?.isFulfilled()) order.cache.getResult().remove(isDeleted);
       const find = () => order.contexts.findIndex((other) => other?._oEntity === entity);
       const first = find();
@@ -276,9 +276,11 @@ export default class Rows {
         if (first >= 0 && at >= first) other._moveTo(at, this.parent);
       });
     }
-    const place = this.shown.cache ? undefined : this.parent?._placeOf(binding.sPath);
-    if (place) {
-      this.source = this.source?.filter((other) => other !== entity);
+    // A list that is filtered by the service takes its rows from the data above it again when the filter goes.
+    const place = this.parent?._placeOf(binding.sPath);
+    const source = this.shown.cache ? place && entities.valueAt(place) : this.source;
+    if (place && Array.isArray(source)) {
+      this.source = source.filter((other) => !isDeleted(other));
       entities.merge(place.owner, records.put({}, place.path.split("/"), this.source));
     }
     context.destroy();
