@@ -117,7 +117,7 @@ export default class Page {
 
   /** What can't be read leaves the form empty, and not with the record that it was given before. */
   openPath(path: string): void {
-    const dataReceived = (event: any) => event.getParameter("error") && this.form.setBindingContext(null);
+    const dataReceived = (event: any) => event.getParameter("data") || this.form.setBindingContext(null);
     this.form.bindElement({ path, events: { dataReceived } }).setVisible(true);
   }
 
