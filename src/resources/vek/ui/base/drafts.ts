@@ -107,11 +107,7 @@ const drafts = {
 
   /** @param take Makes the text the value. @returns False if that was no news; then the newest values are shown. */
   commit(object: ManagedObject, take: () => boolean): boolean {
-    if (object !== field) {
-      // The whole takes the text up from its part.
-      if (field && isWithin(object, field)) isRepeatable = false;
-      return take();
-    }
+    if (object !== field) return take();
     isRepeatable ||= isUnconfirmed(field);
     const isRepeated = isRepeatable && field._isTyping();
     const names = [...end()];
