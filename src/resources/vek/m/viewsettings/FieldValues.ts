@@ -24,7 +24,7 @@ interface Settings {
  * all" for those that it leaves.
  */
 export default class FieldValues {
-  readonly searchField = new SearchField({ width: "100%" }).addStyleClass("vekMVSDFilterSearchField");
+  readonly searchField = new SearchField().addStyleClass("vekMVSDFilterSearchField");
   readonly selectAll: CheckBox;
   private readonly toolbar: Toolbar;
 

@@ -41,7 +41,8 @@ const popoverDetails = {
     const custom = field instanceof ViewSettingsCustomItem ? field.getCustomControl() : null;
     this._getSearchField().setValue("");
     if (choices.allowsSeveral(field)) {
-      this._oSearchBar ??= new Toolbar({ content: [this._getSearchField(), this._getShowSelectedOnlyButton()] });
+      const search = this._getSearchField().setWidth("100%");
+      this._oSearchBar ??= new Toolbar({ content: [search, this._getShowSelectedOnlyButton()] });
       page.insertContent(this._oSearchBar, 0);
     }
     list.setVisible(!custom);
