@@ -142,50 +142,6 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     getDirectScrollingToSection: toScrolling("getDirectTarget"),
     clearDirectScrollingToSection: toScrolling("clearDirectTarget"),
     onkeyup: toScrolling("onkeyup"),
-    _onScroll: toScrolling("onScroll"),
-    _scrollTo: toScrolling("to"),
-    _computeScrollDuration: toScrolling("durationFor"),
-    _computeScrollPosition: toScrolling("positionFor"),
-
-    _applyUxRules: toOutline("applyRules"),
-    _onStructureChange: toOutline("onStructureChange"),
-    _isFirstSection: toOutline("isInFirstSection"),
-
-    _adjustLayoutAndUxRules: toCurrent("keepThroughRules"),
-    _getClosestScrolledSectionId: toCurrent("findAt"),
-    _setAsCurrentSection: toCurrent("set"),
-    _setSectionsFocusValues: toCurrent("setTabStop"),
-    _setCurrentTabSection: toCurrent("setTab"),
-    _grepCurrentTabSectionBases: toCurrent("getTabBases"),
-    _preloadSectionsOnScroll: toCurrent("preload"),
-    _connectModelsForSections: toCurrent("connect"),
-
-    _requestAdjustLayout: toPositions("request"),
-    _updateScreenHeightSectionBasesAndSpacer: toPositions("measure"),
-    _getHeightRelatedParameters: toPositions("getHeights"),
-    _computeLastVisibleHeight: toPositions("heightFrom"),
-    _checkContentBottomRequiresSnap: toPositions("overflows"),
-    _computeSpacerHeight: toPositions("spacerHeight"),
-    _computeScrollableContentSize: toPositions("contentHeight"),
-
-    _toggleHeader: toHeader("setStuck"),
-    _convertHeaderToStickied: toHeader("stickAnchorBar"),
-    _convertHeaderToExpanded: toHeader("releaseAnchorBar"),
-    _handleExpandButtonPress: toHeader("toggleExpanded"),
-    _expandCollapseHeader: toHeader("setExpanded"),
-    _toggleStickyHeader: toHeader("markExpanded"),
-    _restoreFocusAfter: toHeader("restoreFocusAfter"),
-    _getSnapPosition: toHeader("getSnapPosition"),
-    _getStickyAreaHeight: toHeader("getStickyAreaHeight"),
-    _adjustHeaderHeights: toHeader("measure"),
-    _adjustHeaderBackgroundSize: toHeader("sizeBackground"),
-    _adjustHeaderTitleBackgroundPosition: toHeader("placeBackground"),
-
-    onWrapperScroll: toScrollBar("follow"),
-    _getCustomScrollBar: toScrollBar("getControl"),
-    _updateCustomScrollerHeight: toScrollBar("resize"),
-    _calculateShiftOffset: toScrollBar("getShiftOffset"),
-    _shiftHeader: toScrollBar("shiftHeader"),
 
     /** Whether blocks wait until they are needed. */
     _connectsOnDemand(): boolean {
@@ -355,6 +311,51 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       this._oLazyLoading.destroy();
       this._oScroller?.destroy();
     },
+
+    // What the title bar, the sections and the page's own parts ask of it
+
+    _applyUxRules: toOutline("applyRules"),
+    _onStructureChange: toOutline("onStructureChange"),
+    _adjustLayoutAndUxRules: toCurrent("keepThroughRules"),
+    _setAsCurrentSection: toCurrent("set"),
+    _requestAdjustLayout: toPositions("request"),
+    _updateScreenHeightSectionBasesAndSpacer: toPositions("measure"),
+    _getHeightRelatedParameters: toPositions("getHeights"),
+    _computeScrollableContentSize: toPositions("contentHeight"),
+    _handleExpandButtonPress: toHeader("toggleExpanded"),
+    _getStickyAreaHeight: toHeader("getStickyAreaHeight"),
+    _adjustHeaderHeights: toHeader("measure"),
+    onWrapperScroll: toScrollBar("follow"),
+    _getCustomScrollBar: toScrollBar("getControl"),
+    _updateCustomScrollerHeight: toScrollBar("resize"),
+    _calculateShiftOffset: toScrollBar("getShiftOffset"),
+    _shiftHeader: toScrollBar("shiftHeader"),
+
+    // For apps' subclasses: the framework calls none of these
+
+    _onScroll: toScrolling("onScroll"),
+    _scrollTo: toScrolling("to"),
+    _computeScrollDuration: toScrolling("durationFor"),
+    _computeScrollPosition: toScrolling("positionFor"),
+    _isFirstSection: toOutline("isInFirstSection"),
+    _getClosestScrolledSectionId: toCurrent("findAt"),
+    _setSectionsFocusValues: toCurrent("setTabStop"),
+    _setCurrentTabSection: toCurrent("setTab"),
+    _grepCurrentTabSectionBases: toCurrent("getTabBases"),
+    _preloadSectionsOnScroll: toCurrent("preload"),
+    _connectModelsForSections: toCurrent("connect"),
+    _computeLastVisibleHeight: toPositions("heightFrom"),
+    _checkContentBottomRequiresSnap: toPositions("overflows"),
+    _computeSpacerHeight: toPositions("spacerHeight"),
+    _toggleHeader: toHeader("setStuck"),
+    _convertHeaderToStickied: toHeader("stickAnchorBar"),
+    _convertHeaderToExpanded: toHeader("releaseAnchorBar"),
+    _expandCollapseHeader: toHeader("setExpanded"),
+    _toggleStickyHeader: toHeader("markExpanded"),
+    _restoreFocusAfter: toHeader("restoreFocusAfter"),
+    _getSnapPosition: toHeader("getSnapPosition"),
+    _adjustHeaderBackgroundSize: toHeader("sizeBackground"),
+    _adjustHeaderTitleBackgroundPosition: toHeader("placeBackground"),
   },
 );
 
