@@ -123,14 +123,6 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
       }
     },
 
-    _setTitle: toDetails("addTitle"),
-    _setIcon: toDetails("addIcon"),
-    _sanitizeDescription: toDetails("addDescription"),
-    _setDescription: toDetails("addSanitized"),
-    _validateURL: toLinks("getUrlChecker"),
-    _getTagPolicy: toLinks("getTagPolicy"),
-    _queueValidation: toLinks("ask"),
-
     _createList(): List {
       const list = new List({ visible: false, itemPress: (event) => this._fnHandleItemPress(event) });
       // That part hands the focus on to a row.
@@ -275,6 +267,16 @@ const MessagePopover = defineClass("vek.m.MessagePopover").extends(
     exit(): void {
       this._oDetails.clear();
     },
+
+    // For apps' subclasses: the framework calls none of these
+
+    _setTitle: toDetails("addTitle"),
+    _setIcon: toDetails("addIcon"),
+    _sanitizeDescription: toDetails("addDescription"),
+    _setDescription: toDetails("addSanitized"),
+    _validateURL: toLinks("getUrlChecker"),
+    _getTagPolicy: toLinks("getTagPolicy"),
+    _queueValidation: toLinks("ask"),
   },
 );
 

@@ -161,11 +161,6 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     onvekdown: toTyping("onDown"),
     onvekup: toTyping("onUp"),
     _selectItemByKey: toTyping("commit"),
-    _showWrongValueVisualEffect: toTyping("flash"),
-    _getItemsStartingText: toTyping("itemsBeginningWith"),
-    _getUnselectedItems: toTyping("unselectedItems"),
-    _getNextTraversalItem: toTyping("nextItem"),
-    _getPreviousTraversalItem: toTyping("previousItem"),
 
     _onTokenUpdate(event: VekEvent): void {
       for (const token of event.getParameter("removedTokens") as Token[]) {
@@ -203,6 +198,14 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       const texts = [...this.getSelectedItems().map((item) => item.getText()), info.description];
       return { ...info, description: texts.filter(Boolean).join(" ") };
     },
+
+    // For apps' subclasses: the framework calls none of these
+
+    _showWrongValueVisualEffect: toTyping("flash"),
+    _getItemsStartingText: toTyping("itemsBeginningWith"),
+    _getUnselectedItems: toTyping("unselectedItems"),
+    _getNextTraversalItem: toTyping("nextItem"),
+    _getPreviousTraversalItem: toTyping("previousItem"),
   },
 );
 

@@ -92,13 +92,10 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
     },
 
     _includeModelItem: toEntries("include"),
-    _getModelItemIndexByColumnKey: toEntries("indexOf"),
     _getModelItemByColumnKey: toEntries("find"),
     _getVisibleModelItems: toEntries("getVisible"),
     _sortModelItemsByPersistentIndex: toEntries("sort"),
-    _reindexModelItemsByTableIndex: toEntries("number"),
     _moveModelItems: toEntries("move"),
-    _isDimMeasureItemEqualToModelItem: toEntries("equals"),
 
     _getToolbar(): OverflowToolbar {
       return this.getContent()[0] as OverflowToolbar;
@@ -281,6 +278,17 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       };
     },
 
+    exit(): void {
+      this.destroyContent();
+      this._oModel.destroy();
+    },
+
+    // For apps' subclasses: the framework calls none of these
+
+    _getModelItemIndexByColumnKey: toEntries("indexOf"),
+    _reindexModelItemsByTableIndex: toEntries("number"),
+    _isDimMeasureItemEqualToModelItem: toEntries("equals"),
+
     /** Logs entries and rows side by side, for finding faults. */
     _showAll(): void {
       log.info("ModelItems: visible tableIndex isPersistent        TableItems: current");
@@ -294,11 +302,6 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
           `${entry.columnKey}: ${state};  ${row.getId()} ${name.getText()} ${row.getSelected()} ${type.getText()}`,
         );
       }
-    },
-
-    exit(): void {
-      this.destroyContent();
-      this._oModel.destroy();
     },
   },
 );

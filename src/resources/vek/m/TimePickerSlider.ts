@@ -80,22 +80,14 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
       this._initArrows();
     },
 
-    _getSliderContainerDomRef: toColumn("getContainer"),
-    _getItemHeightInPx: toColumn("getItemHeight"),
     _getContentRepeat: toColumn("getRepeat"),
-    _getSelectionFrameTopOffset: toColumn("getFrameTop"),
-    _getUpdatedCycleScrollTop: toColumn("wrap"),
     _updateMargins: toColumn("setMargins"),
 
-    _animateScroll: toMotion("run"),
     _offsetValue: toMotion("step"),
-    _offsetSlider: toMotion("stepWithin"),
     _stopAnimation: toMotion("stop"),
 
     _attachEvents: toDrag("attach"),
     _detachEvents: toDrag("detach"),
-    _doDrag: toDrag("follow"),
-    _endDrag: toDrag("end"),
 
     _initArrows(): void {
       const arrows = [
@@ -295,6 +287,17 @@ const TimePickerSlider = defineClass("vek.m.TimePickerSlider").extends(
         if (item) this._scrollerSnapped(this._getVisibleItems().indexOf(item));
       };
     },
+
+    // For apps' subclasses: the framework calls none of these
+
+    _getSliderContainerDomRef: toColumn("getContainer"),
+    _getItemHeightInPx: toColumn("getItemHeight"),
+    _getSelectionFrameTopOffset: toColumn("getFrameTop"),
+    _getUpdatedCycleScrollTop: toColumn("wrap"),
+    _animateScroll: toMotion("run"),
+    _offsetSlider: toMotion("stepWithin"),
+    _doDrag: toDrag("follow"),
+    _endDrag: toDrag("end"),
   },
 );
 

@@ -185,10 +185,6 @@ const calendarClass = defineClass("vek.me.Calendar").extends(
     toggleDatesType: toMarks("toggleType"),
     unselectAllDates: toMarks("unselectAll"),
     removeTypesOfAllDates: toMarks("removeTypes"),
-    _toggleDatesStyleClass: toMarks("toggle"),
-    _toggleDatesRangeStyleClass: toMarks("toggleRange"),
-    _removeStyleClassOfAllDates: toMarks("removeFromAll"),
-    _updateDatesWithClass: toMarks("keep"),
 
     ...dayInput,
 
@@ -218,6 +214,13 @@ const calendarClass = defineClass("vek.me.Calendar").extends(
       this._oNextBtn.destroy();
       this._$interactiveDates = this._$fromDate = this._$toDate = null;
     },
+
+    // For apps' subclasses: the framework calls none of these
+
+    _toggleDatesStyleClass: toMarks("toggle"),
+    _toggleDatesRangeStyleClass: toMarks("toggleRange"),
+    _removeStyleClassOfAllDates: toMarks("removeFromAll"),
+    _updateDatesWithClass: toMarks("keep"),
   },
 );
 

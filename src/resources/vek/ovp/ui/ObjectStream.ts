@@ -154,22 +154,6 @@ const ObjectStream = defineClass("vek.ovp.ui.ObjectStream").extends(
       this._oScroller.setUp(combi || !(phone || tablet));
     },
 
-    _mouseEnter(event: Event): void {
-      this._oScroller?.enter(event);
-    },
-
-    _startScroll(direction: Direction): void {
-      this._oScroller?.start(direction);
-    },
-
-    _mouseLeave(): void {
-      this._oScroller?.stop();
-    },
-
-    _checkEdgesVisibility(): void {
-      this._oScroller?.showEdges();
-    },
-
     onclick(event: ControlEvent): void {
       if (event.target.closest(".vekOvpObjectStreamClose")) this.close();
     },
@@ -193,6 +177,24 @@ const ObjectStream = defineClass("vek.ovp.ui.ObjectStream").extends(
       this._oKeyboard?.destroy();
       this._oKeyboard = this._oScroller = undefined;
       if (!this._bIsBeingDestroyed) this._oOpener?.focus();
+    },
+
+    // For apps' subclasses: the framework calls none of these
+
+    _mouseEnter(event: Event): void {
+      this._oScroller?.enter(event);
+    },
+
+    _startScroll(direction: Direction): void {
+      this._oScroller?.start(direction);
+    },
+
+    _mouseLeave(): void {
+      this._oScroller?.stop();
+    },
+
+    _checkEdgesVisibility(): void {
+      this._oScroller?.showEdges();
     },
   },
 );
