@@ -1,6 +1,9 @@
 import { expect, test, vi } from "vitest";
 import type { ScreenDefinition } from "../../../src/container/ui/SettingsScreen";
-import type { AppConfig, StartContext } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/records";
+import type {
+  AppConfig,
+  StartContext,
+} from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
 import { openApp } from "./app";
 
 const SAVED = { appID: "app", nuvraURL: "https://h/p", nuvraURLIsKorv: true, skipShowFirstUseTips: true };

@@ -1,5 +1,5 @@
 import { expect, onTestFinished } from "vitest";
-import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/records";
+import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
 import { newPage, server } from "../page";
 import { stepsOn } from "./steps";
 

@@ -1,6 +1,6 @@
 import i18n from "../../dortex-plugin-i18n/www/i18n";
 import MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
-import type { StartContext } from "./configuration/records";
+import type { StartContext } from "./configuration/appConfig";
 
 /** What the client knows in this page. */
 export const client = {

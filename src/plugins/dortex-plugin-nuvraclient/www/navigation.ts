@@ -1,6 +1,6 @@
 import { isWindowsDevice } from "../../common/platform";
 import { client } from "./client";
-import { builtInConfig } from "./configuration/records";
+import { builtInConfig } from "./configuration/appConfig";
 import { isUrl, withBuster } from "./formats";
 import log, { describe } from "./log";
 import { loadStartPage } from "./logon/lockedPage";

@@ -1,5 +1,5 @@
 import { isAndroidDevice, isWindowsDevice } from "../../common/platform";
-import type { AppConfig } from "./configuration/records";
+import type { AppConfig } from "./configuration/appConfig";
 import log from "./log";
 
 export const systemVersion = (): number => Number.parseFloat(device.version);

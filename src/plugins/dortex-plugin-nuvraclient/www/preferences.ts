@@ -1,5 +1,5 @@
 import { client } from "./client";
-import type { AppConfig } from "./configuration/records";
+import type { AppConfig } from "./configuration/appConfig";
 import log, { describe } from "./log";
 
 /** A failed read counts as a missing value. */

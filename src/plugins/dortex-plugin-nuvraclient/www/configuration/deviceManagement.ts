@@ -5,8 +5,8 @@ import { isUrl } from "../formats";
 import log, { describe } from "../log";
 import { writePreference } from "../preferences";
 import { resetSettings } from "../reset";
+import type { AppConfig, StartContext } from "./appConfig";
 import { isConfigChanged, isPasscodePolicyChanged, isUrlChanged, withoutLastSlash } from "./changes";
-import type { AppConfig, StartContext } from "./records";
 
 /** Follows the changes of device management. While a reset is due, neither callback is called. */
 export function checkDeviceManagement(policy: PasscodePolicy | undefined, done: () => void, failed?: () => void): void {

@@ -5,8 +5,8 @@ import { tell, text } from "../client";
 import { isEmail, isUrl } from "../formats";
 import log, { describe } from "../log";
 import { hasPlugin } from "../platform";
+import { type AppConfig, type Continuation, findMissingKey, type StartContext } from "./appConfig";
 import { handleNuvraUrlWithFakeParameter } from "./link";
-import { type AppConfig, type Continuation, findMissingKey, type StartContext } from "./records";
 import { parseAppConfig } from "./validation";
 
 /** Absolute, or relative to the web root. */

@@ -1,7 +1,7 @@
 // A configuration link is a launchpad URL whose query also carries keys of the configuration.
 import { isBase64EncodedJSON, splitAt } from "../formats";
 import log from "../log";
-import type { AppConfig } from "./records";
+import type { AppConfig } from "./appConfig";
 
 type Reader = (value?: string) => AppConfig;
 

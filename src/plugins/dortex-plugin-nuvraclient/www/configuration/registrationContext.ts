@@ -1,7 +1,7 @@
 import { isAndroidDevice, isWindowsDevice } from "../../../common/platform";
 import { text } from "../client";
 import { systemVersion } from "../platform";
-import { type AppConfig, pick, type StartContext } from "./records";
+import { type AppConfig, pick, type StartContext } from "./appConfig";
 
 const ADDRESS = /^(.*?):\/\/(\[[^\]]*\]|[^:/?#]*)(?::([^/?#]*)\/?)?(.*)$/s;
 const HIDDEN_FIELDS = ["serverHost", "resourcePath", "https", "serverPort", "farmId", "securityConfig"];

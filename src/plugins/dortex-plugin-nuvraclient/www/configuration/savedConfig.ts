@@ -1,4 +1,4 @@
-import { type AppConfig, builtInConfig } from "./records";
+import { type AppConfig, builtInConfig } from "./appConfig";
 
 /** All keys of a configuration are stored; these are read back. */
 export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv isMDMConfig LogLevel certificate demoMode

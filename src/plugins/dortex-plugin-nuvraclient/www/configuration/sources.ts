@@ -1,7 +1,7 @@
 // The client's answers to the logon controller's walk over the sources of a configuration.
 import { text } from "../client";
 import log from "../log";
-import { type AppConfig, builtInConfig, type Continuation, currentSource, type StartContext } from "./records";
+import { type AppConfig, builtInConfig, type Continuation, currentSource, type StartContext } from "./appConfig";
 import { adaptSavedConfig, SAVED_KEYS } from "./savedConfig";
 import { parseAppConfig, passOver } from "./validation";
 

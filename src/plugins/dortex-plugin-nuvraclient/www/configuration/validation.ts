@@ -5,7 +5,6 @@ import log, { describe } from "../log";
 import { systemVersion } from "../platform";
 import { resetSettings } from "../reset";
 import { initClient, onDeviceReady } from "../startUp";
-import { compareUrls, withoutLastSlash } from "./changes";
 import {
   type AppConfig,
   builtInConfig,
@@ -14,7 +13,8 @@ import {
   findMissingKey,
   isConfigComplete,
   type StartContext,
-} from "./records";
+} from "./appConfig";
+import { compareUrls, withoutLastSlash } from "./changes";
 import { fillRegistrationContext } from "./registrationContext";
 
 /**

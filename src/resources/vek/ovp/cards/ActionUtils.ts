@@ -6,7 +6,7 @@ import type JSONModel from "vek/ui/model/json/JSONModel";
 import type { EntityType, FunctionImport, Property } from "vek/ui/model/odata/metadata/schema";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import records from "./annotations/records";
+import lookup from "./annotations/lookup";
 
 export interface ActionInfo {
   oContext: Context;
@@ -78,7 +78,7 @@ const ActionUtils = {
         change: onChange,
       });
       const label = new SmartLabel({ required: mandatory && !isKey, labelFor: field });
-      form.addContent(label.setText(records.labelOf(parameter) ?? name)).addContent(field);
+      form.addContent(label.setText(lookup.labelOf(parameter) ?? name)).addContent(field);
     }
     return form;
   },

@@ -8,7 +8,7 @@ import criticality from "./annotations/criticality";
 import filters from "./annotations/filters";
 import formatters from "./annotations/formatters";
 import items from "./annotations/items";
-import records, { type Place } from "./annotations/records";
+import lookup, { type Place } from "./annotations/lookup";
 import templated from "./annotations/templated";
 import trend from "./annotations/trend";
 import values from "./annotations/values";
@@ -43,9 +43,7 @@ const AnnotationHelper = {
   listGroupBy(this: { getModel(name: string): Model | undefined }, variant?: PresentationVariant): string {
     const groups = Array.isArray(variant?.GroupBy) ? variant.GroupBy : variant?.GroupBy?.Collection;
     const card: CardProperties = this.getModel("ovpCardProperties")?.getProperty("/");
-    const labels = (groups ?? []).flatMap(
-      (group) => records.labelOf(records.propertyAt(card, group.PropertyPath)) || [],
-    );
+    const labels = (groups ?? []).flatMap((group) => lookup.labelOf(lookup.propertyAt(card, group.PropertyPath)) || []);
     return labels.length ? getText("By", [labels.join(", ")]) : "";
   },
 
@@ -62,7 +60,7 @@ const AnnotationHelper = {
   getDateFormatFunction: formatters.getDateFormatFunction,
   formatDataFieldValue: templated(values.formatDataFieldValue),
   formatDataPointValue: templated(values.formatDataPointValue),
-  getPrimitiveValue: records.getPrimitiveValue,
+  getPrimitiveValue: lookup.getPrimitiveValue,
 
   // States and trends
 
@@ -77,23 +75,23 @@ const AnnotationHelper = {
 
   // Collections of records
 
-  getImportanceRank: records.getImportanceRank,
-  sortCollectionByImportance: records.sortCollectionByImportance,
+  getImportanceRank: lookup.getImportanceRank,
+  sortCollectionByImportance: lookup.sortCollectionByImportance,
 
   /** While a card is templated, the answer is kept for it. */
   getSortedDataFields(place: Place & Partial<Template>, collection: Field[]): Field[] {
     const cache = place.getSetting?.("_ovpCache") ?? {};
     const key = `${place.getPath()}-DataFields-Sorted`;
-    cache[key] ??= records.dataFieldsOf(records.typeAt(place), collection);
+    cache[key] ??= lookup.dataFieldsOf(lookup.typeAt(place), collection);
     return cache[key] as Field[];
   },
 
   getFirstDataPointValue: (place: Place, collection: Field[]): string | undefined =>
-    records.dataPointsOf(records.typeAt(place), collection)[0]?.Value?.Path,
+    lookup.dataPointsOf(lookup.typeAt(place), collection)[0]?.Value?.Path,
 
   isFirstDataPointPercentageUnit(place: Place, collection: Field[]): boolean {
     const path = AnnotationHelper.getFirstDataPointValue(place, collection);
-    return records.propertyAt(records.typeAt(place), path)?.["Org.OData.Measures.V1.Unit"]?.String === "%";
+    return lookup.propertyAt(lookup.typeAt(place), path)?.["Org.OData.Measures.V1.Unit"]?.String === "%";
   },
 };
 

@@ -1,7 +1,7 @@
 import log from "vek.util.log";
 import bindingTexts from "./bindingTexts";
 import formatters from "./formatters";
-import records from "./records";
+import lookup from "./lookup";
 import type { Expression, Field } from "./vocabulary";
 
 type Outcome = "None" | "Negative" | "Critical" | "Positive";
@@ -74,7 +74,7 @@ const criticality = {
     calculate: (values: unknown[]) => unknown,
   ): string {
     const formatter = (...bound: unknown[]) =>
-      calculate(operands.map((operand) => (operand?.Path ? bound.shift() : records.getPrimitiveValue(operand))));
+      calculate(operands.map((operand) => (operand?.Path ? bound.shift() : lookup.getPrimitiveValue(operand))));
     const paths = operands.flatMap((operand) => operand?.Path ?? []);
     if (!paths.length) return String(formatter() ?? "");
     return bindingTexts.formatted(paths, formatters.addFormatFunction(formatter, baseName));
@@ -85,7 +85,7 @@ function named({ Criticality: given }: Field, outcomes: Outcomes): string | unde
   const operand = given?.Path ? `\${${given.Path}}` : given?.EnumMember && bindingTexts.quote(given.EnumMember);
   if (!operand) return undefined;
   const cases = KINDS.map((kind, index) => {
-    const spellings = [`'${records.UI}.CriticalityType/${kind}'`, `'${index + 1}'`, index + 1];
+    const spellings = [`'${lookup.UI}.CriticalityType/${kind}'`, `'${index + 1}'`, index + 1];
     return `${spellings.map((spelling) => `(${operand} === ${spelling})`).join(" || ")} ? '${outcomes[kind]}' : `;
   });
   return `{= ${cases.join("")}'${outcomes.None}' }`;

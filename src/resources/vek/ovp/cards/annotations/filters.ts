@@ -1,4 +1,4 @@
-import records from "./records";
+import lookup from "./lookup";
 import type { CardProperties, FilterRecord, SelectionVariant } from "./vocabulary";
 
 const OPPOSITES = new Map(
@@ -20,9 +20,9 @@ const filters = {
       Ranges.filter(({ Sign }) => Sign?.EnumMember).map(({ Sign, Option, Low, High }) => ({
         path: PropertyName.PropertyPath,
         operator: Option?.EnumMember?.split("/")[1],
-        value1: records.getPrimitiveValue(Low),
-        value2: records.getPrimitiveValue(High),
-        sign: Sign?.EnumMember === `${records.UI}.SelectionRangeSignType/I` ? "I" : "E",
+        value1: lookup.getPrimitiveValue(Low),
+        value2: lookup.getPrimitiveValue(High),
+        sign: Sign?.EnumMember === `${lookup.UI}.SelectionRangeSignType/I` ? "I" : "E",
       })),
     );
     return [...(card.filters ?? []).map((filter) => ({ ...filter })), ...ranges];
@@ -46,12 +46,12 @@ const filters = {
     const byPath = new Map<string, string[]>();
     for (const record of given) {
       const { path } = record;
-      const textPath = path && records.textPathOf(card, path);
+      const textPath = path && lookup.textPathOf(card, path);
       if (!path || (textPath && textPath !== path && given.some((other) => other.path === textPath))) continue;
       byPath.set(path, [...(byPath.get(path) ?? []), describeRange(record)]);
     }
     return [...byPath]
-      .map(([path, ranges]) => `${records.labelOf(records.propertyAt(card, path)) ?? path}: ${ranges.join(", ")}`)
+      .map(([path, ranges]) => `${lookup.labelOf(lookup.propertyAt(card, path)) ?? path}: ${ranges.join(", ")}`)
       .join(" · ");
   },
 };

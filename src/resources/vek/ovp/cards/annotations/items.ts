@@ -6,7 +6,7 @@ import log from "vek.util.log";
 import cardKinds from "../cardKinds";
 import bindingTexts from "./bindingTexts";
 import filters from "./filters";
-import records from "./records";
+import lookup from "./lookup";
 import values from "./values";
 import type { CardProperties, Field, PresentationVariant, SelectionVariant, Template } from "./vocabulary";
 
@@ -30,7 +30,7 @@ const items = {
   formatItems(template: Template, entitySet: EntitySet, ...terms: (string | string[] | undefined)[]): string {
     const card = items.cardFor(template, entitySet);
     const annotations = terms.flat().map((term) => card.entityType[term?.trim() ?? ""]);
-    const read = (list: unknown[]) => list.flatMap(records.fieldsOf).flatMap((field) => items.pathsOf(card, field));
+    const read = (list: unknown[]) => list.flatMap(lookup.fieldsOf).flatMap((field) => items.pathsOf(card, field));
     return items.bindingText(template, entitySet, {
       length: cardKinds.ofContent(card).countItems(card, Boolean(Device.system.phone)),
       select: card.addODataSelect ? read(annotations) : [],
@@ -64,7 +64,7 @@ const items = {
   getAggregateNumber(template: Template, entitySet: EntitySet, point: Field, variant?: SelectionVariant): string {
     const card = items.cardFor(template, entitySet);
     const path = point.Value?.Path ?? "";
-    const select = new Set([path, records.unitPathOf(card, path) ?? path, ...operandPaths(point)]);
+    const select = new Set([path, lookup.unitPathOf(card, path) ?? path, ...operandPaths(point)]);
     const conditions = filters.forBinding(filters.recordsOf(card, variant));
     const filtered = conditions.length ? `, filters: ${JSON.stringify(conditions)}` : "";
     const source = quote(items.pathFor(template, entitySet, variant));
@@ -90,7 +90,7 @@ const items = {
         const given = new ParameterizationRequest(parameterization);
         request.setParameterizationRequest(given);
         for (const { RecordType, PropertyName, ...value } of variant.Parameters ?? []) {
-          const isInterval = RecordType === `${records.UI}.IntervalParameter`;
+          const isInterval = RecordType === `${lookup.UI}.IntervalParameter`;
           const [from, to] = isInterval ? [value.PropertyValueFrom, value.PropertyValueTo] : [value.PropertyValue];
           given.setParameterValue(PropertyName.PropertyPath ?? "", from?.String, to?.String);
         }
@@ -106,23 +106,23 @@ const items = {
     const own = sortBy ? [{ path: sortBy, descending: !sortOrder || sortOrder.toLowerCase() === "descending" }] : [];
     const annotated = (variant?.SortOrder ?? []).map(({ Property, Descending }) => ({
       path: Property.PropertyPath,
-      descending: String(records.getPrimitiveValue(Descending)) !== "false",
+      descending: String(lookup.getPrimitiveValue(Descending)) !== "false",
     }));
     return [...own, ...annotated];
   },
 
   /** The properties that showing a record takes: its value with unit and text, its state and its address. */
   pathsOf(card: CardProperties, record: Field): string[] {
-    const field = records.is(record, "DataFieldForAnnotation") ? records.targetOf(card, record) : record;
+    const field = lookup.is(record, "DataFieldForAnnotation") ? lookup.targetOf(card, record) : record;
     if (!field) return [];
     const shown = [field.Value, field.Url?.UrlRef ? undefined : field.Url];
     return [...shown.flatMap((value) => bindingTexts.pathsIn(values.rawTextOf(card, value))), ...operandPaths(field)]
-      .flatMap((path) => [path, records.unitPathOf(card, path), records.textPathOf(card, path)])
-      .filter((path): path is string => Boolean(records.propertyAt(card, path)));
+      .flatMap((path) => [path, lookup.unitPathOf(card, path), lookup.textPathOf(card, path)])
+      .filter((path): path is string => Boolean(lookup.propertyAt(card, path)));
   },
 
   expandFor: (card: CardProperties, paths: string[]): string[] =>
-    paths.flatMap((path) => records.follow(card, path).navigation || []),
+    paths.flatMap((path) => lookup.follow(card, path).navigation || []),
 
   cardFor(template: Template, entitySet: EntitySet): CardProperties {
     const card = values.propertiesOf(template);

@@ -3,7 +3,7 @@ import NumberFormat from "vek/ui/core/format/NumberFormat";
 import bindingTexts from "./bindingTexts";
 import criticality from "./criticality";
 import formatters from "./formatters";
-import records from "./records";
+import lookup from "./lookup";
 import type { CardProperties, Field } from "./vocabulary";
 
 const { quote } = bindingTexts;
@@ -32,7 +32,7 @@ const trend = {
     if (!point?.TrendCalculation) return "";
     const given = point.TrendCalculation.ReferenceValue;
     if (!given) return undefined;
-    const [number, reference] = [value, given.Path ? boundReference : records.getPrimitiveValue(given)].map(toNumber);
+    const [number, reference] = [value, given.Path ? boundReference : lookup.getPrimitiveValue(given)].map(toNumber);
     if (number === undefined || !reference) return "";
     const format = NumberFormat.getPercentInstance({ style: "short", minFractionDigits: 2, maxFractionDigits: 2 });
     return format.format((number - reference) / reference);
@@ -41,7 +41,7 @@ const trend = {
   formPathForTargetValue(point?: Field): number | string | undefined {
     const reference = point?.TrendCalculation?.ReferenceValue;
     if (!reference) return "";
-    return toNumber(records.getPrimitiveValue(reference)) ?? (reference.Path && `{path:${quote(reference.Path)}}`);
+    return toNumber(lookup.getPrimitiveValue(reference)) ?? (reference.Path && `{path:${quote(reference.Path)}}`);
   },
 };
 

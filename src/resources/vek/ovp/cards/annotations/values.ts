@@ -4,7 +4,7 @@ import type { EntityType, Property } from "vek/ui/model/odata/metadata/schema";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import bindingTexts from "./bindingTexts";
 import formatters from "./formatters";
-import records, { type TypeInModel } from "./records";
+import lookup, { type TypeInModel } from "./lookup";
 import type { CardProperties, Expression, Field, Template } from "./vocabulary";
 
 /** The binding texts that together show one value. */
@@ -44,22 +44,22 @@ const values = {
   /** A data point is shown in words where its property has some. */
   shownFor(card: CardProperties, point: Field): Field {
     const path = point.Value?.Path ?? "";
-    const keepsNumber = card.ignoreVekText && records.propertyAt(card, path)?.["vek:aggregation-role"] === "measure";
-    const Path = keepsNumber ? undefined : records.textPathOf(card, path);
+    const keepsNumber = card.ignoreVekText && lookup.propertyAt(card, path)?.["vek:aggregation-role"] === "measure";
+    const Path = keepsNumber ? undefined : lookup.textPathOf(card, path);
     return Path ? { Value: { Path } } : point;
   },
 
   textsOf(card: CardProperties, field: Field, style: keyof typeof ODataHelper = "format"): ValueTexts {
     const { Value } = field;
-    const plain = () => (Value && ODataHelper[style](records.placeOf(card), Value)) ?? "";
+    const plain = () => (Value && ODataHelper[style](lookup.placeOf(card), Value)) ?? "";
     const path = Value?.Path;
     if (path === undefined) return { value: plain() };
-    const property = records.propertyAt(card, path);
+    const property = lookup.propertyAt(card, path);
     if (!property) return { value: "" };
 
     const textOf = (measure?: Expression) =>
       measure?.Path
-        ? `{${records.beside(path, measure.Path)}}`
+        ? `{${lookup.beside(path, measure.Path)}}`
         : measure?.String && BindingParser.escape(measure.String);
     return {
       value: dateBinding(card, path, property) ?? numberBinding(card, path, property, field) ?? plain(),
@@ -70,7 +70,7 @@ const values = {
 
   /** The binding text of an address or another expression whose values must not be formatted. */
   rawTextOf: (type: TypeInModel, value?: Expression): string | undefined =>
-    value && ODataHelper.simplePath(records.placeOf(type), value),
+    value && ODataHelper.simplePath(lookup.placeOf(type), value),
 
   digitsOf: ({ ValueFormat }: Field): number | undefined =>
     formatters.toNumber(ValueFormat?.NumberOfFractionalDigits?.Int),
@@ -93,10 +93,10 @@ function dateBinding(card: CardProperties, path: string, property: Property): st
 function numberBinding(type: TypeInModel, path: string, property: Property, field: Field): string | undefined {
   if (!field.ValueFormat?.NumberOfFractionalDigits && !property.scale) return undefined;
   const digits = Math.min(values.digitsOf(field) ?? 0, MOST_DIGITS);
-  const unitPath = records.unitPathOf(type, path);
+  const unitPath = lookup.unitPathOf(type, path);
   const isAmount =
     property["Org.OData.Measures.V1.ISOCurrency"]?.Path ||
-    records.propertyAt(type, unitPath)?.["vek:semantics"] === "currency-code";
+    lookup.propertyAt(type, unitPath)?.["vek:semantics"] === "currency-code";
   return bindingTexts.formatted(isAmount && unitPath ? [path, unitPath] : [path], formatters.forNumber(digits));
 }
 

@@ -5,7 +5,7 @@ import type ListBinding from "vek/ui/model/ListBinding";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type VizFrame from "vek/viz/pelto/controls/VizFrame";
 import type FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import templated from "../annotations/templated";
 import type Card from "../generic/Card.controller";
 import buildVizAttributes from "./drawing/buildVizAttributes";
@@ -33,7 +33,7 @@ const VizAnnotationManager = {
   getConfig: chartConfig.getConfig,
   formatItems: templated(dataBinding.formatItems),
   formatByType: dataBinding.formatByType,
-  getPrimitiveValue: records.getPrimitiveValue,
+  getPrimitiveValue: lookup.getPrimitiveValue,
   buildVizAttributes,
   checkRolesForProperty: ChartBuild.checkRolesForProperty,
   getMeasureDimCheck: forecast.getMeasureDimCheck,

@@ -1,11 +1,11 @@
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import values from "../annotations/values";
 import navigationEntries from "./navigationEntries";
 import templates from "./templates";
 
 const BUTTON_TYPES = new Map([
-  [`${records.UI}.CriticalityType/Positive`, "Accept"],
-  [`${records.UI}.CriticalityType/Negative`, "Reject"],
+  [`${lookup.UI}.CriticalityType/Positive`, "Accept"],
+  [`${lookup.UI}.CriticalityType/Negative`, "Reject"],
 ]);
 
 /** A button for each action and navigation target of the card's identification. */

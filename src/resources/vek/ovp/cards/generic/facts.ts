@@ -1,5 +1,5 @@
 import getText from "../../getText";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import type { CardProperties, Expression, Field } from "../annotations/vocabulary";
 import templates from "./templates";
 
@@ -25,8 +25,8 @@ export interface Fact {
 const facts = {
   /** Nothing for a record that shows no value, such as an action. */
   ofRecord(card: CardProperties, record: Field): Fact[] {
-    const isReference = records.is(record, "DataFieldForAnnotation");
-    const target = isReference ? records.targetOf<Field & Contact>(card, record) : record;
+    const isReference = lookup.is(record, "DataFieldForAnnotation");
+    const target = isReference ? lookup.targetOf<Field & Contact>(card, record) : record;
     if (target && "fn" in target) return facts.ofContact(card, target as Contact, record.Label?.String);
     if (!target?.Value) return [];
     const { label, text } = templates.cellOf(card, { ...target, Label: record.Label ?? target.Title });

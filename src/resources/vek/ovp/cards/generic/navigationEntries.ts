@@ -1,6 +1,6 @@
 import type Context from "vek/ui/model/Context";
 import bindingTexts from "../annotations/bindingTexts";
-import records, { type TypeInModel } from "../annotations/records";
+import lookup, { type TypeInModel } from "../annotations/lookup";
 import values from "../annotations/values";
 import type { CardProperties, Field } from "../annotations/vocabulary";
 import cardKinds from "../cardKinds";
@@ -22,8 +22,8 @@ const URL_FIELD = "DataFieldWithUrl";
 
 /** Where a card's annotations lead. */
 const navigationEntries = {
-  INTENT: `${records.UI}.${INTENT}`,
-  URL: `${records.UI}.${URL_FIELD}`,
+  INTENT: `${lookup.UI}.${INTENT}`,
+  URL: `${lookup.UI}.${URL_FIELD}`,
 
   /** Of a pair of identification terms, the first is a stack's and the second that of its quick views. */
   ownTermOf(card: CardProperties): string {
@@ -38,8 +38,8 @@ const navigationEntries = {
   recordsUnder({ entityType }: TypeInModel, term: string): Field[] {
     const found: Field[] = Array.isArray(entityType[term]) ? entityType[term] : [];
     const isTarget = (record: Field) =>
-      [INTENT, URL_FIELD, "DataFieldForAction"].some((type) => records.is(record, type));
-    return records.sortCollectionByImportance(found.filter(isTarget));
+      [INTENT, URL_FIELD, "DataFieldForAction"].some((type) => lookup.is(record, type));
+    return lookup.sortCollectionByImportance(found.filter(isTarget));
   },
 
   /** A row can be pressed only if that leads somewhere. */
@@ -52,9 +52,9 @@ const navigationEntries = {
     return navigationEntries.recordsUnder(type, term).flatMap((record): NavigationEntry | [] => {
       const { RecordType, SemanticObject, Action, Url, Value, Label } = record;
       const entry = { type: RecordType, label: Label?.String ?? null };
-      if (records.is(record, INTENT))
+      if (lookup.is(record, INTENT))
         return { ...entry, semanticObject: SemanticObject?.String, action: Action?.String };
-      if (!records.is(record, URL_FIELD) || !Url || Url.UrlRef) return [];
+      if (!lookup.is(record, URL_FIELD) || !Url || Url.UrlRef) return [];
       const url = bindingTexts.valueAt(values.rawTextOf(type, Url) ?? "", item);
       return { ...entry, url: String(url ?? ""), value: Value?.String };
     });

@@ -5,7 +5,7 @@ import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
 import bindingTexts from "../annotations/bindingTexts";
 import criticality from "../annotations/criticality";
 import formatters from "../annotations/formatters";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import values from "../annotations/values";
 import type { CardProperties, Expression, Field, Template, TemplateSettings } from "../annotations/vocabulary";
 import addresses from "./addresses";
@@ -57,10 +57,10 @@ const templates = {
 
   /** What the records under the card's `annotationPath` show, each kind by importance. */
   cellsOf(card: CardProperties): { fields: Cell[]; points: Cell[] } {
-    const collection = records.fieldsOf(templates.demand(card, card.annotationPath));
+    const collection = lookup.fieldsOf(templates.demand(card, card.annotationPath));
     const isShown = ({ text }: Cell) => text !== "";
-    const fields = records.dataFieldsOf(card, collection).map((field) => templates.cellOf(card, field));
-    const points = records
+    const fields = lookup.dataFieldsOf(card, collection).map((field) => templates.cellOf(card, field));
+    const points = lookup
       .dataPointsOf(card, collection)
       .map((point) => templates.cellOf(card, point, values.shownFor(card, point)));
     if (![...fields, ...points].some(isShown)) throw new Error(`"${card.annotationPath}" names no value to show`);
@@ -71,13 +71,13 @@ const templates = {
   cellOf(card: CardProperties, field: Field, shown = field): Cell {
     const path = shown.Value?.Path ?? "";
     const { value, ...measures } = values.textsOf(card, shown);
-    const unitPath = records.unitPathOf(card, path);
+    const unitPath = lookup.unitPathOf(card, path);
     const unit = measures.currency ?? measures.unit ?? (unitPath && `{${unitPath}}`);
-    const ownLabel = records.labelOf(records.propertyAt(card, field.Value?.Path));
+    const ownLabel = lookup.labelOf(lookup.propertyAt(card, field.Value?.Path));
     return {
       label: templates.labelOf(field.Label) ?? BindingParser.escape(ownLabel ?? path),
       text: unit ? `${value} ${unit}` : value,
-      number: NUMERIC.test(records.propertyAt(card, path)?.type ?? "") ? value : undefined,
+      number: NUMERIC.test(lookup.propertyAt(card, path)?.type ?? "") ? value : undefined,
       unit,
       state: criticality.stateOf(field),
     };

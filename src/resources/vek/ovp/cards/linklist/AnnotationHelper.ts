@@ -4,7 +4,7 @@ import type { EntitySet } from "vek/ui/model/odata/metadata/schema";
 import bindingTexts from "../annotations/bindingTexts";
 import filters from "../annotations/filters";
 import items from "../annotations/items";
-import type { Place } from "../annotations/records";
+import type { Place } from "../annotations/lookup";
 import templated from "../annotations/templated";
 import type { Expression, Template } from "../annotations/vocabulary";
 import addresses from "../generic/addresses";

@@ -8,7 +8,7 @@ import type { VekEvent } from "vek/ui/base/Event";
 import type Control from "vek/ui/core/Control";
 import type ListBinding from "vek/ui/model/ListBinding";
 import getText from "../../getText";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import type { CardLayout } from "../annotations/vocabulary";
 import addresses from "../generic/addresses";
 import extendCard from "../generic/extendCard";
@@ -147,7 +147,7 @@ export default extendCard({
   },
 
   onLinkNavigationSingleTarget(event: VekEvent): void {
-    this._navigateFromItem(event, `${records.UI}.Identification`);
+    this._navigateFromItem(event, `${lookup.UI}.Identification`);
   },
 
   onLinkNavigation(event: VekEvent): void {

@@ -2,7 +2,7 @@ import BindingParser from "vek/ui/base/BindingParser";
 import IconPool from "vek/ui/core/IconPool";
 import bindingTexts from "../annotations/bindingTexts";
 import items from "../annotations/items";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import values from "../annotations/values";
 import type { CardProperties, HeaderInfo, StaticRow, Template } from "../annotations/vocabulary";
 import addresses from "../generic/addresses";
@@ -61,7 +61,7 @@ function boundEntries(card: CardProperties, template: Template): object {
   const { Title, Description, ImageUrl, TypeImageUrl } = templates.demand<HeaderInfo>(card, card.annotationPath);
   const contact: Contact | undefined = card.entityType[card.communicationPath ?? ""];
   const source = ImageUrl ?? contact?.photo ?? TypeImageUrl;
-  const kind = source && AnnotationHelper.isImageUrl(records.placeOf(card), source) ? "picture" : "icon";
+  const kind = source && AnnotationHelper.isImageUrl(lookup.placeOf(card), source) ? "picture" : "icon";
   const entry: Entry = {
     id: "ovpCLI",
     title: Title && templates.cellOf(card, Title).text,
@@ -74,7 +74,7 @@ function boundEntries(card: CardProperties, template: Template): object {
     description: values.rawTextOf(card, contact.title),
     icon: values.rawTextOf(card, source),
     facts: facts.ofContact(card, contact),
-    target: ofSetting(navigationEntries.under(card, `${records.UI}.Identification`)[0]?.label),
+    target: ofSetting(navigationEntries.under(card, `${lookup.UI}.Identification`)[0]?.label),
   };
 
   const texts = [entry.title, entry.subTitle, entry[kind], details?.title, details?.description];
@@ -87,7 +87,7 @@ function boundEntries(card: CardProperties, template: Template): object {
 
 /** A record leads to its own intent if it has one; else to the card's target, or else it runs the card's action. */
 function targetOf(card: CardProperties): Entry {
-  if (records.propertyAt(card, "SemanticObject")) return { press: "onLinkNavigation" };
+  if (lookup.propertyAt(card, "SemanticObject")) return { press: "onLinkNavigation" };
   if (navigationEntries.rowTypeOf(card) === "Active") return { press: "onLinkListItemPress" };
   const action = navigationEntries.recordsUnder(card, navigationEntries.ownTermOf(card))[0]?.Action?.String;
   return action

@@ -4,7 +4,7 @@ import type { VekEvent } from "vek/ui/base/Event";
 import type View from "vek/ui/core/mvc/View";
 import type ListBinding from "vek/ui/model/ListBinding";
 import AnnotationHelper from "../AnnotationHelper";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import extendCard from "../generic/extendCard";
 import barLength from "./barLength";
 
@@ -35,7 +35,7 @@ export default extendCard({
 
   normalizeValueToPercentage(value: unknown): number {
     const card = this._getProperties();
-    const [place, collection] = [records.placeOf(card), records.fieldsOf(card.entityType[card.annotationPath ?? ""])];
+    const [place, collection] = [lookup.placeOf(card), lookup.fieldsOf(card.entityType[card.annotationPath ?? ""])];
     if (AnnotationHelper.isFirstDataPointPercentageUnit(place, collection)) return barLength.ofPercentage(value);
     const path = AnnotationHelper.getFirstDataPointValue(place, collection) ?? "";
     const rows = this.getCardItemsBinding()?.getCurrentContexts() ?? [];

@@ -1,13 +1,13 @@
 import bindingTexts from "../annotations/bindingTexts";
 import items from "../annotations/items";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import navigationEntries from "../generic/navigationEntries";
 import templates from "../generic/templates";
 
 /** A row's lines have the data fields at their start; the data points, and fields left over, stand at their end. */
 export default templates.helper((card, template) => {
   const { fields, points } = templates.cellsOf(card);
-  const [barPoint] = records.dataPointsOf(card, records.fieldsOf(card.entityType[card.annotationPath ?? ""]));
+  const [barPoint] = lookup.dataPointsOf(card, lookup.fieldsOf(card.entityType[card.annotationPath ?? ""]));
   const barPath = card.listFlavor === "bar" ? barPoint?.Value?.Path : undefined;
   const count = (card.listType === "extended" ? 3 : 2) - (barPath ? 1 : 0);
   const ends = [...points, ...fields.slice(count)];

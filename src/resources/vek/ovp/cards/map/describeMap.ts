@@ -1,6 +1,6 @@
 import bindingTexts from "../annotations/bindingTexts";
 import items from "../annotations/items";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import values from "../annotations/values";
 import type { Expression, Field, HeaderInfo } from "../annotations/vocabulary";
 import templates from "../generic/templates";
@@ -14,7 +14,7 @@ export default templates.helper((card, template) => {
     if (!path) throw new Error(`"${term}" names no property`);
     return path;
   });
-  const title = (card.entityType[`${records.UI}.HeaderInfo`] as HeaderInfo | undefined)?.Title?.Value;
+  const title = (card.entityType[`${lookup.UI}.HeaderInfo`] as HeaderInfo | undefined)?.Title?.Value;
   const street: Expression | undefined = card.entityType["com.vek.vocabularies.Communication.v1.Address"]?.street;
   const labelPath = street?.Path ?? title?.Path;
   const name = values.rawTextOf(card, title ?? street);

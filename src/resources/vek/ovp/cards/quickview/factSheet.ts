@@ -1,6 +1,6 @@
 import bindingTexts from "../annotations/bindingTexts";
 import formatters from "../annotations/formatters";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import values from "../annotations/values";
 import type { CardProperties, Field, HeaderInfo } from "../annotations/vocabulary";
 import facts, { type Contact, type Fact } from "../generic/facts";
@@ -14,7 +14,7 @@ interface Facet extends Field {
 const factSheet = {
   /** The card's title and the record's, with a colon between them. */
   headerOf(card: CardProperties): { title: string; subTitle?: string } {
-    const info: HeaderInfo = card.entityType?.[`${records.UI}.HeaderInfo`] ?? {};
+    const info: HeaderInfo = card.entityType?.[`${lookup.UI}.HeaderInfo`] ?? {};
     const texts = [bindingTexts.ofSetting(card.title), values.rawTextOf(card, info.Title?.Value)];
     const subTitle =
       bindingTexts.ofSetting(card.subTitle) ?? (info.Description && templates.cellOf(card, info.Description).text);
@@ -47,9 +47,9 @@ const factSheet = {
 };
 
 function factsOf(card: CardProperties, facet: Facet): Fact[] {
-  const target = records.targetOf<Contact>(card, facet);
+  const target = lookup.targetOf<Contact>(card, facet);
   if (target && "fn" in target) return facts.ofContact(card, target, facet.Label?.String);
-  return records.fieldsOf(target).flatMap((record) => facts.ofRecord(card, record));
+  return lookup.fieldsOf(target).flatMap((record) => facts.ofRecord(card, record));
 }
 
 export default factSheet;

@@ -18,7 +18,7 @@ import type CardMessage from "../../ui/CardMessage";
 import CustomData from "../../ui/CustomData";
 import ObjectStream from "../../ui/ObjectStream";
 import AnnotationHelper from "../AnnotationHelper";
-import records from "../annotations/records";
+import lookup from "../annotations/lookup";
 import activates from "../generic/activates";
 import type { CardData } from "../generic/componentData";
 import extendCard from "../generic/extendCard";
@@ -64,7 +64,7 @@ export default extendCard({
     const own = () => script.deepCopy(card.objectStreamCardsSettings ?? {});
     if (!link) {
       const settings = {
-        title: entityType[`${records.UI}.HeaderInfo`]?.TypeName?.String ?? entityType.name,
+        title: entityType[`${lookup.UI}.HeaderInfo`]?.TypeName?.String ?? entityType.name,
         entitySet: card.entitySet,
         identificationAnnotationPath: card.identificationAnnotationPath?.split(",")[1]?.trim(),
       };

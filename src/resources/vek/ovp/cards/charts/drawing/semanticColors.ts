@@ -5,7 +5,7 @@ import log from "vek.util.log";
 import getText from "../../../getText";
 import bindingTexts from "../../annotations/bindingTexts";
 import criticality from "../../annotations/criticality";
-import records from "../../annotations/records";
+import lookup from "../../annotations/lookup";
 import messages from "../errorMessages";
 import attributes from "../reading/attributes";
 import metadata from "../reading/metadata";
@@ -99,7 +99,7 @@ const semanticColors = {
     const calculation = point.CriticalityCalculation ?? {};
     const [lowest, highest, low, high] = [DEVIATION_LOW, DEVIATION_HIGH, TOLERANCE_LOW, TOLERANCE_HIGH].map((name) => {
       const path = calculation[name]?.Path;
-      return path ? `{path:${bindingTexts.quote(path)}}` : (records.getPrimitiveValue(calculation[name]) ?? "");
+      return path ? `{path:${bindingTexts.quote(path)}}` : (lookup.getPrimitiveValue(calculation[name]) ?? "");
     });
     const [value, direction] = [context[String(context.measureNames)], calculation.ImprovementDirection?.EnumMember];
     return criticality._calculateCriticalityState(value, direction, lowest, highest, low, high, StateValues);

@@ -1,5 +1,5 @@
 import BindingParser from "vek/ui/base/BindingParser";
-import records from "../../annotations/records";
+import lookup from "../../annotations/lookup";
 import type { CardProperties, Template } from "../../annotations/vocabulary";
 import templates from "../../generic/templates";
 import attributes from "../reading/attributes";
@@ -48,7 +48,7 @@ const describeChart = {
             name: BindingParser.escape(Utils.getVekLabel.call(holder, path)),
             value: Utils.wrapInBraces(path),
             displayValue: Utils.formDimensionPath.call(holder, path),
-            unit: records.propertyAt(card, path)?.["vek:unit"],
+            unit: lookup.propertyAt(card, path)?.["vek:unit"],
           }));
       const texts = Object.entries(describe(described)).map(([key, text]) => [key, BindingParser.escape(text)]);
       return { ...Object.fromEntries(texts), dimensions: define(dimensions), measures: define(measures) };

@@ -2,7 +2,7 @@ import type { EntitySet, Property } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
-import records from "../../annotations/records";
+import lookup from "../../annotations/lookup";
 import messages from "../errorMessages";
 import type { Attribute, ChartTypeEntry, Kind, PropertyMap } from "../types";
 import attributes from "./attributes";
@@ -40,7 +40,7 @@ const metadata = {
 
   /** The name that a property has in a chart's dataset. */
   getVekLabel: (path: string, properties: PropertyMap | undefined): string =>
-    records.labelOf(properties?.[path]) || path,
+    lookup.labelOf(properties?.[path]) || path,
 
   hasTimeSemantics(dimensions: Attribute[], entry: ChartTypeEntry, model: ODataModel, entitySet: string): boolean {
     if (!Object.keys(entry?.time ?? {}).length || dimensions?.length !== 1) return false;

@@ -1,7 +1,7 @@
 import languageConstants from "../businessLanguage/lib/constants";
 import message from "../infrastructure/messageHandling/lib/message";
 import responseCollector, { type MessageAdditionalInfo } from "../infrastructure/messageHandling/lib/responseCollector";
-import records from "../infrastructure/util/records";
+import plainObjects from "../infrastructure/util/plainObjects";
 import constants from "./lib/constants";
 import dependenciesHandler, { type DependeciesHandler } from "./lib/dependenciesHandler";
 import ruleBody from "./lib/ruleBody";
@@ -44,7 +44,7 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
   }
 
   protected takeFlags(flags: Flags | null | undefined, keys: (keyof Flags)[]): void {
-    for (const key of keys) if (records.has(flags, key)) Object.assign(this.flags, { [key]: flags?.[key] });
+    for (const key of keys) if (plainObjects.has(flags, key)) Object.assign(this.flags, { [key]: flags?.[key] });
   }
 
   // Parsing
@@ -73,7 +73,7 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
 
   updateUnknownTokensFromParser(): void {
     for (const token of Object.keys(this.currentParserResult?.unknownTokens ?? {})) {
-      records.set(this.unknownTokens, token, (records.get(this.unknownTokens, token) ?? 0) + 1);
+      plainObjects.set(this.unknownTokens, token, (plainObjects.get(this.unknownTokens, token) ?? 0) + 1);
     }
   }
 
@@ -91,7 +91,7 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
       const key = "rule_body_validator_expressions_need_to_have_same_root_object";
       return this.failAt(additionalInfoTypeEnum.ruleResult, null, key, [root.name]);
     }
-    for (const name of found.associations ?? []) records.set(root.keysMap, name, true);
+    for (const name of found.associations ?? []) plainObjects.set(root.keysMap, name, true);
     root.name ??= found.name ?? null;
     return null;
   }
@@ -112,7 +112,7 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
   ): void {
     if (result) {
       const known =
-        result.errorID && records.has(message.lib.messages, result.errorID) ? result.errorID : PARSER_FAILED;
+        result.errorID && plainObjects.has(message.lib.messages, result.errorID) ? result.errorID : PARSER_FAILED;
       collector.addMessage(known, null, path, info, this.errorTextOf(result));
     } else {
       collector.addMessage(key as string, params, path, info);
@@ -129,7 +129,7 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
     params?: unknown[] | null,
     path?: string | null,
   ): void {
-    if (!records.has(this.flags, "odataFormatPayload")) {
+    if (!plainObjects.has(this.flags, "odataFormatPayload")) {
       if (!result) this.handleMessages(null, path, key, params, null);
       return;
     }

@@ -1,5 +1,5 @@
 import languageConstants from "../businessLanguage/lib/constants";
-import records from "../infrastructure/util/records";
+import plainObjects from "../infrastructure/util/plainObjects";
 import dependencyRecords from "../resources/dependencies/lib/objects";
 import vocabularyConstants from "../resources/vocabulary/lib/constants";
 import type { DataProvider } from "../resources/vocabulary/lib/vocabularyDataProvider";
@@ -94,20 +94,20 @@ class ResultChecks extends ExpressionChecks {
 
   /** False if the vocabulary has no such action. */
   setActionInfoInActionMap(name: string): boolean {
-    if (records.has(this.actionsMap, name)) return true;
+    if (plainObjects.has(this.actionsMap, name)) return true;
     const action = this.vocabularyDataProvider.getAction(this.vocabulary, name, null);
     if (!action) return false;
     const paramMap: ActionUse["paramMap"] = {};
     for (const parameter of action.requiredParams ?? []) {
-      records.set(paramMap, parameter.name, { bdType: parameter.businessDataType, isExists: false, colID: null });
+      plainObjects.set(paramMap, parameter.name, { bdType: parameter.businessDataType, isExists: false, colID: null });
     }
-    records.set(this.actionsMap, name, { paramMap, vocabulary: action.vocaName });
+    plainObjects.set(this.actionsMap, name, { paramMap, vocabulary: action.vocaName });
     return true;
   }
 
   /** Also notes which column fills the parameter. */
   isParameterExistsInActionMap(name: Name, actionName: string, colID: ColumnId): boolean {
-    const parameter = records.get(records.get(this.actionsMap, actionName)?.paramMap, name);
+    const parameter = plainObjects.get(plainObjects.get(this.actionsMap, actionName)?.paramMap, name);
     if (parameter) Object.assign(parameter, { isExists: true, colID });
     return parameter !== undefined;
   }
@@ -135,7 +135,10 @@ class ResultChecks extends ExpressionChecks {
   protected checkAction(name: Name, path?: string): string | null {
     if (!this.isActionExists(name)) return this.fail("rule_body_validator_action_not_exists", [name ?? ""], path);
     if (name && this.flags.dependenciesOutput && this.status === RULE_SUCCESS) {
-      const dependency = new dependencyRecords.lib.VocaAction(name, records.get(this.actionsMap, name)?.vocabulary);
+      const dependency = new dependencyRecords.lib.VocaAction(
+        name,
+        plainObjects.get(this.actionsMap, name)?.vocabulary,
+      );
       this.depHandler?.addDependencies({ [`${vocabularyConstants.lib.PROPERTY_NAME_ACTIONS}.${name}`]: dependency });
     }
     return null;

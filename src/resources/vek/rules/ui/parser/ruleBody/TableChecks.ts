@@ -1,6 +1,6 @@
 import log from "vek.util.log";
 import languageConstants from "../businessLanguage/lib/constants";
-import records from "../infrastructure/util/records";
+import plainObjects from "../infrastructure/util/plainObjects";
 import constants from "./lib/constants";
 import type { CellArguments, RowResult } from "./lib/ruleBody";
 import type {
@@ -53,7 +53,7 @@ class TableChecks extends TextRuleChecks {
     log.debug("validate header");
     const { type, name, colID } = header;
     if (type === undefined) return;
-    records.set(this.invalidHeaders, colID, false);
+    plainObjects.set(this.invalidHeaders, colID, false);
     if (type === CONDITION && header.expression !== undefined) this.handleConditionHeader(header);
     else if (type === PARAM) this.handleActionParameterForDecisionTable(header.actionReference, name, colID);
     else if (type === OUTPUT_PARAM) this.handleOutputParameterHeader(name, type, colID);
@@ -101,13 +101,13 @@ class TableChecks extends TextRuleChecks {
   }
 
   private refuseColumn(fault: Fault): void {
-    records.set(this.invalidHeaders, fault.colID, true);
+    plainObjects.set(this.invalidHeaders, fault.colID, true);
     this.ruleBody.content.headers ??= [];
     if (this.flags.validationOutput) this.ruleBody.content.headers.push(fault);
   }
 
   private isInvalid({ colID }: Header): boolean {
-    return records.get(this.invalidHeaders, colID) === true;
+    return plainObjects.get(this.invalidHeaders, colID) === true;
   }
 
   // Cells
@@ -191,7 +191,7 @@ class TableChecks extends TextRuleChecks {
     if (fault) {
       this.reportFailedParse(places.cell, header.colID, row.rowID);
       if (this.flags.unknownTokens && !this.isInvalid(header))
-        records.set(this.headersOfInvalidCells, header.colID, header);
+        plainObjects.set(this.headersOfInvalidCells, header.colID, header);
     }
     this.takeFindings();
     return fault ? this.refuseCell(fault, row, rowResult) : rowResult;

@@ -1,5 +1,5 @@
 import log from "vek.util.log";
-import records from "../util/records";
+import plainObjects from "../util/plainObjects";
 
 const RULER = "-".repeat(28);
 
@@ -51,7 +51,7 @@ function isTraced(error: NotedError): boolean {
 }
 
 function read<Key extends keyof NotedError, Fallback>(error: NotedError, key: Key, fallback: Fallback) {
-  return records.has(error, key) ? (error[key] as Required<NotedError>[Key]) : fallback;
+  return plainObjects.has(error, key) ? (error[key] as Required<NotedError>[Key]) : fallback;
 }
 
 const writerOf =

@@ -1,10 +1,10 @@
-import records from "./records";
+import plainObjects from "./plainObjects";
 
 const lib = {
   CONDITION_DATA_TYPE: "Condition",
   CONDITION_LENGTH: "5000",
-  DELTA_TYPE_OP: records.ofNames(["CREATE", "UPDATE", "DELETE"]),
-  SQL_TYPES: records.ofNames([
+  DELTA_TYPE_OP: plainObjects.ofNames(["CREATE", "UPDATE", "DELETE"]),
+  SQL_TYPES: plainObjects.ofNames([
     "CHAR",
     "NVARCHAR",
     "VARCHAR",

@@ -1,4 +1,4 @@
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import constantsBase from "./constantsBase";
 
 const lib = {
@@ -58,14 +58,14 @@ const lib = {
   RULE_ERROR: "Error",
   RULE_SUCCESS: "Success",
 
-  validationResultEnum: records.ofNames(["parserResult"]),
-  parserResultEnum: records.ofNames(["convertedExpression"]),
+  validationResultEnum: plainObjects.ofNames(["parserResult"]),
+  parserResultEnum: plainObjects.ofNames(["convertedExpression"]),
   pathPrefixKeysEnum: {
     explicitOutput: "output",
-    ...records.ofNames(["ruleBody", "transientVocabulary", "vocabulary"]),
+    ...plainObjects.ofNames(["ruleBody", "transientVocabulary", "vocabulary"]),
   },
-  traversalEnum: records.ofNames(["outputParams", "actionParams", "actions", "condition"]),
-  additionalInfoTypeEnum: records.ofNames(["column", "ruleResult", "cell", "executionContext"]),
+  traversalEnum: plainObjects.ofNames(["outputParams", "actionParams", "actions", "condition"]),
+  additionalInfoTypeEnum: plainObjects.ofNames(["column", "ruleResult", "cell", "executionContext"]),
   outputFlagsEnum: constantsBase.lib.OUTPUT_FLAGS_ENUM,
   outputPropertiesEnum: constantsBase.lib.OUTPUT_PROPERTIES_ENUM,
 

@@ -1,4 +1,4 @@
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import type { Dependencies } from "../../resources/dependencies/lib/objects";
 
 /** Gathers what a rule body uses of its vocabulary. */
@@ -12,7 +12,7 @@ class DependeciesHandler {
   /** The first record of a key stays. */
   addDependencies(dependencies: Dependencies | null | undefined): void {
     for (const [key, dependency] of Object.entries(dependencies ?? {})) {
-      if (!records.has(this.depMap, key)) records.set(this.depMap, key, dependency);
+      if (!plainObjects.has(this.depMap, key)) plainObjects.set(this.depMap, key, dependency);
     }
   }
 }

@@ -3,7 +3,7 @@ import languageConstants from "../../businessLanguage/lib/constants";
 import parsingBackendMediator from "../../businessLanguage/lib/parsingBackendMediator";
 import zelkException from "../../infrastructure/errorHandling/zelkException";
 import responseCollector from "../../infrastructure/messageHandling/lib/responseCollector";
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import utilsBase from "../../infrastructure/util/utilsBase";
 import type { DataProvider } from "../../resources/vocabulary/lib/vocabularyDataProvider";
 import type {
@@ -66,12 +66,15 @@ class RuleBody {
 
   /** A part that is not named is on; a named one only when it is true. */
   initTraversalParts(parts?: Partial<TraversalParts> | null): void {
-    const values = Object.values(traversalEnum).map((part) => [part, records.has(parts, part) ? parts?.[part] : true]);
+    const values = Object.values(traversalEnum).map((part) => [
+      part,
+      plainObjects.has(parts, part) ? parts?.[part] : true,
+    ]);
     this.traversalParts = Object.fromEntries(values);
   }
 
   setHitPolicy(ruleBody: RuleBodyRecord): void {
-    this.hitPolicy = records.has(ruleBody, "hitPolicy") ? ruleBody.hitPolicy : ALL_MATCH;
+    this.hitPolicy = plainObjects.has(ruleBody, "hitPolicy") ? ruleBody.hitPolicy : ALL_MATCH;
   }
 
   getHitPolicy() {
@@ -125,8 +128,8 @@ class RuleBody {
       if (!row.row || row.rowID === undefined) return;
       let result = this.initRowResult(content, rowIndex);
       row.row.forEach(({ colID }, cellIndex) => {
-        const header = records.get(headers, colID);
-        const column = records.get(COLUMNS, header?.type);
+        const header = plainObjects.get(headers, colID);
+        const column = plainObjects.get(COLUMNS, header?.type);
         if (header && column && this.isOn(column.part)) result = this[column.hook](header, row, cellIndex, result);
       });
       this.addRowResult(result);
@@ -140,7 +143,7 @@ class RuleBody {
 
   buildHeadersMap(content: Content): Record<string, Header> {
     const headers: Record<string, Header> = {};
-    this.traverseDecisionTableHeaders(content, (header) => records.set(headers, header.colID, header));
+    this.traverseDecisionTableHeaders(content, (header) => plainObjects.set(headers, header.colID, header));
     return headers;
   }
 

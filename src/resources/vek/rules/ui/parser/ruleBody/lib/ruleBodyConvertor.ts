@@ -1,5 +1,5 @@
 import log from "vek.util.log";
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import type { Flags, Header, Part, RuleBodyRecord, RuleBodyValidationOutput, ValidationArguments } from "../model";
 import constants from "./constants";
 import type { CellArguments, RowResult } from "./ruleBody";
@@ -20,7 +20,7 @@ class RuleBodyConvertor extends ruleBodyValidator.lib.RuleBodyValidator {
 
   /** The flag `conversionOutput` gives the direction. The result has the converted body only if it is valid. */
   convert(...[ruleBody, ...rest]: ValidationArguments): RuleBodyValidationOutput {
-    this.convertedRuleBody = records.copy(ruleBody);
+    this.convertedRuleBody = plainObjects.copy(ruleBody);
     const result = this.validateBusinessRule(this.convertedRuleBody, ...rest);
     result.convertedRuleBody = result.status === RULE_SUCCESS ? this.convertedRuleBody : null;
     return result;

@@ -1,4 +1,4 @@
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import type { DataProvider } from "../../resources/vocabulary/lib/vocabularyDataProvider";
 import type { RuleBodyRecord, RuleBodyValidationOutput, ValidationArguments } from "../model";
 import ruleBodyConvertor from "./ruleBodyConvertor";
@@ -17,7 +17,7 @@ class RuleBodyServicesLib {
   /** Converts if the flags name a conversion, else validates. */
   process(...validation: ValidationArguments): RuleBodyValidationOutput {
     const [, , , flags] = validation;
-    return records.has(flags, "conversionOutput") ? this.convert(...validation) : this.validate(...validation);
+    return plainObjects.has(flags, "conversionOutput") ? this.convert(...validation) : this.validate(...validation);
   }
 
   /** Validates with messages that tell their place; a valid body gives the data object that it starts from. */

@@ -1,6 +1,6 @@
 import log from "vek.util.log";
 import utilConstants from "../../infrastructure/util/constants";
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import type { DataProvider } from "../../resources/vocabulary/lib/vocabularyDataProvider";
 import type { Flags, InvalidRuleBody, RuleBodyValidationOutput, ValidationArguments } from "../model";
 import TableChecks from "../TableChecks";
@@ -57,7 +57,7 @@ class RuleBodyValidator extends TableChecks {
     this.ruleBody.type = this.ruleType;
     this.ruleBody.hitPolicy = this.hitPolicy;
     if (this.flags.unknownTokens) {
-      this.invalidRuleBody = records.copy(this.ruleBody);
+      this.invalidRuleBody = plainObjects.copy(this.ruleBody);
       this.updateInvalidRuleBodyHeaders();
     }
     return this.buildOutput();

@@ -1,6 +1,6 @@
 // Validates rules and rule services as the rules service delivers them. The messages go to the collector.
 import responseCollector from "../../infrastructure/messageHandling/lib/responseCollector";
-import records from "../../infrastructure/util/records";
+import plainObjects from "../../infrastructure/util/plainObjects";
 import oDataHandler, { type Payload } from "../../resources/common/lib/oDataHandler";
 import resourcesConvertor from "../../resources/common/lib/resourcesConvertor";
 import vocabularyConstants from "../../resources/vocabulary/lib/constants";
@@ -72,7 +72,7 @@ function validateRuleService(service: Payload, vocabulary: string, provider: Dat
   if (result.status === RULE_ERROR && !Object.keys(invalidRules).length) return result;
 
   for (const rule of list(service, RULES)) {
-    if (records.has(invalidRules, String(read(rule, ID)))) continue;
+    if (plainObjects.has(invalidRules, String(read(rule, ID)))) continue;
     const outcome = validateRule(contentOf(rule), vocabulary, provider);
     if (outcome.status === RULE_ERROR) result = outcome;
   }
@@ -122,7 +122,7 @@ function validateRulesResultDataObjects(service: Payload, invalidRules: InvalidR
     const actual = read(contentOf(rule), RESULT_DATA_OBJECT_ID);
     if (actual === null || actual === expected) continue;
     const ruleID = read(rule, ID);
-    records.set(invalidRules, String(ruleID), read(contentOf(rule), NAME));
+    plainObjects.set(invalidRules, String(ruleID), read(contentOf(rule), NAME));
     const params = [actual, ruleID, expected, read(service, ID)];
     collector.addMessage("result_data_object_of_the_rule_is_not_valid", params, null, {
       ruleID,

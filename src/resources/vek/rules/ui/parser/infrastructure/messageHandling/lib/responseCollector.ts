@@ -2,7 +2,7 @@ import log from "vek.util.log";
 import zelkException from "../../errorHandling/zelkException";
 import localeConstants from "../../locale/lib/constants";
 import resourceBundle from "../../locale/lib/resourceBundle";
-import records from "../../util/records";
+import plainObjects from "../../util/plainObjects";
 import message, { type MessageEntry, type Severity } from "./message";
 import opMessages from "./opMessages";
 
@@ -132,7 +132,7 @@ class ResponseCollector {
   /** The outcome is "success" or "failure". */
   setOpMessage(operation: string, outcome: string): void {
     if (!operation || !outcome) throw new ZelkException("setOpMessage: missing patrameters");
-    const entry = records.get(records.get(opMessages.lib.opMessages, operation), outcome);
+    const entry = plainObjects.get(plainObjects.get(opMessages.lib.opMessages, operation), outcome);
     if (!entry) throw new ZelkException(`setOpMessage: unknown operation or outcome "${operation}", "${outcome}"`);
     this.response.code = entry.code;
     this.response.message = resourceBundle.lib.getInstance().getString(entry.code, null, OP_MESSAGES);
@@ -170,7 +170,7 @@ class ResponseCollector {
 }
 
 function entryOf(key: string): MessageEntry {
-  const entry = records.get(message.lib.messages, key);
+  const entry = plainObjects.get(message.lib.messages, key);
   if (!entry) throw new ZelkException(`Unknown message key "${key}"`);
   return entry;
 }

@@ -1,5 +1,5 @@
 import log from "vek.util.log";
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 
 /** An entity of the rules service. The name of each member may begin in either case. */
 export type Payload = object;
@@ -59,7 +59,7 @@ const CODES: Record<string, Record<string, string>> = {
 /** The spelling under which the payload has the member; the one in lower case goes first. */
 function getOdataPropName(payload: Payload | null, name: string): string | null {
   const spellings = [name.charAt(0).toLowerCase(), name.charAt(0).toUpperCase()].map((first) => first + name.slice(1));
-  return spellings.find((spelling) => records.has(payload, spelling)) ?? null;
+  return spellings.find((spelling) => plainObjects.has(payload, spelling)) ?? null;
 }
 
 function getOdataPropertyValue<Value = string>(payload: Payload | null, name: string): Value | null {
@@ -75,7 +75,7 @@ function getOdataList(payload: Payload | null, name: string): Payload[] {
 
 function getEnumPropertyValue(payload: Payload | null, name: string): string | null {
   const code = getOdataPropertyValue(payload, name);
-  const meaning = records.get(records.get(CODES, name), code) ?? null;
+  const meaning = plainObjects.get(plainObjects.get(CODES, name), code) ?? null;
   if (code && !meaning) log.warning(`The rules service sends the ${name} "${code}", which is unknown here`);
   return meaning;
 }

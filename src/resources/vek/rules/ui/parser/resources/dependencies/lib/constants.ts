@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import constantsBase from "./constantsBase";
 
 const lib = {
@@ -62,7 +62,7 @@ const lib = {
   COL_CHANGE_LIST: "CHANGE_LIST",
   REPO_SCHEMA_NAME: "REPOSITORY",
   TABLE_REPO_CROSS_REF: "CROSS_REFERENCES",
-  REPO_TABLE_COL_NAME: records.ofNames([
+  REPO_TABLE_COL_NAME: plainObjects.ofNames([
     "FROM_PACKAGE_ID",
     "FROM_OBJECT_NAME",
     "FROM_OBJECT_SUFFIX",

@@ -1,6 +1,6 @@
 import languageConstants from "../../../businessLanguage/lib/constants";
 import parsingBackendMediator from "../../../businessLanguage/lib/parsingBackendMediator";
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import type { ParserResult } from "../../../ruleBody/model";
 import AliasLoader from "../loader/AliasLoader";
 import addRecords from "../loader/addRecords";
@@ -50,7 +50,7 @@ class JSONLoaderLib {
       versionId,
     );
     store.allVocabularies ??= {};
-    records.set(store.allVocabularies, name, vocabulary);
+    plainObjects.set(store.allVocabularies, name, vocabulary);
 
     const load = new Load(store, vocabulary, providers.getVocabularyDataProvider() as DataProvider, connection);
     const objects = content.dataObjects ?? [];

@@ -1,7 +1,7 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 
 const lib = {
-  BusinessDataType: records.ofNames(["Number", "String", "TimeSpan", "Timestamp", "Boolean", "Date", "Time"]),
+  BusinessDataType: plainObjects.ofNames(["Number", "String", "TimeSpan", "Timestamp", "Boolean", "Date", "Time"]),
   ALIAS_CONTENT_DECISION_TABLE: "decisionTable",
   DATA_TYPE_COLLECTION: "Collection",
   DATA_TYPE_STRUCTURE: "Structure",

@@ -1,6 +1,6 @@
 import parsingBackendMediator from "../../../businessLanguage/lib/parsingBackendMediator";
 import responseCollector, { type Message } from "../../../infrastructure/messageHandling/lib/responseCollector";
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import ruleBodyConstants from "../../../ruleBody/lib/constants";
 import ruleBodyValidator, { type RuleBodyValidator } from "../../../ruleBody/lib/ruleBodyValidator";
 import type { RuleBodyRecord, RuleBodyValidationOutput } from "../../../ruleBody/model";
@@ -68,9 +68,9 @@ class utilsLib extends utilsBase.lib.utilsBaseLib {
         report("error_vocabulary_alias_content_couldnt_be_empty");
       } else if (accepted.has(name)) {
         report("error_vocabulary_alias_name_already_exists");
-      } else if (records.has(names?.dataObjects, name)) {
+      } else if (plainObjects.has(names?.dataObjects, name)) {
         report("error_vocabulary_invalid_alias_name_exist_as_om");
-      } else if (records.has(names?.attributes, name)) {
+      } else if (plainObjects.has(names?.attributes, name)) {
         report("error_vocabulary_alias_name_exists_as_an_attribute_name", names?.attributes[name]);
       } else {
         accepted.add(name);
@@ -91,7 +91,7 @@ class utilsLib extends utilsBase.lib.utilsBaseLib {
       }
     }
     for (const [name, uses] of Object.entries(usage?.valueLists ?? {})) {
-      if (records.has(valueLists, name)) continue;
+      if (plainObjects.has(valueLists, name)) continue;
       for (const { attribute, dataObject } of uses) {
         this.handleError("error_vocabulary_value_list_does_not_exist", [name, attribute, dataObject], context);
       }
@@ -113,14 +113,14 @@ class utilsLib extends utilsBase.lib.utilsBaseLib {
       const reportTaken = (list: string, vocaName: string) =>
         report("error_vocabulary_parameter_name_exists_in_other_voca", ALIASES, name, list, vocaName);
 
-      const alias = records.get(otherAliases, name);
+      const alias = plainObjects.get(otherAliases, name);
       if (alias && (!privateOnly || alias.isPrivate)) reportTaken(ALIASES, alias.vocaName);
 
-      const holder = records.get(otherObjects, name);
+      const holder = plainObjects.get(otherObjects, name);
       if (holder === null) report("error_vocabulary_alias_name_cant_be_reserved_word", name);
       else if (holder !== undefined) reportTaken(DATA_OBJECTS, holder);
 
-      const attribute = records.get(otherAttributes, name);
+      const attribute = plainObjects.get(otherAttributes, name);
       const key = "error_vocabulary_alias_name_exists_as_an_attribute_name";
       if (attribute?.vocaName) report(`${key}_in_other_vocabulary`, name, attribute.objectName, attribute.vocaName);
       else if (attribute) report(`${key}_in_global_attribute`, name, attribute.objectName);

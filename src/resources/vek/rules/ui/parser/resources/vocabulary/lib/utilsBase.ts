@@ -1,6 +1,6 @@
 import zelkException from "../../../infrastructure/errorHandling/zelkException";
 import utilConstants from "../../../infrastructure/util/constants";
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 
 const { ZelkException } = zelkException.lib;
 const SQL = utilConstants.lib.SQL_TYPES;
@@ -25,7 +25,7 @@ const TYPES: Record<string, { column: string; readFrom: string[] }> = {
 /** Translates between business data types and the types of columns. */
 class utilsBaseLib {
   getKelvoDataType(businessDataType: string): string {
-    const type = records.get(TYPES, businessDataType);
+    const type = plainObjects.get(TYPES, businessDataType);
     if (!type) throw new ZelkException(`getKelvoDataType: Unsupported column type= '${businessDataType}'`);
     return type.column;
   }

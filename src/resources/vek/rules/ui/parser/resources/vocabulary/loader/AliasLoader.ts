@@ -1,6 +1,6 @@
 import zelkException from "../../../infrastructure/errorHandling/zelkException";
 import responseCollector from "../../../infrastructure/messageHandling/lib/responseCollector";
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import constants from "../lib/constants";
 import runtimeServicesUtils from "../lib/runtimeServicesUtils";
 import vocabularyUtils, { type AliasResult } from "../lib/utils";
@@ -86,7 +86,7 @@ class AliasLoader {
     );
     this.load.append("allAliases", record);
     vocabulary.aliases ??= {};
-    records.set(vocabulary.aliases, name, record);
+    plainObjects.set(vocabulary.aliases, name, record);
     this.pending.delete(name);
   }
 }

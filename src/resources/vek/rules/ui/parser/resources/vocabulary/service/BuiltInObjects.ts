@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import ruleConstants from "../../rule/lib/constantsBase";
 import constants from "../lib/constants";
 import runtimeServicesUtils from "../lib/runtimeServicesUtils";
@@ -79,7 +79,7 @@ class BuiltInObjects extends RecordStore {
       objects.push(object(VOCA.RULE_TEMPLATE, name, utils.makeGlobalObjectRTName(pack, name)));
       associate(rule, name, name, VOCA.CARDINALITY_ONE_TO_ONE, [VOCA.ATT_ID, VOCA.ATT_ID]);
     }
-    this.globalObjects = records.byName(objects);
+    this.globalObjects = plainObjects.byName(objects);
     return this.globalObjects;
   }
 
@@ -133,12 +133,12 @@ function associate(owner: ObjectInfo, name: string, target: string, cardinality:
   const association: AssocInfo = new vocaObjects.lib.AssocInfo("", "", name, target, cardinality);
   association.attrs = [new vocaObjects.lib.AssocAttrInfo("", ...join)];
   owner.associations ??= {};
-  records.set(owner.associations, name, association);
+  plainObjects.set(owner.associations, name, association);
 }
 
 /** Without a table, each column stands for itself. */
 function attributesOf(objectName: string, columns: Column[], table?: string): Attributes {
-  return records.byName(
+  return plainObjects.byName(
     columns.map(([name, column, dataType, size]) => {
       const type = dataType === "TINYINT" ? VOCA.BusinessDataType.Boolean : VOCA.BusinessDataType.String;
       return new vocaObjects.lib.AttrInfo(

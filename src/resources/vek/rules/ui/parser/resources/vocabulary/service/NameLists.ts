@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import constants from "../lib/constants";
 import type { AliasInfo, AttrInfo, ValueListInfo } from "../lib/vocaObjects";
 import type { Scope } from "../records/fields";
@@ -48,11 +48,11 @@ class NameLists extends VocabularyViews {
   }
 
   getAllPersistedAliasNames(scope: Scope, excluded?: Name, owner?: Name): Record<string, AliasInfo> {
-    return records.byName(select(this.list("allAliases"), scope, excluded, owner));
+    return plainObjects.byName(select(this.list("allAliases"), scope, excluded, owner));
   }
 
   getAllPersistedValueListsNames(scope: Scope, excluded?: Name, owner?: Name): Record<string, ValueListInfo> {
-    return records.byName(select(this.list("allValueLists"), scope, excluded, owner));
+    return plainObjects.byName(select(this.list("allValueLists"), scope, excluded, owner));
   }
 
   getAllObjectModelNames(scope: Scope, excluded?: Name, owner?: Name): Record<string, Name> {
@@ -64,9 +64,9 @@ class NameLists extends VocabularyViews {
     return {
       ...this.loadRuleAttributes(),
       ...this.addStaticRuleTemplateAttributes(),
-      ...records.byName(this.addDynamicRuleTemplateAttributes()),
+      ...plainObjects.byName(this.addDynamicRuleTemplateAttributes()),
       ...this.addStaticVocabularyAttributes(),
-      ...records.byName(select(this.list("allAttr"), scope, excluded, owner)),
+      ...plainObjects.byName(select(this.list("allAttr"), scope, excluded, owner)),
     };
   }
 }

@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import type { Store, StoredRecords, ValueListInfo, VocaInfo } from "../lib/vocaObjects";
 import context, { type ListLoader, type ListName, type VocabularyContext } from "./context";
 
@@ -28,7 +28,7 @@ class RecordStore {
   }
 
   isVocabularyExist(vocaName: string): boolean {
-    return records.has(this.vocabularies(), vocaName);
+    return plainObjects.has(this.vocabularies(), vocaName);
   }
 
   getTransientVocabulary() {

@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import constants from "../lib/constants";
 import vocaConversionUtils from "../lib/vocaConversionUtils";
 import type {
@@ -31,7 +31,7 @@ class VocabularyService extends NameLists {
     const stored = this.loadVoca(vocaName, true, true, true, true, true, false, true, withoutGlobalObjects);
     if (!stored) return null;
     const isConverted = conversion.isValueListConversionDefined(conversionFlag);
-    const vocabulary = isConverted ? records.copy(stored) : stored;
+    const vocabulary = isConverted ? plainObjects.copy(stored) : stored;
     refill(vocabulary.objects, (name) => this.getObject(vocaName, name));
     refill(vocabulary.actions, (name) => this.getAction(vocaName, name, conversionFlag));
     refill(vocabulary.outputs, (name) => this.getOutput(vocaName, name, conversionFlag));
@@ -43,7 +43,7 @@ class VocabularyService extends NameLists {
 
   /** With its attributes and associations. */
   getObject(vocaName: string, objectName: string): ObjectInfo | null {
-    const object = records.get(this.view(vocaName, "objects"), objectName);
+    const object = plainObjects.get(this.view(vocaName, "objects"), objectName);
     if (!object) return null;
     this.loadObjectAttributes(null, object);
     this.loadObjectAssociations(object);
@@ -51,7 +51,7 @@ class VocabularyService extends NameLists {
   }
 
   getAttribute(vocaName: string, objectName: string, name: string): AttrInfo | null {
-    return records.get(this.getObject(vocaName, objectName)?.attributes, name) ?? null;
+    return plainObjects.get(this.getObject(vocaName, objectName)?.attributes, name) ?? null;
   }
 
   getAttributes(vocaName: string, objectName: string): AttrInfo[] {
@@ -59,7 +59,7 @@ class VocabularyService extends NameLists {
   }
 
   getAssociation(vocaName: string, objectName: string, name: string, withMappings?: boolean): AssocInfo | null {
-    const association = records.get(this.getObject(vocaName, objectName)?.associations, name);
+    const association = plainObjects.get(this.getObject(vocaName, objectName)?.associations, name);
     if (association && withMappings) this.loadMappings(association);
     return association ?? null;
   }
@@ -86,7 +86,7 @@ class VocabularyService extends NameLists {
   // Actions and outputs
 
   getAction(vocaName: string, name: string, conversionFlag?: unknown): ActionInfo | null {
-    const action = records.get(this.view(vocaName, "actions"), name);
+    const action = plainObjects.get(this.view(vocaName, "actions"), name);
     if (!action) return null;
     action.staticParams ??= this.list("allActionsStaticParams").filter(({ actionId }) => actionId === action.id);
     action.requiredParams ??= this.list("allActionsRequiredParams").filter(({ actionId }) => actionId === action.id);
@@ -94,7 +94,7 @@ class VocabularyService extends NameLists {
   }
 
   getOutput(vocaName: string, name: string | undefined, conversionFlag?: unknown): OutputInfo | null {
-    const output = records.get(this.view(vocaName, "outputs"), name);
+    const output = plainObjects.get(this.view(vocaName, "outputs"), name);
     if (!output) return null;
     output.staticParams ??= this.list("allOutputsStaticParams").filter(({ outputId }) => outputId === output.id);
     output.requiredParams ??= this.list("allOutputsRequiredParams").filter(({ outputId }) => outputId === output.id);
@@ -107,7 +107,7 @@ class VocabularyService extends NameLists {
   getAlias(vocaName: string, name: string, conversionFlag?: unknown): AliasInfo | null {
     const changed = this.getTransientVocabulary()?.getAlias(name);
     if (changed) return changed;
-    const alias = records.get(this.view(vocaName, "aliases"), name);
+    const alias = plainObjects.get(this.view(vocaName, "aliases"), name);
     if (!alias || !conversionFlag) return alias ?? null;
     return conversion.convertAlias(this.rtContext.getConnection(), this, vocaName, alias, conversionFlag);
   }
@@ -117,13 +117,13 @@ class VocabularyService extends NameLists {
     const changed = this.getTransientVocabulary()?.getAliasesMap() ?? {};
     const namesIn = (aliases: object | null) => Object.keys(aliases ?? {}).filter((name) => begins(name, prefix));
     const stored = namesIn(this.view(vocaName, "aliases"))
-      .filter((name) => !records.has(changed, name))
+      .filter((name) => !plainObjects.has(changed, name))
       .map((name) => this.getAlias(vocaName, name, conversionFlag) as AliasInfo);
     return { aliases: [...namesIn(changed).map((name) => changed[name]), ...stored] };
   }
 
   getAdvancedFunction(vocaName: string, name: string): AdvancedFunctionInfo | null {
-    return records.get(this.view(vocaName, "advancedFunctions"), name) ?? null;
+    return plainObjects.get(this.view(vocaName, "advancedFunctions"), name) ?? null;
   }
 
   getAdvancedFunctions(vocaName: string, prefix?: Prefix): { advancedFunctions: AdvancedFunctionInfo[] } {
@@ -134,7 +134,7 @@ class VocabularyService extends NameLists {
   // Terms
 
   getTerm(vocaName: string, description: string): TermInfo | null {
-    return records.get(this.view(vocaName, "terms"), description) ?? null;
+    return plainObjects.get(this.view(vocaName, "terms"), description) ?? null;
   }
 
   /** The prefix's case does not count. */
@@ -165,7 +165,7 @@ class VocabularyService extends NameLists {
   // Value lists
 
   getValueList(vocaName: string, name: string): ValueListInfo | null {
-    return records.get(this.view(vocaName, "valueLists"), name) ?? null;
+    return plainObjects.get(this.view(vocaName, "valueLists"), name) ?? null;
   }
 
   /** Escaped to stand in double quotes. The prefix's case does not count. */
@@ -205,7 +205,7 @@ class VocabularyService extends NameLists {
 }
 
 function refill<Entry>(view: Record<string, Entry> | null, find: (name: string) => Entry | null): void {
-  if (view) for (const name of Object.keys(view)) records.set(view, name, find(name) as Entry);
+  if (view) for (const name of Object.keys(view)) plainObjects.set(view, name, find(name) as Entry);
 }
 
 function begins(text: string, prefix?: Prefix): boolean {

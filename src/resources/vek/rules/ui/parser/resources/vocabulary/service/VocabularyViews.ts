@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import runtimeServicesUtils from "../lib/runtimeServicesUtils";
 import type { AssocInfo, AttrInfo, ObjectInfo, TermInfo, VocaInfo } from "../lib/vocaObjects";
 import BuiltInObjects from "./BuiltInObjects";
@@ -45,7 +45,9 @@ class VocabularyViews extends BuiltInObjects {
   }
 
   loadVocaObjects(vocabulary: VocaInfo, withoutGlobalObjects?: boolean): void {
-    const objects = records.byName(this.list("allObjects").filter((object) => visibility.inScope(vocabulary, object)));
+    const objects = plainObjects.byName(
+      this.list("allObjects").filter((object) => visibility.inScope(vocabulary, object)),
+    );
     const builtIn = this.loadAllGlobalObjects();
     vocabulary.objects = withoutGlobalObjects ? objects : { ...objects, ...builtIn };
   }
@@ -71,14 +73,14 @@ class VocabularyViews extends BuiltInObjects {
     const modifiersOf = new Map<string, Record<string, boolean>>();
     for (const { termId, modifier } of this.list("allTermsModifiers")) {
       const modifiers = modifiersOf.get(termId) ?? {};
-      records.set(modifiers, modifier, true);
+      plainObjects.set(modifiers, modifier, true);
       modifiersOf.set(termId, modifiers);
     }
     const terms: Record<string, TermInfo> = {};
     for (const term of this.list("allTerms")) {
       if (!visibility.shared(vocabulary, term)) continue;
       term.modifiers = modifiersOf.get(term.termId) ?? {};
-      records.set(terms, term.description, term);
+      plainObjects.set(terms, term.description, term);
     }
     vocabulary.terms = terms;
   }
@@ -103,7 +105,7 @@ class VocabularyViews extends BuiltInObjects {
   }
 
   loadObjectAttributes(_vocabulary: VocaInfo | null, object: ObjectInfo): Record<string, AttrInfo> {
-    object.attributes ??= records.byName(
+    object.attributes ??= plainObjects.byName(
       object.vocaId
         ? this.list("allAttr").filter(({ objId }) => objId === object.id)
         : this.builtInAttributesOf(object.name),
@@ -114,7 +116,7 @@ class VocabularyViews extends BuiltInObjects {
   loadObjectAssociations(object: ObjectInfo): Record<string, AssocInfo> {
     if (!object.associations) {
       const stored = object.vocaId ? this.list("allAssoc").filter(({ objId }) => objId === object.id) : [];
-      object.associations = records.byName(stored);
+      object.associations = plainObjects.byName(stored);
       if (!object.vocaId) this.addStaticRuleAssocs(object);
     }
     return object.associations;
@@ -122,14 +124,14 @@ class VocabularyViews extends BuiltInObjects {
 
   /** Null if there is no such vocabulary. */
   protected view<Name extends ViewName>(vocaName: string, name: Name): VocaInfo[Name] | null {
-    const vocabulary = records.get(this.vocabularies(), vocaName);
+    const vocabulary = plainObjects.get(this.vocabularies(), vocaName);
     if (vocabulary && !vocabulary[name]) this[BUILDERS[name]](vocabulary);
     return vocabulary?.[name] ?? null;
   }
 }
 
 function sharedByName<Entry extends Owned & { name: string }>(vocabulary: VocaInfo, entries: Entry[]) {
-  return records.byName(entries.filter((entry) => visibility.shared(vocabulary, entry)));
+  return plainObjects.byName(entries.filter((entry) => visibility.shared(vocabulary, entry)));
 }
 
 export default VocabularyViews;

@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import constants from "../lib/constants";
 import type { VocabularyContext, VocaInitConfig } from "./context";
 import type RecordStore from "./RecordStore";
@@ -26,7 +26,7 @@ const contexts = {
   },
 
   isContext(value: unknown, Base: new () => object): value is VocabularyContext {
-    return value instanceof Base || records.has(value as object, "connection");
+    return value instanceof Base || plainObjects.has(value as object, "connection");
   },
 
   /** The service is the current one before it is filled: loading asks it for what has been loaded so far. */

@@ -1,4 +1,4 @@
-import records from "../../../infrastructure/util/records";
+import plainObjects from "../../../infrastructure/util/plainObjects";
 import constants from "../lib/constants";
 import type { VocaInfo } from "../lib/vocaObjects";
 import type { Scope } from "../records/fields";
@@ -27,7 +27,7 @@ const visibility = {
   ownFirst<Entry extends Owned & { name: string }>(vocabulary: VocaInfo, entries: Entry[]): Record<string, Entry> {
     const view: Record<string, Entry> = {};
     for (const entry of entries) {
-      if (isOwn(vocabulary, entry) || !records.has(view, entry.name)) records.set(view, entry.name, entry);
+      if (isOwn(vocabulary, entry) || !plainObjects.has(view, entry.name)) plainObjects.set(view, entry.name, entry);
     }
     return view;
   },

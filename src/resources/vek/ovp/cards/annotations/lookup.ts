@@ -21,7 +21,7 @@ const TEXTS = ["String", "Date", "DateTime", "DateTimeOffset", "Guid", "TimeOfDa
 const NUMBERS = ["Int", "Int16", "Int32", "Float", "Double", "Single"];
 
 /** Looks things up in an entity type's annotations. Nothing here changes a record: all cards share them. */
-const records = {
+const lookup = {
   UI,
 
   is: (record: Field | undefined, type: string): boolean => record?.RecordType === `${UI}.${type}`,
@@ -46,7 +46,7 @@ const records = {
 
   /** A new list; records of equal rank keep their order. */
   sortCollectionByImportance<Kind extends Field>(collection: Kind[]): Kind[] {
-    const rankOf = (record: Field) => records.getImportanceRank(record) ?? NO_IMPORTANCE;
+    const rankOf = (record: Field) => lookup.getImportanceRank(record) ?? NO_IMPORTANCE;
     return collection.toSorted((a, b) => rankOf(a) - rankOf(b));
   },
 
@@ -71,14 +71,14 @@ const records = {
 
   /** The path of the property that holds a value's unit or currency. */
   unitPathOf(type: TypeInModel, path: string): string | undefined {
-    const property = records.propertyAt(type, path);
+    const property = lookup.propertyAt(type, path);
     const annotated = property?.["Org.OData.Measures.V1.ISOCurrency"] ?? property?.["Org.OData.Measures.V1.Unit"];
-    return records.beside(path, annotated?.Path ?? property?.["vek:unit"]);
+    return lookup.beside(path, annotated?.Path ?? property?.["vek:unit"]);
   },
 
   /** The path of the property that says a value in words. */
   textPathOf: (type: TypeInModel, path: string): string | undefined =>
-    records.beside(path, records.propertyAt(type, path)?.["vek:text"]),
+    lookup.beside(path, lookup.propertyAt(type, path)?.["vek:text"]),
 
   /** The navigation properties at the start of a path, and the type that they lead to. */
   follow({ metaModel, entityType }: TypeInModel, path: string): { navigation: string; entityType: EntityType } {
@@ -96,26 +96,26 @@ const records = {
   /** The annotation that a record names as its target. Its paths start at the given type, wherever it stands. */
   targetOf<Annotation = Field>(type: TypeInModel, record: Field): Annotation | undefined {
     const [way, term] = record.Target?.AnnotationPath?.split("@") ?? [];
-    const { navigation, entityType } = records.follow(type, way ?? "");
+    const { navigation, entityType } = lookup.follow(type, way ?? "");
     return navigation ? prefixed(entityType[term], navigation) : entityType[term];
   },
 
   /** The data points that a collection refers to, by importance. */
   dataPointsOf(type: TypeInModel, collection: Field[]): Field[] {
-    return records
+    return lookup
       .sortCollectionByImportance(collection)
-      .filter((record) => records.is(record, "DataFieldForAnnotation"))
+      .filter((record) => lookup.is(record, "DataFieldForAnnotation"))
       .flatMap((record) => {
-        const point = record.Target?.AnnotationPath?.includes(`${UI}.DataPoint`) && records.targetOf(type, record);
+        const point = record.Target?.AnnotationPath?.includes(`${UI}.DataPoint`) && lookup.targetOf(type, record);
         return point ? { ...point, Label: record.Label ?? point.Title } : [];
       });
   },
 
   /** The data fields of a collection whose value no data point shows already, by importance. */
   dataFieldsOf(type: TypeInModel, collection: Field[]): Field[] {
-    const shown = new Set(records.dataPointsOf(type, collection).flatMap(({ Value }) => Value?.Path || []));
-    const isLeft = (record: Field) => records.is(record, "DataField") && !shown.has(record.Value?.Path ?? "");
-    return records.sortCollectionByImportance(collection.filter(isLeft));
+    const shown = new Set(lookup.dataPointsOf(type, collection).flatMap(({ Value }) => Value?.Path || []));
+    const isLeft = (record: Field) => lookup.is(record, "DataField") && !shown.has(record.Value?.Path ?? "");
+    return lookup.sortCollectionByImportance(collection.filter(isLeft));
   },
 };
 
@@ -130,4 +130,4 @@ function prefixed<Node>(node: Node, navigation: string): Node {
   return Object.fromEntries(entries);
 }
 
-export default records;
+export default lookup;

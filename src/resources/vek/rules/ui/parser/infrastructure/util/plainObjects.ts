@@ -1,5 +1,5 @@
 /** Reads and writes plain records that are keyed by names from outside, such as "constructor" or "__proto__". */
-const records = {
+const plainObjects = {
   has: (record: object | null | undefined, key: PropertyKey): boolean => record != null && Object.hasOwn(record, key),
 
   get<Value>(record: Readonly<Record<string, Value>> | null | undefined, key: unknown): Value | undefined {
@@ -25,4 +25,4 @@ const records = {
   copy: <Value>(value: Value): Value => (value === undefined ? value : JSON.parse(JSON.stringify(value))),
 };
 
-export default records;
+export default plainObjects;
