@@ -10,7 +10,7 @@ import SelectList from "./SelectList";
 import itemSteps, { type FilteredItem } from "./select/itemSteps";
 import keepItemsInList, { type ListKeeper } from "./select/keepItemsInList";
 import type { Picker } from "./select/pickerMembers";
-import singleSelection from "./select/singleSelection";
+import singleSelectionMembers from "./select/singleSelectionMembers";
 
 interface ComboBox extends Declared<typeof ComboBox>, ListKeeper {
   _oList: SelectList;
@@ -38,7 +38,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     events: { selectionChange: { parameters: { selectedItem: { type: "vek.ui.core.Item" } } } },
   },
   {
-    ...singleSelection,
+    ...singleSelectionMembers,
     ...itemSteps.keys,
 
     aTextSettings: ["value", "selectedKey", "selectedItemId"] as readonly string[],
@@ -103,7 +103,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     },
 
     setSelection(item?: Item | string | null): void {
-      singleSelection.setSelection.call(this, item);
+      singleSelectionMembers.setSelection.call(this, item);
       this._sItemText = this.getSelectedItem()?.getText();
       this._handleAriaActiveDescendant(this.getSelectedItem());
     },

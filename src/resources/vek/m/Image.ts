@@ -1,7 +1,7 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
-import pressable from "vek/ui/core/pressable";
+import pressMembers from "vek/ui/core/pressMembers";
 import type { ControlEvent } from "vek.util.events";
 import cssUrl from "./helpers/cssUrl";
 import getText from "./helpers/getText";
@@ -38,7 +38,7 @@ const Image = defineClass("vek.m.Image").extends(
     events: { tap: { deprecated: true }, press: {}, load: {}, error: {} },
   },
   {
-    ...pressable,
+    ...pressMembers,
 
     onAfterRendering() {
       const node = this.getDomRef();
@@ -60,7 +60,7 @@ const Image = defineClass("vek.m.Image").extends(
 
     ontap(event: ControlEvent) {
       this.fireTap();
-      pressable.ontap.call(this, event);
+      pressMembers.ontap.call(this, event);
     },
 
     _getDensityAwareSrc(): string {

@@ -9,7 +9,7 @@ import getText from "./helpers/getText";
 import leaveFocus from "./input/leaveFocus";
 import refusals from "./input/refusals";
 import type ValueStateMessage from "./input/ValueStateMessage";
-import valueState from "./input/valueState";
+import valueStateMembers from "./input/valueStateMembers";
 import "./library";
 
 interface InputBase extends Declared<typeof InputBase> {
@@ -58,7 +58,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
 
     aTextSettings: ["value"] as readonly string[],
 
-    ...valueState,
+    ...valueStateMembers,
 
     init() {
       this._lastValue = "";

@@ -2,7 +2,7 @@ import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
-import pressable from "vek/ui/core/pressable";
+import pressMembers from "vek/ui/core/pressMembers";
 import getText from "./helpers/getText";
 import ImageHelper, { type Picture } from "./helpers/ImageHelper";
 
@@ -46,7 +46,7 @@ const NumericContent = defineClass("vek.m.NumericContent").extends(
     events: { press: {} },
   },
   {
-    ...pressable,
+    ...pressMembers,
 
     _parseFormattedValue(formatted: string): Figure {
       const text = formatted.replace(DIRECTION_MARKS, "");

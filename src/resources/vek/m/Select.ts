@@ -12,7 +12,7 @@ import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import type ValueStateMessage from "./input/ValueStateMessage";
-import valueState from "./input/valueState";
+import valueStateMembers from "./input/valueStateMembers";
 import "./library";
 import SelectList from "./SelectList";
 import itemSteps from "./select/itemSteps";
@@ -20,7 +20,7 @@ import keepItemsInList, { type ListKeeper } from "./select/keepItemsInList";
 import pickerMembers from "./select/pickerMembers";
 import selectKeys from "./select/selectKeys";
 import selectPicker from "./select/selectPicker";
-import singleSelection from "./select/singleSelection";
+import singleSelectionMembers from "./select/singleSelectionMembers";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
 
@@ -75,11 +75,11 @@ const Select = defineClass("vek.m.Select").extends(
     events: { change: { parameters: { selectedItem: { type: "vek.ui.core.Item" } } } },
   },
   {
-    ...singleSelection,
+    ...singleSelectionMembers,
     ...pickerMembers,
     ...selectPicker,
     ...selectKeys,
-    ...valueState,
+    ...valueStateMembers,
 
     aLimitSettings: ["items"] as readonly string[],
 

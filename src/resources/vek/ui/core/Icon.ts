@@ -2,7 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "./Control";
 import IconPool from "./IconPool";
 import InvisibleText from "./InvisibleText";
-import pressable from "./pressable";
+import pressMembers from "./pressMembers";
 import type { AriaState } from "./rendering/ariaState";
 
 interface Icon extends Declared<typeof Icon> {}
@@ -39,7 +39,7 @@ const Icon = defineClass("vek.ui.core.Icon").extends(
     events: { press: { allowPreventDefault: true } },
   },
   {
-    ...pressable,
+    ...pressMembers,
 
     onBeforeRendering() {
       if (!this.getAriaLabelledBy().length) return;

@@ -18,7 +18,7 @@ interface Field extends Control {
 }
 
 /** The members by which text fields and selects tell the state of their value. */
-const valueState = {
+const valueStateMembers = {
   setValueStateText<This>(this: This, text?: string | null): This {
     (this as Field).setProperty("valueStateText", text, true)._refreshValueStateMessage();
     return this;
@@ -51,4 +51,4 @@ const valueState = {
   },
 };
 
-export default valueState;
+export default valueStateMembers;

@@ -27,7 +27,7 @@ const ownerOf = (control: unknown) => control as Owner;
  * The members that keep `selectedKey`, `selectedItemId` and the selected item of a select or combo box in step.
  * A key or id whose item is not there is kept until the item comes.
  */
-const singleSelection = {
+const singleSelectionMembers = {
   getSelectedItem(): Item | null {
     return ownerOf(this)._oList.getSelectedItem();
   },
@@ -91,7 +91,7 @@ const singleSelection = {
     if (!item) return;
     if (item === owner.getSelectedItem()) {
       // A bound item may have come to stand for another entry.
-      if (!owner.isSelectionSynchronized()) singleSelection._synchronizeSelection.call(owner);
+      if (!owner.isSelectionSynchronized()) singleSelectionMembers._synchronizeSelection.call(owner);
       return;
     }
     const hasKey = item.getKey() !== "" && item.getKey() === owner.getSelectedKey();
@@ -134,4 +134,4 @@ function awaitKey(owner: Owner): void {
   owner._showSelection(hadItem);
 }
 
-export default singleSelection;
+export default singleSelectionMembers;
