@@ -182,6 +182,30 @@ export default class AxisTime {
     ];
   }
 
+  private _label(ticks: Tick[], labelFormat: LabelFormat): TickLabel[] {
+    const format = Format.createLabelFormat(labelFormat);
+    return ticks.map(({ date, place, shown }) => ({
+      date,
+      value: this.timeToView(this._moveByZone(place, -1)),
+      label: format.format(shown),
+    }));
+  }
+
+  private _readHorizons(): Horizon[] {
+    return (this.locale?.getDstHorizons() ?? []).flatMap((horizon) => {
+      const startDate = Format.readStrictly(horizon.getStartTime());
+      const endDate = Format.readStrictly(horizon.getEndTime());
+      return startDate && endDate ? { startDate, endDate } : [];
+    });
+  }
+
+  /** Into the zone's standard time, or back. */
+  private _moveByZone(time: Date, direction: 1 | -1): Date {
+    return new Date(time.getTime() + direction * (this.timeZoneOffset ?? 0) * 1000);
+  }
+
+  // For apps' subclasses: the framework calls none of these
+
   _calculateTimeRange(horizons: Horizon[], start: Date, end: Date, pieces: RangePiece[]): void {
     pieces.push(...daylightSaving.split(horizons, start, end));
   }
@@ -219,28 +243,6 @@ export default class AxisTime {
       dstScale: scales(true, "dstRange"),
       normalScale: scales(true, "range"),
     };
-  }
-
-  private _label(ticks: Tick[], labelFormat: LabelFormat): TickLabel[] {
-    const format = Format.createLabelFormat(labelFormat);
-    return ticks.map(({ date, place, shown }) => ({
-      date,
-      value: this.timeToView(this._moveByZone(place, -1)),
-      label: format.format(shown),
-    }));
-  }
-
-  private _readHorizons(): Horizon[] {
-    return (this.locale?.getDstHorizons() ?? []).flatMap((horizon) => {
-      const startDate = Format.readStrictly(horizon.getStartTime());
-      const endDate = Format.readStrictly(horizon.getEndTime());
-      return startDate && endDate ? { startDate, endDate } : [];
-    });
-  }
-
-  /** Into the zone's standard time, or back. */
-  private _moveByZone(time: Date, direction: 1 | -1): Date {
-    return new Date(time.getTime() + direction * (this.timeZoneOffset ?? 0) * 1000);
   }
 }
 
