@@ -9,6 +9,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Title from "vek/ui/core/Title";
 import Change from "vek/ui/fl/Change";
 import modifier from "vek/ui/fl/changeHandler/JsControlTreeModifier";
+import AddGroup from "vek/ui/layout/changeHandler/AddSimpleFormGroup";
 import Hide from "vek/ui/layout/changeHandler/HideSimpleForm";
 import Move from "vek/ui/layout/changeHandler/MoveSimpleForm";
 import Rename from "vek/ui/layout/changeHandler/RenameSimpleForm";
@@ -177,13 +178,13 @@ describe("adaptation", () => {
   const { actions } = designTime.aggregations.form;
 
   function apply(
-    handler: typeof Hide | typeof Unhide | typeof Move | typeof Rename,
+    handler: typeof Hide | typeof Unhide | typeof Move | typeof Rename | typeof AddGroup,
     form: SimpleForm,
     changeType: string,
     info: object,
   ) {
     const change = new Change({ changeType });
-    handler.completeChangeContent(change, { changeType, ...info } as never, {});
+    handler.completeChangeContent(change, { changeType, ...info } as never, { modifier });
     handler.applyChange(new Change(JSON.parse(JSON.stringify(change.getDefinition()))), form, { modifier });
   }
 
@@ -214,6 +215,13 @@ describe("adaptation", () => {
     action.restoreState.call(form, group, state);
     expect(structureOf(form)).toBe("T1(L1 F1) B2(L2 F2)");
     expect(drawnOf(form)).toBe("T1 L1 F1 B2 L2 F2");
+  });
+
+  test("the first group of a form that has been emptied takes in the hidden rows", () => {
+    const form = formOf("T1 L1 F1 L2 F2");
+    apply(Hide, form, "removeSimpleFormGroup", { removedElement: { id: groupOf("T1").getId() } });
+    apply(AddGroup, form, "addSimpleFormGroup", { newControlId: "New", index: 1, labels: ["New"] });
+    expect(structureOf(form)).toBe("New(L1 F1, L2 F2)");
   });
 
   test.each([

@@ -9,7 +9,8 @@ export default {
     const title = bag.modifier.createControl("vek.ui.core.Title", bag.appComponent, titleSelector);
     bag.modifier.setProperty(title, "text", text);
     const list = new FlatContent(form, bag);
-    list.insert(title, list.positionOfGroup(groupIndex));
+    // Hidden rows that belong to no group join it, since a row can't be moved out of a group without a heading.
+    list.insert(title, list.isEmptied() ? 0 : list.positionOfGroup(groupIndex));
   },
 
   completeChangeContent(change, { newControlId, index, labels }, { modifier, appComponent }): void {

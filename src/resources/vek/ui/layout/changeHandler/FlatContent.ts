@@ -30,6 +30,13 @@ export default class FlatContent {
     return index in this.entries && types.includes(this.bag.modifier.getControlType(this.entries[index]));
   }
 
+  /** Whether no group and nothing visible is left. */
+  isEmptied(): boolean {
+    return this.entries.every(
+      (entry, index) => !this.is(index, HEADINGS) && !this.bag.modifier.getProperty(entry, "visible"),
+    );
+  }
+
   /** A change whose control has gone does nothing, but not in silence. */
   find(selector: Parameters<FlatContent["indexOf"]>[0]): number {
     const index = this.indexOf(selector);
