@@ -64,6 +64,28 @@ describe("TimePicker", () => {
     expect(heard).toEqual([change]);
   });
 
+  test.each([
+    ["14:45", "14:45"],
+    ["1445", "14:45"],
+    ["2:45 PM", "14:45"],
+    ["14.45.30", "08:30"],
+    ["14:45 Uhr, Raum 5", "14:45"],
+    ["31.12.2026, 14:45", "14:45"],
+    ["12/31/2026 at 2:45 p.m.", "14:45"],
+    ["2026-12-31T14:45:00Z", "08:30"],
+    ["01.02.26", "08:30"],
+    ["31.12.", "08:30"],
+    ["12/31", "08:30"],
+    ["tomorrow", "08:30"],
+  ])("finds the time in the pasted text %s, or stays as it is", async (pasted, shown) => {
+    const picker = show(new TimePicker({ dateValue: at(8, 30), displayFormat: "HH:mm" }));
+    picker.focus();
+    picker.selectText(0, 5);
+    document.execCommand("insertText", false, pasted);
+    await userEvent.keyboard("{Enter}");
+    expect([textOf(picker), picker.getDateValue()]).toEqual([shown, at(...(shown.split(":").map(Number) as [number]))]);
+  });
+
   test("keeps the value in its format, whatever the order of the settings, and bad text in sight", async () => {
     const picker = show(new TimePicker({ value: "0905x", valueFormat: "HHmm'x'", displayFormat: "h:mm a" }));
     const heard = changesOf(picker);

@@ -4,7 +4,7 @@ export type Slot = string | RegExp;
 /** A text of fixed length, in which typing overwrites and deleting leaves gaps. */
 export default class MaskedText {
   protected readonly slots: Slot[];
-  private readonly placeholder: string;
+  protected readonly placeholder: string;
   /** By slot; empty for gaps and fixed characters. */
   protected readonly entered: string[];
 
@@ -67,7 +67,7 @@ export default class MaskedText {
     return this.remove(start, end, inputType.endsWith("Forward"));
   }
 
-  private replace(start: number, end: number, text: string): number {
+  protected replace(start: number, end: number, text: string): number {
     this.entered.fill("", start, end);
     let position = start;
     for (const character of text) {

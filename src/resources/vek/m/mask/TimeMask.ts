@@ -11,6 +11,11 @@ interface Field {
   length: number;
 }
 
+/** A time in a longer text, with the words beside it, which may name the half of the day. A time stamp is another zone's. */
+const CLOCK = /(\p{L}+\.?\s*)?(?<!\dT|[\d:])(\d{1,2}(?::\d\d){1,2})(?!\d)(\s*[\p{L}.]+)?/u;
+const PART = /^\W?\d{1,6}\W?$|^\d+:\d*$/;
+const DOTTED_DATE = /^\d+\.\d+\.\d/;
+
 const GREATEST: Record<string, number> = { H: 23, k: 24, h: 12, K: 11, m: 59, s: 59 };
 
 /** The mask of a time pattern. Digits alone fill it: "930" is half past nine, "1415" a quarter past two PM. */
@@ -75,6 +80,21 @@ export default class TimeMask extends MaskedText {
     if (this.fields.some((field) => "ms".includes(field.letter) && Number(this.read(field)))) return;
     this.write(hours, { h: "12", k: "24" }[hours.letter] ?? "0");
     if (period) this.write(period, this.periods[0]);
+  }
+
+  /** What is pasted may be no time at all, and then changes nothing: "31.12." is not one minute past three. */
+  protected replace(start: number, end: number, text: string): number {
+    const time = text.length > 1 ? this.findTime(latinDigits(text).trim()) : text;
+    return time ? super.replace(start, end, time) : end;
+  }
+
+  private findTime(text: string): string | undefined {
+    const isPeriod = this.periods.some((name) => name.toLowerCase() === text.toLowerCase());
+    if (isPeriod || text.includes(this.placeholder) || PART.test(text)) return text;
+    const format = DateFormat.getTimeInstance({ strictParsing: true }, this.locale);
+    const [, before = "", clock = "", after = ""] = CLOCK.exec(text) ?? [];
+    const whole = DOTTED_DATE.test(text) && !this.find("s") ? "" : text;
+    return [whole, before + clock + after, before + clock, clock + after, clock].find((part) => format.parse(part));
   }
 
   protected pass(position: number): number {
