@@ -63,10 +63,15 @@ async function remember(address: string): Promise<void> {
   await resources.put(address, MANIFEST.test(address) ? await readManifest(address, "force-cache") : null);
 }
 
-/** Null while it cannot be had. */
+/** Null while it cannot be had; a sign-on page or a hotel's network may answer in its place. */
 async function readManifest(address: string, cache: RequestCache): Promise<string | null> {
-  const [result] = await Promise.allSettled([fetch(address, { cache })]);
-  return result.status === "fulfilled" && result.value.ok ? result.value.text() : null;
+  const read = async () => {
+    const response = await fetch(address, { cache });
+    return response.ok ? response.text() : "";
+  };
+  const [result] = await Promise.allSettled([read()]);
+  const text = result.status === "fulfilled" ? result.value : "";
+  return /^\s*[^<\s]/.test(text) ? text : null;
 }
 
 async function renew(addresses: string[]): Promise<void> {

@@ -111,7 +111,7 @@ test("the app update fetches content, which then takes the start page's place", 
   await page.evaluate(() => new Promise((ready) => document.addEventListener("deviceready", () => ready(null))));
 });
 
-test("a changed manifest of the launchpad invalidates the cache once", async () => {
+test("a changed manifest of the launchpad invalidates the cache once, a sign-on page in its place never", async () => {
   const { page } = await openContainer();
   const cache = service(page, "CacheManager");
   let version = 1;
@@ -121,6 +121,9 @@ test("a changed manifest of the launchpad invalidates the cache once", async () 
   await page.waitForURL("**/launchpad/index.html");
   await page.evaluate(async () => (await fetch("app/manifest.json")).text());
   await expect.poll(() => storedData(page), PATIENT).toContain("version");
+  expect(await cache("checkForUpdates")).toBeUndefined();
+  const signOn = { contentType: "text/html", body: "<!doctype html><title>Sign in</title>" };
+  await page.route("**/manifest.json", (route) => route.fulfill(signOn), { times: 1 });
   expect(await cache("checkForUpdates")).toBeUndefined();
   version++;
   expect([await cache("checkForUpdates"), await cache("checkForUpdates")]).toEqual([
