@@ -140,6 +140,8 @@ export default class NumberFormat {
     if (!number) return emptyString;
     const digits = readNumber(number, this._getSigns(currency), exponent);
     if (!digits || (this._sKind === "integer" && digits.includes("."))) return Number.NaN;
+    // An article number such as "12E456" is no endless amount.
+    if (!Number.isFinite(Number(digits))) return Number.NaN;
     return parseAsString ? digits : Number(digits);
   }
 

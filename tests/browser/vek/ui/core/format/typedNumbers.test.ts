@@ -68,6 +68,7 @@ describe("a number that is typed", () => {
     ["de", INTEGER, "5,00", 5, "5"],
     ["de", INTEGER, "5,50", REFUSED],
     ["de", FLOAT, "1,5e3", 1500, "1.500"],
+    ["de", FLOAT, "12E456", REFUSED],
     ["de", FLOAT, "", null, ""],
     ["de", FLOAT, "12 Stück", REFUSED],
   ])("in %s with %j as '%s' is stored as %j and shown as '%s'", (locale, type, typed, stored, shown = typed) => {
