@@ -28,6 +28,7 @@ export function watchPage(
     const fields = event.formData ? [...event.formData].map(([name, value]) => [name, String(value)]) : undefined;
     report({ kind: "leaving", url, fields: fields as FormFields | undefined });
   });
+  keepInWindow(page);
   // Escape is the back key, unless the page has something of its own to close with it.
   let hadPopup = false;
   const notePopup = () => {
@@ -38,6 +39,29 @@ export function watchPage(
   page.addEventListener("keydown", ({ key, defaultPrevented }) => {
     if (key === "Escape" && !defaultPrevented && !hadPopup) report({ kind: "back" });
   });
+}
+
+/** To its author the page is the top one, and the browser drops what it sends to the app's: "Sign in" would do nothing. */
+function keepInWindow(page: typeof window): void {
+  const stay = (element: Element | null | undefined, attribute = "target") => {
+    if (/^_(top|parent)$/i.test(element?.getAttribute(attribute) ?? "")) element?.setAttribute(attribute, "_self");
+  };
+  const stayAll = () => stay(page.document.querySelector("base[target]"));
+  const onClick = (event: Event) => {
+    const [origin] = event.composedPath() as Element[];
+    stayAll();
+    stay(origin.closest?.("a, area"));
+    stay(origin.closest?.("[formtarget]"), "formtarget");
+  };
+  page.addEventListener("click", onClick, true);
+  page.addEventListener("submit", ({ target }) => stay(target as Element), true);
+  const { prototype } = page.HTMLFormElement;
+  const { submit } = prototype;
+  prototype.submit = function () {
+    stayAll();
+    stay(this);
+    submit.call(this);
+  };
 }
 
 /**

@@ -216,6 +216,23 @@ test("what a foreign page sends to the app's server is another site's request, b
 });
 
 test.each([
+  `<form method="post" target="_top"><button>Go</button></form>`,
+  `<form method="post" target="_top"></form><p onclick="document.forms[0].submit()">Go</p>`,
+  `<form method="post"><button formtarget="_parent">Go</button></form>`,
+  `<base target="_top"><a href="/next"><b>Go</b></a>`,
+])("a page of the window that means to be the top one goes on in the window: %s", async (markup) => {
+  const { page } = await openContainer();
+  const identity = await otherServer(({ method, url }, response) => {
+    response.writeHead(200, { "Content-Type": "text/html" });
+    response.end(method === "POST" || url === "/next" ? "Signed in" : `<!doctype html>${markup}`);
+  });
+  await page.goto("/launchpad/index.html");
+  await openWindow(page, identity);
+  await page.frameLocator("iframe").getByText("Go").click();
+  await page.frameLocator("iframe").getByText("Signed in").waitFor();
+});
+
+test.each([
   { "Content-Type": "application/pdf" },
   { "Content-Type": "image/tiff" },
   { "Content-Type": "text/html", "Content-Disposition": "attachment" },
