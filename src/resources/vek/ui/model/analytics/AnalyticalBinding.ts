@@ -88,7 +88,7 @@ const AnalyticalBinding = defineClass("vek.ui.model.analytics.AnalyticalBinding"
 
     loadData(start?: number, length?: number, simulate?: boolean): void {
       const readsAll = this.mParameters?.noPaging && !this.aKeys.length;
-      if (readsAll) this.sRangeParams = undefined;
+      if (readsAll) this._oReads.range = undefined;
       base.loadData.call(this, readsAll ? undefined : start, readsAll ? undefined : length, simulate);
     },
 

@@ -1,4 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import defineGetters from "vek/ui/base/defineGetters";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import script from "vek.util.script";
 import ChangeReason from "../../ChangeReason";
 import type Context from "../../Context";
@@ -12,7 +14,9 @@ import type { EntityType } from "../metadata/schema";
 import OperationMode from "../OperationMode";
 import arranging from "./list/arranging";
 import FormerRows from "./list/FormerRows";
-import loading, { type Section } from "./list/loading";
+import ListReads from "./list/ListReads";
+import missingSection, { type Section } from "./list/missingSection";
+import receiving from "./list/receiving";
 import readingBinding, { type ReadingState } from "./readingBinding";
 
 interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingState {
@@ -24,6 +28,7 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   aExpandRefs?: Value;
   iLength: number;
   bLengthFinal: boolean;
+  bLengthRequested: boolean;
   bDataAvailable: boolean;
   oEntityType?: EntityType;
 
@@ -40,13 +45,14 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
 
   sSortParams?: string;
   sFilterParams?: string;
-  sRangeParams?: string;
   sCustomParams: string;
-  iStartIndex: number;
-  mRequestHandles: Record<string, Handle>;
-  oCountHandle?: Handle;
-  bPendingRequest: boolean;
-  bLengthRequested: boolean;
+
+  _oReads: ListReads;
+  readonly bPendingRequest: boolean;
+  readonly mRequestHandles: Record<string, Handle>;
+  readonly oCountHandle?: Handle;
+  readonly sRangeParams?: string;
+  readonly iStartIndex: number;
 
   /** The next check reports a change, for this reason. */
   bNeedsUpdate: boolean;
@@ -60,6 +66,8 @@ interface ODataListBinding extends Declared<typeof ODataListBinding>, ReadingSta
   iLastLength?: number;
   iLastThreshold?: number;
 }
+
+const toReads = forwardsTo<ListReads>("_oReads");
 
 /** Hands out a window of an entity set or of a navigation property, and reads what it lacks for that. */
 const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").extends(
@@ -77,9 +85,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     ) {
       ListBinding.call(this, model, path, context, sorters, filters && [filters].flat(), parameters);
       this.bUseExtendedChangeDetection = this.bInitial = this.bPendingRefresh = true;
-      this.bPendingRequest = this.bNeedsUpdate = this.bRefresh = false;
-      this.iStartIndex = 0;
-      this.mRequestHandles = {};
+      this.bNeedsUpdate = this.bRefresh = false;
+      this._oReads = new ListReads(this);
       this._oFormerRows = new FormerRows();
       this.sCountMode = parameters?.countMode ?? this._getModel().sDefaultCountMode;
       this.sOperationMode = parameters?.operationMode ?? this._getModel().sDefaultOperationMode;
@@ -92,8 +99,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     ...readingBinding,
-    ...loading,
+    ...receiving,
     ...arranging,
+
+    loadData: toReads("load"),
+    _getLength: toReads("count"),
+    abortPendingRequest: toReads("abort"),
 
     initialize(): ODataListBinding {
       if (!this.bInitial || !this._getModel().oMetadata.isLoaded()) return this;
@@ -111,7 +122,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
       if (this.bInitial) return [];
       const isAuto = this.sOperationMode === OperationMode.Auto;
-      const awaitsCount = !this.bLengthFinal && this._mayHoldAll() && this._countsByRequest();
+      const awaitsCount = !this.bLengthFinal && this._mayHoldAll() && this._oReads.countsApart;
       if (!this.bLengthFinal && !this.bLengthRequested && !this.bPendingRequest) {
         this._getLength();
         this.bLengthRequested = true;
@@ -139,6 +150,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       if (this.bRefresh) this.bRefresh = false;
       else this._trackChanges(contexts, start, length);
       return contexts;
+    },
+
+    /** What must be read for a window of which some contexts are held. */
+    calculateSection(start: number, length: number, threshold: number, held: Context[]): Section {
+      const end = this.bLengthFinal ? this.iLength : undefined;
+      return missingSection(this.aKeys, { startIndex: start, length }, threshold, held.length, end);
     },
 
     /** The window up to its first entry that is not loaded. */
@@ -170,6 +187,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
       return this.bLengthFinal;
     },
 
+    getDownloadUrl(format?: string): string | undefined {
+      const path = this._getResolvedPath();
+      const options = [format && `$format=${encodeURIComponent(format)}`, this.sSortParams, this.sFilterParams];
+      return path && this._getModel()._createRequestUrl(path, null, [...options, this.sCustomParams]);
+    },
+
     checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this._isPaused() && !force) return;
       this.bIgnoreSuspend = false;
@@ -188,7 +211,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         (!changedKeys && !createdTypes) ||
         (changedKeys && holdsAny(this, changedKeys)) ||
         // Which keys a read will bring is not known yet.
-        this._isOfChangedType(isReading(this) ? changedKeys : undefined, createdTypes);
+        this._isOfChangedType(this._oReads.areUnderWay ? changedKeys : undefined, createdTypes);
       if (this._isPaused() && !force) {
         this.bPendingRefresh ||= !!isDue;
         return;
@@ -209,7 +232,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     _catchUp(removedKeys: ChangedKeys, changedKeys: ChangedKeys, createdTypes: ChangedKeys): void {
-      if (isReading(this) && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
+      if (this._oReads.areUnderWay && this._isOfChangedType(changedKeys, createdTypes)) this._refresh();
       else this._dropKeys(removedKeys);
     },
 
@@ -300,10 +323,6 @@ function holdsAny(binding: ODataListBinding, keys: ChangedKeys): boolean {
   return binding.aKeys.some((key) => key in keys);
 }
 
-function isReading(binding: ODataListBinding): boolean {
-  return binding.bPendingRequest || !!binding.oCountHandle;
-}
-
 /** Until the answer comes the binding has nothing to report, and the control keeps its rows. */
 function isReadingAnew(binding: ODataListBinding): boolean {
   return !binding.aKeys.length && (binding.bPendingRequest || (!!binding.oCountHandle && binding._mayHoldAll()));
@@ -323,6 +342,14 @@ function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boole
   const contexts = binding._getContexts(binding.iLastStartIndex, binding.iLastLength);
   return contexts.length !== before.length || contexts.some((each, i) => binding.getContextData(each) !== before[i]);
 }
+
+defineGetters<ODataListBinding>(ODataListBinding.prototype, {
+  bPendingRequest: (binding) => binding._oReads.isPending,
+  mRequestHandles: (binding) => binding._oReads.handles,
+  oCountHandle: (binding) => binding._oReads.countHandle,
+  sRangeParams: (binding) => binding._oReads.range,
+  iStartIndex: (binding) => binding._oReads.start,
+});
 
 declare global {
   interface VekTypes {

@@ -1,0 +1,88 @@
+import ChangeReason from "../../../ChangeReason";
+import type { ChangedKeys } from "../../../Model";
+import type { Values } from "../../../types";
+import type { RequestError } from "../../client/records";
+import OperationMode from "../../OperationMode";
+import type ODataListBinding from "../ODataListBinding";
+
+/** How a list binding takes what its reads bring into the entries that it holds. */
+const receiving = {
+  /** In the mode Auto, until the collection has proved too large to be filtered in the page. */
+  _mayHoldAll(this: ODataListBinding): boolean {
+    return this.sOperationMode === OperationMode.Auto && !this.bThresholdRejected;
+  },
+
+  _takeCount(this: ODataListBinding, count: string): void {
+    this.iLength = Number.parseInt(count, 10);
+    this.bLengthFinal = true;
+    if (!this._mayHoldAll()) return;
+    this.bClientOperation = this.iLength <= this.mParameters?.threshold;
+    this.bThresholdRejected = !this.bClientOperation;
+    if (this.bThresholdRejected && this.sFilterParams) {
+      // What the server's filter leaves must be counted anew.
+      Object.assign(this, { iLength: 0, bLengthFinal: false, bLengthRequested: false });
+    }
+  },
+
+  /** The keys under which the model holds the records that were read from a position on. */
+  _keysOfResults(this: ODataListBinding, records: Values[], _start: number): string[] {
+    return records.map((record) => this._getModel()._getKey(record) as string);
+  },
+
+  /** @param length How many entries were asked for, unless it was all of them. */
+  _takePage(this: ODataListBinding, keys: string[], hasMore: boolean, start: number, length?: number): void {
+    const end = start + keys.length;
+    const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
+    this._oFormerRows.forget();
+    for (let i = 0; i < keys.length; i++) this.aKeys[start + i] = keys[i];
+
+    if (keys.length) {
+      if (this.iLength < end) Object.assign(this, { iLength: end, bLengthFinal: false });
+      if (!hasMore && (!length || keys.length < length)) endAt(end);
+    } else if (start <= this.iLength || (this.bFaultTolerant && hasMore)) {
+      // Also where a count promised more: asking for the same entries again would never end.
+      endAt(start);
+    }
+    if (this.bClientOperation) this._takeAllKeys(this.aKeys);
+    renewExpandedList(this);
+    this.bIgnoreSuspend = true;
+  },
+
+  /** The entries that have come stay good, and the others can be asked for again. */
+  _takeFailure(this: ODataListBinding, { statusCode }: RequestError): void {
+    if (this._oFormerRows.giveBack(this)) {
+      const { oData } = this._getModel();
+      this._dropKeys(Object.fromEntries(this.aKeys.filter((key) => !oData[key]).map((key) => [key, true])));
+    } else if (this.bFaultTolerant) {
+      Object.assign(this, { iLength: this.aKeys.length, bLengthFinal: true, bDataAvailable: true });
+      this.bNeedsUpdate = true;
+    } else if (statusCode !== 0 && !this.aKeys.length) {
+      this._takeAllKeys([]);
+      this._fireChange({ reason: ChangeReason.Change });
+    }
+  },
+
+  /** The entries behind a removed one move up, and so do the holes between them. */
+  _dropKeys(this: ODataListBinding, removed: ChangedKeys): void {
+    const { aKeys: keys } = this;
+    this.aAllKeys = this.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
+    for (const key of Object.keys(removed)) {
+      if (!keys.includes(key)) continue;
+      keys.splice(keys.indexOf(key), 1);
+      this.iLength--;
+      this.bNeedsUpdate = true;
+    }
+  },
+};
+
+/** The parent's expanded list is shown again when the binding comes back to it; a whole list that was read is newer. */
+function renewExpandedList(binding: ODataListBinding): void {
+  const { aExpandRefs: expanded, aAllKeys, aKeys, iLength } = binding;
+  if (!Array.isArray(expanded) || binding.sFilterParams || binding.mParameters?.custom) return;
+  const keys = aAllKeys ?? aKeys.filter(Boolean);
+  if (aAllKeys || (binding.bLengthFinal && keys.length === iLength)) {
+    binding._getModel()._oHelpers.store.renewList(expanded, keys);
+  }
+}
+
+export default receiving;
