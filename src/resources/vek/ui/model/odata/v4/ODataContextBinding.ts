@@ -10,7 +10,7 @@ import Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
-import records from "./lib/_records";
+import recordPaths from "./lib/_recordPaths";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
@@ -166,7 +166,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       await this.oModel.oRequestor.changes.delete(place, editUrl, groupId);
       const cache = context._oCache ?? this.oCache;
       if (cache) cache.markDeleted();
-      else entities.merge(place.owner, records.put({}, place.path.split("/"), null));
+      else entities.merge(place.owner, recordPaths.put({}, place.path.split("/"), null));
       this._mElementContexts.delete(context._oParent);
       context.destroy();
       // The binding may show another entity by now.

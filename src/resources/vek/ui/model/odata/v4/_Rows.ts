@@ -9,7 +9,7 @@ import type CollectionCache from "./lib/_CollectionCache";
 import Deletions from "./lib/_Deletions";
 import entities from "./lib/_entities";
 import type { ODataError } from "./lib/_Helper";
-import records from "./lib/_records";
+import recordPaths from "./lib/_recordPaths";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 import type { Arrangement } from "./ODataListBinding";
@@ -281,7 +281,7 @@ export default class Rows {
     const source = this.shown.cache ? place && entities.valueAt(place) : this.source;
     if (place && Array.isArray(source)) {
       this.source = source.filter((other) => !isDeleted(other));
-      entities.merge(place.owner, records.put({}, place.path.split("/"), this.source));
+      entities.merge(place.owner, recordPaths.put({}, place.path.split("/"), this.source));
     }
     context.destroy();
     if (isShown && binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });

@@ -1,4 +1,5 @@
 import type ODataModel from "../ODataModel";
+import AssembledEntities from "./AssembledEntities";
 import Conflicts from "./Conflicts";
 import Delivery from "./Delivery";
 import EditTurns from "./EditTurns";
@@ -12,7 +13,6 @@ import PendingChanges from "./PendingChanges";
 import RequestQueue from "./RequestQueue";
 import type { ModelParameters, ServiceData } from "./records";
 import SecurityToken from "./SecurityToken";
-import Selection from "./Selection";
 import ServiceDescription from "./ServiceDescription";
 import Transport from "./Transport";
 
@@ -25,7 +25,7 @@ export default class Helpers {
   readonly description: ServiceDescription;
   readonly token: SecurityToken;
   readonly store: EntityStore;
-  readonly selection: Selection;
+  readonly assembled: AssembledEntities;
   readonly groups: Groups;
   readonly laundering: Laundering;
   readonly queue: RequestQueue;
@@ -53,7 +53,7 @@ export default class Helpers {
         if (this.changes.records[key]) this.changes.confirm({ [key]: entity });
       },
     });
-    this.selection = new Selection(model, this.store);
+    this.assembled = new AssembledEntities(model, this.store);
     this.groups = new Groups(metadata, this.store);
     this.laundering = new Laundering();
     this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering);

@@ -7,7 +7,7 @@ const toEndpoint = to("endpoint");
 const toDescription = to("description");
 const toToken = to("token");
 const toStore = to("store");
-const toSelection = to("selection");
+const toAssembled = to("assembled");
 const toOperations = to("operations");
 const toChanges = to("changes");
 const toGroups = to("groups");
@@ -37,11 +37,11 @@ const methods = {
 
   _importData: toStore("import"),
 
-  getObject: toSelection("copyAt"),
-  createBindingContext: toSelection("contextFor"),
-  createCustomParams: toSelection("queryOf"),
-  _isReloadNeeded: toSelection("lacksData"),
-  _restoreReferences: toSelection("restoreLinks"),
+  getObject: toAssembled("copyAt"),
+  createBindingContext: toAssembled("contextFor"),
+  createCustomParams: toAssembled("queryOf"),
+  _isReloadNeeded: toAssembled("lacksData"),
+  _restoreReferences: toAssembled("restoreLinks"),
 
   read: toOperations("read"),
   create: toOperations("create"),

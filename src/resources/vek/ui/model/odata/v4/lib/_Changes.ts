@@ -3,7 +3,7 @@ import Copies from "./_Copies";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
 import type Requestor from "./_Requestor";
-import records from "./_records";
+import recordPaths from "./_recordPaths";
 
 /** Where one of the entity's data objects shows an edit. */
 interface Trace extends Place {
@@ -65,7 +65,7 @@ export default class Changes {
     // Together with the deletion it would be refused, and so would all changes that travel with them.
     const deletion = this.deletions.get(data);
     if (deletion) return deletion.then(refuse, () => this.update(entity, property, value, url, groupId));
-    const body = records.put({}, property.split("/"), value);
+    const body = recordPaths.put({}, property.split("/"), value);
     const change: Change = { entity, property, value, traces: [], url, groupId, body };
     this.open.push(change);
     this.refused = this.refused.filter((other) => !isSameField(other, change));
@@ -82,9 +82,9 @@ export default class Changes {
     // A form's entity can have been deleted.
     if (findTrace(change, { owner, path }) || !Helper.isObject(entities.valueAt(entity))) return;
     const steps = path.split("/");
-    const news = records.put({}, steps, change.value);
-    change.traces.push({ entity, owner, path, undo: records.extract(owner, steps) });
-    records.makeRoom(owner, news);
+    const news = recordPaths.put({}, steps, change.value);
+    change.traces.push({ entity, owner, path, undo: recordPaths.extract(owner, steps) });
+    recordPaths.makeRoom(owner, news);
     entities.merge(owner, news);
   }
 
@@ -186,7 +186,7 @@ export default class Changes {
   take(entity: Place, fresh: Values): void {
     if (this.isOlder(fresh, this.confirmed.get(entity.owner))) return;
     const data = entities.valueAt(entity);
-    if (Helper.isObject(data)) records.makeRoom(data, fresh);
+    if (Helper.isObject(data)) recordPaths.makeRoom(data, fresh);
     this.lay(entity, fresh);
   }
 
@@ -203,12 +203,12 @@ export default class Changes {
         .filter((trace) => trace.owner === entity.owner && entities.isWithin(trace, entity))
         .map((trace) => ({ trace, path: trace.path, value })),
     );
-    let news = entity.path ? records.put({}, entity.path.split("/"), fresh) : fresh;
+    let news = entity.path ? recordPaths.put({}, entity.path.split("/"), fresh) : fresh;
     for (const [path, first] of new Map(open.toReversed().map(({ path, trace }) => [path, trace]))) {
       const steps = path.split("/");
-      if (records.tells(news, steps)) first.undo = records.extract(news, steps);
+      if (recordPaths.tells(news, steps)) first.undo = recordPaths.extract(news, steps);
     }
-    for (const { path, value } of open) news = records.put(news, path.split("/"), value);
+    for (const { path, value } of open) news = recordPaths.put(news, path.split("/"), value);
     entities.merge(entity.owner, news);
   }
 

@@ -2,23 +2,23 @@ import type { Value, Values } from "../../../types";
 import Helper from "./_Helper";
 
 /** Looks at, and copies, plain records along the segments of a path. */
-const records = {
+const recordPaths = {
   /** A copy with the value at the end of the path; all that lies beside the path is shared. */
   put(record: Values | null | undefined, [name, ...rest]: string[], value: Value): Values {
-    return { ...record, [name]: rest.length ? records.put(record?.[name], rest, value) : value };
+    return { ...record, [name]: rest.length ? recordPaths.put(record?.[name], rest, value) : value };
   },
 
   /** What the record holds along the path, as far as the path exists. */
   extract(record: Values, [name, ...rest]: string[]): Values {
     return {
-      [name]: rest.length && Helper.isObject(record[name]) ? records.extract(record[name], rest) : record[name],
+      [name]: rest.length && Helper.isObject(record[name]) ? recordPaths.extract(record[name], rest) : record[name],
     };
   },
 
   /** Whether the record says anything about the path: a null says that there is nothing behind it. */
   tells(record: Values, [name, ...rest]: string[]): boolean {
     if (!Object.hasOwn(record, name)) return false;
-    return !rest.length || !Helper.isObject(record[name]) || records.tells(record[name], rest);
+    return !rest.length || !Helper.isObject(record[name]) || recordPaths.tells(record[name], rest);
   },
 
   /** Gives the target the members that only the other record has, without their values. */
@@ -26,10 +26,10 @@ const records = {
     for (const [name, value] of Object.entries<Value>(other)) {
       if (!Object.hasOwn(target, name)) target[name] = undefined;
       else if (!Array.isArray(value) && Helper.isObject(value) && Helper.isObject(target[name])) {
-        records.makeRoom(target[name], value);
+        recordPaths.makeRoom(target[name], value);
       }
     }
   },
 };
 
-export default records;
+export default recordPaths;

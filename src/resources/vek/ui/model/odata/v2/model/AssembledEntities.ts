@@ -21,7 +21,7 @@ interface Wanted {
 type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
-export default class Selection {
+export default class AssembledEntities {
   constructor(
     private readonly model: ODataModel,
     private readonly store: EntityStore,
