@@ -201,7 +201,10 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     },
 
     onvekfocusleave(event: ControlEvent) {
-      if (this._leadsIntoPicker(event)) return;
+      if (this._leadsIntoPicker(event)) {
+        event.setMarked();
+        return;
+      }
       this._oWaiting.clear();
       if (this.getPickerType() === "Dropdown") this.close();
       base.onvekfocusleave.call(this, event);

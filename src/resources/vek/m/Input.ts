@@ -299,9 +299,10 @@ const Input = defineClass("vek.m.Input").extends(
       const entered = ElementRegistry.byId(event.relatedControlId)?.getFocusDomRef();
       if (!dom.containsOrEquals(this._oSuggestions.popup.control?.getDomRef(), entered)) {
         InputBase.prototype.onvekfocusleave.call(this, event);
-      } else if (!this._bUseDialog) {
-        this.focus();
+        return;
       }
+      event.setMarked();
+      if (!this._bUseDialog) this.focus();
     },
 
     /** The message would cover the suggestions. */

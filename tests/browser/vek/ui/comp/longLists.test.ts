@@ -76,6 +76,18 @@ test("a save waits for the key of a name, which goes to its record though the fo
   );
 });
 
+test("what is typed while a name is checked stays, also under the suggestions that open meanwhile", async () => {
+  const { service, context, field, enter } = await startForm("SupplierID");
+  await service.hold("'firm%2012'");
+  await enter("Firm 12");
+  const input = field.getFocusDomRef() as HTMLInputElement;
+  await userEvent.type(input, "3");
+  await expect.element(page.getByText("Firm 123")).toBeVisible();
+  await service.release();
+  await expect.poll(() => context.getProperty("SupplierID")).toBe("F-312");
+  expect(input.value).toBe("Firm 123");
+});
+
 test("a cancelled change doesn't come back with the answer", async () => {
   const { model, service, context, field, enter } = await startForm("SupplierID");
   await service.hold("GET Suppliers");

@@ -48,7 +48,8 @@ test("the selection fields filter the service's data; half-typed text counts, an
 
   await userEvent.fill(field("SupplierID"), "S-1010...S-1050");
   await press("Apply");
-  expect(events).toEqual(["initialise", "filterChange", "search"]);
+  // The service may still be asked whether the text is a name.
+  await expect.poll(() => events).toEqual(["initialise", "filterChange", "search"]);
   await userEvent.click(field("Plant"));
   await userEvent.keyboard("Ghent{Enter}{Enter}");
   await expect.poll(found).toEqual(["20391", "20452"]);

@@ -13,6 +13,7 @@ import ParseException from "vek/ui/model/ParseException";
 import type { Value } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
 import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
 import script from "vek.util.script";
 import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
@@ -256,8 +257,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this._reset();
     },
 
-    onvekfocusleave() {
-      drafts.giveUp(this);
+    /** Suggestions take the focus when they open, and the user goes on typing. */
+    onvekfocusleave(event: ControlEvent) {
+      if (!event.isMarked()) drafts.giveUp(this);
     },
 
     onvekescape() {
@@ -295,7 +297,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this._setQuestion();
       this._refuse(undefined);
       // The user may have gone on typing while the value list was being asked.
-      if (this._isTyping()) {
+      if (this._isTyping() && !this._getTextField()?._showsLastValue?.()) {
         write();
       } else {
         drafts.commit(this, write);
