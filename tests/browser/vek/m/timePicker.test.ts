@@ -22,6 +22,8 @@ describe("MaskInput", () => {
     ["po-20F", "{Home}{Delete>3/}", "__-_0F", ["__-_0F"]],
     ["po-20F", "{Home}{ArrowRight}x7", "px-70F", ["px-70F"]],
     ["po-20F", "{Control>}a{/Control}{Delete}", "", [""]],
+    ["po-20F", "{Control>}a{/Control}?", "po-20F", []],
+    ["po-20F", "{Control>}a{/Control}?x", "xo-20F", ["xo-20F"]],
     ["po-20F", "{Home}x{Escape}{Home}{ArrowRight}y", "py-20F", ["py-20F"]],
   ])("with %j and the keys %j holds %j", async (value, keys, expected, changes) => {
     const rules = [new MaskInputRule({ maskFormatSymbol: "#", regex: "[A-F]" })];

@@ -68,13 +68,17 @@ export default class MaskedText {
   }
 
   protected replace(start: number, end: number, text: string): number {
+    const former = [...this.entered];
     this.entered.fill("", start, end);
     let position = start;
     for (const character of text) {
       position =
         this.slots[position] === character ? this.pass(position) : this.put(this.nextOpen(position), character);
     }
-    return this.nextOpen(position);
+    if (!text || this.entered.slice(start, end).some(Boolean)) return this.nextOpen(position);
+    // A key that fits nowhere deletes nothing, whatever was selected.
+    this.entered.splice(start, end - start, ...former.slice(start, end));
+    return position > start ? this.nextOpen(position) : start;
   }
 
   /** A key that meets a fixed character deletes the one beyond it. */
