@@ -186,7 +186,10 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
         input.setValueState("Error");
         return;
       }
-      this._moveHandle(input === this._mHandleTooltip.end.tooltip ? 1 : 0, value);
+      // What is typed holds: where it is beyond the other end, that comes along.
+      const [start, end] = former;
+      const isEnd = input === this._mHandleTooltip.end.tooltip;
+      this.setRange(isEnd ? [Math.min(start, value), value] : [value, Math.max(end, value)]);
       if (String(former) !== String(this.getRange())) this._fireChangeAndLiveChange({ range: this.getRange() });
     },
 

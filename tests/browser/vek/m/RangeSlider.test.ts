@@ -31,5 +31,7 @@ test("a press moves the nearer handle, and a field its own", async () => {
   await expect.poll(() => document.activeElement).toBe(nodeOf(slider, "handle2"));
   await userEvent.fill(nodeOf(slider, "LeftTooltip-inner"), "31");
   await userEvent.keyboard("{Home}{Enter}");
-  expect(notes).toEqual(["change 20,80", "change 30,80"]);
+  await userEvent.fill(nodeOf(slider, "LeftTooltip-inner"), "90");
+  await userEvent.keyboard("{Enter}");
+  expect(notes).toEqual(["change 20,80", "change 30,80", "change 90,90"]);
 });
