@@ -10,6 +10,7 @@ import type DataState from "vek/ui/model/DataState";
 import type { Property } from "vek/ui/model/odata/metadata/schema";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import ParseException from "vek/ui/model/ParseException";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { Value } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
 import dom from "vek.util.dom";
@@ -19,15 +20,9 @@ import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
-import Retries from "./Retries";
+import EntryCheck from "./EntryCheck";
 import reportLeftGroups from "./reportLeftGroups";
 import sideEffectGroups from "./sideEffectGroups";
-
-interface Question {
-  isAnswered?: boolean;
-  ended: Promise<void>;
-  end(): void;
-}
 
 interface SmartField extends Declared<typeof SmartField> {
   /** The description, with the record that it was made from (or a text for the field's own settings). */
@@ -35,17 +30,11 @@ interface SmartField extends Declared<typeof SmartField> {
   _oEditor?: Editor & { description: Description; isEditable: boolean };
   /** Why what the user has entered is no value. */
   _sRefusal?: string;
-  /** An entry that the value list is being asked about. */
-  _oQuestion?: Question;
-  /** While the value list can't be asked. */
-  _oRetries: Retries;
+  _oCheck: EntryCheck;
   _oMessage?: { type?: string; message?: string };
   _oShownContext?: Context | null;
   _oAwaitedModel?: ODataModel;
 }
-
-/** In milliseconds, until the user learns that an entry is still being checked. */
-const PATIENCE = 1000;
 
 const JSON_TYPES: Record<string, string | undefined> = { Boolean: "Edm.Boolean", Integer: "Edm.Int32" };
 
@@ -80,7 +69,22 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     aTextSettings: ["value"] as readonly string[],
 
     init() {
-      this._oRetries = new Retries(this.lifetime, () => this._retry());
+      this._oCheck = new EntryCheck(this.lifetime, {
+        take: (value) => {
+          this._attempt(() => {
+            this._take(value);
+            reportLeftGroups(this.getInnerControls()[0]);
+          });
+        },
+        refuse: (error) => {
+          this._attempt(() => {
+            throw error;
+          });
+        },
+        drop: () => this._reset(),
+        wait: () => this._showState("Warning"),
+        retry: () => this._retry(),
+      });
       this.attachModelContextChange(this._onContextChange, this);
     },
 
@@ -89,7 +93,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const isSame = script.equal(value ?? null, field.getValue() ?? null);
       field.setProperty("value", value, true);
       // An answer that only repeats the value must not take away what the user is typing or has just entered.
-      const isInUse = field._oQuestion || dom.containsOrEquals(field.getDomRef(), document.activeElement);
+      const isInUse = field._oCheck.isUnderWay || dom.containsOrEquals(field.getDomRef(), document.activeElement);
       if (!isSame || !isInUse) field._reset();
       return this;
     },
@@ -267,8 +271,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     _takeEntry(editor: Editor): void {
-      if (this._oQuestion) this._oQuestion.isAnswered = true;
-      this._setQuestion();
+      this._oCheck.replace();
       this._attempt(() => {
         const value = editor.read();
         if (value instanceof Promise) this._takeLater(value);
@@ -294,7 +297,6 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         this.setProperty("value", value, true);
         return true;
       };
-      this._setQuestion();
       this._refuse(undefined);
       // The user may have gone on typing while the value list was being asked.
       if (this._isTyping() && !this._getTextField()?._showsLastValue?.()) {
@@ -306,53 +308,20 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this.fireChange({ value, newValue: value, valid: true });
     },
 
-    /** Until then the entry counts as refused. It belongs to its record, also when the field has gone on to another. */
+    /** Until then the entry counts as refused. */
     _takeLater(answer: Promise<Value>): void {
-      const question = createQuestion();
-      this._setQuestion(question);
-      const binding = this.getBinding("value");
       const { type } = this._describe();
-      const [model, path, context] = [
-        binding?.getModel() as ODataModel,
-        binding?.getPath() ?? "",
-        binding?.getContext(),
-      ];
-      const isAsked = () => this._oQuestion === question && !this.bIsDestroyed;
       const checked = answer.then((value) => {
         type.validateValue(value);
         return value;
       });
+      this._oCheck.begin(checked, this.getBinding("value") as PropertyBinding);
       this._refuse(getText("VALUE_CHECKING"));
-      this.lifetime.start("question", PATIENCE, () => isAsked() && this._showState("Warning"));
-      model._editLater(model.resolve(path, context) ?? "", checked, (value) => {
-        if (isAsked()) {
-          this._attempt(() => {
-            this._take(value);
-            reportLeftGroups(this.getInnerControls()[0]);
-          });
-        } else if (!question.isAnswered) model.setProperty(path, value, context);
-      });
-      checked.then(
-        // The changes of the record have been discarded.
-        () => isAsked() && this._reset(),
-        (error) => {
-          if (!isAsked()) return;
-          this._setQuestion();
-          this._attempt(() => {
-            throw error;
-          });
-        },
-      );
-    },
-
-    _setQuestion(question?: Question): void {
-      this._oQuestion?.end();
-      this._oQuestion = question;
     },
 
     /** Ends with the check of an entry. Nothing unless there is one. */
     _getCheck(): Promise<void> | undefined {
-      return this._oQuestion?.ended.then(() => this._getCheck());
+      return this._oCheck.ended;
     },
 
     /** A value list that could not be asked is asked again. */
@@ -371,7 +340,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** What was entered before the value list had come can be understood only now. */
     _onTexts(editor: Editor): void {
-      if (this._oQuestion || this._isTyping()) return;
+      if (this._oCheck.isUnderWay || this._isTyping()) return;
       if (this._sRefusal) this._takeEntry(editor);
       else editor.show(this.getValue());
     },
@@ -379,8 +348,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     _refuse(message: string | undefined): void {
       const isNews = message !== this._sRefusal;
       this._sRefusal = message;
-      if (message === getText("VALUES_FAILED")) this._oRetries.begin();
-      else if (message !== getText("VALUE_CHECKING")) this._oRetries.end();
+      this._oCheck.follow(message);
       this._showState();
       if (isNews)
         this[message ? "fireValidationError" : "fireValidationSuccess"]({ element: this, property: "value", message });
@@ -388,14 +356,14 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Shows the value in place of whatever was typed. */
     _reset(): void {
-      this._setQuestion();
+      this._oCheck.leave();
       this._refuse(undefined);
       this._oEditor?.show(this.getValue());
     },
 
     _showState(waitingState: VekTypes["vek.ui.core.ValueState"] = "None"): void {
       const control = this._getTextField();
-      control?.setValueState?.(this._oQuestion ? waitingState : this.getValueState());
+      control?.setValueState?.(this._oCheck.isUnderWay ? waitingState : this.getValueState());
       control?.setValueStateText?.(this._sRefusal ?? this._oMessage?.message);
     },
 
@@ -419,19 +387,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     exit() {
-      this._setQuestion();
+      this._oCheck.leave();
       this._refuse(undefined);
     },
   },
 );
-
-function createQuestion(): Question {
-  let end = () => {};
-  const ended = new Promise<void>((resolve) => {
-    end = resolve;
-  });
-  return { ended, end };
-}
 
 declare global {
   interface VekTypes {
