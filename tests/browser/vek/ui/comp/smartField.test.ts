@@ -96,24 +96,24 @@ test("a suggestion gives its key, and an answer in between leaves half-typed tex
 test("what is typed before the value lists have come stays, and is taken once they are there", async () => {
   const { model, order, service } = startPurchasing();
   const context = await order(20391);
-  const enter = async (name: string, typed: string) => {
-    await service.hold(`GET ${name === "Plant" ? "Plants" : "Suppliers"}`);
+  const enter = async (name: string, typed: string, held: string) => {
+    await service.hold(held);
     const form = show(formOf(name).setEditable(true).setModel(model).setBindingContext(context));
     const [field] = form.getSmartFields();
     await userEvent.fill(field.getFocusDomRef() as Element, typed);
     return field;
   };
 
-  const plant = await enter("Plant", "Ly");
+  const plant = await enter("Plant", "Ly", "GET Plants");
   await service.release();
   await expect.poll(() => (plant.getInnerControls()[0] as ComboBox).getItems().length).toBeGreaterThan(1);
   expect((plant.getFocusDomRef() as HTMLInputElement).value).toBe("Ly");
 
-  for (const [name, typed, key] of [
-    ["Plant", "Lyon", "LYON"],
-    ["SupplierID", "Okuda Electronics", "S-1040"],
+  for (const [name, typed, key, held] of [
+    ["Plant", "Lyon", "LYON", "GET Plants"],
+    ["SupplierID", "Okuda Electronics", "S-1040", "'okuda"],
   ]) {
-    const field = await enter(name, typed);
+    const field = await enter(name, typed, held);
     await userEvent.tab();
     expect(field.getValueState()).toBe("Error");
     await service.release();

@@ -124,8 +124,11 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
 
   await enter(fields[0], "S-1010");
   await expect.poll(() => fields[2].getDomRef()?.textContent).toBe("9,860.00 DKK");
-  expect(await batches(/^(MERGE|POST) \w+|\?.*/)).toContainEqual([
-    ["MERGE Orders", "POST PrepareOrder"],
+  // A save that waits for the value list's answer goes ahead of what the answer sets off.
+  const sent = (await batches(/^(MERGE|POST) \w+|\?.*/)).flat(2);
+  expect(sent.slice(sent.indexOf("MERGE Orders"))).toEqual([
+    "MERGE Orders",
+    "POST PrepareOrder",
     "?SideEffectsQualifier=Supplier&$select=Items,SupplierName,Currency,Supplier/City&$expand=Items,Supplier",
   ]);
   await enter(fields[1], "Jan 1, 2001");
