@@ -299,7 +299,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       };
       this._refuse(undefined);
       // The user may have gone on typing while the value list was being asked.
-      if (this._isTyping() && !this._getTextField()?._showsLastValue?.()) {
+      if (this._isTyping()) {
         write();
       } else {
         drafts.commit(this, write);
