@@ -1,6 +1,6 @@
 import { Table } from "./database";
 import { device, platformId } from "./device";
-import { isLeaving } from "./webView";
+import { isLeaving, isStartPage } from "./webView";
 
 export function fireDocumentEvent(type: string, detail?: unknown): void {
   document.dispatchEvent(new CustomEvent(type, { detail }));
@@ -25,12 +25,7 @@ export const appEvents = new (class extends EventTarget {
 
 /** Turns the browser's life cycle into the document events of a container, which is ready after its preparations. */
 export function startEvents(preparations: Promise<unknown>[]): void {
-  // Not until the window's load event: that waits for pictures, and for the pages that frames load ahead.
-  const parsed = new Promise((resolve) => {
-    if (document.readyState === "loading") document.addEventListener("DOMContentLoaded", resolve);
-    else resolve(null);
-  });
-  Promise.allSettled([parsed, identifyDevice(), ...preparations]).then(announceReadiness);
+  Promise.allSettled([pageLoaded(), identifyDevice(), ...preparations]).then(announceReadiness);
   document.addEventListener("visibilitychange", () => {
     // A page is also hidden on its way out, which is no pause. It may not get out, though: downloads leave it in place.
     if (!document.hidden) fireDocumentEvent("resume");
@@ -41,6 +36,20 @@ export function startEvents(preparations: Promise<unknown>[]): void {
     addEventListener(type, (event) => event.target === window && fireDocumentEvent(type));
   }
   addEventListener("keydown", ({ key }) => key === "ContextMenu" && fireDocumentEvent("menubutton"));
+}
+
+/**
+ * A launchpad's scripts may still be on their way before its load event, and would miss the logon. That of the start
+ * page also waits for the pages that its frames load ahead.
+ */
+function pageLoaded(): Promise<unknown> {
+  const isStart = isStartPage();
+  const isOver = isStart ? document.readyState !== "loading" : document.readyState === "complete";
+  if (isOver) return Promise.resolve();
+  return new Promise((resolve) => {
+    if (isStart) document.addEventListener("DOMContentLoaded", resolve);
+    else addEventListener("load", resolve);
+  });
 }
 
 function announcePause(): void {

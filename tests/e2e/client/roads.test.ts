@@ -32,6 +32,21 @@ test.each(["android", "ios", "windows"])(
   },
 );
 
+test("a launchpad whose scripts come late still hears who has logged on", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  await page.route("**/launchpad/home.js", async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await page.goto("about:blank");
+  await page.goto("/");
+  await user.unlock();
+  await user.arrives();
+  await page.waitForSelector("#tile-notes");
+  await expect.poll(() => page.evaluate("vek.brelm.Container.getUser().getId()"), WAIT).toBe("demo");
+});
+
 test("without the Navigation API the vault stays open up to the launchpad, and a restart locks it", async () => {
   const user = await registeredUser({ lacks: ["navigation"] });
   const { page } = user;
@@ -53,7 +68,7 @@ test("the demo needs no passcode, is offered again at the next start, and can be
   await user.arrives(demo);
   await page.click("#tile-approvals");
   await page.getByText("Two pallet trucks").click();
-  await page.getByRole("button", { name: "Approve" }).click();
+  await page.getByRole("button", { name: "Approve", exact: true }).click();
   await page.goBack();
   await expect.poll(() => page.innerText("#tile-approvals"), WAIT).toContain("3");
 
