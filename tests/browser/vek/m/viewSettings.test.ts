@@ -51,7 +51,7 @@ describe("the dialog", () => {
     await pick("Region", "West");
     await userEvent.fill(page.getByRole("searchbox"), "TH");
     await press("checkbox", "Select All");
-    await clickAtRest(page.getByText("Select All"));
+    await clickAtRest(page.getByText("Select All", { exact: true }));
     expect(chosen(dialog)).toEqual(["Amount", "West"]);
     await press("checkbox", "Select All");
     await press("button", "OK");
