@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { newPage } from "./page";
 
@@ -25,6 +26,14 @@ const watch = `
     return open.call(this, method, url, isAsync, ...more);
   };`;
 
+async function expectToOpen(page: Page, text: string): Promise<void> {
+  await page.goto("/policy/index.html");
+  await page.getByText(text).first().waitFor();
+  const faults = await page.evaluate<string[]>("faults");
+  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
+  await page.close();
+}
+
 test.each([
   ["adaptation", "Nordhavn Steel"],
   ["overview", "Next to expire"],
@@ -48,11 +57,7 @@ test.each([
             body: `<!doctype html><link rel="stylesheet" href="page.css">${tag}<script src="start.js"></script><body class="vekUiBody" id="content"></body>`,
           }),
   );
-  await page.goto("/policy/index.html");
-  await page.getByText(text).first().waitFor();
-  const faults = await page.evaluate<string[]>("faults");
-  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
-  await page.close();
+  await expectToOpen(page, text);
 });
 
 test("an app that the page's tag names opens under the policy, too", async () => {
@@ -66,11 +71,7 @@ test("an app that the page's tag names opens under the policy, too", async () =>
       body: `<!doctype html>${tag.replace("<script", `<script ${attributes}`)}<body class="vekUiBody"><div id="content"></div></body>`,
     }),
   );
-  await page.goto("/policy/index.html");
-  await page.getByText("Steel coils for line 2").first().waitFor();
-  const faults = await page.evaluate<string[]>("faults");
-  expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
-  await page.close();
+  await expectToOpen(page, "Steel coils for line 2");
 });
 
 test("the launchpad and the apps behind its tiles open under the policy", async () => {
