@@ -7,7 +7,6 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import type Context from "vek/ui/model/Context";
 import type DataState from "vek/ui/model/DataState";
-import type { Property } from "vek/ui/model/odata/metadata/schema";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
@@ -17,26 +16,23 @@ import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import script from "vek.util.script";
 import getText from "../getText";
-import describeProperty, { type Description } from "../metadata/describeProperty";
+import type { Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
 import EntryCheck from "./EntryCheck";
+import FieldDescription from "./FieldDescription";
 import reportLeftGroups from "./reportLeftGroups";
 import sideEffectGroups from "./sideEffectGroups";
 
 interface SmartField extends Declared<typeof SmartField> {
-  /** The description, with the record that it was made from (or a text for the field's own settings). */
-  _oDescribed?: { origin: Property | string; description: Description };
+  _oDescription: FieldDescription;
   _oEditor?: Editor & { description: Description; isEditable: boolean };
   /** Why what the user has entered is no value. */
   _sRefusal?: string;
   _oCheck: EntryCheck;
   _oMessage?: { type?: string; message?: string };
   _oShownContext?: Context | null;
-  _oAwaitedModel?: ODataModel;
 }
-
-const JSON_TYPES: Record<string, string | undefined> = { Boolean: "Edm.Boolean", Integer: "Edm.Int32" };
 
 /**
  * Shows and edits one value with the control that fits its type. The type comes from the metadata of the property
@@ -69,6 +65,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     aTextSettings: ["value"] as readonly string[],
 
     init() {
+      this._oDescription = new FieldDescription(this, () => this._redraw());
       this._oCheck = new EntryCheck(this.lifetime, {
         take: (value) => {
           this._attempt(() => {
@@ -115,7 +112,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     getMandatory(): boolean {
-      return this.getProperty("mandatory") || this._describe().isMandatory;
+      return this.getProperty("mandatory") || this._oDescription.current.isMandatory;
     },
 
     /** What labels ask. */
@@ -124,11 +121,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     getComputedTextLabel(): string {
-      return this.getTextLabel() || this._describe().label;
+      return this.getTextLabel() || this._oDescription.current.label;
     },
 
     getDataType(): string {
-      return this._describe().edmType;
+      return this._oDescription.current.edmType;
     },
 
     getValueState(): VekTypes["vek.ui.core.ValueState"] {
@@ -168,39 +165,14 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this._showState();
     },
 
-    _describe(): Description {
-      const origin = this._findProperty() ?? `${this.getJsontype()} ${this.getMaxLength()}`;
-      if (this._oDescribed?.origin !== origin) {
-        const own = { name: "", type: JSON_TYPES[this.getJsontype()] ?? "Edm.String", maxLength: this.getMaxLength() };
-        this._oDescribed = { origin, description: describeProperty(typeof origin === "string" ? own : origin) };
-      }
-      return this._oDescribed.description;
-    },
-
-    _findProperty(): Property | undefined {
-      const given = this.data("configdata")?.configdata?.property?.property;
-      const binding = this.getBinding("value");
-      const model = binding?.getModel();
-      if (given || !binding || !(model instanceof ODataModel)) return given;
-      const meta = model.getMetaModel();
-      if (!meta.getODataEntityContainer() && this._oAwaitedModel !== model) {
-        this._oAwaitedModel = model;
-        // The model itself tells of metadata that can't be loaded.
-        meta.loaded().then(this._redraw.bind(this), () => {});
-      }
-      const path = model.resolve(binding.getPath(), binding.getContext());
-      const record = path ? meta.getMetaContext(path)?.getObject() : undefined;
-      return record?.type ? record : undefined;
-    },
-
     /** A smart form decides for all its fields. */
     _isEditable(): boolean {
       const form = this.getParent()?.getParent()?.getParent() as { _locksFields?(): boolean } | null | undefined;
-      return this.getEditable() && !this._describe().isReadOnly && !form?._locksFields?.();
+      return this.getEditable() && !this._oDescription.current.isReadOnly && !form?._locksFields?.();
     },
 
     _getEditor(): Editor {
-      const [description, isEditable] = [this._describe(), this._isEditable()];
+      const [description, isEditable] = [this._oDescription.current, this._isEditable()];
       if (this._oEditor?.description === description && this._oEditor.isEditable === isEditable) return this._oEditor;
 
       const model = this.getBinding("value")?.getModel();
@@ -290,7 +262,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     _take(value: Value): void {
-      this._describe().type.validateValue(value);
+      this._oDescription.current.type.validateValue(value);
       const isEmpty = value === null || value === undefined || value === "";
       if (isEmpty && this.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
       const write = () => {
@@ -310,7 +282,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Until then the entry counts as refused. */
     _takeLater(answer: Promise<Value>): void {
-      const { type } = this._describe();
+      const { type } = this._oDescription.current;
       const checked = answer.then((value) => {
         type.validateValue(value);
         return value;
