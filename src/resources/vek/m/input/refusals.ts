@@ -10,8 +10,8 @@ import script from "vek.util.script";
 /** A field whose entries can be refused. */
 export interface RefusingField extends Control {
   _isTyping(): boolean;
-  /** For an entry that was refused, and will be again. */
-  _enterAgain(text: string): void;
+  /** For an entry that was refused, and will be again. @param reason As the field has noted it. */
+  _enterAgain(text: string, reason?: string): void;
 }
 
 interface Place {
@@ -24,6 +24,8 @@ interface Place {
 interface Refusal extends Place {
   owner: ManagedObject;
   text: string;
+  /** For a field that can't find it out again at once. */
+  reason?: string;
   /** What the model holds instead. */
   value: unknown;
   /** Why it was refused. */
@@ -41,16 +43,32 @@ const shown = new WeakMap<RefusingField, Refusal>();
  * record, such as those of a form beside the list, go on showing what the model holds.
  */
 const refusals = {
-  /** After a commit. */
-  note(field: RefusingField, text: string = field.getProperty("value")): void {
+  /** After a commit. @returns The entry, if it was refused. */
+  note(field: RefusingField, text: string = field.getProperty("value"), reason?: string): Refusal | undefined {
     forget(shown.get(field));
     const binding = bindingOf(field);
-    if (!binding || !isRefused(binding)) return;
+    if (!binding || !(reason || isRefused(binding))) return undefined;
     const owner = ownerOf(field);
-    const refusal = { ...placeOf(binding), owner, text, value: binding.getValue(), reasons: reasonsOf(binding) };
+    const value = binding.getValue();
+    const refusal = { ...placeOf(binding), owner, text, reason, value, reasons: reasonsOf(binding) };
     kept.push(refusal);
     shown.set(field, refusal);
     (owner as Element).lifetime.own(() => forget(refusal));
+    return refusal;
+  },
+
+  /** For an entry that counted as refused until it was checked, and whose field has gone on. */
+  end(refusal: Refusal | undefined, reason?: string): void {
+    if (!refusal || !kept.includes(refusal)) return;
+    if (!reason) {
+      forget(refusal);
+      return;
+    }
+    refusal.reason = reason;
+    refusal.reasons = refusal.reasons.map(({ type }) => new Message({ type, message: reason, validation: true }));
+    if (!refusal.reminder) return;
+    endReminder(refusal);
+    remind(refusal);
   },
 
   /** After the app, or Escape, has set a value. */
@@ -70,7 +88,7 @@ const refusals = {
       if (!binding || !refusal || isRefused(binding)) return;
       if (!script.equal(binding.getValue(), refusal.value)) forgetReplaced(refusal, binding);
       // The model only tells again what it holds.
-      else if (!field._isTyping()) field._enterAgain(refusal.text);
+      else if (!field._isTyping()) field._enterAgain(refusal.text, refusal.reason);
       return;
     }
     refusals.leave(field);
@@ -81,7 +99,7 @@ const refusals = {
     }
     shown.set(field, refusal);
     endReminder(refusal);
-    field._enterAgain(refusal.text);
+    field._enterAgain(refusal.text, refusal.reason);
   },
 
   /** The field shows another record, or ends. */

@@ -43,8 +43,8 @@ test("a name is written as its key, wherever in the list it stands, and one that
     ["firm 420", "F-720"],
     ["Firm 7", "F-720", "Several entries have this name: choose one from the list"],
     ["Frim 3", "F-720", "Choose a value from the list"],
+    ["", "F-720", "Enter a value"],
     ["F-999", "F-999"],
-    ["", "F-999", "Enter a value"],
   ]) {
     await userEvent.fill(field.getFocusDomRef() as Element, text);
     // Tab leads out of the page at its end, and the page hears nothing of the next one.
@@ -74,6 +74,23 @@ test("a save waits for the key of a name, which goes to its record though the fo
   expect(JSON.stringify(await service.requests())).toContain(
     'MERGE Orders(OrderID=\'PO-20391\',IsActiveEntity=true) {\\"SupplierID\\":\\"F-650\\"}',
   );
+});
+
+test("what is found to be no name when the form shows another record is told at once, and is there again with its own", async () => {
+  const { service, order, context, form, field, enter } = await startForm("SupplierID");
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const messages = () => manager.aMessages.map(({ message }) => message);
+  const other = await order(20452);
+  await service.hold("GET Suppliers");
+  await enter("Frim 3");
+  form.setBindingContext(other);
+  expect([messages(), field.getValueState()]).toEqual([["The entry is still being checked"], "None"]);
+  await service.release();
+  await expect.poll(messages).toEqual(["Choose a value from the list"]);
+  form.setBindingContext(context);
+  expect([(field.getInnerControls()[0] as Input).getValue(), field.getValueState()]).toEqual(["Frim 3", "Error"]);
+  expect(messages()).toEqual(["Choose a value from the list"]);
 });
 
 test("what is typed while a name is checked stays, also under the suggestions that open meanwhile", async () => {

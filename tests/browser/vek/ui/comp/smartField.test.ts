@@ -1,4 +1,5 @@
 import type ComboBox from "vek/m/ComboBox";
+import type Input from "vek/m/Input";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import Group from "vek/ui/comp/smartform/Group";
 import GroupElement from "vek/ui/comp/smartform/GroupElement";
@@ -19,7 +20,7 @@ const formOf = (...names: string[]) =>
     ],
   });
 
-test("a form follows the metadata, writes only what the user enters, and forgets a refusal with its record", async () => {
+test("a form follows the metadata and writes only what the user enters", async () => {
   const { model, order } = startPurchasing();
   const form = show(formOf("Title", "Plant", "DeliveryDate", "IsUrgent", "Total").setModel(model));
   const [first, second] = await Promise.all([order(20391), order(20452)]);
@@ -45,6 +46,41 @@ test("a form follows the metadata, writes only what the user enters, and forgets
   await page.getByRole("checkbox", { name: "Urgent" }).click();
   expect(first.getObject()).toMatchObject({ Plant: "LYON", DeliveryDate: new Date("2031-03-04Z"), IsUrgent: true });
   expect(own(form.clone()).getFormContainers()[0].getFormElements()).toHaveLength(5);
+});
+
+test("what is refused is there again with its record, beside no other value's name, until the editing ends", async () => {
+  const { model, order } = startPurchasing();
+  const [first, second] = await Promise.all([order(20391), order(20452)]);
+  const form = show(formOf("SupplierID", "Plant", "DeliveryDate", "Title"));
+  form.setEditable(true).setModel(model).setBindingContext(first);
+  draw();
+  const fields = form.getSmartFields();
+  const state = () => {
+    draw();
+    return fields.map((field) => [(field.getFocusDomRef() as HTMLInputElement).value, field.getValueState()]);
+  };
+  const name = () => (fields[0].getInnerControls()[0] as Input).getDescription();
+  await expect.poll(name).toBe("Nordhavn Steel");
+  const entries = ["Nobody", "Atlantis", "soon", ""];
+  for (const [index, text] of entries.entries()) {
+    await userEvent.fill(fields[index].getFocusDomRef() as Element, text);
+    (document.activeElement as HTMLElement).blur();
+  }
+  const refused = entries.map((text) => [text, "Error"]);
+  await expect.poll(() => [state(), name()]).toEqual([refused, ""]);
+  form.setBindingContext(second);
+  expect(state().map(([, type]) => type)).toEqual(["None", "None", "None", "None"]);
+  await expect.poll(name).toBe("Brisa Polymers");
+  form.setBindingContext(first);
+  expect([state(), name()]).toEqual([refused, ""]);
+
+  form.setEditable(false);
+  draw();
+  form.setEditable(true);
+  expect([state().map(([, type]) => type), model.hasPendingChanges()]).toEqual([
+    ["None", "None", "None", "None"],
+    false,
+  ]);
 });
 
 test("without metadata the field's own type holds", async () => {

@@ -48,8 +48,11 @@ export default class EntryCheck {
     return this.question?.ended.then(() => this.ended);
   }
 
-  /** The entry belongs to the binding's present record, also when the field has gone on to another. */
-  begin(answer: Promise<Value>, binding: PropertyBinding): void {
+  /**
+   * The entry belongs to the binding's present record, also when the field has gone on to another.
+   * @param endElsewhere For that case: gets the error, if there was one.
+   */
+  begin(answer: Promise<Value>, binding: PropertyBinding, endElsewhere: (error?: Error) => void): void {
     const question = createQuestion();
     this.leave();
     this.question = question;
@@ -60,14 +63,18 @@ export default class EntryCheck {
       if (isAwaited()) {
         this.leave();
         this.outcome.take(value);
-      } else if (!question.isReplaced) model.setProperty(path, value, context);
+      } else if (!question.isReplaced) {
+        model.setProperty(path, value, context);
+        endElsewhere();
+      }
     });
     answer.then(
       () => isAwaited() && this.outcome.drop(),
       (error) => {
-        if (!isAwaited()) return;
-        this.leave();
-        this.outcome.refuse(error);
+        if (isAwaited()) {
+          this.leave();
+          this.outcome.refuse(error);
+        } else if (!question.isReplaced) endElsewhere(error);
       },
     );
   }

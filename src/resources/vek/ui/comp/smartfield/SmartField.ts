@@ -1,7 +1,9 @@
 import "../library";
 import type InputBase from "vek/m/InputBase";
+import refusals from "vek/m/input/refusals";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import drafts from "vek/ui/base/drafts";
+import showing from "vek/ui/base/showing";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
@@ -21,16 +23,15 @@ import ValueSource from "../metadata/ValueSource";
 import createEditor, { type Editor } from "./createEditor";
 import EntryCheck from "./EntryCheck";
 import FieldDescription from "./FieldDescription";
+import FieldState from "./FieldState";
 import reportLeftGroups from "./reportLeftGroups";
 import sideEffectGroups from "./sideEffectGroups";
 
 interface SmartField extends Declared<typeof SmartField> {
   _oDescription: FieldDescription;
   _oEditor?: Editor & { description: Description; isEditable: boolean };
-  /** Why what the user has entered is no value. */
-  _sRefusal?: string;
   _oCheck: EntryCheck;
-  _oMessage?: { type?: string; message?: string };
+  _oState: FieldState;
   _oShownContext?: Context | null;
 }
 
@@ -79,9 +80,10 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
           });
         },
         drop: () => this._reset(),
-        wait: () => this._showState("Warning"),
+        wait: () => this._oState.show("Warning"),
         retry: () => this._retry(),
       });
+      this._oState = new FieldState(this, this._oCheck);
       this.attachModelContextChange(this._onContextChange, this);
     },
 
@@ -92,6 +94,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       // An answer that only repeats the value must not take away what the user is typing or has just entered.
       const isInUse = field._oCheck.isUnderWay || dom.containsOrEquals(field.getDomRef(), document.activeElement);
       if (!isSame || !isInUse) field._reset();
+      if (!showing.covers(field)) refusals.settle(field);
       return this;
     },
 
@@ -129,13 +132,12 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     getValueState(): VekTypes["vek.ui.core.ValueState"] {
-      const type = this._sRefusal ? "Error" : this._oMessage?.type;
-      return type === "Error" || type === "Warning" || type === "Success" ? type : "None";
+      return this._oState.type;
     },
 
     checkClientError(): boolean {
       this._retry();
-      return Boolean(this._sRefusal);
+      return Boolean(this._oState.refusal);
     },
 
     getInnerControls(): Control[] {
@@ -160,9 +162,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Messages of the service about the value. */
     refreshDataState(name: string, dataState: DataState): void {
-      if (name !== "value") return;
-      this._oMessage = dataState.getMessages().find((message) => !message.validation);
-      this._showState();
+      if (name === "value") this._oState.takeMessages(dataState);
     },
 
     /** A smart form decides for all its fields. */
@@ -189,6 +189,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       });
       this._oEditor = { ...editor, description, isEditable };
       this._reset();
+      refusals.follow(this);
       this._bindUnit(description.unitPath);
       editor.showUnit?.(this.getUnit());
       this.setAggregation("_content", editor.control, true);
@@ -213,6 +214,10 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       return this._oEditor?.control as Partial<InputBase> | undefined;
     },
 
+    _getTypedText(): string {
+      return this._getTextField()?.getValue?.() ?? "";
+    },
+
     oninput() {
       drafts.begin(this);
     },
@@ -231,6 +236,24 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     _dropText(): void {
       this._reset();
+      refusals.follow(this);
+    },
+
+    _onValueDelivered(name: string): void {
+      if (name === "value") refusals.follow(this);
+    },
+
+    /** Who ends the editing gives up what was refused. */
+    _enterAgain(text: string, reason?: string): void {
+      const editor = this._oEditor;
+      if (!this._isEditable()) {
+        refusals.settle(this);
+      } else if (editor?.isEditable) {
+        editor.showRefused?.(text);
+        this._oState.refusal = undefined;
+        if (reason === getText("VALUE_CHECKING")) showing.aside(() => this._takeEntry(editor));
+        else this._oState.refuse(reason);
+      }
     },
 
     /** Suggestions take the focus when they open, and the user goes on typing. */
@@ -256,9 +279,18 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         step();
       } catch (error) {
         if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
-        this._refuse(error.message);
+        this._oState.refuse(error.message);
+        this._keepRefused(error.message);
         this.fireChange({ valid: false });
       }
+    },
+
+    _keepRefused(reason: string): void {
+      // A late answer can find the user at the next entry.
+      if (this._isTyping()) return;
+      const text = this._getTypedText();
+      this._oEditor?.showRefused?.(text);
+      refusals.note(this, text, reason);
     },
 
     _take(value: Value): void {
@@ -269,7 +301,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         this.setProperty("value", value, true);
         return true;
       };
-      this._refuse(undefined);
+      this._oState.refuse();
+      refusals.settle(this);
       // The user may have gone on typing while the value list was being asked.
       if (this._isTyping()) {
         write();
@@ -287,8 +320,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         type.validateValue(value);
         return value;
       });
-      this._oCheck.begin(checked, this.getBinding("value") as PropertyBinding);
-      this._refuse(getText("VALUE_CHECKING"));
+      const binding = this.getBinding("value") as PropertyBinding;
+      this._oCheck.begin(checked, binding, (error) => refusals.end(entry, error?.message));
+      const reason = getText("VALUE_CHECKING");
+      this._oState.refuse(reason);
+      const entry = refusals.note(this, this._getTypedText(), reason);
     },
 
     /** Ends with the check of an entry. Nothing unless there is one. */
@@ -298,7 +334,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** A value list that could not be asked is asked again. */
     _retry(): void {
-      const isUnchecked = this._sRefusal === getText("VALUES_FAILED") && !this._isTyping();
+      const isUnchecked = this._oState.refusal === getText("VALUES_FAILED") && !this._isTyping();
       if (this._oEditor && isUnchecked) this._takeEntry(this._oEditor);
     },
 
@@ -310,33 +346,18 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this._retry();
     },
 
-    /** What was entered before the value list had come can be understood only now. */
+    /** What could not be checked before the value list had come can be now. */
     _onTexts(editor: Editor): void {
       if (this._oCheck.isUnderWay || this._isTyping()) return;
-      if (this._sRefusal) this._takeEntry(editor);
+      if (this._oState.refusal) this._retry();
       else editor.show(this.getValue());
-    },
-
-    _refuse(message: string | undefined): void {
-      const isNews = message !== this._sRefusal;
-      this._sRefusal = message;
-      this._oCheck.follow(message);
-      this._showState();
-      if (isNews)
-        this[message ? "fireValidationError" : "fireValidationSuccess"]({ element: this, property: "value", message });
     },
 
     /** Shows the value in place of whatever was typed. */
     _reset(): void {
       this._oCheck.leave();
-      this._refuse(undefined);
+      this._oState.refuse();
       this._oEditor?.show(this.getValue());
-    },
-
-    _showState(waitingState: VekTypes["vek.ui.core.ValueState"] = "None"): void {
-      const control = this._getTextField();
-      control?.setValueState?.(this._oCheck.isUnderWay ? waitingState : this.getValueState());
-      control?.setValueStateText?.(this._sRefusal ?? this._oMessage?.message);
     },
 
     /** What was typed for one record must not stay for the next, even where both have the same value. */
@@ -345,6 +366,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       if (context === this._oShownContext) return;
       this._oShownContext = context;
       this._reset();
+      refusals.follow(this);
       this._redraw();
     },
 
@@ -360,7 +382,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     exit() {
       this._oCheck.leave();
-      this._refuse(undefined);
+      this._oState.refuse();
+      refusals.leave(this);
     },
   },
 );

@@ -21,6 +21,8 @@ import valueHelp from "../metadata/valueHelp";
 export interface Editor {
   control: Control;
   show(value: Value): void;
+  /** Shows a text that is no value, without the name of the former one. */
+  showRefused?(text: string): void;
   showUnit?(unit: string): void;
   /** Throws what the type throws for input that is no value. A value list may have to be asked first. */
   read(): Value | Promise<Value>;
@@ -97,6 +99,10 @@ function picker({ id, description: { type }, onChange }: Order, Picker: typeof D
       isValid = true;
       control.setDateValue(value ? type.formatValue(value, "object") : null);
     },
+    showRefused(text) {
+      isValid = false;
+      control.setValue(text);
+    },
     read() {
       if (!isValid) throw new ParseException(getText("DATE_INVALID"));
       return type.parseValue(control.getDateValue(), "object");
@@ -113,6 +119,7 @@ function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSo
       const key = String(value ?? "");
       control.setSelectedKey(key).setValue(source.textOf(key));
     },
+    showRefused: (text) => control.setSelectedKey("").setValue(text),
     read() {
       const item = control.getSelectedItem();
       return item ? parse(description, item.getKey()) : understand(control.getValue(), description, source);
@@ -151,6 +158,10 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
       control.setValue(textOf(description, value));
       if (source?.hasNames) showBeside(source.nameOf(String(value ?? "")) ?? "", "40%");
       learn(source, value, onTexts);
+    },
+    showRefused(text) {
+      control.setValue(text);
+      if (source?.hasNames) showBeside("", "40%");
     },
     showUnit(unit) {
       shownUnit = unit;
