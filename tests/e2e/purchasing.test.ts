@@ -46,6 +46,24 @@ test("an entry that is no value stops the saving, and leaving in mid-request los
   await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{ Note: "" }, { Note: "Gate 4" }]);
 }, 120_000);
 
+test("saving waits until a supplier's name has been looked up", async () => {
+  const { page, button, versionsOf } = await open("Order-manage&/PO-20417");
+  await button("Edit").click();
+  await button("Save").waitFor();
+  let release!: () => void;
+  const released = new Promise<void>((resolve) => (release = resolve));
+  await page.route("**/$batch", async (route) => {
+    if (route.request().postData()?.includes("GET Suppliers")) await released;
+    await route.continue();
+  });
+  const asked = page.waitForRequest((request) => Boolean(request.postData()?.includes("varga")));
+  await page.getByLabel("Supplier", { exact: true }).fill("Varga Tooling");
+  await button("Save").click();
+  await asked;
+  release();
+  await expect.poll(() => versionsOf("PO-20417"), PATIENT).toMatchObject([{ SupplierID: "S-1060" }]);
+}, 120_000);
+
 test("a lock is shown, a colleague's old draft goes only on request, and a lost answer leaves no dead draft", async () => {
   const { page, button } = await open("Order-manage&/PO-20466");
   await page.getByText("Jonas Lind is editing this order.").waitFor();
