@@ -38,6 +38,15 @@ test.each([
   expect(list.map((range) => ranges.format(range, field))).toEqual(typed);
 });
 
+test.each([
+  ["Edm.Decimal", "1,000...9.5", "9.5...1,000"],
+  ["Edm.DateTime", "Mar 2, 2027...Mar 1, 2027", "Mar 1, 2027...Mar 2, 2027"],
+  ["Edm.String", "b...A", "b...A"],
+])("a range on %s that is typed from its end is turned round: %s", (type, typed, shown) => {
+  const field = describeProperty({ name: "A", type, "vek:display-format": "Date" });
+  expect(ranges.format(ranges.parse(typed, field), field)).toBe(shown);
+});
+
 test("the selection fields filter the service's data; half-typed text counts, and nonsense stops the search", async () => {
   const { bar, events, found, field } = await start();
   expect([...bar.$().find(".vekMLabel")].map((label) => label.textContent)).toEqual([

@@ -45,7 +45,8 @@ const ranges = {
       field.type.validateValue(value);
       return ranges.write(value, field);
     });
-    return ranges.of(Option, low, high, Sign);
+    const isTurned = high !== null && orderOf(low, field) > orderOf(high, field);
+    return isTurned ? ranges.of(Option, high, low, Sign) : ranges.of(Option, low, high, Sign);
   },
 
   /** @param textOf Gives the text of a value list's key. */
@@ -103,6 +104,12 @@ const ranges = {
     return value instanceof Date ? value.toISOString() : String(value);
   },
 };
+
+/** How texts are sorted is up to the service. */
+function orderOf(text: string, field: Description): number {
+  const value = ranges.read(text, field);
+  return field.kind === "text" ? 0 : Number(field.kind === "time" ? value.ms : value);
+}
 
 function matching(path: string, pattern: string): Filter {
   const parts = pattern.split("*");
