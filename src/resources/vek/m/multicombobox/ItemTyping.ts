@@ -2,6 +2,7 @@ import type Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import type ComboBoxTextField from "../ComboBoxTextField";
+import getText from "../helpers/getText";
 import type MultiComboBox from "../MultiComboBox";
 import itemSteps from "../select/itemSteps";
 
@@ -53,18 +54,14 @@ export default class ItemTyping {
     const isPasted = this.isPasting;
     this.isPasting = false;
     if (event.isMarked("invalid")) return;
-    if (isPasted) this.takeBack();
+    if (isPasted) this.refuse();
     else this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
   }
 
   private narrow(): void {
     const { box } = this;
     const text = box.getValue();
-    if (text && this.itemsBeginningWith(text).length === 0) {
-      this.takeBack();
-      this.flash();
-      return;
-    }
+    if (text && this.itemsBeginningWith(text).length === 0) return this.refuse();
     this.accepted = this.narrowing = text;
     this.isRefused = false;
     box.filterItems(box.getItems(), text);
@@ -73,21 +70,25 @@ export default class ItemTyping {
     else box.close();
   }
 
-  private takeBack(): void {
+  private refuse(): void {
     const { box, field, accepted, caret } = this;
     for (const one of [box, field]) one.updateDomValue(accepted);
     box.setProperty("value", accepted, true);
     if (caret) field.selectText(caret, caret);
+    this.flash();
   }
 
-  /** Shows for a moment that the text is wrong. */
+  /** Shows for a moment that the text is wrong, and why. */
   flash(): void {
     const { field } = this;
-    const former = field.getValueState();
-    if (former === "Error") return;
-    field.setValueState("Error");
-    const restore = () => field.getValueState() === "Error" && field.setValueState(former);
-    field.lifetime.start("flash", FLASH_DURATION, restore);
+    const [formerState, formerText] = [field.getValueState(), field.getValueStateText()];
+    if (formerState === "Error") return;
+    const text = getText("COMBOBOX_CHOOSE");
+    field.setValueStateText(text).setValueState("Error");
+    field.lifetime.start("flash", FLASH_DURATION, () => {
+      if (field.getValueStateText() === text) field.setValueStateText(formerText);
+      if (field.getValueState() === "Error") field.setValueState(formerState);
+    });
   }
 
   itemsBeginningWith(text: string): Item[] {
