@@ -61,7 +61,10 @@ export default class ItemTyping {
   private narrow(): void {
     const { box } = this;
     const text = box.getValue();
-    if (text && this.itemsBeginningWith(text).length === 0) return this.refuse();
+    if (text && this.itemsBeginningWith(text).length === 0) {
+      this.refuse();
+      return;
+    }
     this.accepted = this.narrowing = text;
     this.isRefused = false;
     box.filterItems(box.getItems(), text);
