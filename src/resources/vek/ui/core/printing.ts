@@ -1,3 +1,4 @@
+import media from "../device/media";
 import paperStyles from "./paperStyles";
 
 const GROWING = "vekUiPrintGrowing";
@@ -5,7 +6,7 @@ const GROWING = "vekUiPrintGrowing";
 const WHOLE = ".vekUiPrintWhole";
 const OWN = "[data-vek-ui]";
 /** In pixels: an A4 or letter sheet held upright, within its margins. On others, drawings keep this size if they can. */
-const WIDTH = "718px";
+const WIDTH = 718;
 
 const OBSERVING = { capture: true, passive: true };
 
@@ -62,7 +63,8 @@ function toPaper(): void {
   );
   const focused = document.activeElement as HTMLElement;
   const endShowing = focused === document.body ? undefined : showAlways(focused);
-  style.setProperty("--vekUiPrintWidth", WIDTH);
+  style.setProperty("--vekUiPrintWidth", `${WIDTH}px`);
+  media._layOutFor(WIDTH);
   paperStyles.applyDuring(() => {
     fitAll();
     grow();
@@ -79,6 +81,7 @@ function toScreen(): void {
   if (!isOnPaper) return;
   isOnPaper = false;
   for (const node of document.querySelectorAll(`.${GROWING}`)) node.classList.remove(GROWING);
+  media._layOutFor();
   scrollBack();
   fitAll();
   // What has its former size again can be scrolled as far as before.

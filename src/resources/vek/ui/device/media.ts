@@ -43,6 +43,8 @@ const PREDEFINED: Record<string, Definition> = {
 };
 
 const sets = new Map<string, RangeSet>();
+/** In pixels, while the page is laid out for something else than the window. */
+let otherWidth: number | undefined;
 const handlers = new Map<string, Listeners<[MediaRange]>>();
 
 /** Named sets of width ranges. The root element carries the class vekUiMedia-SET-RANGE of each current range. */
@@ -74,7 +76,7 @@ const media = {
       log.warning(`No queryset with name ${name} found`, "", COMPONENT);
       return null;
     }
-    const query = set.queries.findLast(({ from, media }) => (width === undefined ? media.matches : width >= from));
+    const query = width === undefined ? currentQueryOf(set) : set.queries.findLast(({ from }) => width >= from);
     return query ? toRange(query) : null;
   },
 
@@ -101,6 +103,12 @@ const media = {
     handlers.get(name)?.remove(handler, listener);
   },
 
+  /** Has all sets tell of the ranges of another width than the window's; nothing ends that. */
+  _layOutFor(pixels?: number): void {
+    otherWidth = pixels;
+    for (const set of [...sets.values()]) update(set);
+  },
+
   matches: (from: number, to: number, unit = "px"): boolean => matchMedia(queryText(from, to, unit)).matches,
 };
 
@@ -119,8 +127,13 @@ const queryText = (from: number, to: number, unit: string) =>
 
 const toRange = ({ from, to, unit, name }: Query): MediaRange => ({ from, to, unit, ...(name && { name }) });
 
+const currentQueryOf = ({ queries, unit }: RangeSet): Query | undefined =>
+  queries.findLast(({ from, media }) =>
+    otherWidth !== undefined && unit === "px" ? otherWidth >= from : media.matches,
+  );
+
 function update(set: RangeSet): void {
-  const current = set.queries.findLast((query) => query.media.matches);
+  const current = currentQueryOf(set);
   if (!current || current === set.currentquery) return;
   mark(set, current);
   handlers.get(set.name)?.call(toRange(current));

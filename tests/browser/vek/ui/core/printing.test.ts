@@ -1,7 +1,10 @@
 import Page from "vek/m/Page";
 import Text from "vek/m/Text";
+import printing from "vek/ui/core/printing";
+import Grid from "vek/ui/layout/Grid";
 import { expect, onTestFinished, test } from "vitest";
-import { createHost, draw } from "../../../show";
+import { page as browserPage } from "vitest/browser";
+import { createHost, draw, show } from "../../../show";
 
 test("a page is marked to grow on paper with all that it stands in, and is as before on the screen", () => {
   onTestFinished(() => void dispatchEvent(new Event("afterprint")));
@@ -17,4 +20,19 @@ test("a page is marked to grow on paper with all that it stands in, and is as be
   expect(rows[0].getDomRef()?.classList).not.toContain("vekUiPrintGrowing");
   dispatchEvent(new Event("afterprint"));
   expect(growing()).toBe(0);
+});
+
+test("a grid has the columns of the sheet before what stands in them is measured", async () => {
+  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
+  await browserPage.viewport(1280, 800);
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const [drawing, other] = [new Text(), new Text()];
+  const grid = show(new Grid({ defaultSpan: "XL6 L6 M12 S12", content: [drawing, other], width: "600px" }));
+  const widths: (number | undefined)[] = [];
+  const measure = () => void widths.push(drawing.getDomRef()?.parentElement?.offsetWidth);
+  onTestFinished(printing.join(measure));
+  measure();
+  for (const type of ["beforeprint", "afterprint"]) dispatchEvent(new Event(type));
+  expect(widths).toEqual([292, 600, 600, 292]);
+  expect(grid.getDomRef()?.className).toContain("Desktop");
 });
