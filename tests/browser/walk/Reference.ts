@@ -24,7 +24,7 @@ const fieldOf = (key: string, member: number) => `field ${member + 1} of record 
  * What users may trust in, in its simplest form:
  * - a record shows what the service holds, with its unsaved edits on top;
  * - what is half typed stays in its field, or becomes an edit of its record as when the user leaves the field;
- * - what a field refuses stays in it, and goes nowhere else;
+ * - what a field refuses stays in it until the edits are discarded, and goes nowhere else;
  * - a save takes what has been entered before, and nothing later;
  * - a tick stays on its record, and the form shows the record that was opened.
  */
@@ -130,9 +130,11 @@ export default class Reference {
     for (const [field, text] of this.edits) entryOf(this.toSave, field, () => new Set()).add(text);
   }
 
+  /** Client models have nothing to go back to. */
   discards(): void {
     this.hasEmptied = false;
     this.edits.clear();
+    if (this.backend.service) this.refused.clear();
   }
 
   arranges(step: Arrangement): void {

@@ -1,15 +1,17 @@
+import type { Typing } from "vek/ui/base/drafts";
+import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
-import type Model from "vek/ui/model/Model";
+import ChangeReason from "vek/ui/model/ChangeReason";
+import Model, { type Discard } from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext } from "vek/ui/model/types";
 import script from "vek.util.script";
 
 /** A field whose entries can be refused. */
-export interface RefusingField extends Control {
-  _isTyping(): boolean;
+export interface RefusingField extends Control, Pick<Typing, "aTextSettings" | "_isTyping" | "_dropText"> {
   /** For an entry that was refused, and will be again. @param reason As the field has noted it. */
   _enterAgain(text: string, reason?: string): void;
 }
@@ -35,7 +37,7 @@ interface Refusal extends Place {
 }
 
 let kept: Refusal[] = [];
-const shown = new WeakMap<RefusingField, Refusal>();
+const shown = new Map<RefusingField, Refusal>();
 
 /**
  * Refused entries belong to their record: a field that shows another one meanwhile, or a new field for a row that comes
@@ -110,6 +112,21 @@ const refusals = {
     if (kept.includes(refusal)) remind(refusal);
   },
 };
+
+Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
+  const { model, concerns } = event.getParameters();
+  const isGivenUp = ({ parts }: Refusal) =>
+    parts.some((part) => part.model === model && concerns(part.path, part.context));
+  for (const refusal of kept.filter(isGivenUp)) {
+    forget(refusal);
+    for (const [field, entry] of shown) if (entry === refusal) showValue(field);
+  }
+});
+
+function showValue(field: RefusingField): void {
+  for (const name of field.aTextSettings) field.getBinding(name)?._fireChange({ reason: ChangeReason.Change });
+  if (!field._isTyping()) field._dropText();
+}
 
 /** Of a date field, either value can be bound. */
 function bindingOf(field: RefusingField): PropertyBinding | undefined {

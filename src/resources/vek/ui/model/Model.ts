@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import EventProvider from "vek/ui/base/EventProvider";
 import type Message from "vek/ui/core/message/Message";
 import MessageProcessor, { type MessagesByTarget } from "vek/ui/core/message/MessageProcessor";
 import type Binding from "./Binding";
@@ -11,6 +12,13 @@ import type ListBinding from "./ListBinding";
 import type PropertyBinding from "./PropertyBinding";
 import type TreeBinding from "./TreeBinding";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "./types";
+
+/** What users have entered is given up: what a model holds at some paths, and what fields have refused there. */
+export interface Discard {
+  model: Model;
+  /** Whether the value at the path is among it. */
+  concerns(path: string, context: MaybeContext): boolean;
+}
 
 /** The keys of the entities that changed, for models that can tell; without them anything may have changed. */
 export type ChangedKeys = Record<string, unknown>;
@@ -200,6 +208,11 @@ const Model = Object.assign(
         for (const binding of this.aBindings) binding.checkUpdate(force, keys);
       },
 
+      /** For models that can give changes up, once these are. */
+      _reportDiscard(concerns: Discard["concerns"]): void {
+        Model.discards.fireEvent("discard", { model: this, concerns } satisfies Discard);
+      },
+
       setMessages(messages?: MessagesByTarget | null): void {
         this.mMessages = messages ?? {};
         this.checkMessages();
@@ -223,7 +236,11 @@ const Model = Object.assign(
       },
     },
   ),
-  { M_EVENTS },
+  {
+    M_EVENTS,
+    /** Fires "discard" for every model. */
+    discards: new EventProvider(),
+  },
 );
 
 Object.defineProperty(Model.prototype, "aBindings", {

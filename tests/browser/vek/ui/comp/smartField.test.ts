@@ -4,7 +4,9 @@ import SmartField from "vek/ui/comp/smartfield/SmartField";
 import Group from "vek/ui/comp/smartform/Group";
 import GroupElement from "vek/ui/comp/smartform/GroupElement";
 import SmartForm from "vek/ui/comp/smartform/SmartForm";
+import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startPurchasing } from "../../../../odata/purchasing";
@@ -48,7 +50,17 @@ test("a form follows the metadata and writes only what the user enters", async (
   expect(own(form.clone()).getFormContainers()[0].getFormElements()).toHaveLength(5);
 });
 
-test("what is refused is there again with its record, beside no other value's name, until the editing ends", async () => {
+test.each<[string, (form: SmartForm, record: Context) => void]>([
+  [
+    "the editing ends",
+    (form) => {
+      form.setEditable(false);
+      draw();
+      form.setEditable(true);
+    },
+  ],
+  ["its changes are discarded", (_, record) => (record.getModel() as ODataModel).resetChanges([record.getPath()])],
+])("what is refused is there again with its record, beside no other value's name, until %s", async (_, end) => {
   const { model, order } = startPurchasing();
   const [first, second] = await Promise.all([order(20391), order(20452)]);
   const form = show(formOf("SupplierID", "Plant", "DeliveryDate", "Title"));
@@ -73,14 +85,18 @@ test("what is refused is there again with its record, beside no other value's na
   await expect.poll(name).toBe("Brisa Polymers");
   form.setBindingContext(first);
   expect([state(), name()]).toEqual([refused, ""]);
+  model.resetChanges([second.getPath()]);
+  expect([state(), name()]).toEqual([refused, ""]);
 
-  form.setEditable(false);
-  draw();
-  form.setEditable(true);
-  expect([state().map(([, type]) => type), model.hasPendingChanges()]).toEqual([
-    ["None", "None", "None", "None"],
-    false,
+  end(form, first);
+  expect(state().map(([text, type]) => [type, text === first.getProperty("Title")])).toEqual([
+    ["None", false],
+    ["None", false],
+    ["None", false],
+    ["None", true],
   ]);
+  await expect.poll(name).toBe("Nordhavn Steel");
+  expect(model.hasPendingChanges()).toBe(false);
 });
 
 test("without metadata the field's own type holds", async () => {

@@ -192,7 +192,7 @@ const Context = Object.assign(
 
       resetChanges(path?: string): void {
         const place = this._placeOf(path);
-        if (place) this.oModel.oRequestor.changes.reset(place);
+        if (place) this.oModel._resetPlace(place);
       },
 
       /** Deletes the entity on the server, and then from the binding. Only changes of its own can be in the way. */

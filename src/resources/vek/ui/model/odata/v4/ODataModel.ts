@@ -9,6 +9,7 @@ import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
+import entities, { type Place } from "./lib/_entities";
 import type { ODataError } from "./lib/_Helper";
 import MetadataRequestor from "./lib/_MetadataRequestor";
 import Requestor from "./lib/_Requestor";
@@ -163,6 +164,16 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const group = groupId ?? this.sUpdateGroupId;
       ODataHelper.checkGroupId(group, true);
       this.oRequestor.changes.resetGroup(group);
+      this._reportDiscard((_path, context) => (context as Context | null)?.getUpdateGroupId() === group);
+    },
+
+    /** Takes back the changes at one place, and below it. */
+    _resetPlace(place: Place): void {
+      this.oRequestor.changes.reset(place);
+      this._reportDiscard((path, context) => {
+        const own = (context as Context | null)?._placeOf(path);
+        return !!own && entities.isWithin(own, place);
+      });
     },
 
     /** The entity's address, where it is known; so a list and a form can tell that they show the same one. */

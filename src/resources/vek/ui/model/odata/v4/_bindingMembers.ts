@@ -110,7 +110,7 @@ const bindingMembers = {
     },
 
     resetChanges(this: Value): void {
-      for (const place of this._listPlaces()) this.oModel.oRequestor.changes.reset(place);
+      for (const place of this._listPlaces()) this.oModel._resetPlace(place);
     },
 
     /** The data of the binding, and those that the bindings below it have read by themselves. */

@@ -422,6 +422,31 @@ test("a name that the service could not store can be entered again, in any field
   await enter("Alma");
 });
 
+test.each<[string, (form: Any, model: Any) => void]>([
+  ["the model's edits", (_, model) => model.resetChanges()],
+  ["the entity's edits", (form) => form.getBindingContext().resetChanges()],
+  ["the form's edits", (form) => form.getElementBinding().resetChanges()],
+])("who discards %s sees the service's values, also where a field has refused an entry", async (what, discard) => {
+  const { model } = connect({ updateGroupId: "edit" });
+  const [age, other] = [1, 2].map((id) => {
+    const input = new Input({ value: "{Age}" });
+    show(new VBox({ items: [input] }).setModel(model).bindElement({ path: `/EMPLOYEES('${id}')` }));
+    return input;
+  });
+  await until(() => expect([age.getValue(), other.getValue()]).toEqual(["30", "31"]));
+  for (const [field, text] of [
+    [other, "none"],
+    [age, "40"],
+    [age, "old"],
+  ] as const) {
+    await userEvent.fill(field.getFocusDomRef() as Element, text);
+    await userEvent.keyboard("{Enter}");
+  }
+  discard(age.getParent(), model);
+  await until(() => expect(age.getValue()).toBe("30"));
+  expect(other.getValue()).toBe(what === "the model's edits" ? "31" : "none");
+});
+
 test("an entity that comes twice, since it has moved between two pages, is ticked and deleted as one", async () => {
   const { model, service } = connect();
   const template = new StandardListItem({ title: "{Name}" });

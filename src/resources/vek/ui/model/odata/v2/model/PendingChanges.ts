@@ -194,6 +194,19 @@ export default class PendingChanges {
       else if (!this.isDeferred(key)) this.rebuildQueued(key);
     }
     this.model.checkUpdate();
+    const givenUp = paths?.map((path) => this.addressOf(path));
+    this.model._reportDiscard((path, context) => {
+      if (!givenUp) return true;
+      const address = this.addressOf(path, context);
+      return givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
+    });
+  }
+
+  /** By the entity's key, whatever way the path takes. */
+  private addressOf(path: string, context?: MaybeContext): string {
+    const place: Place = {};
+    this.model.getEntityByPath(path, context, place);
+    return place.key ? [place.key, place.propertyPath].filter(Boolean).join("/") : path.slice(1);
   }
 
   /** Takes the service's word for entities with pending changes, and drops the changes that it confirms. */
