@@ -41,8 +41,7 @@ class ResourceBundle {
       this.load(this.sLocale);
       return;
     }
-    this._promise = properties({ ...this.requestFor(this.sLocale), async: true }).then((file) => {
-      this.record(this.sLocale, file);
+    this._promise = this.loadFirstFile().then(() => {
       delete this._promise;
       return this;
     });
@@ -109,6 +108,15 @@ class ResourceBundle {
 
   private load(locale: string): Properties {
     return this.record(locale, properties(this.requestFor(locale)));
+  }
+
+  /** For de_DE that of de, where it is known that there is no other: the first text must not have to wait for it. */
+  private async loadFirstFile(): Promise<void> {
+    for (const locale of chainFrom(this.sLocale)) {
+      const request = this.requestFor(locale);
+      this.record(locale, await properties({ ...request, async: true }));
+      if (request.url) return;
+    }
   }
 
   private record(locale: string, file: Properties): Properties {

@@ -49,6 +49,12 @@ test("fallback files load when they are needed, once", async () => {
   expect(asked).toEqual(["t_de.properties?v=1", "t_en.properties?v=1", "t.properties?v=1"]);
 });
 
+test("an asynchronous bundle brings the first file that it has, so that no text is fetched while the page stands still", async () => {
+  serve({ "t_de.properties": "A=Blatt" });
+  const bundle = await resources({ url: "t.properties", locale: "de-DE", fileLocales: ["de", ""], async: true });
+  expect([bundle.getText("A"), vi.mocked(request.textNow).mock.calls]).toEqual(["Blatt", []]);
+});
+
 test("only the locales that an app names are asked for", () => {
   const url = vek.util.getModulePath("app.texts", ".properties");
   const asked = serve({ [url.replace(".p", "_he.p")]: "A=א" });
