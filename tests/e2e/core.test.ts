@@ -187,3 +187,17 @@ test("a root component that fails keeps neither the init listeners nor the drawi
   const { page } = await frameworkPage({ files, attributes });
   expect(await page.locator(".vekMText").textContent()).toBe("drawn");
 });
+
+test("a control that was made before the framework had started fits the size that it gets later", async () => {
+  const files = {
+    "index.html": `<body id="content"><script>
+      const links = ["Suppliers", "Contracts", "Orders"].map((text) => new vek.m.Link({ text }));
+      new vek.m.Breadcrumbs({ links }).placeAt("content")</script>`,
+  };
+  const { page } = await frameworkPage({ files, attributes: 'data-vek-ui-libs="vek.m"' });
+  const more = page.getByRole("button", { name: "Earlier pages" });
+  await page.getByText("Suppliers").waitFor();
+  expect(await more.isVisible()).toBe(false);
+  await page.setViewportSize({ width: 120, height: 600 });
+  await more.waitFor();
+});

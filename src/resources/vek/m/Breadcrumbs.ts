@@ -1,7 +1,6 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import ActionSheet from "./ActionSheet";
 import Button from "./Button";
 import getText from "./helpers/getText";
@@ -30,7 +29,7 @@ const Breadcrumbs = defineClass("vek.m.Breadcrumbs").extends(
       const button = new Button(`${this.getId()}-more`, { icon: "vek-icon://overflow", type: "Transparent" });
       this.setAggregation("_moreButton", button.attachPress(this._openMenu, this));
       this._aFolded = [];
-      ResizeHandler.register(this, () => this._fold());
+      this._watchSize(() => this._fold());
     },
 
     onBeforeRendering(): void {

@@ -4,7 +4,6 @@ import Swivla from "vek/swivla/Swivla";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import events, { type ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import log from "vek.util.log";
@@ -20,7 +19,6 @@ interface Carousel extends Declared<typeof carouselClass> {
   _lastFocusablePageElement: Map<string, HTMLElement>;
   /** Whether the user last moved forward into the pages; unset until the user has moved at all. */
   _bDirection?: boolean;
-  _sResizeListenerId?: string | null;
   _sDrawnSize?: string;
 }
 
@@ -55,6 +53,7 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
       this._aScrollContainers = [];
       this._mArrows = {};
       this._lastFocusablePageElement = new Map();
+      this._watchSize(() => this._settle());
     },
 
     /** Counted from 0; -1 for what is no page. */
@@ -99,7 +98,6 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
     },
 
     onBeforeRendering() {
-      ResizeHandler.deregister(this._sResizeListenerId);
       const [first] = this.getPages();
       if (first && this._getPageNumber(this.getActivePage()) < 0) this.setAssociation("activePage", first, true);
     },
@@ -137,7 +135,6 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
       this._oEngine.setRTL(Configuration.current.getRTL());
       this._settle();
       this.$().on("afterSlide", (event, _from, to: number) => event.target === root && this._onSlide(to));
-      this._sResizeListenerId = ResizeHandler.register(root, () => this._settle());
     },
 
     /** Puts the active page in its place without a movement. */
@@ -290,7 +287,6 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
     },
 
     exit() {
-      ResizeHandler.deregister(this._sResizeListenerId);
       this._oEngine?.unbind();
       this._cleanUpScrollContainer();
       for (const arrow of Object.values(this._mArrows)) arrow.destroy();

@@ -5,7 +5,6 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import type { ControlEvent } from "vek.util.events";
 import type { Picture } from "./helpers/ImageHelper";
@@ -22,7 +21,6 @@ interface IconTabHeader extends Declared<typeof headerClass> {
   _oArrowRight?: Picture;
   _oItemNavigation: ItemNavigation;
   _oScroller: ScrollEnablement;
-  _sResizeListenerId?: string | null;
   _scrollable?: boolean;
   _bPreviousScrollBack?: boolean;
   _bPreviousScrollForward?: boolean;
@@ -61,6 +59,7 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       this._oScroller.setIconTabBar(this, this._checkOverflow);
       this._oItemNavigation = new ItemNavigation().setCycling(false);
       this.addDelegate(this._oItemNavigation);
+      this._watchSize(() => this._onResize());
     },
 
     getTabFilters(): IconTabFilter[] {
@@ -115,7 +114,6 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     },
 
     onBeforeRendering() {
-      ResizeHandler.deregister(this._sResizeListenerId);
       const former = this.oSelectedItem;
       showing.run(this._getBar() ?? this, () => this._resolveSelection());
       if (this.oSelectedItem !== former) this._getBar()?.invalidate();
@@ -128,7 +126,6 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       const nodes = this.getTabFilters().map((filter) => filter.getDomRef());
       this._oItemNavigation.setRootDomRef(this.getDomRef("head")).setItemDomRefs(nodes);
       this._markSelection();
-      this._sResizeListenerId = ResizeHandler.register(root, () => this._onResize());
       this.lifetime.start("overflow", 350, () => this._checkOverflow());
       if (!this.oSelectedItem) return;
       if (!this._bFirstScrollDone)
@@ -226,7 +223,6 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     },
 
     exit() {
-      ResizeHandler.deregister(this._sResizeListenerId);
       this.removeDelegate(this._oItemNavigation);
       for (const part of [this._oArrowLeft, this._oArrowRight, this._oItemNavigation, this._oScroller]) part?.destroy();
     },

@@ -2,7 +2,6 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -66,7 +65,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this.attachSuggestionItemSelected(this._onSuggestionItemSelected, this);
       this.attachLiveChange(this._onLiveChange, this);
       this.attachModelContextChange(() => this._oEntry.leaveRecord());
-      ResizeHandler.register(this, () => this._setContainerSizes());
+      this._watchSize(() => this._setContainerSizes());
     },
 
     onAfterRendering() {

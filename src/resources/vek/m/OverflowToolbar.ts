@@ -3,7 +3,6 @@ import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import RenderLoop from "vek/ui/core/RenderLoop";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import Device from "vek/ui/Device";
 import dom from "vek.util.dom";
 import sharedText from "./helpers/sharedText";
@@ -37,7 +36,6 @@ interface OverflowToolbar extends Declared<typeof OverflowToolbar> {
   /** A child has changed, so that all are measured anew once the popover is closed. */
   _bStale?: boolean;
   _bMeasuringDue?: boolean;
-  _sResizeListenerId?: string | null;
 }
 
 /** What the user changes all the time, and what leaves a control as wide as it was. */
@@ -66,6 +64,7 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       this._aCounted = [];
       overflowLabel();
       this.lifetime.listen(document.fonts, "loadingdone", () => this._measureRowSoon());
+      this._watchSize(() => this._onResize());
     },
 
     /** A child in the closed overflow is drawn when that opens. */
@@ -150,12 +149,21 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       return this.getContent().filter((child) => !moved.includes(child));
     },
 
+    _getRoom(): number {
+      return this.getDomRef()?.offsetWidth ? (this.$().width() ?? 0) : 0;
+    },
+
+    _onResize(): void {
+      if (this._sPending || this._getRoom() === this._iPreviousToolbarWidth) return;
+      this._bControlsInfoCached = false;
+      this._doLayout();
+    },
+
     _doLayout(): void {
       const row = this.getDomRef();
       this._bListenForControlPropertyChanges = false;
-      ResizeHandler.deregister(this._sResizeListenerId);
       this._checkContents();
-      const width = row?.offsetWidth ? (this.$().width() ?? 0) : 0;
+      const width = this._getRoom();
       if (row && width > 0) {
         if (!this._bControlsInfoCached) this._cacheControlsInfo();
         if (width !== this._iPreviousToolbarWidth) {
@@ -163,11 +171,6 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
           this._setControlsOverflowAndShrinking(width);
         }
       }
-      this._sResizeListenerId = ResizeHandler.register(this, () => {
-        if (this._sPending) return;
-        this._bControlsInfoCached = false;
-        this._doLayout();
-      });
       this._bListenForControlPropertyChanges = true;
     },
 

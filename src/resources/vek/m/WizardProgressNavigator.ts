@@ -2,7 +2,6 @@ import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import type { ControlEvent } from "vek.util.events";
 import ActionSheet from "./ActionSheet";
@@ -18,7 +17,6 @@ interface WizardProgressNavigator extends Declared<typeof navigatorClass> {
   _cachedSteps: HTMLElement[];
   _anchorNavigation: ItemNavigation;
   _onEnter?: OnEnter;
-  _resizeHandlerId?: string | null;
 }
 
 /** The pixels that an open step needs. */
@@ -56,6 +54,7 @@ const navigatorClass = defineClass("vek.m.WizardProgressNavigator").extends(
       this._currentStep = this._activeStep = 1;
       this._cachedSteps = [];
       this._createAnchorNavigation();
+      this._watchSize(() => this._updateOpenSteps());
     },
 
     _createAnchorNavigation(): void {
@@ -76,8 +75,6 @@ const navigatorClass = defineClass("vek.m.WizardProgressNavigator").extends(
     },
 
     onAfterRendering() {
-      ResizeHandler.deregister(this._resizeHandlerId);
-      this._resizeHandlerId = ResizeHandler.register(this, () => this._updateOpenSteps());
       this._cachedSteps = this.$().find(`.${CLASSES.STEP}`).toArray();
       this._showProgress();
     },

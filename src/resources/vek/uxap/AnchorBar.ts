@@ -7,7 +7,6 @@ import Configuration from "vek/ui/core/Configuration";
 import type Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import Item from "vek/ui/core/Item";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import setAttribute from "vek/ui/core/util/setAttribute";
 import Device from "vek/ui/Device";
 import getText from "./getText";
@@ -54,7 +53,7 @@ const barClass = defineClass("vek.uxap.AnchorBar").extends(
       this._attachModifyAggregation("content", null, this._onContentChange, this);
       this._chooseMode();
       Device.media.attachHandler(this._onRangeChange, this);
-      ResizeHandler.register(this, () => this._updateArrows());
+      this._watchSize(() => this._updateArrows());
     },
 
     _onContentChange(event: VekEvent): void {

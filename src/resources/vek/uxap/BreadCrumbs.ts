@@ -4,7 +4,6 @@ import Control from "vek/ui/core/Control";
 import Icon from "vek/ui/core/Icon";
 import InvisibleText from "vek/ui/core/InvisibleText";
 import Item from "vek/ui/core/Item";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import getText from "./getText";
 import library from "./library";
 
@@ -33,7 +32,7 @@ const BreadCrumbs = defineClass("vek.uxap.BreadCrumbs").extends(
       this.setAggregation("_label", new InvisibleText().toStatic());
       this.setAggregation("_overflowSelect", select.attachChange(this._onSelectChange, this));
       select.addAriaLabelledBy(this._getAriaLabelledBy());
-      ResizeHandler.register(this, () => {
+      this._watchSize(() => {
         if (this._bOnPhone === library.Utilities.isPhoneScenario()) this._chooseForm();
         else this.invalidate();
       });

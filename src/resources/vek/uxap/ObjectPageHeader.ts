@@ -3,7 +3,6 @@ import type Button from "vek/m/Button";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import Control from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import getText from "./getText";
 import actionOverflow, { type OverflowState } from "./header/actionOverflow";
@@ -79,7 +78,7 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
       this._oExpandButton = this._getInternalAggregation("_expandButton");
       this._oExpandButton.addStyleClass("vekUxAPObjectPageHeaderExpandButton");
       this._getInternalAggregation("_breadCrumbs");
-      ResizeHandler.register(this, () => this._onHeaderResize());
+      this._watchSize(() => this._onHeaderResize());
       this.attachEvent("_change", this._onPropertyChange, this);
     },
 

@@ -5,7 +5,6 @@ import forwardsTo from "vek/ui/base/forwardsTo";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import forwardAggregation from "vek/ui/core/util/forwardAggregation";
 import Device from "vek/ui/Device";
 import type { Media } from "vek/ui/layout/sizeClasses";
@@ -134,7 +133,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       this._oABHelper = new AB(this);
       this._oContentObserver = new ResizeObserver(() => this._onContentSizeChange());
       this.setAggregation("_headerContent", new ObjectPageHeaderContent(`${this.getId()}-OPHeaderContent`), true);
-      ResizeHandler.register(this, () => this._onUpdateScreenSize());
+      this._watchSize(() => this._onUpdateScreenSize());
     },
 
     scrollToSection: toScrolling("toSection"),

@@ -1,5 +1,4 @@
 import type Control from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import type Timers from "vek/ui/util/Timers";
 import dom from "vek.util.dom";
 import OverflowToolbarLayoutData from "../OverflowToolbarLayoutData";
@@ -30,8 +29,7 @@ const panelParts = {
     const size = { width: "100%", height: "100%" };
     const scroller = new ScrollContainer({ horizontal: false, vertical: true, ...size, content: [table] });
     panel.setVerticalScrolling(false).addContent(toolbar._asOwnPart()).addContent(scroller._asOwnPart());
-    // The listener ends with the control that it watches.
-    ResizeHandler.register(scroller, () => panelParts.fitUnderToolbar(panel, toolbar, scroller));
+    scroller._watchSize(() => panelParts.fitUnderToolbar(panel, toolbar, scroller));
     return scroller;
   },
 

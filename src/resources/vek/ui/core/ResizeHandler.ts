@@ -4,6 +4,7 @@ import act from "vek.util.act";
 import events from "vek.util.events";
 import rootLog from "vek.util.log";
 import type Control from "./Control";
+import coreEvents from "./coreEvents";
 import printing from "./printing";
 
 interface Size {
@@ -42,9 +43,13 @@ interface ResizeHandler extends Declared<typeof handlerClass> {
   aResizeListeners: Listener[];
   bRegistered: boolean;
   iIdCounter: number;
+  oObserver: ResizeObserver;
   fDestroyHandler: (event: PageTransitionEvent) => void;
   fEndPrinting: () => void;
 }
+
+/** How often listeners may change each other's sizes before one frame. */
+const MOST_ROUNDS = 5;
 
 const log = rootLog.getLogger("vek.ui.core.ResizeHandler", rootLog.Level.ERROR);
 
@@ -66,6 +71,8 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       this.fDestroyHandler = (event) => event.persisted || this.destroy();
       window.addEventListener("pagehide", this.fDestroyHandler);
       act.attachActivate(this._startPolling, this);
+      this.oObserver = new ResizeObserver(() => this._settle());
+      coreEvents.attachEvent("UIUpdated", this._observeAll, this);
       this.fEndPrinting = printing.join(() => this.checkSizes());
     },
 
@@ -77,6 +84,7 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       const size = { iWidth: node?.offsetWidth ?? 0, iHeight: node?.offsetHeight ?? 0 };
       this.aResizeListeners.push({ sId, oDomRef: oControl ? null : node, oControl, fHandler: handler, ...size, dbg });
       log.debug(`registered ${dbg}`);
+      if (node) observe(this.oObserver, node);
       this._startPolling();
       return sId;
     },
@@ -86,15 +94,39 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       if (index < 0) return;
       this.aResizeListeners.splice(index, 1);
       log.debug(`deregistered ${id}`);
-      if (this.aResizeListeners.length === 0) this._stopPolling();
+      if (this.aResizeListeners.length > 0) return;
+      this._stopPolling();
+      this.oObserver.disconnect();
     },
 
-    checkSizes(): void {
+    /** @returns Whether a size has changed. */
+    checkSizes(): boolean {
       log.debug("checkSizes:");
+      let hasChanged = false;
       // A handler may take itself or others off the list.
-      for (const listener of [...this.aResizeListeners]) if (this.aResizeListeners.includes(listener)) check(listener);
+      for (const listener of [...this.aResizeListeners]) {
+        if (this.aResizeListeners.includes(listener) && check(listener)) hasChanged = true;
+      }
       ResizeHandler._keepActive = ResizeHandler._keepActive === true;
       if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
+      return hasChanged;
+    },
+
+    /** Lets the listeners fit their controls before the browser paints them. */
+    _settle(): void {
+      if (printing.isOnPaper || !this.checkSizes()) return;
+      for (let round = 1; round < MOST_ROUNDS && this.checkSizes(); round++);
+      // To the browser it is an error if a size that it has told of changes again before the next frame.
+      this.oObserver.disconnect();
+      requestAnimationFrame(() => this._observeAll());
+    },
+
+    /** A control can have got another node. What is observed already stays so. */
+    _observeAll(): void {
+      for (const listener of this.aResizeListeners) {
+        const node = nodeOf(listener);
+        if (node) observe(this.oObserver, node);
+      }
     },
 
     /** What has been laid out for the paper stays so until that is printed. */
@@ -116,6 +148,8 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
 
     destroy(): void {
       act.detachActivate(this._startPolling, this);
+      coreEvents.detachEvent("UIUpdated", this._observeAll, this);
+      this.oObserver.disconnect();
       this.fEndPrinting();
       window.removeEventListener("pagehide", this.fDestroyHandler);
       if (current === this) current = undefined;
@@ -125,7 +159,10 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
   },
 );
 
-/** Tells when the size of a control or a node has changed. It looks on the Core's timer, while the user is active. */
+/**
+ * Tells when the size of a control or a node has changed: before the next paint where the browser observes sizes, and
+ * else, as for inline nodes, on the Core's timer while the user is active.
+ */
 const ResizeHandler = Object.assign(handlerClass, {
   /** Keeps looking while the user is not active. */
   _keepActive: false as boolean,
@@ -144,12 +181,16 @@ const ResizeHandler = Object.assign(handlerClass, {
   },
 });
 
-function check(listener: Listener): void {
-  const target = listener.oControl ? listener.oControl.getDomRef() : listener.oDomRef;
-  if (!target?.isConnected) return;
+const nodeOf = ({ oControl, oDomRef }: Listener): HTMLElement | null => (oControl ? oControl.getDomRef() : oDomRef);
+
+const observe = (observer: ResizeObserver, node: HTMLElement): void => observer.observe(node, { box: "border-box" });
+
+function check(listener: Listener): boolean {
+  const target = nodeOf(listener);
+  if (!target?.isConnected) return false;
   const oldSize = { width: listener.iWidth, height: listener.iHeight };
   const size = { width: target.offsetWidth ?? 0, height: target.offsetHeight ?? 0 };
-  if (size.width === oldSize.width && size.height === oldSize.height) return;
+  if (size.width === oldSize.width && size.height === oldSize.height) return false;
   listener.iWidth = size.width;
   listener.iHeight = size.height;
   log.debug(
@@ -157,6 +198,7 @@ function check(listener: Listener): void {
   );
   const members = { target, currentTarget: target, size, oldSize, control: listener.oControl };
   listener.fHandler(events.createEvent("resize", members) as unknown as ResizeEvent);
+  return true;
 }
 
 declare global {

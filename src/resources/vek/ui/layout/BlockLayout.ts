@@ -1,12 +1,9 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import sizeClasses from "./sizeClasses";
 
-interface BlockLayout extends Declared<typeof BlockLayout> {
-  _sResizeListenerId: string | null;
-}
+interface BlockLayout extends Declared<typeof BlockLayout> {}
 
 /** A page made of rows of coloured boxes. */
 const BlockLayout = defineClass("vek.ui.layout.BlockLayout").extends(
@@ -18,8 +15,11 @@ const BlockLayout = defineClass("vek.ui.layout.BlockLayout").extends(
     aggregations: { content: { type: "vek.ui.layout.BlockLayoutRow", singularName: "content" } },
   },
   {
+    init() {
+      this._watchSize(() => this._onResize());
+    },
+
     onAfterRendering() {
-      this._sResizeListenerId ??= ResizeHandler.register(this, () => this._onResize());
       this._onResize();
     },
 

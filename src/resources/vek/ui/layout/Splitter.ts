@@ -3,7 +3,6 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import type { ControlEvent } from "vek.util.events";
 import findLayoutData from "./findLayoutData";
 import SplitterLayoutData from "./SplitterLayoutData";
@@ -11,7 +10,6 @@ import SplitterLayoutData from "./SplitterLayoutData";
 interface Splitter extends Declared<typeof Splitter> {
   /** In pixels, as last told by `resize`. */
   _aSizes: number[];
-  _sResizeListenerId: string | null;
   _oDrag: AbortController | undefined;
 }
 
@@ -47,10 +45,10 @@ const Splitter = defineClass("vek.ui.layout.Splitter").extends(
   {
     init() {
       this._aSizes = [];
+      this._watchSize(() => this.triggerResize(true));
     },
 
     onAfterRendering() {
-      this._sResizeListenerId ??= ResizeHandler.register(this, () => this.triggerResize(true));
       for (const [index, bar] of this._getParts("Bar").entries()) {
         bar.addEventListener("pointerdown", (event) => this._startDrag(index, event));
       }

@@ -108,6 +108,24 @@ test("a control's size is watched through its drawings, until it is destroyed", 
   expect(vek.ui.getCore().oResizeHandler?.aResizeListeners.some(({ oControl }) => oControl === field)).toBe(false);
 });
 
+test("a control fits its new size before that is painted, and so does what it resizes by that", async () => {
+  const frame = () => new Promise(requestAnimationFrame);
+  const inner = new Field();
+  const outer = new Box({ content: [inner] });
+  const heights: number[] = [];
+  outer._watchSize(({ size }) => heights.push(size.height));
+  inner._watchSize(({ size }) => outer.$().height(2 * size.height));
+  const errors = vi.fn();
+  addEventListener("error", errors);
+  show(outer);
+  await frame();
+  await frame();
+  inner.$().height(50);
+  await frame();
+  removeEventListener("error", errors);
+  expect([heights.at(-1), errors.mock.calls]).toEqual([100, []]);
+});
+
 test("a value state is told in the tooltip", () => {
   const inState = (state: string) => Object.assign(own(new Field()), { getValueState: () => state });
   expect(ValueStateSupport.enrichTooltip(inState("Error"), "Name")).toBe("Name - Invalid entry");

@@ -5,7 +5,6 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
-import ResizeHandler from "vek/ui/core/ResizeHandler";
 import dom from "vek.util.dom";
 import log from "vek.util.log";
 import findLayoutData from "../findLayoutData";
@@ -28,7 +27,6 @@ interface SimpleForm extends Declared<typeof SimpleForm> {
   _bChangedByMe: boolean;
   _oLayoutData: AutoLayoutData;
   _oStructure: Structure;
-  _sResizeListenerId: string | null;
   _iCurrentWidth: number;
   _bHadFocus: boolean;
 }
@@ -73,6 +71,7 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
       this._oStructure = new Structure(form, this._oLayoutData, (entry) => this.removeContent(entry));
       this._iCurrentWidth = 0;
       this.setAggregation("form", form);
+      this._watchSize(() => this._resize());
     },
 
     _getForm(): Form {
@@ -237,7 +236,6 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
 
     onBeforeRendering() {
       const form = this._getForm();
-      this._stopWatchingWidth();
       this._bHadFocus = dom.containsOrEquals(this.getDomRef(), document.activeElement);
       this.getContent();
       this._changeForm(() => {
@@ -256,7 +254,6 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
       // Hidden until the groups have settled; but a hidden field could not get its focus back.
       if (!this._bHadFocus) root.style.visibility = "hidden";
       this._changeForm(() => this._applyLinebreaks());
-      this._sResizeListenerId = ResizeHandler.register(root, () => this._resize());
     },
 
     _applyHalfGrids(): void {
@@ -278,14 +275,9 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
 
     _resize(): void {
       const width = this.getDomRef()?.offsetWidth ?? 0;
-      if (width === this._iCurrentWidth) return;
+      if (width === this._iCurrentWidth || this.getLayout() !== "ResponsiveLayout") return;
       this._iCurrentWidth = width;
       this._changeForm(() => this._applyLinebreaks());
-    },
-
-    _stopWatchingWidth(): void {
-      ResizeHandler.deregister(this._sResizeListenerId);
-      this._sResizeListenerId = null;
     },
 
     clone<This extends ManagedObject>(this: This, ...[suffix, ids, options]: Parameters<ManagedObject["clone"]>): This {
@@ -305,7 +297,6 @@ const SimpleForm = defineClass("vek.ui.layout.form.SimpleForm").extends(
     },
 
     exit() {
-      this._stopWatchingWidth();
       this._oLayoutData.destroy();
       this._aElements = [];
     },
