@@ -101,6 +101,7 @@ const Popover = defineClass("vek.m.Popover").extends(
         this._oLayout.apply();
       };
       this.setFollowOf(true);
+      this._watchSize(() => popup._isShown() && this._oLayout.apply());
     },
 
     /** A closed popover is drawn when it opens, and its parent never draws it. */
@@ -252,7 +253,6 @@ const Popover = defineClass("vek.m.Popover").extends(
       const next = this._aNextOpening;
       this._aNextOpening = undefined;
       this._oResizing?.abort();
-      this._oLayout.release();
       Device.resize.detachHandler(this._fnPlace);
       if (InstanceManager.isPopoverOpen(this)) InstanceManager.removePopoverInstance(this);
       if (!this._bIsBeingDestroyed) this.fireAfterClose({ openBy: this._oOpenBy });

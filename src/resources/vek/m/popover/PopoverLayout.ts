@@ -29,14 +29,8 @@ const isVertical = (side: Side) => side === "Top" || side === "Bottom";
 export default class PopoverLayout {
   /** Where it stands; in right-to-left pages Left is the side where lines begin. */
   placement?: Side;
-  private readonly popover: Popover;
-  private readonly observer = new ResizeObserver(() => this.applySoon());
-  private observed?: HTMLElement;
-  private frame = 0;
 
-  constructor(popover: Popover) {
-    this.popover = popover;
-  }
+  constructor(private readonly popover: Popover) {}
 
   apply(): void {
     const { popover } = this;
@@ -81,7 +75,6 @@ export default class PopoverLayout {
 
     this.pointArrow(side, opener, this.keepMargins(root, opener, view));
     content.scrollTo({ top: scrollTop, left: scrollLeft, behavior: "instant" });
-    this.observe(root);
   }
 
   /** @returns The gap between opener and popover. */
@@ -143,24 +136,5 @@ export default class PopoverLayout {
     } else if (hasFooter && bottom > box.bottom) {
       arrow.classList.add(top < box.bottom ? "vekMPopoverCrossArr" : "vekMPopoverFooterAlignArr");
     }
-  }
-
-  private observe(root: HTMLElement): void {
-    if (root === this.observed) return;
-    this.observer.disconnect();
-    this.observer.observe(root);
-    this.observed = root;
-  }
-
-  /** Outside the observer's call, where a change of size would count as a loop. */
-  private applySoon(): void {
-    cancelAnimationFrame(this.frame);
-    this.frame = requestAnimationFrame(() => this.popover.oPopup._isShown() && this.apply());
-  }
-
-  release(): void {
-    cancelAnimationFrame(this.frame);
-    this.observer.disconnect();
-    this.observed = undefined;
   }
 }
