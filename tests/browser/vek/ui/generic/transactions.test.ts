@@ -124,8 +124,8 @@ test("leaving a field saves the draft and reads what the service recomputes; ref
 
   await enter(fields[0], "S-1010");
   await expect.poll(() => fields[2].getDomRef()?.textContent).toBe("9,860.00 DKK");
-  // A save that waits for the value list's answer goes ahead of what the answer sets off.
-  const sent = (await batches(/^(MERGE|POST) \w+|\?.*/)).flat(2);
+  // A save that waits for the value list's answer goes ahead of what the answer sets off. Suggestions are asked for at any time.
+  const sent = (await batches(/^(MERGE|POST) \w+|\?SideEffects.*/)).flat(2).filter(Boolean);
   expect(sent.slice(sent.indexOf("MERGE Orders"))).toEqual([
     "MERGE Orders",
     "POST PrepareOrder",
