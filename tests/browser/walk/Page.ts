@@ -9,7 +9,7 @@ import StringType from "vek/ui/model/type/String";
 import GridColumn from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
-import type { Backend } from "./backends";
+import type { Backend, Way } from "./backends";
 import { LONGEST_TEXT } from "./Reference";
 import user from "./user";
 
@@ -31,6 +31,8 @@ export interface Shown {
 export default class Page {
   readonly table: any;
   private form: any;
+  /** For a record by way of which the form's comes. */
+  private frame: any;
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly content: any;
 
@@ -61,18 +63,20 @@ export default class Page {
     this.createForm();
   }
 
-  private createCells(): any[] {
+  private createCells(from?: string): any[] {
     const { id, members } = this.backend;
+    const pathOf = (member: string) => (from ? `${from}/${member}` : member);
     const type = new StringType(null, { maxLength: LONGEST_TEXT });
     return [
-      new Button({ text: `{${id}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
-      ...members.map((member) => new Input({ value: { path: member, type } })),
+      new Button({ text: `{${pathOf(id)}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
+      ...members.map((member) => new Input({ value: { path: pathOf(member), type } })),
     ];
   }
 
   private createForm(): void {
-    this.form = new VBox({ items: this.createCells(), visible: false });
-    this.content.addItem(this.form);
+    this.form = new VBox({ items: this.createCells(this.backend.single), visible: false });
+    this.frame = new VBox({ items: [this.form] });
+    this.content.addItem(this.frame);
   }
 
   /** Only these draw no more rows than are in view. */
@@ -112,11 +116,18 @@ export default class Page {
   }
 
   private open(context: unknown): void {
+    this.frame.unbindElement();
     this.form.unbindElement().setBindingContext(context).setVisible(true);
   }
 
   /** What can't be read leaves the form empty, and not with the record that it was given before. */
-  openPath(path: string): void {
+  openWay({ path, parameters, single }: Way): void {
+    if (single) {
+      this.frame.bindElement({ path, parameters });
+      this.form.setBindingContext(undefined).setVisible(true);
+      if (!this.backend.single) this.form.bindElement(single);
+      return;
+    }
     const dataReceived = (event: any) => event.getParameter("data") || this.form.setBindingContext(null);
     this.form.bindElement({ path, events: { dataReceived } }).setVisible(true);
   }
@@ -126,7 +137,7 @@ export default class Page {
       this.form.setVisible(false);
       return;
     }
-    this.form.destroy();
+    this.frame.destroy();
     this.createForm();
   }
 

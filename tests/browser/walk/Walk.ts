@@ -141,6 +141,7 @@ export default class Walk {
         return reference.ticks(step.key, !row.isTicked);
       }
       case "open": {
+        if (backend.single) return this.carryOut({ do: "open path", key: step.key });
         const opener = this.find(step.key, "row")?.opener;
         if (!opener) return;
         user.click(opener);
@@ -148,10 +149,10 @@ export default class Walk {
       }
       case "open path": {
         const target = this.redirected.get(step.key) ?? step.key;
-        if (!backend.pathOf || !backend.read().some(({ key }) => key === target)) return;
-        const path = backend.pathOf(step.key);
-        page.openPath(path);
-        return reference.opens(target, path);
+        if (!backend.wayTo || !backend.read().some(({ key }) => key === target)) return;
+        const way = backend.wayTo(step.key);
+        page.openWay(way);
+        return reference.opens(target, way.path);
       }
       case "close form":
         page.closeForm(step.isForGood);
@@ -188,9 +189,9 @@ export default class Walk {
         backend.insert(step.key, step.texts);
         return reference.takeStored(backend.read());
       case "redirect":
-        if (!backend.pathOf || !backend.redirect?.(step.key, step.to)) return;
+        if (!backend.wayTo || !backend.redirect?.(step.key, step.to)) return;
         this.redirected.set(step.key, step.to);
-        return reference.redirects(backend.pathOf(step.key), step.to);
+        return reference.redirects(backend.wayTo(step.key).path, step.to);
       case "remove":
         backend.remove(step.key);
         return reference.takeStored(backend.read());

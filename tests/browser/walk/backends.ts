@@ -19,6 +19,14 @@ export interface Stored {
   version?: unknown;
 }
 
+/** What an app opens to show a record. */
+export interface Way {
+  path: string;
+  parameters?: object;
+  /** From there to the record, which comes along. */
+  single?: string;
+}
+
 /** A model with the data behind it, as an app and its other users have to do with them. */
 export interface Backend {
   model: Model;
@@ -33,15 +41,17 @@ export interface Backend {
   service?: Service;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
   sendsAtOnce?: boolean;
-  /** A path that leads to the record, where there is one. */
-  pathOf?(key: string): string;
+  /** A way that leads to the record, where there is one. */
+  wayTo?(key: string): Way;
+  /** What each field of the form begins its path with, since the form stands for another record than they. */
+  single?: string;
   read(): Stored[];
 
   // Somebody else
   change(key: string, member: number, text: string): void;
   insert(key: string, texts: string[]): void;
   remove(key: string): void;
-  /** Has the path of one record lead to another. False if it is the record's own. */
+  /** Has the way to one record lead to another. False if it is the record's own. */
   redirect?(key: string, to: string): boolean;
 
   // The app
@@ -127,7 +137,7 @@ function v2({ isTree = false } = {}): Backend {
     model,
     rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
     isTree,
-    pathOf: (key) => `/${setName}(${key})`,
+    wayTo: (key) => ({ path: `/${setName}(${key})` }),
     id: "ID",
     members,
     service: new V2Service(shop, () => v2Metadata),
@@ -154,18 +164,23 @@ function v2({ isTree = false } = {}): Backend {
   };
 }
 
-interface V4Settings extends Pick<Backend, "rows" | "outer"> {
+interface V4Settings extends Pick<Backend, "rows" | "outer" | "single"> {
   group: "edit" | "$auto";
 }
 
-/** The ways to a record: its own address, as one of several, and as the only one that another record leads to. */
-const V4_WAYS = [
-  (key: string) => `/EMPLOYEES('${key}')`,
-  (key: string) => `/TEAMS('T1')/Members('${key}')`,
-  (key: string) => `/TEAMS('${key}')/Lead`,
+/**
+ * The ways to a record: its own address, as one of several, as the only one that another record leads to, and together
+ * with that.
+ */
+const V4_WAYS: ((key: string) => Way)[] = [
+  (key) => ({ path: `/EMPLOYEES('${key}')` }),
+  (key) => ({ path: `/TEAMS('T1')/Members('${key}')` }),
+  (key) => ({ path: `/TEAMS('${key}')/Lead` }),
+  (key) => ({ path: `/TEAMS('${key}')`, parameters: { $expand: "Lead" }, single: "Lead" }),
 ];
 
-function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer }: Partial<V4Settings> = {}): Backend {
+function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer, single }: Partial<V4Settings> = {}): Backend {
+  const wayOf = (key: string) => V4_WAYS[single ? V4_WAYS.length - 1 : Number(key) % V4_WAYS.length];
   const company: any = new Company();
   company.sets.TEAMS.push(
     ...Array.from({ length: 30 }, (_, index) => ({ ID: `${index + 11}`, LeadID: `${index + 11}` })),
@@ -191,7 +206,8 @@ function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer }: Partial<V4
     model,
     rows,
     outer,
-    pathOf: (key) => V4_WAYS[Number(key) % V4_WAYS.length](key),
+    wayTo: (key) => wayOf(key)(key),
+    single,
     sendsAtOnce: group === "$auto",
     id: "ID",
     members: ["Name", "Address/City"],
@@ -207,7 +223,7 @@ function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer }: Partial<V4
     insert: (key, texts) => company.sets.EMPLOYEES.unshift(employee({ key, texts })),
     remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter(({ ID }: any) => ID !== key)),
     redirect(key, to) {
-      const isMeant = Number(key) % V4_WAYS.length === V4_WAYS.length - 1;
+      const isMeant = V4_WAYS.indexOf(wayOf(key)) >= 2;
       if (isMeant) company.sets.TEAMS.find(({ ID }: any) => ID === key).LeadID = to;
       return isMeant;
     },
@@ -230,6 +246,7 @@ export const backends = {
   "v2-tree": () => v2({ isTree: true }),
   v4: () => v4(),
   "v4-auto": () => v4({ group: "$auto" }),
+  "v4-single": () => v4({ single: "Lead" }),
   "v4-part": () =>
     v4({ rows: { path: "Members" }, outer: { path: "/TEAMS('T1')", parameters: { $expand: "Members" } } }),
 };

@@ -1,5 +1,4 @@
 import type Binding from "vek/ui/model/Binding";
-import type Model from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext } from "vek/ui/model/types";
 import type { StoredBindingInfo } from "./bindingInfo";
@@ -152,6 +151,11 @@ const drafts = {
     if (textsOf(field).some(({ model }) => toKey(model) === toKey(modelName))) settle();
   },
 
+  /** Before a binding tells another record's value. */
+  leaveValue(binding: Binding): void {
+    if (field && textsOf(field).some((text) => text.binding === binding)) settle();
+  },
+
   /** Before a setting loses its binding. */
   leaveBinding(object: ManagedObject, name: string): void {
     if (object === field && field.aTextSettings.includes(name)) settle();
@@ -233,11 +237,7 @@ function standsFor(typing: Typing, before: unknown[]): boolean {
 }
 
 function recordsOf(typing: Typing): unknown[] {
-  return textsOf(typing).map(({ binding }) => {
-    if (binding.isRelative()) return recordOf(binding.getContext());
-    const model: Model & { recordAt?(path: string): unknown } = binding.getModel();
-    return model.recordAt?.(binding.getPath()) ?? model;
-  });
+  return textsOf(typing).map(({ binding }) => binding._getRecord());
 }
 
 function recordOf(context: MaybeContext): unknown {

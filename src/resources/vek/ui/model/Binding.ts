@@ -72,6 +72,13 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
       return this.oModel.resolve(this.sPath, this.oContext);
     },
 
+    /** The record that the value belongs to: what users type for it must not go to another one. */
+    _getRecord(): unknown {
+      const { oContext: context, oModel: model }: Value = this;
+      if (this.isRelative()) return context ? context.getModel().keyOf(context) : undefined;
+      return model.recordAt?.(this.sPath) ?? model;
+    },
+
     updateRequired(model?: Model): boolean {
       return !!model && this.getModel() === model;
     },

@@ -185,9 +185,28 @@ export default class Changes {
   /** Takes what a read has brought for an entity that is known already. */
   take(entity: Place, fresh: Values): void {
     if (this.isOlder(fresh, this.confirmed.get(entity.owner))) return;
-    const data = entities.valueAt(entity);
-    if (Helper.isObject(data)) recordPaths.makeRoom(data, fresh);
-    this.lay(entity, fresh);
+    entities.together(() => {
+      const data = entities.valueAt(entity);
+      const news = this.takeSingles(data, fresh);
+      if (Helper.isObject(data)) recordPaths.makeRoom(data, news);
+      this.lay(entity, news);
+    });
+  }
+
+  /** Single entities within another one's data have edits of their own. They stay when the same ones come again. */
+  private takeSingles(data: Value, fresh: Values): Values {
+    if (!Helper.isObject(data) || !Helper.isObject(fresh) || Array.isArray(fresh)) return fresh;
+    let news = fresh;
+    for (const [name, value] of Object.entries<Value>(fresh)) {
+      const before = data[name];
+      if (!Helper.isObject(before) || !Helper.isObject(value) || Array.isArray(value)) continue;
+      const isEntity = entities.isEntity(before);
+      if (isEntity && !entities.isSame(before, value)) continue;
+      if (isEntity) this.take({ owner: before, path: "" }, value);
+      const taken = isEntity ? before : this.takeSingles(before, value);
+      if (taken !== value) news = { ...news, [name]: taken };
+    }
+    return news;
   }
 
   /** A read that had left before a change was confirmed may not know of it, unless they travelled together. */

@@ -25,7 +25,18 @@ export interface ODataError extends Error {
 
 export interface ChangeListener {
   onChange(value: Value): void;
+  /** The entity whose value it is, which came with another one's data, is no longer there. */
+  onEntityLeft?(): void;
 }
+
+/** For records that are entities of their own. */
+interface Parting {
+  isEntity(record: Values): boolean;
+  /** Another value has taken the record's place. */
+  onReplaced(record: Values): void;
+}
+
+const NO_ENTITIES: Parting = { isEntity: () => false, onReplaced() {} };
 
 export type ListenersByPath = Record<string, ChangeListener[] | undefined>;
 
@@ -104,26 +115,40 @@ const Helper = {
 
   isObject: (value: unknown): boolean => typeof value === "object" && value !== null,
 
-  /** Takes the new values of the members that `cached` has, and tells the listeners. Lists are replaced whole. */
-  updateCache(listeners: ListenersByPath, path: string, cached: Values, fresh: Values | undefined): void {
+  /**
+   * Takes the new values of the members that `cached` has, and tells the listeners. Lists, and entities of their own, are
+   * replaced whole.
+   */
+  updateCache(
+    listeners: ListenersByPath,
+    path: string,
+    cached: Values,
+    fresh: Values | undefined,
+    parting = NO_ENTITIES,
+  ): void {
     for (const name of Object.keys(cached)) {
       if (!fresh || !Object.hasOwn(fresh, name)) continue;
       const [before, value] = [cached[name], fresh[name]];
-      if (Helper.isObject(before) && Helper.isObject(value) && !Array.isArray(value)) {
-        Helper.updateCache(listeners, Helper.buildPath(path, name), before, value);
+      if (before === value) continue;
+      if (Helper.isObject(before) && Helper.isObject(value) && !Array.isArray(value) && !parting.isEntity(before)) {
+        Helper.updateCache(listeners, Helper.buildPath(path, name), before, value, parting);
       } else {
         cached[name] = value;
+        if (Helper.isObject(before) && !Array.isArray(before)) parting.onReplaced(before);
         notify(listeners, Helper.buildPath(path, name), before, value);
       }
     }
   },
 };
 
-/** Tells the listeners of every plain value that differs between the two, and of every list that was replaced. */
+/**
+ * Tells the listeners of every plain value that differs between the two, of every list that was replaced, and of every
+ * record that has come or gone.
+ */
 function notify(listeners: ListenersByPath, path: string, before: Value, after: Value): void {
   const [old, now] = [before, after].map((value) => (Helper.isObject(value) ? value : undefined));
   const isList = Array.isArray(before ?? after);
-  if ((isList || !(old || now)) && before !== after) {
+  if ((isList || !(old && now)) && before !== after) {
     for (const listener of [...(listeners[path] ?? [])]) listener.onChange(after);
   }
   for (const name of Object.keys({ ...now, ...old })) {
