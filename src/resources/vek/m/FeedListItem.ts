@@ -10,7 +10,6 @@ import getText from "./helpers/getText";
 import type { Picture } from "./helpers/ImageHelper";
 import Link from "./Link";
 import ListItemBase from "./ListItemBase";
-import rowKeys from "./list/rowKeys";
 import shortenMarkup from "./list/shortenMarkup";
 
 interface FeedListItem extends Declared<typeof FeedListItem> {
@@ -122,7 +121,7 @@ const FeedListItem = defineClass("vek.m.FeedListItem").extends(
     onfocusin(event: ControlEvent): void {
       const picture = this.getDomRef("icon");
       if (picture instanceof HTMLImageElement) setAttribute(picture, "alt", event.target !== this.getDomRef() && " ");
-      rowKeys.onfocusin.call(this, event);
+      ListItemBase.prototype.onfocusin.call(this, event);
     },
 
     _activeHandlingInheritor(): void {

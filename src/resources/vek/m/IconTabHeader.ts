@@ -1,19 +1,23 @@
-import showing from "vek/ui/base/showing";
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
+import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import setAttribute from "vek/ui/core/util/setAttribute";
+import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
-import type { Picture } from "./helpers/ImageHelper";
+import Button from "./Button";
+import getText from "./helpers/getText";
+import ImageHelper, { type Picture } from "./helpers/ImageHelper";
 import type IconTabBar from "./IconTabBar";
+import IconTabBarSelectList from "./IconTabBarSelectList";
 import IconTabFilter from "./IconTabFilter";
 import type IconTabSeparator from "./IconTabSeparator";
 import selectEvent from "./icontab/selectEvent";
-import tabOverflow from "./icontab/tabOverflow";
-import tabScrolling from "./icontab/tabScrolling";
+import Popover from "./Popover";
 
 interface IconTabHeader extends Declared<typeof headerClass> {
   oSelectedItem?: IconTabFilter;
@@ -28,6 +32,15 @@ interface IconTabHeader extends Declared<typeof headerClass> {
   _scrollAfterRendering?: boolean;
   _bFirstScrollDone?: boolean;
 }
+
+/** The pixels at each end of the strip over which it fades. */
+const FADE = 12;
+const SCROLL_TIME = 500;
+
+/** Back and forward follow the reading direction, in which a right-to-left page counts downwards. */
+const forward = () => (Configuration.current.getRTL() ? -1 : 1);
+
+const COPIED = ["visible", "enabled", "icon", "text", "count", "iconColor", "iconDensityAware", "textDirection"];
 
 const headerClass = defineClass("vek.m.IconTabHeader").extends(
   Control,
@@ -50,9 +63,6 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
   },
   {
     aLimitSettings: ["items"] as readonly string[],
-
-    ...tabScrolling,
-    ...tabOverflow,
 
     init() {
       this._oScroller = new ScrollEnablement(this, `${this.getId()}-head`, { horizontal: true });
@@ -222,6 +232,125 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       return removed;
     },
 
+    // Tabs for which there is no room
+
+    _getScrollingArrow(side: "left" | "right"): Picture {
+      const name = side === "left" ? "Left" : "Right";
+      const style = `vekMITBArrowScroll${name}`;
+      this[`_oArrow${name}`] ??= ImageHelper.getImageControl(
+        `${this.getId()}-arrowScroll${name}`,
+        null,
+        this,
+        { src: `vek-icon://slim-arrow-${side}`, useIconTooltip: false },
+        [
+          "vekMITBArrowScroll",
+          this._isTextOnly() ? `${style}TextOnly` : style,
+          this._isInLine() ? `${style}InLine` : "",
+        ],
+      );
+      return this[`_oArrow${name}`] as Picture;
+    },
+
+    /** The pixels of the strip that are out of sight. */
+    _getScrollRange(): number {
+      const container = this.getDomRef("scrollContainer");
+      return container ? container.scrollWidth - container.clientWidth : 0;
+    },
+
+    _checkScrolling(): boolean {
+      this._scrollable = this._getScrollRange() > 0;
+      switchClass(this, "vekMITBScrollable", "vekMITBNotScrollable", this._scrollable);
+      return this._scrollable;
+    },
+
+    _checkOverflow(): void {
+      const isScrollable = this._checkScrolling();
+      const position = Math.abs(this._oScroller.getScrollLeft());
+      this._bPreviousScrollBack = isScrollable && position > 0;
+      this._bPreviousScrollForward = isScrollable && Math.ceil(position) < this._getScrollRange();
+      if (!isScrollable) return;
+      switchClass(this, "vekMITBScrollBack", "vekMITBNoScrollBack", this._bPreviousScrollBack);
+      switchClass(this, "vekMITBScrollForward", "vekMITBNoScrollForward", this._bPreviousScrollForward);
+    },
+
+    /** On touch devices the arrows only hint that there is more. */
+    _scrollByArrow(direction: 1 | -1): void {
+      if (!Device.system.desktop) return;
+      const position = Math.abs(this._oScroller.getScrollLeft()) + direction * IconTabHeader.SCROLL_STEP;
+      scrollSoon(this, forward() * Math.min(Math.max(position, 0), this._getScrollRange()), SCROLL_TIME);
+    },
+
+    _scrollIntoView<This>(this: This, item: IconTabFilter | undefined, duration = SCROLL_TIME): This {
+      const header = this as IconTabHeader;
+      const tab = item?.getDomRef()?.getBoundingClientRect();
+      const view = header.getDomRef("scrollContainer")?.getBoundingClientRect();
+      header._scrollAfterRendering = !tab || !view?.width;
+      if (!tab || !view?.width) return this;
+      const [left, right] = [view.left + FADE, view.right - FADE];
+      const distance = tab.left < left ? tab.left - left : Math.max(tab.right - right, 0);
+      if (distance) scrollSoon(header, header._oScroller.getScrollLeft() + distance, duration);
+      return this;
+    },
+
+    // The list of all tabs
+
+    _getOverflowButton(): Button {
+      if (!this.getAggregation("_overflowButton")) {
+        const button: Button = new Button(`${this.getId()}-overflow`, {
+          icon: "vek-icon://slim-arrow-down",
+          type: "Transparent",
+          press: () => {
+            const popover = this._getPopover();
+            if (popover.isOpen()) popover.close();
+            else popover.setInitialFocus(this._getSelectList().getSelectedItem()?.getId()).openBy(button);
+          },
+        });
+        button._bExcludeFromTabChain = true;
+        this.setAggregation("_overflowButton", button.setTooltip(getText("ICONTABBAR_ALL_TABS")), true);
+      }
+      return this.getAggregation<Button>("_overflowButton");
+    },
+
+    _getPopover(): Popover {
+      if (!this.getAggregation("_popover")) {
+        const list = new IconTabBarSelectList(`${this.getId()}-selectList`).attachSelectionChange((event) => {
+          const filter = (event.getParameter("selectedItem") as IconTabFilter)._tabFilter;
+          popover.close();
+          if (filter !== this.oSelectedItem || !this._getBar()?.getExpanded()) this.setSelectedItem(filter);
+          this.focus();
+        });
+        const popover = new Popover(`${this.getId()}-popover`, {
+          showHeader: false,
+          placement: "VerticalPreferredBottom",
+          horizontalScrolling: false,
+          content: list,
+        });
+        this.setAggregation("_popover", popover, true);
+      }
+      return this.getAggregation<Popover>("_popover");
+    },
+
+    _getSelectList(): IconTabBarSelectList {
+      return this._getPopover().getContent()[0] as IconTabBarSelectList;
+    },
+
+    _setSelectListItems(): void {
+      if (!this.getShowOverflowSelectList()) return;
+      const list = this._getSelectList().destroyItems();
+      for (const filter of this.getTabFilters()) {
+        const entry = new IconTabFilter().setTooltip(filter.getTooltip_AsString());
+        for (const name of COPIED) entry.setProperty(name, filter.getProperty(name));
+        list.addItem(Object.assign(entry, { _tabFilter: filter, bVisible: filter.getVisible() }));
+      }
+      this._selectListEntry();
+    },
+
+    _selectListEntry(): void {
+      if (!this.getShowOverflowSelectList()) return;
+      const list = this._getSelectList();
+      list.setSelection((list.getItems() as IconTabFilter[]).find((entry) => entry._tabFilter === this.oSelectedItem));
+    },
+
     exit() {
       this.removeDelegate(this._oItemNavigation);
       for (const part of [this._oArrowLeft, this._oArrowRight, this._oItemNavigation, this._oScroller]) part?.destroy();
@@ -234,6 +363,14 @@ const IconTabHeader = Object.assign(headerClass, {
   /** The pixels that one click on an arrow scrolls. */
   SCROLL_STEP: 240,
 });
+
+function scrollSoon(header: IconTabHeader, target: number, duration: number): void {
+  header.lifetime.start("scroll", 0, () => header._oScroller.scrollTo(target, 0, duration));
+}
+
+function switchClass(header: IconTabHeader, on: string, off: string, isOn: boolean): void {
+  header.$().toggleClass(on, isOn).toggleClass(off, !isOn);
+}
 
 declare global {
   interface VekTypes {

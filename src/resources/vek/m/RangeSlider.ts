@@ -6,7 +6,6 @@ import log from "vek.util.log";
 import getText from "./helpers/getText";
 import type Input from "./Input";
 import Slider from "./Slider";
-import rangeKeys from "./slider/rangeKeys";
 
 interface HandleParts {
   label: InvisibleText;
@@ -26,6 +25,27 @@ interface RangeSlider extends Declared<typeof RangeSlider> {
 const base = Slider.prototype;
 const RANGE = { parameters: { range: { type: "float[]" } } } as const;
 
+/** Whether an amount is a distance, or the place to go to. */
+type Way = "by" | "to";
+type Handler = (event: ControlEvent) => void;
+
+const key = (way: Way, amountOf: (slider: RangeSlider) => number): Handler =>
+  function (this: RangeSlider, event) {
+    if (this._isInTooltipField(event)) return;
+    event.preventDefault();
+    event.setMarked();
+    if (!this.getEnabled()) return;
+    this._updateSliderValues(amountOf(this), event.target, way);
+    this._fireChangeAndLiveChange({ range: this.getRange() });
+  };
+
+const up = key("by", (slider) => slider.getStep());
+const down = key("by", (slider) => -slider.getStep());
+const farUp = key("by", (slider) => slider._getLongStep());
+const farDown = key("by", (slider) => -slider._getLongStep());
+const toMin: Handler = key("to", (slider) => slider.getMin());
+const toMax: Handler = key("to", (slider) => slider.getMax());
+
 /** Picks a range by two handles, neither of which passes the other. `value` is the start of the range. */
 const RangeSlider = defineClass("vek.m.RangeSlider").extends(
   Slider,
@@ -35,8 +55,6 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
     events: { ...({ change: RANGE, liveChange: RANGE } as object) },
   },
   {
-    ...rangeKeys,
-
     init() {
       base.init.call(this);
       const label = (key: string) => new InvisibleText().setText(getText(key)).setParent(this, null, true);
@@ -191,6 +209,38 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
       const isEnd = input === this._mHandleTooltip.end.tooltip;
       this.setRange(isEnd ? [Math.min(start, value), value] : [value, Math.max(end, value)]);
       if (String(former) !== String(this.getRange())) this._fireChangeAndLiveChange({ range: this.getRange() });
+    },
+
+    // On a handle the keys move that end, on the bar between them the whole range.
+
+    onvekincrease: up,
+    onvekplus: up,
+    onvekdecrease: down,
+    onvekminus: down,
+    onvekincreasemodifiers: farUp,
+    onvekpageup: farUp,
+    onvekdecreasemodifiers: farDown,
+    onvekpagedown: farDown,
+    onvekhome: toMin,
+    onvekend: toMax,
+
+    _updateSliderValues(amount: number, target: HTMLElement, way: Way = "by"): void {
+      const range = this.getRange();
+      const index = this._getHandles().indexOf(target);
+      if (index >= 0) {
+        this._moveHandle(index, way === "to" ? amount : range[index] + amount);
+        return;
+      }
+      const wanted = way === "to" ? amount - range[0] : amount;
+      const shift = Math.min(Math.max(wanted, this.getMin() - range[0]), this.getMax() - range[1]);
+      this.setRange(range.map((value) => value + shift));
+    },
+
+    /** With nothing to take back, the key also reaches the dialog around. */
+    onvekescape(event: ControlEvent): void {
+      if (event.isMarked()) return;
+      if (String(this.getRange()) !== String(this._aInitialFocusRange)) event.setMarked();
+      this.setRange(this._aInitialFocusRange)._fireChangeAndLiveChange({ range: this.getRange() });
     },
 
     exit() {

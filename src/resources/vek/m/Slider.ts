@@ -2,14 +2,14 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
+import jQuery from "vek/ui/thirdparty/jquery";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
 import decimalsOf from "./helpers/decimalsOf";
+import touch from "./helpers/touch";
 import type Input from "./Input";
 import "./library";
-import sliderDrag from "./slider/sliderDrag";
-import sliderKeys from "./slider/sliderKeys";
 import sliderTooltips from "./slider/sliderTooltips";
 
 interface Slider extends Declared<typeof sliderClass> {
@@ -33,6 +33,36 @@ interface Slider extends Declared<typeof sliderClass> {
   _fnEndDrag?: () => void;
   _oInputTooltip?: { tooltip: Input; label: Control };
 }
+
+const END = "touchend.vekMSlider touchcancel.vekMSlider mouseup.vekMSlider";
+
+type Move = (slider: Slider) => void;
+
+/** The handler of a key that moves the handle. */
+const key = (move: Move) =>
+  function (this: Slider, event: ControlEvent): void {
+    if (this._isInTooltipField(event)) return;
+    event.setMarked();
+    if (event.type !== "vekplus" && event.type !== "vekminus") event.preventDefault();
+    if (this.getEnabled()) move(this);
+  };
+
+const reported =
+  (move: Move): Move =>
+  (slider) => {
+    const former = slider.getValue();
+    move(slider);
+    if (slider.getValue() !== former) slider._fireChangeAndLiveChange({ value: slider.getValue() });
+  };
+
+type Handler = (this: Slider, event: ControlEvent) => void;
+
+const up: Handler = key(reported((slider) => slider.stepUp(1)));
+const down: Handler = key(reported((slider) => slider.stepDown(1)));
+const farUp: Handler = key((slider) => slider._increaseValueBy(slider._getLongStep()));
+const farDown: Handler = key((slider) => slider._decreaseValueBy(slider._getLongStep()));
+const toMin: Handler = key(reported((slider) => slider.setValue(slider.getMin())));
+const toMax: Handler = key(reported((slider) => slider.setValue(slider.getMax(), { snapValue: false })));
 
 const sliderClass = defineClass("vek.m.Slider").extends(
   Control,
@@ -61,8 +91,6 @@ const sliderClass = defineClass("vek.m.Slider").extends(
   {
     aLimitSettings: ["min", "max", "step"] as readonly string[],
 
-    ...sliderDrag,
-    ...sliderKeys,
     ...sliderTooltips,
 
     init() {
@@ -200,6 +228,141 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       if (dom.containsOrEquals(this.getDomRef(), event.relatedTarget)) return;
       this.$("TooltipsContainer").removeClass("vekMSliderHandleTooltipsShow");
       this._bEntered = false;
+    },
+
+    // Finger and mouse
+
+    ontouchstart(event: ControlEvent): void {
+      event.setMarked();
+      const isSecondFinger = touch.countContained(event.touches, this.getId()) > 1;
+      if (this._isInTooltipField(event) || isSecondFinger || !this.getEnabled() || event.button) return;
+      const { identifier, pageX } = event.targetTouches[0];
+      this._iActiveTouchId = identifier;
+      this._followPointer(event);
+
+      this._recalculateStyles();
+      this._fDiffX = this._fSliderPaddingLeft;
+      const handle = this.getClosestHandleDomRef(event);
+      const isOnHandle = event.target === handle;
+      if (!isOnHandle) this.lifetime.start("focus", 0, () => handle?.focus({ preventScroll: true }));
+      this._enter();
+      this._beginDrag(handle);
+      this.$("inner").addClass("vekMSliderPressed");
+      // A handle that is taken off its middle does not jump.
+      if (isOnHandle) this._fDiffX += pageX - (handle.getBoundingClientRect().left + scrollX) - this._fHandleWidth / 2;
+      else this._dragTo(pageX);
+    },
+
+    _followPointer(start: ControlEvent): void {
+      const isFinger = start.originalEvent?.type === "touchstart";
+      const moves = `touchmove.vekMSlider${isFinger ? "" : " mousemove.vekMSlider"}`;
+      const listeners = { [moves]: this._ontouchmove.bind(this), [END]: this._ontouchend.bind(this) } as never;
+      this._fnEndDrag?.();
+      jQuery(document).on(listeners);
+      this._fnEndDrag = () => jQuery(document).off(listeners);
+    },
+
+    _ontouchmove(event: ControlEvent): void {
+      event.setMarked();
+      event.preventDefault();
+      const point = this._findPointer(event);
+      if (point && this.getEnabled()) this._dragTo(point.pageX);
+    },
+
+    _ontouchend(event: ControlEvent): void {
+      event.setMarked();
+      if (!this._findPointer(event)) return;
+      this._fnEndDrag?.();
+      this.$("inner").removeClass("vekMSliderPressed");
+      this._endDrag();
+    },
+
+    _beginDrag(_handle: HTMLElement | null): void {
+      this._fInitialValue = this.getValue();
+    },
+
+    _endDrag(): void {
+      if (this.getValue() !== this._fInitialValue) this.fireChange({ value: this.getValue() });
+    },
+
+    ontap(event: ControlEvent): void {
+      event.setMarked();
+    },
+
+    /** The finger or mouse that drags, if the event is about it. */
+    _findPointer(event: ControlEvent): { pageX: number } | undefined {
+      if (event.isMarked("delayedMouseEvent") || event.button) return undefined;
+      return event.changedTouches ? touch.find(event.changedTouches, this._iActiveTouchId) : event;
+    },
+
+    _getValueAt(pageX: number): number {
+      const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
+      const measured = share * (this.getMax() - this.getMin()) + this.getMin();
+      return this._bRTL ? this._convertValueToRtlMode(measured) : measured;
+    },
+
+    _dragTo(pageX: number): void {
+      const former = this.getValue();
+      this.setValue(this._getValueAt(pageX));
+      if (this.getValue() !== former) this.fireLiveChange({ value: this.getValue() });
+    },
+
+    _convertValueToRtlMode(value: number): number {
+      return this.getMax() - value + this.getMin();
+    },
+
+    getClosestHandleDomRef(_event: ControlEvent): HTMLElement | null {
+      return this.getDomRef("handle");
+    },
+
+    _recalculateStyles(): void {
+      const root = this.getDomRef()?.getBoundingClientRect();
+      const track = this.getDomRef("inner")?.getBoundingClientRect();
+      if (!root || !track) return;
+      this._fSliderWidth = track.width;
+      this._fSliderPaddingLeft = track.left - root.left;
+      this._fSliderOffsetLeft = root.left + scrollX;
+      this._fHandleWidth = this.$().find(".vekMSliderHandle")[0]?.getBoundingClientRect().width ?? 0;
+    },
+
+    // Keys
+
+    onvekincrease: up,
+    onvekplus: up,
+    onvekdecrease: down,
+    onvekminus: down,
+    onvekincreasemodifiers: farUp,
+    onvekpageup: farUp,
+    onvekdecreasemodifiers: farDown,
+    onvekpagedown: farDown,
+    onvekhome: toMin,
+    onvekend: toMax,
+
+    onvektabnext(): void {
+      this._fInitialFocusValue = this.getValue();
+    },
+
+    onvektabprevious(): void {
+      this.onvektabnext();
+    },
+
+    onvekescape(event: ControlEvent): void {
+      if (event.isMarked() || this.getValue() === this._fInitialFocusValue) return;
+      event.setMarked();
+      this.setValue(this._fInitialFocusValue, { snapValue: false });
+    },
+
+    /** A tenth of the track, in whole steps. */
+    _getLongStep(): number {
+      return Math.max(Math.round((this.getMax() - this.getMin()) / 10 / this.getStep()), 1) * this.getStep();
+    },
+
+    _increaseValueBy(amount: number): void {
+      reported((slider) => slider.setValue(slider.getValue() + amount))(this);
+    },
+
+    _decreaseValueBy(amount: number): void {
+      this._increaseValueBy(-amount);
     },
 
     exit() {

@@ -1,11 +1,12 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Icon from "vek/ui/core/Icon";
+import IconPool from "vek/ui/core/IconPool";
 import Item from "vek/ui/core/Item";
+import Renderer from "vek/ui/core/Renderer";
 import type RenderManager from "vek/ui/core/RenderManager";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
-import entryMarkup from "./entryMarkup";
 import getText from "./getText";
 import type NavigationList from "./NavigationList";
 
@@ -29,8 +30,6 @@ const itemClass = defineClass("vek.tnt.NavigationListItem").extends(
     },
   },
   {
-    ...entryMarkup,
-
     getLevel(): number {
       return this._getGroup() ? 1 : 0;
     },
@@ -150,6 +149,65 @@ const itemClass = defineClass("vek.tnt.NavigationListItem").extends(
       const isSideways = event.keyCode === KeyCodes.ARROW_LEFT || event.keyCode === KeyCodes.ARROW_RIGHT;
       return isSideways && event.target === this.getFocusDomRef() && Boolean(this.getNavigationList()?.getExpanded());
     },
+
+    // Drawing
+
+    renderFirstLevelNavItem(output: RenderManager, list: NavigationList): void {
+      if (!list.getExpanded()) {
+        // The element li may not be a button.
+        output.open("div", {
+          root: this,
+          role: "button",
+          ...stateOf(this),
+          "aria-label": this.getText(),
+          "aria-haspopup": true,
+        });
+        this.renderGroupItem(output, list);
+        output.close("div");
+        return;
+      }
+      output.open("li", { root: this, role: "presentation" });
+      this.renderGroupItem(output, list);
+      output.open("ul", {
+        class: ["vekTntNavLIGroupItems", !this.getExpanded() && "vekTntNavLIHiddenGroupItems"],
+        role: this.getItems().length > 0 ? "group" : "presentation",
+      });
+      for (const child of this.getItems()) child.render(output, list);
+      output.close("ul").close("li");
+    },
+
+    renderGroupItem(output: RenderManager, list: NavigationList): void {
+      output.openStart("div", {
+        class: ["vekTntNavLIItem vekTntNavLIGroup", !this.getEnabled() && "vekTntNavLIItemDisabled"],
+      });
+      if (list.getExpanded()) {
+        const unfolds = !list.getHasListBoxRole() && this.getItems().length > 0;
+        output.attributes({
+          ...roleOf(list, 1),
+          ...stateOf(this),
+          "aria-expanded": unfolds ? this.getExpanded() : null,
+          "aria-label": this.getText(),
+        });
+      }
+      output.openEnd();
+      renderIcon(output, this.getIcon());
+      if (list.getExpanded()) {
+        renderText(output, this);
+        output.renderControl(this._getExpandIconControl());
+      }
+      output.close("div");
+    },
+
+    renderSecondLevelNavItem(output: RenderManager, list: NavigationList): void {
+      output.open("li", {
+        root: this,
+        class: ["vekTntNavLIItem vekTntNavLIGroupItem", !this._isUsable() && "vekTntNavLIItemDisabled"],
+        ...roleOf(list, 2),
+        ...stateOf(this),
+      });
+      renderText(output, this);
+      output.close("li");
+    },
   },
 );
 
@@ -158,6 +216,35 @@ const NavigationListItem = Object.assign(itemClass, {
   expandIcon: "vek-icon://navigation-right-arrow",
   collapseIcon: "vek-icon://navigation-down-arrow",
 });
+
+const roleOf = (list: NavigationList, level: number) =>
+  list.getHasListBoxRole() ? { role: "option" } : { role: "treeitem", "aria-level": level };
+
+const stateOf = (item: NavigationListItem) => ({
+  tabindex: item._isUsable() && -1,
+  title: item.getTooltip_AsString() || item.getText() || null,
+  "aria-disabled": item._isUsable() ? null : true,
+});
+
+function renderIcon(output: RenderManager, uri: string): void {
+  const info = IconPool.isIconURI(uri) ? IconPool.getIconInfo(uri) : undefined;
+  output.element("span", {
+    class: ["vekUiIcon vekTntNavLIGroupIcon", info && !info.suppressMirroring && "vekUiIconMirrorInRTL"],
+    style: { "font-family": info && `'${info.fontFamily}'` },
+    "aria-hidden": true,
+    "data-vek-ui-icon-content": info?.content,
+  });
+}
+
+function renderText(output: RenderManager, item: NavigationListItem): void {
+  const direction = item.getTextDirection();
+  const attributes = {
+    class: "vekMText vekTntNavLIText vekMTextNoWrap",
+    style: { "text-align": Renderer.getTextAlign("Begin", direction) },
+    dir: direction !== "Inherit" && direction.toLowerCase(),
+  };
+  output.element("span", attributes, item.getText());
+}
 
 declare global {
   interface VekTypes {

@@ -1,19 +1,34 @@
+import type ActionSheet from "vek/m/ActionSheet";
 import type Breadcrumbs from "vek/m/Breadcrumbs";
-import type Button from "vek/m/Button";
+import Button from "vek/m/Button";
+import standIns from "vek/m/popover/standIns";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import Control from "vek/ui/core/Control";
 import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import getText from "./getText";
-import actionOverflow, { type OverflowState } from "./header/actionOverflow";
 import innerControls from "./header/innerControls";
+import internalVisibility from "./header/internalVisibility";
 import pageOf from "./header/pageOf";
+import library from "./library";
+import ObjectPageHeaderActionButton from "./ObjectPageHeaderActionButton";
 
-interface ObjectPageHeader extends Declared<typeof ObjectPageHeader>, OverflowState {
+type Action = Button & typeof internalVisibility & { position?: number; getImportance?(): string };
+
+interface ObjectPageHeader extends Declared<typeof ObjectPageHeader> {
   _oExpandButton: Button;
   _oPlaceholder?: Control;
   _bImageFailed?: boolean;
   _bActionsPadding?: boolean;
+  _oOverflowActionSheet: ActionSheet;
+  _oOverflowButton: Button;
+  /** By the action's id: the button that stands for it in the menu. */
+  _oActionSheetButtonMap: Record<string, Button>;
+  /** The actions that have a twin, until the next drawing. */
+  _aAdaptedActions: Action[];
+  _aOverflowing: Action[];
+  /** The share of the line that the actions may take. */
+  _iAvailablePercentageForActions: number;
 }
 
 const ON = { type: "boolean", defaultValue: true } as const;
@@ -26,6 +41,8 @@ const HIDDEN: object = Object.fromEntries(
     { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" },
   ]),
 );
+
+const RANKS: string[] = Object.keys(library.Importance);
 
 /** The title bar of an object page. */
 const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
@@ -66,8 +83,6 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
     events: { titleSelectorPress: MARK_PRESS, markLockedPress: MARK_PRESS, markChangesPress: MARK_PRESS },
   },
   {
-    ...actionOverflow,
-
     init(): void {
       this._oActionSheetButtonMap = {};
       this._aAdaptedActions = [];
@@ -185,6 +200,101 @@ const ObjectPageHeader = defineClass("vek.uxap.ObjectPageHeader").extends(
       this.fireMarkChangesPress(pressed(event));
     },
 
+    // Actions for which there is no room move into a menu
+
+    _prepareActions(): void {
+      this._releaseActions();
+      const actions = this.getActions();
+      if (actions.length <= 1 && !this._hasOneButtonShowText(actions)) return;
+      for (const button of actions.filter((action): action is Button => action instanceof Button)) {
+        const action = (
+          button instanceof ObjectPageHeaderActionButton ? button : Object.assign(button, internalVisibility)
+        ) as Action;
+        if (action.getType() === "Default" || action.getType() === "Unstyled")
+          action.setProperty("type", "Transparent");
+        this._aAdaptedActions.push(action.attachEvent("_change", this._onActionChange, this));
+        if (!action.getVisible()) continue;
+        this._oActionSheetButtonMap[action.getId()] = this._createActionSheetButton(action);
+        this._oOverflowActionSheet.addButton(this._oActionSheetButtonMap[action.getId()]);
+      }
+    },
+
+    _releaseActions(): void {
+      for (const action of [...this._aOverflowing]) this._setActionButtonVisibility(action, true);
+      for (const action of this._aAdaptedActions.splice(0)) action.detachEvent("_change", this._onActionChange, this);
+      this._oOverflowActionSheet.destroyButtons();
+      this._oActionSheetButtonMap = {};
+    },
+
+    _hasOneButtonShowText([only, ...others]: Control[]): boolean {
+      if (others.length > 0 || !(only instanceof Button) || !only.getText()) return false;
+      return !(only instanceof ObjectPageHeaderActionButton) || !only.getHideText();
+    },
+
+    _createActionSheetButton(action: Button): Button {
+      return mirror(action, new Button({ visible: false, press: () => action._press() }));
+    },
+
+    _onActionChange(event: VekEvent): void {
+      const action = event.getSource() as Button;
+      const twin = this._oActionSheetButtonMap[action.getId()];
+      if (twin) mirror(action, twin);
+      if (event.getParameter("name") === "visible") this.invalidate();
+      // Once the action has been drawn with its change.
+      else this.lifetime.start("adapt", 0, () => this._adaptLayout());
+    },
+
+    _adaptLayout(): void {
+      const width = this.getDomRef("identifierLine")?.clientWidth;
+      if (!width) return;
+      const available = width * this._iAvailablePercentageForActions;
+      for (const action of [...this._aOverflowing]) this._setActionButtonVisibility(action, true);
+      if (this._getActionsWidth() > available) this._adaptActions(available);
+      this._adaptOverflow();
+      this._adaptObjectPageHeaderIndentifierLine();
+      this._getInternalAggregation<Breadcrumbs>("_breadCrumbs")._fold();
+    },
+
+    _getActionsWidth(): number {
+      return this.getActions().reduce((sum, action) => sum + widthOf(action), 0);
+    },
+
+    _adaptActions(available: number): void {
+      const isPhone = library.Utilities.isPhoneScenario();
+      const actions = this.getActions().map((action, position) => Object.assign(action, { position }) as Action);
+      let used = widthOf(this._oOverflowButton.removeStyleClass("vekUiHidden"));
+      for (const action of actions.sort(this._sortActionsByImportance)) {
+        if (!this._oActionSheetButtonMap[action.getId()]) continue;
+        used += widthOf(action);
+        this._setActionButtonVisibility(action, available > used && !isPhone);
+      }
+    },
+
+    _sortActionsByImportance(first: Action, second: Action): number {
+      const rank = (action: Action) => RANKS.indexOf(action.getImportance?.() ?? "High");
+      return rank(second) - rank(first) || (first.position ?? 0) - (second.position ?? 0);
+    },
+
+    _setActionButtonVisibility(action: Action, visible: boolean): void {
+      this._aOverflowing = [...this._aOverflowing.filter((other) => other !== action), ...(visible ? [] : [action])];
+      action._setInternalVisible(visible);
+      // What an action opens from the menu is held by the menu's button.
+      if (visible) standIns.delete(action);
+      else standIns.set(action, () => this._oOverflowButton);
+    },
+
+    /** The menu offers what the line does not. */
+    _adaptOverflow(): void {
+      for (const [id, twin] of Object.entries(this._oActionSheetButtonMap)) {
+        twin.setVisible(this._aOverflowing.some((action) => action.getId() === id));
+      }
+      this._oOverflowButton.toggleStyleClass("vekUiHidden", this._aOverflowing.length === 0);
+    },
+
+    _handleOverflowButtonPress(): void {
+      this._oOverflowActionSheet.openBy(this._oOverflowButton);
+    },
+
     exit(): void {
       this._releaseActions();
     },
@@ -199,6 +309,18 @@ handOverAggregation(
   (header) => header.getAggregation<Breadcrumbs | null>("_breadCrumbs"),
   "links",
 );
+
+function mirror(action: Button, twin: Button): Button {
+  twin.setText(action.getText() || action.getTooltip_AsString()).setIcon(action.getIcon());
+  return twin.setEnabled(action.getEnabled());
+}
+
+/** With the gap to its neighbour. */
+function widthOf(control: Control): number {
+  const node = control.getDomRef();
+  if (!node?.offsetWidth) return 0;
+  return node.offsetWidth + (Number.parseFloat(getComputedStyle(node.parentElement as Element).columnGap) || 0);
+}
 
 declare global {
   interface VekTypes {

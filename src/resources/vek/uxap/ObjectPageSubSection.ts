@@ -5,10 +5,10 @@ import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import StashedControlSupport from "vek/ui/core/StashedControlSupport";
 import Device from "vek/ui/Device";
+import GridData from "vek/ui/layout/GridData";
 import log from "vek.util.log";
 import BlockBase from "./BlockBase";
 import BlockGrid from "./block/BlockGrid";
-import columns, { type LayoutConfiguration } from "./block/columns";
 import getText from "./getText";
 import type ObjectPageLayout from "./ObjectPageLayout";
 import ObjectPageLazyLoader from "./ObjectPageLazyLoader";
@@ -26,6 +26,14 @@ interface ObjectPageSubSection extends Declared<typeof subSectionClass> {
 const MEDIA_RANGE = Device.media.RANGESETS.VEK_STANDARD;
 
 const isBlock = (control: Control): control is BlockBase => control instanceof BlockBase;
+
+/** The number of columns for each size of screen; each divides 12. */
+export type LayoutConfiguration = Record<"XL" | "L" | "M", number>;
+
+const SIZES = ["XL", "L", "M"] as const;
+
+/** The columns that a block asks for; none for "auto", and for other controls. */
+const wantedBy = (block: Control) => Number((block as Partial<BlockBase>).getColumnLayout?.()) || 0;
 
 const subSectionClass = defineClass("vek.uxap.ObjectPageSubSection").extends(
   ObjectPageSectionBase,
@@ -46,8 +54,6 @@ const subSectionClass = defineClass("vek.uxap.ObjectPageSubSection").extends(
     },
   },
   {
-    ...columns,
-
     init(): void {
       ObjectPageSectionBase.prototype.init.call(this);
       this._sContainerSelector = ".vekUxAPBlockContainer";
@@ -216,6 +222,46 @@ const subSectionClass = defineClass("vek.uxap.ObjectPageSubSection").extends(
     _switchSubSectionMode(mode: Mode): void {
       this.setProperty("mode", mode, true);
       this._getSeeMoreButton().setText(getText(mode === "Collapsed" ? "SEE_MORE" : "SEE_LESS"));
+    },
+
+    // Blocks share the columns
+
+    _calculateLayoutConfiguration(layout: string, _page?: Control | null): LayoutConfiguration {
+      return layout === "TitleOnLeft" ? { M: 2, L: 2, XL: 3 } : { M: 2, L: 3, XL: 4 };
+    },
+
+    _resetLayoutData(blocks: Control[]): void {
+      for (const block of blocks) block.destroyLayoutData();
+    },
+
+    /** @returns The visible blocks, each with its place in the grid. */
+    _calcBlockColumnLayout(blocks: Control[], counts: LayoutConfiguration): Control[] {
+      const visible = blocks.filter((block) => block.getVisible());
+      const remaining = { ...counts };
+      visible.forEach((block, index) => {
+        block.destroyLayoutData();
+        const data = new GridData(`${block.getId()}-layoutData`, { spanS: 12 });
+        for (const size of SIZES) {
+          const taken = this._calculateBlockSize(block, remaining[size], visible, index, counts[size]);
+          data[`setSpan${size}`]((taken * 12) / counts[size]);
+          data[`setLinebreak${size}`](index > 0 && remaining[size] === counts[size]);
+          remaining[size] = taken < remaining[size] ? remaining[size] - taken : counts[size];
+        }
+        block.setLayoutData(data);
+      });
+      return visible;
+    },
+
+    /** A block without a wish takes what the following blocks that fit into its row leave. */
+    _calculateBlockSize(block: Control, remaining: number, blocks: Control[], index: number, count: number): number {
+      if (wantedBy(block)) return Math.min(wantedBy(block), count);
+      let free = remaining;
+      for (const next of blocks.slice(index + 1)) {
+        const needed = wantedBy(next) || 1;
+        if (needed >= free) break;
+        free -= needed;
+      }
+      return free;
     },
 
     exit(): void {

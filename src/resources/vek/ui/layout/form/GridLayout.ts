@@ -4,8 +4,8 @@ import type { ControlEvent } from "vek.util.events";
 import findLayoutData from "../findLayoutData";
 import type FormContainer from "./FormContainer";
 import type FormElement from "./FormElement";
+import type { Found } from "./FormLayout";
 import FormLayout from "./FormLayout";
-import type { Found } from "./fieldSearch";
 import GridContainerData from "./GridContainerData";
 
 interface GridLayout extends Declared<typeof GridLayout> {}
