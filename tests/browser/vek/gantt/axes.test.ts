@@ -1,5 +1,6 @@
 import Locale from "vek/gantt/config/Locale";
 import TimeHorizon from "vek/gantt/config/TimeHorizon";
+import zoomStrategy from "vek/gantt/config/zoomStrategy";
 import type { RowInfo } from "vek/gantt/drawingRecords";
 import library from "vek/gantt/library";
 import AxisOrdinal from "vek/gantt/misc/AxisOrdinal";
@@ -146,4 +147,9 @@ test("the row axis finds elements, bands and the empty rows below them", () => {
   const shared = new AxisOrdinal(["A", "B", "C"], [1, 1, 1], undefined, 0, 100);
   expect([shared.elementToView("A"), shared.elementToView("C"), shared.getViewBandWidth()]).toEqual([1, 67, 33]);
   expect(new AxisOrdinal([], [], 30).viewToElementIndex(0)).toBe(-1);
+});
+
+test("a day has room for its number also where the language writes more", () => {
+  const { smallInterval } = zoomStrategy["1day"];
+  expect(Format.creatTimeLabel({ ...smallInterval, locale: "ja" }, at("20270103"))).toBe("3");
 });

@@ -46,7 +46,8 @@ const zoomStrategy: ZoomStrategy = Object.fromEntries(
     {
       innerInterval: { ...interval(span, unit), range },
       largeInterval: largeUnit && { ...interval(1, largeUnit), pattern: largePattern },
-      smallInterval: { ...interval(span, unit), pattern },
+      // Chinese and Japanese would write "day" behind each number, for which a day has no room.
+      smallInterval: { ...interval(span, unit), ...(pattern === "d" ? { format: pattern } : { pattern }) },
     },
   ]),
 );
