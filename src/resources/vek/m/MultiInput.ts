@@ -64,7 +64,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this.setShowValueHelp(true).setShowSuggestion(true);
       this.attachSuggestionItemSelected(this._onSuggestionItemSelected, this);
       this.attachLiveChange(this._onLiveChange, this);
-      this.attachModelContextChange(() => this._oEntry.leaveRecord());
+      this.attachModelContextChange(() => this._oEntry.followRecord());
       this._watchSize(() => this._setContainerSizes());
     },
 
@@ -264,14 +264,13 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
 
     _beginTyping(): void {
       base._beginTyping.call(this);
-      this._oEntry.onTyping();
+      this._oEntry.begin();
     },
 
-    /** A text left over would become a token of the next record. */
     _endEntry(): void {
       this._validateCurrentText(true);
       base._endEntry.call(this);
-      if (!this.isBound("value")) this.setValue("");
+      this._oEntry.takeTextAway();
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
@@ -281,6 +280,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     exit() {
+      this._oEntry.tellUnfinished();
       this._oLines.restoreOverflow();
       base.exit.call(this);
     },

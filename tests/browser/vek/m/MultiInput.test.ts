@@ -1,9 +1,10 @@
 import Button from "vek/m/Button";
+import MessageToast from "vek/m/MessageToast";
 import MultiInput from "vek/m/MultiInput";
 import Token from "vek/m/Token";
 import Tokenizer from "vek/m/Tokenizer";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
@@ -87,23 +88,37 @@ describe("a multi input", () => {
     expect(field.getValue()).toBe("now!");
   });
 
-  test("gives no record a token that its validator has made for another", async () => {
+  test("enters what was refused, or was still being checked, again when its record is back, and nowhere else", async () => {
+    const told = vi.spyOn(MessageToast, "show").mockImplementation(() => {});
+    const model = new JSONModel([{ tags: ["a"] }, { tags: ["b"] }]);
     const tokens = { path: "tags", template: new Token({ text: "{}" }), templateShareable: false };
-    const field = show(new MultiInput({ tokens, models: new JSONModel([{ tags: ["a"] }, { tags: ["b"] }]) }));
+    const field = show(new MultiInput({ tokens }).setModel(model));
+    field.attachTokenUpdate(() => {
+      const tags = field.getTokens().map((token) => token.getText());
+      model.setProperty("tags", tags, field.getBindingContext());
+    });
+    const answers: (() => void)[] = [];
+    const answer = (text: string) => new Promise<Token>((resolve) => answers.push(() => resolve(new Token({ text }))));
+    field.addValidator(({ text }) => (text === "no" ? null : answer(text)));
     field.bindElement("/0");
-    const late = new Token({ text: "LATE" });
-    let answer = (_token: Token) => {};
-    field.addValidator(({ text }) => (text === "no" ? null : new Promise((resolve) => (answer = resolve))));
     await userEvent.type(inputOf(field), "no{Enter}");
     field.bindElement("/1");
     expect(field.getValue()).toBe("");
     field.bindElement("/0");
-    await userEvent.type(inputOf(field), "late{Enter}");
+    await expect.poll(() => field.getValue()).toBe("no");
+
+    await userEvent.fill(inputOf(field), "late");
+    await userEvent.keyboard("{Enter}");
     field.bindElement("/1");
-    expect(field.getValue()).toBe("");
-    answer(late);
-    await expect.poll(() => late.bIsDestroyed).toBe(true);
+    expect([field.getValue(), told.mock.lastCall?.[0]]).toEqual(["", expect.stringContaining("“late” was not added")]);
+    answers[0]();
+    await new Promise((resolve) => setTimeout(resolve));
     expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["b", ""]);
+    field.bindElement("/0");
+    await expect.poll(() => answers.length).toBe(2);
+    answers[1]();
+    await expect.poll(() => model.getData()).toEqual([{ tags: ["a", "late"] }, { tags: ["b"] }]);
+    expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["a late", ""]);
   });
 
   test("makes one token of each new pasted line, unless that is prevented", async () => {

@@ -3,34 +3,75 @@ import type { VekEvent } from "vek/ui/base/Event";
 import Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
+import getText from "../helpers/getText";
+import MessageToast from "../MessageToast";
 import type MultiInput from "../MultiInput";
 import Token from "../Token";
 import type { Validation } from "../tokenizer/TokenValidation";
 
 type Suggestion = Item | ColumnListItem;
 
+/** What the user enters while the field shows one record. */
+interface Visit {
+  /** Whether the field shows that record. */
+  isOfShown(): boolean;
+  /** By the text in the field: the texts that validators are at work on. */
+  underWay: Map<string, string>;
+}
+
 /** How typed, chosen and pasted texts of a multi input become tokens. */
 export default class TokenEntry {
-  /** What a validator is at work on. */
-  private underWay?: { text: string };
-  /** Whether the field still shows the record for which the user has typed. */
-  private isOfTyped?: () => boolean;
+  private visit?: Visit;
+  /** What was no token yet when the field went to another record. */
+  private unfinished: { texts: string[]; isOfShown(): boolean }[] = [];
 
   constructor(private readonly field: MultiInput) {}
 
   get isValidating(): boolean {
-    return this.underWay !== undefined;
+    return Boolean(this.visit?.underWay.size);
   }
 
-  onTyping(): void {
-    this.isOfTyped = drafts.remember(this.field);
+  begin(): Visit {
+    this.visit ??= { isOfShown: drafts.remember(this.field), underWay: new Map() };
+    return this.visit;
   }
 
-  /** A text that was refused, or that a validator is still at work on, does not stand in the next record's field. */
-  leaveRecord(): void {
-    if (!this.isOfTyped || this.isOfTyped()) return;
-    this.isOfTyped = this.underWay = undefined;
-    if (!this.field.isBound("value")) this.clear();
+  /** What has been refused, or is still being checked, is entered again when its record is back. */
+  followRecord(): void {
+    const { field, visit } = this;
+    if (visit?.isOfShown() === false) {
+      this.takeTextAway();
+      this.tellUnfinished();
+      this.keep([...visit.underWay.values()], visit);
+      this.visit = undefined;
+    }
+    if (!this.unfinished.length) return;
+    field.lifetime.start("unfinished", 0, () => {
+      const entry = this.unfinished.find(({ isOfShown }) => isOfShown());
+      if (!entry || !field._isChangeable()) return;
+      this.unfinished = this.unfinished.filter((other) => other !== entry);
+      this.addAll(entry.texts);
+    });
+  }
+
+  /** A text left over would become a token of the next record. */
+  takeTextAway(): void {
+    const { field, visit } = this;
+    if (field.isBound("value")) return;
+    const text = field.getValue().trim();
+    if (visit && text && !visit.underWay.has(text)) this.keep([text], visit);
+    this.clear();
+  }
+
+  private keep(texts: string[], { isOfShown }: Visit): void {
+    if (texts.length) this.unfinished.push({ texts, isOfShown });
+  }
+
+  /** A token reaches its record by way of the app, and that goes by what the field shows. */
+  tellUnfinished(): void {
+    const texts = [...(this.visit?.underWay.values() ?? [])];
+    if (texts.length && this.field.isBound("tokens"))
+      MessageToast.show(getText("MULTIINPUT_UNFINISHED", [texts.join(", ")]));
   }
 
   onChoice(event: VekEvent): void {
@@ -46,7 +87,7 @@ export default class TokenEntry {
     const { field } = this;
     const text = field.getValue().trim();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
-    if (text === this.underWay?.text) return;
+    if (this.visit?.underWay.has(text)) return;
     const texts = field._tokenizer._parseString(text);
     if (texts.length > 1) {
       this.addAll(texts);
@@ -76,6 +117,7 @@ export default class TokenEntry {
     const { field } = this;
     const given = texts.filter((text) => text.trim());
     const refused = new Set(given);
+    const visit = this.begin();
     let openCount = given.length;
     const show = (text: string) => {
       field._oSuggestions.popup.field?.setValue(text);
@@ -84,19 +126,24 @@ export default class TokenEntry {
     };
     const end = () => {
       field._oTokenDialog.showTokens();
-      if (refused.size === 0 || field.bIsDestroyed) return;
+      if (refused.size === 0 || field.bIsDestroyed || this.visit !== visit) return;
       show([field.getValue(), ...refused].filter(Boolean).join("\t"));
       field.fireEvent("_textsRefused", { texts: [...refused] });
     };
     show("");
     let isLate = false;
     const tokens = given.flatMap((text) => {
+      let isOpen = true;
       const onVerdict = (isValid: boolean) => {
+        isOpen = false;
+        visit.underWay.delete(text);
         if (isValid) refused.delete(text);
         openCount--;
         if (isLate && openCount === 0) end();
       };
-      return field._convertTextToToken(text, onVerdict) ?? [];
+      const token = field._convertTextToToken(text, onVerdict);
+      if (isOpen) visit.underWay.set(text, text);
+      return token ?? [];
     });
     field._tokenizer._addUserTokens(tokens);
     isLate = true;
@@ -129,7 +176,8 @@ export default class TokenEntry {
 
   /** What a row stands for is up to the validators; without any, it is the row's text. */
   private propose(text: string, suggestion?: Suggestion): Validation {
-    const isAwaited = drafts.remember(this.field);
+    const visit = this.begin();
+    const isAwaited = () => this.visit === visit && visit.isOfShown();
     if (suggestion instanceof Item) {
       const token = new Token().setKey(suggestion.getKey()).setText(suggestion.getText());
       return { text, token, suggestionObject: suggestion, isAwaited };
@@ -141,19 +189,17 @@ export default class TokenEntry {
   private add(proposal: Validation): void {
     const { field } = this;
     const shown = field.getValue();
+    const text = shown.trim();
+    const { suggestionObject } = proposal;
+    const chosen = suggestionObject && this.textOf(suggestionObject as Suggestion);
+    const { underWay } = this.begin();
     let isLate = false;
-    const underWay = { text: shown.trim() };
-    this.underWay = underWay;
-    const end = () => {
-      if (this.underWay === underWay) this.underWay = undefined;
-    };
+    underWay.set(text, chosen || text);
     const validationCallback = (isAdded: boolean) => {
-      end();
+      underWay.delete(text);
+      if (proposal.isAwaited?.() === false) return;
       // What the user has typed while a validator was at work stays.
-      const { suggestionObject } = proposal;
-      const texts = [shown, suggestionObject && this.textOf(suggestionObject as Suggestion)];
-      const isOver = isAdded || proposal.isAwaited?.() === false;
-      if (isOver && (!isLate || texts.includes(field.getValue()))) {
+      if (isAdded && (!isLate || [shown, chosen].includes(field.getValue()))) {
         this.clear();
         field._oTokenDialog.showTokens();
       }
@@ -162,7 +208,7 @@ export default class TokenEntry {
     try {
       field._tokenizer._addValidateToken({ ...proposal, validationCallback });
     } catch (error) {
-      end();
+      underWay.delete(text);
       throw error;
     }
     isLate = true;

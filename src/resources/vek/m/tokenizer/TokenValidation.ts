@@ -72,8 +72,6 @@ export default class TokenValidation {
 
   private accept(token: Token | null, { isAwaited, validationCallback }: Validation): void {
     if (isAwaited?.() === false) {
-      const text = token?.getText() ?? "";
-      log.warning(`"${text}" came too late: another record is shown`, undefined, String(this.tokenizer));
       token?.destroy();
       validationCallback?.(false);
       return;

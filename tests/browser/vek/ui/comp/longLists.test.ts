@@ -46,7 +46,9 @@ test("a name is written as its key, wherever in the list it stands, and one that
     ["", "F-720", "Enter a value"],
     ["F-999", "F-999"],
   ]) {
-    await userEvent.fill(field.getFocusDomRef() as Element, text);
+    // Not with `fill`: that goes by the field's label, and the name beside the key is a part of it.
+    (field.getFocusDomRef() as HTMLInputElement).select();
+    document.execCommand("insertText", false, text);
     // Tab leads out of the page at its end, and the page hears nothing of the next one.
     (document.activeElement as HTMLElement).blur();
     await expect
