@@ -175,6 +175,7 @@ function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBi
 }
 
 function hasSameEntries<Entry>(one: SparseMap<Entry>, other: SparseMap<Entry>): boolean {
+  if (one === other) return true;
   for (const key in one) if (one[key] !== other[key]) return false;
   for (const key in other) if (!(key in one)) return false;
   return true;
