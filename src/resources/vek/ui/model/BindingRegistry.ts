@@ -3,11 +3,12 @@ import type Binding from "./Binding";
 /** Stands for the bindings that cannot say what they read. */
 const EVERYTHING = Symbol();
 
-/** A model's bindings. The lists it hands out never change, so a check may add and remove bindings. */
+/** A model's bindings. The lists it hands out never change, so who goes through one may add and remove bindings. */
 export default class BindingRegistry {
   private readonly bindings = new Set<Binding>();
   private snapshot?: Binding[];
   private readers?: Map<unknown, Binding[]>;
+  private removals = 0;
 
   add(binding: Binding): void {
     this.bindings.add(binding);
@@ -15,12 +16,20 @@ export default class BindingRegistry {
   }
 
   remove(binding: Binding): void {
-    if (this.bindings.delete(binding)) this.snapshot = this.readers = undefined;
+    if (!this.bindings.delete(binding)) return;
+    this.removals++;
+    this.snapshot = this.readers = undefined;
   }
 
   list(): readonly Binding[] {
     this.snapshot ??= [...this.bindings];
     return this.snapshot;
+  }
+
+  /** Asks all that are there now, but for those that are removed meanwhile, as with the rows of an emptied list. */
+  askEach(ask: (binding: Binding) => void): void {
+    const before = this.removals;
+    for (const binding of this.list()) if (this.removals === before || this.bindings.has(binding)) ask(binding);
   }
 
   /** The bindings that a new plain value in a record's member may concern; nothing if the record is not known. */

@@ -205,7 +205,7 @@ const Model = Object.assign(
           return;
         }
         cancelCheck(this);
-        for (const binding of this.aBindings) binding.checkUpdate(force, keys);
+        this._oBindings.askEach((binding) => binding.checkUpdate(force, keys));
       },
 
       /** For models that can give changes up, once these are. */
