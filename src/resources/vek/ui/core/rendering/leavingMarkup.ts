@@ -1,3 +1,4 @@
+import type Control from "../Control";
 import type Element from "../Element";
 
 /** From so many on it is quicker to go through what is left in the page than to look up each id. */
@@ -38,8 +39,22 @@ function remove(): void {
   const [outerOnes, innerOnes] = [outer, inner];
   outer = [];
   inner = [];
-  for (const element of outerOnes) element._removeMarkup();
+  if (!emptyList(outerOnes)) for (const element of outerOnes) element._removeMarkup();
   for (const element of innerOnes.length < MANY ? innerOnes : findDrawn(innerOnes)) element._removeMarkup();
+}
+
+/** @returns False unless the elements are all rows of a list, and all that their node holds. It is emptied in one call. */
+function emptyList(elements: Element[]): boolean {
+  const owner = (elements[0] as Partial<Control> | undefined)?._oDrawnParent as Partial<Control> | undefined;
+  const rows = owner?._oDrawnRows?.rows;
+  // The last one was destroyed first.
+  if (rows?.length !== elements.length || !rows.every((row, index) => row === elements.at(-1 - index))) return false;
+  const first = rows[0].getDomRef();
+  const holder = first?.parentNode;
+  if (holder?.childNodes.length !== rows.length) return false;
+  if (holder.firstChild !== first || holder.lastChild !== rows[rows.length - 1].getDomRef()) return false;
+  holder.replaceChildren();
+  return true;
 }
 
 function findDrawn(elements: Element[]): Element[] {
