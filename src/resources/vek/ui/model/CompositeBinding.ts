@@ -168,8 +168,8 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
     },
 
     destroy(): void {
-      for (const part of this.aBindings) part.destroy();
       PropertyBinding.prototype.destroy.call(this);
+      for (const part of this.aBindings) part.destroy();
     },
   },
 );

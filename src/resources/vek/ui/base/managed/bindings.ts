@@ -42,13 +42,7 @@ const bindings = {
 
   /** Ends a record's binding, but leaves it there to be read. */
   _endBinding(this: ManagedObject, info: StoredBindingInfo): void {
-    const { binding } = info;
-    if (!binding) return;
-    binding.detachChange(info.modelChangeHandler);
-    if (info.modelRefreshHandler) binding.detachRefresh(info.modelRefreshHandler);
-    if (info.dataStateChangeHandler) binding.detachAggregatedDataStateChange(info.dataStateChangeHandler);
-    binding.detachEvents(info.events);
-    binding.destroy();
+    info.binding?.destroy();
   },
 
   _dropBinding(this: ManagedObject, info: StoredBindingInfo): void {

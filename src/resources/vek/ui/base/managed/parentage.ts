@@ -37,6 +37,7 @@ const parentage = {
     name?: string | null,
     suppress?: boolean,
   ): This {
+    if (this.bIsDestroyed) family.refuseDestroyed.call(this);
     if (!parent) {
       leaveParent(this);
       return this;
@@ -96,7 +97,6 @@ const parentage = {
       unbindAll(this);
     });
     EventProvider.prototype.destroy.call(this);
-    this.setParent = family.refuseDestroyed;
     this.bIsDestroyed = true;
   },
 };
