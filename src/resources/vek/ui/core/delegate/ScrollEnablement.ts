@@ -26,12 +26,8 @@ interface ScrollEnablement extends Declared<typeof ScrollEnablement> {
   _oWaiting?: ResizeObserver;
   /** Is to be brought to the upper edge then. */
   _oWantedNode?: Element;
-  _oGrowing?: { load: () => void; upwards: boolean };
   _oTabs?: { afterScroll?: () => void; beforeScroll?: () => void };
 }
-
-/** How near to the end a list loads more, in pixels. */
-const LOAD_DISTANCE = 100;
 
 /** Makes the parent of a control's content node scroll, and keeps the position through every drawing. */
 const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").extends(
@@ -87,11 +83,6 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
     getMaxScrollTop(): number {
       const container = this.getContainerDomRef();
       return container ? container.scrollHeight - container.clientHeight : 0;
-    },
-
-    /** @param load Called whenever the user comes near the end, or near the start for "Upwards". Null ends that. */
-    setGrowingList(load: (() => void) | null, direction?: string): void {
-      this._oGrowing = load ? { load, upwards: direction === "Upwards" } : undefined;
     },
 
     /** The callbacks run on the header: the first after each movement, the second before a `scrollTo`. */
@@ -163,13 +154,8 @@ const ScrollEnablement = defineClass("vek.ui.core.delegate.ScrollEnablement").ex
     },
 
     _onScroll(): void {
-      const former = this._scrollY;
       this._remember();
       this._oTabs?.afterScroll?.();
-      if (!this._oGrowing) return;
-      const { load, upwards } = this._oGrowing;
-      const distance = upwards ? this._scrollY : this.getMaxScrollTop() - this._scrollY;
-      if (distance < LOAD_DISTANCE && (upwards ? this._scrollY <= former : this._scrollY >= former)) load();
     },
 
     _applyDirections(): void {
