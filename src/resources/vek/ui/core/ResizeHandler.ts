@@ -44,6 +44,7 @@ interface ResizeHandler extends Declared<typeof handlerClass> {
   bRegistered: boolean;
   iIdCounter: number;
   oObserver: ResizeObserver;
+  iFrame: number;
   fDestroyHandler: (event: PageTransitionEvent) => void;
   fEndPrinting: () => void;
 }
@@ -71,8 +72,9 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       this.fDestroyHandler = (event) => event.persisted || this.destroy();
       window.addEventListener("pagehide", this.fDestroyHandler);
       act.attachActivate(this._startPolling, this);
-      this.oObserver = new ResizeObserver(() => this._settle());
-      coreEvents.attachEvent("UIUpdated", this._observeAll, this);
+      this.oObserver = new ResizeObserver(() => this._onObserved());
+      this.iFrame = 0;
+      coreEvents.attachEvent("UIUpdated", this._settleNextFrame, this);
       this.fEndPrinting = printing.join(() => this.checkSizes());
     },
 
@@ -112,43 +114,49 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       return hasChanged;
     },
 
-    /** Lets the listeners fit their controls before the browser paints them. */
-    _settle(): void {
-      if (printing.isOnPaper || !this.checkSizes()) return;
-      for (let round = 1; round < MOST_ROUNDS && this.checkSizes(); round++);
-      // To the browser it is an error if a size that it has told of changes again before the next frame.
+    /** Lets the listeners fit their controls, also to what other listeners change. @returns Whether one had to. */
+    _settle(): boolean {
+      let round = 0;
+      // What has been laid out for the paper stays so until that is printed.
+      while (!printing.isOnPaper && round < MOST_ROUNDS && this.checkSizes()) round++;
+      return round > 0;
+    },
+
+    /** For sizes that the browser has found changed. It calls it an error if they change again in the same frame. */
+    _onObserved(): void {
+      if (!this._settle()) return;
       this.oObserver.disconnect();
-      requestAnimationFrame(() => this._observeAll());
+      this._settleNextFrame();
     },
 
-    /** A control can have got another node. What is observed already stays so. */
-    _observeAll(): void {
-      for (const listener of this.aResizeListeners) {
-        const node = nodeOf(listener);
-        if (node) observe(this.oObserver, node);
-      }
-    },
-
-    /** What has been laid out for the paper stays so until that is printed. */
-    _poll(): void {
-      if (!printing.isOnPaper) this.checkSizes();
+    /** That is, before the browser looks at the sizes. A drawing can have given a control another node. */
+    _settleNextFrame(): void {
+      cancelAnimationFrame(this.iFrame);
+      this.iFrame = requestAnimationFrame(() => {
+        this._settle();
+        for (const listener of this.aResizeListeners) {
+          const node = nodeOf(listener);
+          if (node) observe(this.oObserver, node);
+        }
+      });
     },
 
     _startPolling(): void {
       if (this.bRegistered || this.aResizeListeners.length === 0) return;
       this.bRegistered = true;
-      this.oCore.attachIntervalTimer(this._poll, this);
+      this.oCore.attachIntervalTimer(this._settle, this);
     },
 
     _stopPolling(): void {
       if (!this.bRegistered) return;
       this.bRegistered = false;
-      this.oCore.detachIntervalTimer(this._poll, this);
+      this.oCore.detachIntervalTimer(this._settle, this);
     },
 
     destroy(): void {
       act.detachActivate(this._startPolling, this);
-      coreEvents.detachEvent("UIUpdated", this._observeAll, this);
+      coreEvents.detachEvent("UIUpdated", this._settleNextFrame, this);
+      cancelAnimationFrame(this.iFrame);
       this.oObserver.disconnect();
       this.fEndPrinting();
       window.removeEventListener("pagehide", this.fDestroyHandler);
