@@ -268,7 +268,7 @@ const Table = defineClass("vek.ui.table.Table").extends(
 
     /** In ascending order. */
     getSelectedIndices(): number[] {
-      return [...this._oSource.selection.indices];
+      return this._oSource.selection.distinct;
     },
 
     /** The row selected last, or -1. */

@@ -4,13 +4,14 @@ import type Model from "vek/ui/model/Model";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type V4Context from "vek/ui/model/odata/v4/Context";
 import V4Model from "vek/ui/model/odata/v4/ODataModel";
+import Sorter from "vek/ui/model/Sorter";
 import Table from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../../odata/client";
 import { own, show } from "../../../show";
-import { column, part, seen } from "./grid";
+import { column, part, rowNodes, seen } from "./grid";
 
 function connect() {
   const service = startService("v2");
@@ -278,4 +279,33 @@ test("a list of version 4 can be sorted with an unsaved change; its header goes 
   }
   table.filter(columns[1], "30");
   await expect.poll(() => seen(table)).toBe("Al - -");
+});
+
+test("a record that has been read twice, since it has moved between two pages, is selected in both rows, and counts once", async () => {
+  const service = startService("v4");
+  const model = own(new V4Model({ serviceUrl: service.url, synchronizationMode: "None", operationMode: "Server" }));
+  const rows = { path: "/EMPLOYEES", sorter: new Sorter("Age") };
+  const table = new Table({ visibleRowCount: 2, threshold: 2, columns: [column("Name")], rows });
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("Ada Ben");
+  await service.call("edit", "EMPLOYEES('2')", { Age: 90 });
+  part(table, "vsb").scrollTop = 1e6;
+  await expect.poll(() => seen(table)).toBe("Eve Ben");
+  const state = () => [
+    seen(table),
+    ...rowNodes(table)
+      .slice(0, 2)
+      .map((row) => row.ariaSelected),
+  ];
+  const tap = (slot: number) => userEvent.click(rowNodes(table)[slot].cells[0]);
+
+  await tap(1);
+  expect([state(), table.getSelectedIndices()]).toEqual([["Eve Ben", "false", "true"], [1]]);
+  table.setFirstVisibleRow(0);
+  expect(state()).toEqual(["Ada Ben", "false", "true"]);
+  await tap(1);
+  expect([table.getSelectedIndices(), table.isIndexSelected(5)]).toEqual([[], false]);
+  table.selectAll();
+  expect([table.getSelectedIndices(), table.isIndexSelected(5)]).toEqual([[0, 1, 2, 3, 4], true]);
+  expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("true");
 });

@@ -34,6 +34,12 @@ export default class RowSelection {
     return this.selected;
   }
 
+  /** One row for each record, for who does something with these. */
+  get distinct(): number[] {
+    const { indices, list } = this;
+    return this.marks === list ? list.getDistinctIndices() : [...indices];
+  }
+
   /** The row selected last, where ranges start; -1 if none is selected. */
   get lead(): number {
     const { indices } = this;
