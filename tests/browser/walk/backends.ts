@@ -121,23 +121,39 @@ const without = (rows: any[], isGone: (row: any) => boolean): any[] =>
     return row.below.length || !isGone(row);
   });
 
-function v2({ isTree = false } = {}): Backend {
+/** By entity set: the ways to a record of it, as for V4. */
+const V2_WAYS: Record<string, ((key: string) => Way)[]> = {
+  Products: [(key) => ({ path: `/Products(${key})` })],
+  Categories: [(key) => ({ path: `/Categories(${key})` })],
+  Suppliers: [
+    (key) => ({ path: `/Suppliers(${key})` }),
+    (key) => ({ path: `/Products(${key})/Supplier` }),
+    (key) => ({ path: `/Products(${key})`, single: "Supplier" }),
+    (key) => ({ path: `/Products(${key})`, parameters: { expand: "Supplier" }, single: "Supplier" }),
+  ],
+};
+
+function v2({ setName = "Products", single }: { setName?: string; single?: string } = {}): Backend {
   const shop: any = new Shop(ROOT);
-  const setName = isTree ? "Categories" : "Products";
-  const members = isTree ? ["Name"] : ["Name", "Currency"];
+  const isTree = setName === "Categories";
+  const members = setName === "Products" ? ["Name", "Currency"] : ["Name"];
+  const ways = V2_WAYS[setName];
+  const wayOf = (key: string) => ways[single ? ways.length - 1 : Number(key) % ways.length];
   const record = ({ key, texts: [Name, Currency] }: Stored, Parent = -1): any => {
-    const own = isTree ? { Parent, Level: Parent < 0 ? 0 : 1 } : { Currency };
+    const own = isTree ? { Parent, Level: Parent < 0 ? 0 : 1 } : { Currency, Opens: "PT08H30M00S" };
     return { ID: Number(key), Name, ...own, version: 0 };
   };
   const records = (): any[] => shop.sets[setName];
   const hasNoneBelow = ({ ID }: any) => records().every(({ Parent }) => Parent !== ID);
   shop.sets[setName] = START.map((one, index) => record(one, index === 1 || index === 2 ? Number(KEYS[0]) : undefined));
+  for (const product of setName === "Suppliers" ? shop.sets.Products : []) product.SupplierID = product.ID;
   const model: any = new V2Model(ROOT, { defaultBindingMode: "TwoWay" });
   return {
     model,
     rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
     isTree,
-    wayTo: (key) => ({ path: `/${setName}(${key})` }),
+    wayTo: (key) => wayOf(key)(key),
+    single,
     id: "ID",
     members,
     service: new V2Service(shop, () => v2Metadata),
@@ -153,6 +169,11 @@ function v2({ isTree = false } = {}): Backend {
     insert: (key, texts) => records().unshift(record({ key, texts })),
     remove: (key) =>
       (shop.sets[setName] = records().filter((entity) => entity.ID !== Number(key) || !hasNoneBelow(entity))),
+    redirect(key, to) {
+      const isMeant = ways.indexOf(wayOf(key)) >= 1;
+      if (isMeant) shop.edit(`Products(${key})`, { SupplierID: Number(to) });
+      return isMeant;
+    },
     save: () => model.submitChanges(),
     reset: () => model.resetChanges(),
     refresh: () => model.refresh(),
@@ -243,7 +264,9 @@ export const backends = {
   "json-unkeyed": () => json({ isKeyed: false }),
   "json-tree": () => json({ isTree: true }),
   v2: () => v2(),
-  "v2-tree": () => v2({ isTree: true }),
+  "v2-tree": () => v2({ setName: "Categories" }),
+  "v2-linked": () => v2({ setName: "Suppliers" }),
+  "v2-single": () => v2({ setName: "Suppliers", single: "Supplier" }),
   v4: () => v4(),
   "v4-auto": () => v4({ group: "$auto" }),
   "v4-single": () => v4({ single: "Lead" }),

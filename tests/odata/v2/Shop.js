@@ -3,7 +3,9 @@ import { Refusal } from "../../../server/odata/Refusal.js";
 
 const TYPES = { Products: "shop.Product", Suppliers: "shop.Supplier", Categories: "shop.Category" };
 const LINKS = {
-  Products: { Supplier: ({ Suppliers }, product) => ["Suppliers", Suppliers[product.SupplierID - 1] ?? null] },
+  Products: {
+    Supplier: ({ Suppliers }, product) => ["Suppliers", Suppliers.find(({ ID }) => ID === product.SupplierID) ?? null],
+  },
   Suppliers: { Products: ({ Products }, { ID }) => ["Products", Products.filter((each) => each.SupplierID === ID)] },
 };
 const TESTS = { eq: (a, b) => a === b, le: (a, b) => a <= b, gt: (a, b) => a > b };

@@ -68,7 +68,7 @@ const models = {
 
   setElementBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
     const key = toKey(name);
-    if ((context ?? null) === (this.mElementBindingContexts[key] ?? null)) return this;
+    if (context === this.mElementBindingContexts[key]) return this;
     drafts.leaveRecord(this, context, name);
     this.mElementBindingContexts = sparseMaps.with(this.mElementBindingContexts, key, context);
     this._announceContext(true, name);

@@ -3,7 +3,7 @@ import type Model from "vek/ui/model/Model";
 import bindingInfo, { type BindingInfo, type StoredBindingInfo } from "../bindingInfo";
 import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
-import propagation from "./propagation";
+import propagation, { type MaybeContext } from "./propagation";
 import sparseMaps from "./sparseMaps";
 
 const { toKey } = propagation;
@@ -14,26 +14,25 @@ const objectBindings = {
     const given = typeof target === "string" ? { path: target, parameters } : target;
     const info = bindingInfo.splitPath(bindingInfo.take(given as StoredBindingInfo));
     const key = toKey(info.model);
+    const shown = this.mElementBindingContexts[key];
     if (this.mObjectBindingInfos[key]) this.unbindObject(info.model, true);
     this.mObjectBindingInfos = sparseMaps.with(this.mObjectBindingInfos, key, info);
-    if (this.getModel(info.model)) this._bindObject(info);
+    if (this.getModel(info.model)) this._bindObject(info, shown);
     return this;
   },
 
-  _bindObject(this: ManagedObject, info: StoredBindingInfo): void {
+  /** @param shown What those below go on showing until the new record is there. */
+  _bindObject(this: ManagedObject, info: StoredBindingInfo, shown?: MaybeContext): void {
     const name = info.model;
     const model = this.getModel(name) as Model;
     const binding = model.bindContext(info.path as string, this._getOuterBindingContext(name), info.parameters);
     info.binding = binding;
-    info.modelChangeHandler = () => {
-      const context = binding.getBoundContext();
-      if (context || this.mElementBindingContexts[toKey(name)]) this.setElementBindingContext(context, name);
-      // Without a context before or after, those that still hold the one of an earlier binding must let go of it.
-      else this._announceContext(true, name);
-    };
+    info.modelChangeHandler = () => this.setElementBindingContext(binding.getBoundContext() ?? null, name);
     binding.attachChange(info.modelChangeHandler);
     binding.attachEvents(info.events);
     binding.initialize();
+    // An order's customer who has yet to be read, or does not exist, must not look like the order.
+    if (!shown && !binding.getBoundContext()) this.setElementBindingContext(null, name);
   },
 
   /** @param skipUpdate Leaves the other bindings and the children with the context that they have. */

@@ -1,9 +1,15 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type { ChangedKeys } from "../../Model";
+import type { Value } from "../../types";
 import type ODataModel from "./ODataModel";
 
-interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {}
+interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {
+  oModel: ODataModel;
+  /** Where the path may lead to other entities: the address of the value that was reported last, as `placeOf` gives it. */
+  _sPlace?: string | null;
+}
 
 /** Shows a value of the model's store. It reads nothing itself: a list or context binding above it does. */
 const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBinding").extends(
@@ -11,18 +17,46 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
   {},
   {
     checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
+      const isElsewhere = this._leaveEntity();
       // A stored entity changes in place, so comparing it with itself would show nothing.
-      const key = (this.oModel as ODataModel)._getKey(this.oValue);
-      ClientPropertyBinding.prototype.checkUpdate.call(this, force || !!(key && changedKeys?.[key]));
+      const key = this.oModel._getKey(this.oValue);
+      ClientPropertyBinding.prototype.checkUpdate.call(this, force || isElsewhere || !!(key && changedKeys?.[key]));
       this.checkDataState();
     },
 
+    /** True if the path leads to another entity now. Half-typed text is meant for the former one. */
+    _leaveEntity(): boolean {
+      const place = findPlace(this);
+      const hasLeft = this._sPlace !== undefined && place !== this._sPlace;
+      if (hasLeft) drafts.leaveValue(this);
+      this._sPlace = place;
+      return hasLeft;
+    },
+
+    /** While it is not known where the path leads, its beginning stands for that. */
+    _getRecord(): unknown {
+      if (!isFar(this)) return ClientPropertyBinding.prototype._getRecord.call(this);
+      return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
+    },
+
+    setValue(value: Value): void {
+      const { _sPlace: place } = this;
+      if (place === undefined || place === findPlace(this)) ClientPropertyBinding.prototype.setValue.call(this, value);
+      else if (place) this.oModel.setProperty(place, value, undefined, true);
+    },
+
     _isUnconfirmed(): boolean {
-      const model = this.oModel as ODataModel;
-      return !Object.is(model.getOriginalProperty(this.sPath, this.oContext), this.getValue());
+      return !Object.is(this.oModel.getOriginalProperty(this.sPath, this.oContext), this.getValue());
     },
   },
 );
+
+const isFar = (binding: ODataPropertyBinding) => binding.isRelative() && binding.sPath.includes("/");
+
+function findPlace(binding: ODataPropertyBinding): string | null | undefined {
+  const path = isFar(binding) ? binding._getResolvedPath() : undefined;
+  return path && binding.oModel._oHelpers.store.placeOf(path);
+}
 
 declare global {
   interface VekTypes {

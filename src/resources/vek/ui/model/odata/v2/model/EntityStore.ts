@@ -129,16 +129,34 @@ export default class EntityStore {
 
   /** A canonical path starts at the last entity on the way. There is none through a link that leads nowhere. */
   canonicalPathOf(path: string): string | undefined {
-    const { metadata } = this.settings;
+    const [key, ...steps] = this.followLinks(path);
+    const isList = steps.length === 1 && this.entities[key]?.[steps[0]]?.__list;
+    return this.isNavigation(key, steps[0]) && !isList ? undefined : ["", key, ...steps].join("/");
+  }
+
+  /** The same for a value. Null if it is nobody's, since a link leads nowhere; nothing if the link has yet to be read. */
+  placeOf(path: string): string | null | undefined {
+    const [key, ...steps] = this.followLinks(path);
+    const link = this.entities[key]?.[steps[0]];
+    if (link === undefined || link?.__deferred) return undefined;
+    const isNobodys = steps.length > 1 && (link === null || link.__ref === null) && this.isNavigation(key, steps[0]);
+    return isNobodys ? null : ["", key, ...steps].join("/");
+  }
+
+  /** The key of the last entity on the way, and the steps from there. */
+  private followLinks(path: string): string[] {
     let [, key, ...steps] = path.split("/");
     while (steps.length) {
       const link = this.entities[key]?.[steps[0]];
       if (!link?.__ref) break;
       [key, steps] = [link.__ref, steps.slice(1)];
     }
-    const navigations = steps.length ? metadata._getNavigationPropertyNames(metadata._getEntityTypeByPath(key)) : [];
-    const isList = steps.length === 1 && this.entities[key]?.[steps[0]]?.__list;
-    return navigations.includes(steps[0]) && !isList ? undefined : ["", key, ...steps].join("/");
+    return [key, ...steps];
+  }
+
+  private isNavigation(key: string, name?: string): boolean {
+    const { metadata } = this.settings;
+    return !!name && metadata._getNavigationPropertyNames(metadata._getEntityTypeByPath(key)).includes(name);
   }
 
   /** The value at an absolute path, with the given changes laid over the entities. A copy only where they touch it. */
