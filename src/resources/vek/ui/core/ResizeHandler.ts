@@ -125,6 +125,8 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
     /** For sizes that the browser has found changed. It calls it an error if they change again in the same frame. */
     _onObserved(): void {
       if (!this._settle()) return;
+      // A drawing would otherwise follow the paint.
+      vek.ui.getCore().applyChanges();
       this.oObserver.disconnect();
       this._settleNextFrame();
     },
@@ -133,7 +135,7 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
     _settleNextFrame(): void {
       cancelAnimationFrame(this.iFrame);
       this.iFrame = requestAnimationFrame(() => {
-        this._settle();
+        if (this._settle()) vek.ui.getCore().applyChanges();
         for (const listener of this.aResizeListeners) {
           const node = nodeOf(listener);
           if (node) observe(this.oObserver, node);

@@ -108,22 +108,25 @@ test("a control's size is watched through its drawings, until it is destroyed", 
   expect(vek.ui.getCore().oResizeHandler?.aResizeListeners.some(({ oControl }) => oControl === field)).toBe(false);
 });
 
-test("a control fits its new size before that is painted, and so does what it resizes by that", async () => {
-  const frame = () => new Promise(requestAnimationFrame);
-  const inner = new Field();
+test("what a new size changes, be it another size or a text, is drawn before the page is painted", async () => {
+  const [inner, label, errors] = [new Field(), show(new Field()), vi.fn()];
   const outer = new Box({ content: [inner] });
-  const heights: number[] = [];
-  outer._watchSize(({ size }) => heights.push(size.height));
+  outer._watchSize(({ size }) => label.setText(String(size.height)));
   inner._watchSize(({ size }) => outer.$().height(2 * size.height));
-  const errors = vi.fn();
   addEventListener("error", errors);
   show(outer);
-  await frame();
-  await frame();
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   inner.$().height(50);
-  await frame();
+  // Younger observers hear later, but in the same frame.
+  const painted = await new Promise((resolve) => {
+    const observer = new ResizeObserver(() => {
+      observer.disconnect();
+      resolve(label.$("text").text());
+    });
+    observer.observe(inner.getDomRef() as Element);
+  });
   removeEventListener("error", errors);
-  expect([heights.at(-1), errors.mock.calls]).toEqual([100, []]);
+  expect([painted, errors.mock.calls]).toEqual(["100", []]);
 });
 
 test("a value state is told in the tooltip", () => {
