@@ -19,7 +19,14 @@ async function open(hash: string) {
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const versionsOf = async (id: string) =>
     (await (await fetch(`${server.url}${root}Orders?$filter=OrderID eq '${id}'&$format=json`)).json()).d.results;
-  return { page, button, versionsOf };
+  const saveElsewhere = async (id: string) => {
+    const token = (await fetch(server.url + root, { headers: { "X-CSRF-Token": "Fetch" } })).headers.get(
+      "x-csrf-token",
+    );
+    const address = `${server.url}${root}ActivateOrder?OrderID='${id}'&IsActiveEntity=false`;
+    await fetch(address, { method: "POST", headers: { "X-CSRF-Token": token ?? "" } });
+  };
+  return { page, button, versionsOf, saveElsewhere };
 }
 
 test("an entry that is no value stops the saving, and leaving in mid-request loses no entry", async () => {
@@ -83,6 +90,19 @@ test("a lock is shown, a colleague's old draft goes only on request, and a lost 
   await button("Close").click();
   await button("Edit").waitFor();
   await page.getByText("Cutters", { exact: true }).waitFor();
+}, 120_000);
+
+test("an entry into a draft that was saved in another window is told as lost, and the order can be edited again", async () => {
+  const { page, button, saveElsewhere } = await open("Order-manage&/PO-20452");
+  await button("Edit").click();
+  await button("Save").waitFor();
+  await saveElsewhere("PO-20452");
+  await page.getByLabel("Title").fill("Too late");
+  await page.getByLabel("Title").blur();
+  await page.getByText('Lost: Title "Too late"').waitFor();
+  await button("Close").click();
+  await button("Edit").click();
+  await button("Save").waitFor();
 }, 120_000);
 
 test("the guide's draft is saved", async () => {

@@ -172,6 +172,8 @@ test("a default variant outlives its bar, and can be left, renamed and deleted",
   expect(await found()).toEqual(["20452", "20488"]);
   const stored = bar.getSmartVariant()?._getStore();
   stored?.manage({ deleted: [bar.getSmartVariant()?.getCurrentVariantId() ?? ""] });
+  bar.getSmartVariant()?.currentVariantSetModified(true);
+  await expect.element(page.getByRole("button", { name: "{Done} *" })).toBeVisible();
   bar.getSmartVariant()?.fireSave({ key: bar.getSmartVariant()?.getCurrentVariantId(), overwrite: true, def: true });
   await press("{Done}");
   await expect.poll(() => document.activeElement?.ariaSelected).toBe("true");

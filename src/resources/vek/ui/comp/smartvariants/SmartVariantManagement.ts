@@ -134,7 +134,9 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
     },
 
     onBeforeRendering() {
-      const name = this._getStore().find(this._sCurrentKey)?.name ?? getText("VARIANT_STANDARD");
+      // One that was deleted elsewhere is still what the user is working with.
+      const current = this._getStore().find(this._sCurrentKey) ?? this._oCurrent;
+      const name = current?.name ?? getText("VARIANT_STANDARD");
       this._oButton.setText(this._bModified ? `${name} *` : name).setTooltip(getText("VARIANT_CHOOSE"));
     },
 
