@@ -1,6 +1,7 @@
 import type { Setting } from "./dateFields";
 import type { PatternPart } from "./datePattern";
 import digitGroups from "./digitGroups";
+import namedMonth from "./namedMonth";
 import readDate from "./readDate";
 import splitPattern from "./splitPattern";
 import toDate, { type DateOptions, type DateValues } from "./toDate";
@@ -9,8 +10,8 @@ import typedTime from "./typedTime";
 const STYLES = ["short", "medium", "long", "full"] as const;
 
 /**
- * Reads a text that is not written as its field would write it: in another style of the locale, or in digits that stand in
- * the order of the field or the locale, whatever parts them.
+ * Reads a text that is not written as its field would write it: in another style of the locale, with a month's name, or
+ * in digits that stand in the order of the field or the locale, whatever parts them.
  */
 export default class TypedDate {
   private readonly setting: Setting;
@@ -63,10 +64,17 @@ export default class TypedDate {
     const isDay = (values?: DateValues) => values !== undefined && toDate(values, options) !== null;
     const patterns = this.fields.length === 3 ? this.dayPatterns : [];
     const styled = patterns.map((pattern) => readDate(text, splitPattern(pattern), this.setting)).find(isDay);
+    const named = styled ? undefined : this.readNamed(text);
+    if (isDay(named)) return named;
     const inDigits = this.readDigits(text).find(isDay);
     if (!this.ownOrder || !styled || !inDigits) return styled ?? inDigits;
     // The field and the locale tell different days, and nobody but the user knows which is meant.
     return Number(toDate(styled, options)) === Number(toDate(inDigits, options)) ? styled : undefined;
+  }
+
+  private readNamed(text: string): DateValues | undefined {
+    const hasYearFirst = orderOf(splitPattern(this.dayPatterns[0])).startsWith("y");
+    return this.fields.length === 3 ? namedMonth.read(text, this.setting, hasYearFirst) : undefined;
   }
 
   /** What the digits can mean, the likeliest first. */

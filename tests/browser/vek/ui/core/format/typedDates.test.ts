@@ -44,6 +44,18 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   // Where field and locale disagree, nobody can tell what is meant.
   ["en-US", "date", DAY_FIRST, "1/2/26"],
   ["de", "date", YEAR_FIRST, "010226"],
+  // A month's name says all, wherever it stands.
+  ["en-US", "date", {}, "8 January 2027", "2027-01-08", "Jan 8, 2027"],
+  ["en-US", "date", {}, "Sept 8", "2026-09-08", "Sep 8, 2026"],
+  ["en-US", "date", DAY_FIRST, "jan-8-27", "2027-01-08", "08.01.2027"],
+  ["en-US", "dateTime", {}, "8 Jan 2027 2:30 pm", "2027-01-08 14:30", "Jan 8, 2027, 2:30:00 PM"],
+  ["de", "date", {}, "3. Mär 27", "2027-03-03", "03.03.2027"],
+  ["fr", "date", {}, "3 aout", "2026-08-03", "3 août 2026"],
+  ["fr", "date", {}, "3 jui 2026"],
+  ["sv", "date", {}, "2027 jan 8", "2027-01-08", "8 jan. 2027"],
+  ["sv", "date", {}, "27 jan 08"],
+  ["en-US", "date", {}, "30 Feb 2027"],
+  ["en-US", "date", {}, "1 2 Jan 2027"],
   // Digits of other scripts, and the calendars of their countries.
   ["fa", "date", { calendarType: "Persian" }, "۱۴۰۵/۲/۱", "2026-04-21", "1 اردیبهشت 1405"],
   ["fa", "date", { calendarType: "Persian" }, "۲۰۲۶/۲/۱", "2026-02-01", "12 بهمن 1404"],
