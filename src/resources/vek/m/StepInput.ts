@@ -219,10 +219,6 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       this._handleIncorrectValues();
     },
 
-    oninput() {
-      drafts.begin(this);
-    },
-
     _isTyping(): boolean {
       return this._getInput()._isTyping();
     },

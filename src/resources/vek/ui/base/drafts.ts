@@ -48,7 +48,8 @@ let isRepeatable = false;
  */
 const drafts = {
   /** With each keystroke. What is typed in a part, such as a phone's dialog, is the whole's. */
-  begin(typing: Typing): void {
+  begin(part: Typing): void {
+    const typing = wholeOf(part);
     if (field && field !== typing && isWithin(typing, field)) return;
     if (field !== typing) {
       if (field) drafts.giveUp(field);
@@ -195,6 +196,11 @@ function writeAgain(typing: Typing): void {
     const value = typing.getProperty(name);
     if (typing.getBinding(name)) typing.updateModelProperty(name, value, value);
   }
+}
+
+function wholeOf(part: Typing): Typing {
+  const { oParent: parent, sParentAggregationName: name } = part;
+  return parent && "aTextSettings" in parent && name?.startsWith("_") ? wholeOf(parent as Typing) : part;
 }
 
 function isWithin(object: ManagedObject, outer: ManagedObject): boolean {

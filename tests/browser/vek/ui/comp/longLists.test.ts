@@ -12,6 +12,7 @@ import { page, userEvent } from "vitest/browser";
 import { addSuppliers } from "../../../../odata/manySuppliers";
 import { startPurchasing } from "../../../../odata/purchasing";
 import { draw, show } from "../../../show";
+import { actAsPhone } from "../../m/fieldHelpers";
 
 async function start() {
   const purchasing = startPurchasing();
@@ -93,6 +94,21 @@ test("what is found to be no name when the form shows another record is told at 
   form.setBindingContext(context);
   expect([(field.getInnerControls()[0] as Input).getValue(), field.getValueState()]).toEqual(["Frim 3", "Error"]);
   expect(messages()).toEqual(["Choose a value from the list"]);
+});
+
+test("on a phone, what is typed into the dialog of a value list goes to its record when another one comes", async () => {
+  actAsPhone();
+  const { order, context, form, field } = await startForm("SupplierID");
+  const other = await order(20452);
+  await userEvent.click(field.getFocusDomRef() as Element);
+  const input = field.getInnerControls()[0] as Input;
+  await expect.poll(() => document.activeElement === input._oSuggestions.popup.field?.getFocusDomRef()).toBe(true);
+  (document.activeElement as HTMLInputElement).select();
+  await userEvent.keyboard("Firm 350");
+  form.setBindingContext(other);
+  await expect.poll(() => context.getProperty("SupplierID")).toBe("F-650");
+  await expect.poll(() => input._isSuggestionPopupOpen()).toBe(false);
+  expect(other.getProperty("SupplierID")).toBe("S-1050");
 });
 
 test("what is typed while a name is checked stays, also under the suggestions that open meanwhile", async () => {

@@ -218,10 +218,6 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       return this._getTextField()?.getValue?.() ?? "";
     },
 
-    oninput() {
-      drafts.begin(this);
-    },
-
     _isTyping(): boolean {
       return this._getTextField()?._isTyping?.() ?? false;
     },
@@ -251,7 +247,8 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       } else if (editor?.isEditable) {
         editor.showRefused?.(text);
         this._oState.refusal = undefined;
-        if (reason === getText("VALUE_CHECKING")) showing.aside(() => this._takeEntry(editor));
+        const isUnchecked = reason === getText("VALUE_CHECKING") && !this._oCheck.isUnderWay;
+        if (isUnchecked) showing.aside(() => this._takeEntry(editor));
         else this._oState.refuse(reason);
       }
     },
