@@ -111,6 +111,15 @@ test("on a phone, what is typed into the dialog of a value list goes to its reco
   expect(other.getProperty("SupplierID")).toBe("S-1050");
 });
 
+test("a value help closes with its record, and offers the next one nothing", async () => {
+  const { order, form, field } = await startForm("SupplierID");
+  const other = await order(20452);
+  await userEvent.click(field.$().find(".vekMInputValHelp")[0]);
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  form.setBindingContext(other);
+  await expect.poll(() => page.getByRole("dialog").elements()).toEqual([]);
+});
+
 test("what is typed while a name is checked stays, also under the suggestions that open meanwhile", async () => {
   const { service, context, field, enter } = await startForm("SupplierID");
   await service.hold("'firm%2012'");

@@ -18,6 +18,8 @@ export interface Question {
   onConfirm(keys: string[]): void;
 }
 
+const VISIT = "valueHelp";
+
 /** Offers entries in a dialog. What is chosen stays so while a search hides it; longer lists go on when scrolled. */
 export default class ValueDialog {
   private readonly choices: Choices;
@@ -33,11 +35,15 @@ export default class ValueDialog {
     this.choices = choices;
     this.question = question;
     this.keys = new Set(question.chosen);
-    this.visit = owner.lifetime.renew("valueHelp");
+    this.visit = owner.lifetime.renew(VISIT);
     this.dialog = this.createDialog();
     this.watchEnd();
     dom.syncStyleClass("vekUiSizeCompact", owner, this.visit.own(this.dialog)).open();
     this.search();
+  }
+
+  static close(owner: Control): void {
+    owner.lifetime.renew(VISIT).end();
   }
 
   private createDialog(): SelectDialog {

@@ -52,6 +52,9 @@ const valueHelp = {
   open(owner: Control, choices: Choices, question: Question): void {
     new ValueDialog(owner, choices, question);
   },
+
+  /** Without a choice: the owner has gone on to something else. */
+  close: (owner: Control): void => ValueDialog.close(owner),
 };
 
 export default valueHelp;

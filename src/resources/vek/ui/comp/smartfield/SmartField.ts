@@ -20,6 +20,7 @@ import script from "vek.util.script";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
+import valueHelp from "../metadata/valueHelp";
 import createEditor, { type Editor } from "./createEditor";
 import EntryCheck from "./EntryCheck";
 import FieldDescription from "./FieldDescription";
@@ -362,6 +363,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const context = this.getBinding("value")?.getContext();
       if (context === this._oShownContext) return;
       this._oShownContext = context;
+      if (this._oEditor) valueHelp.close(this._oEditor.control);
       this._reset();
       refusals.follow(this);
       this._redraw();
