@@ -41,7 +41,8 @@ export default class Reference {
   private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
   /** What is opened by its path has yet to be read. Until then the form may show what it showed last, or nothing. */
   private opened?: { key: string; path?: string; isAwaited: boolean; passed: string[] };
-  private shownLast?: string;
+  /** A hidden form may have got what was awaited. */
+  private shownLast: string[] = [];
   /** The records in the table when it was looked at last. */
   private rows: string[] = [];
   /** The records of others that the table has not shown yet. */
@@ -120,9 +121,10 @@ export default class Reference {
   /** A form that is only hidden keeps what it has refused. */
   closes(isForGood: boolean): void {
     if (this.draft?.place === "form") this.commits();
+    if (this.opened?.isAwaited) this.shownLast.push(this.opened.key, ...this.opened.passed);
     this.opened = undefined;
     if (!isForGood) return;
-    this.shownLast = undefined;
+    this.shownLast = [];
     for (const place of this.refused.keys()) if (place.startsWith("form")) this.refused.delete(place);
   }
 
@@ -225,11 +227,11 @@ export default class Reference {
     const form = page.find(({ place }) => place === "form")?.key;
     if (opened && (form === opened.key || isUpToDate)) opened.isAwaited = false;
     const isMissing = !form && opened && this.stored.has(opened.key) && (isUpToDate || !opened.path);
-    const possible = opened?.isAwaited ? [opened.key, this.shownLast, ...opened.passed] : [opened?.key];
+    const possible = opened?.isAwaited ? [opened.key, ...this.shownLast, ...opened.passed] : [opened?.key];
     if (isMissing || (form && !possible.includes(form))) {
       this.faults.push(`the form shows record ${form}, not ${opened?.key}`);
     }
-    this.shownLast = form ?? this.shownLast;
+    if (form) this.shownLast = [form];
 
     for (const { place, key, fields, isTicked } of page) {
       if (place !== "form" && isTicked !== this.ticked.has(key) && !isUnticking) {

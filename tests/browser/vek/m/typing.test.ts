@@ -202,6 +202,30 @@ test.each<[string, () => Field]>([
   expect(state()).toEqual(["6", "None", 0]);
 });
 
+test.each<[string, () => Field]>([
+  ["a field's own path", () => new VBox({ items: [new Input({ value: "{customer/name}" })] })],
+  ["a box", () => new VBox({ items: [new Input({ value: "{name}" })] }).bindElement("customer")],
+])("what is typed for an order's customer outlasts polls, and reaches no other customer: %s", async (_, create) => {
+  const order = (id: number) => ({ id: 1, customer: { id, name: "Ann" } });
+  for (const [path, dataOf] of [
+    ["/order", (id: number) => ({ order: order(id) })],
+    ["/orders/1", (id: number) => ({ orders: [{ id: 7 }, order(id)] })],
+  ] as const) {
+    const model = new JSONModel(dataOf(3));
+    const box = create();
+    const [input] = box.getItems();
+    show(new VBox({ items: [box] }).setModel(model)).bindElement(path);
+    await userEvent.click(input.getFocusDomRef());
+    await userEvent.keyboard("{End}!");
+    model.setData(dataOf(3));
+    await userEvent.keyboard("?");
+    expect(textOf(input)).toBe("Ann!?");
+    model.setData(dataOf(4));
+    await userEvent.keyboard("{Enter}");
+    expect([textOf(input), model.getData()]).toEqual(["Ann", dataOf(4)]);
+  }
+});
+
 test("a new attempt at a refused entry outlasts the same data", async () => {
   const model = new JSONModel({ age: 5 });
   const input = show(new Input({ value: { path: "/age", type: new Integer() } }).setModel(model));

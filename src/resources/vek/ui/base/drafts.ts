@@ -108,6 +108,10 @@ const drafts = {
   /** @param take Makes the text the value. @returns False if that was no news; then the newest values are shown. */
   commit(object: ManagedObject, take: () => boolean): boolean {
     if (object !== field) return take();
+    if (!hasRecords(field)) {
+      drafts.dropStray(object as Typing);
+      return false;
+    }
     isRepeatable ||= isUnconfirmed(field);
     const isRepeated = isRepeatable && field._isTyping();
     const names = [...end()];

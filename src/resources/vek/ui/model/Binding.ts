@@ -75,8 +75,9 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
     /** The record that the value belongs to: what users type for it must not go to another one. */
     _getRecord(): unknown {
       const { oContext: context, oModel: model }: Value = this;
-      if (this.isRelative()) return context ? context.getModel().keyOf(context) : undefined;
-      return model.recordAt?.(this.sPath) ?? model;
+      if (this.isRelative() && !context) return undefined;
+      if (model.recordAt) return model.recordAt(this.sPath, context);
+      return this.isRelative() ? model.keyOf(context) : model;
     },
 
     updateRequired(model?: Model): boolean {

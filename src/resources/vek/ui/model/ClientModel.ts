@@ -75,7 +75,9 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
     },
 
     keyOf(context: Context): unknown {
-      return context instanceof RecordContext ? context : this._oRecords.keyOf(context.getPath());
+      return context instanceof RecordContext
+        ? this._oRecords.keyOf("", context)
+        : this._oRecords.keyOf(context.getPath());
     },
 
     /** The list at a path; nothing if something else is there. */
@@ -86,8 +88,9 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
     },
 
     /** What `keyOf` gives for the record that has the value at a path: an entry of a list, or what holds the value. */
-    recordAt(path: string): unknown {
-      return this._oRecords.entryOf(path) ?? this._oRecords.keyOf(path.slice(0, path.lastIndexOf("/")) || "/");
+    recordAt(path: string, context?: MaybeContext): unknown {
+      if (context instanceof RecordContext && path[0] !== "/") return this._oRecords.holderOf(path, context);
+      return this._oRecords.holderOf(this.resolve(path, context) ?? "/");
     },
 
     /** First the contexts go where their records are now, so that all bindings look at their own. */

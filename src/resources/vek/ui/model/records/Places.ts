@@ -1,27 +1,28 @@
 import script from "vek.util.script";
 import type ClientModel from "../ClientModel";
+import type Context from "../Context";
 import type { Values } from "../types";
 
 const NAMES_RECORD = /^(id|key|uuid|guid)$|(Id|ID|Key|_id|_key)$/;
 
 /**
- * Outside of lists a context is its path's own. An application can put another record there, though, such as the one
- * that the user has chosen; what was typed for the former is not meant for that.
+ * What is no entry of a list has the context of its path, in the entry or in the model. Another record can come there,
+ * though, such as the one that the user has chosen, or an order's next customer; what was typed for the former is not
+ * meant for that.
  */
 export default class Places {
-  private readonly known = new Map<string, { record: unknown; key: object }>();
+  private readonly known = new WeakMap<Context, { record: unknown; key: object }>();
 
   constructor(private readonly model: ClientModel) {}
 
-  /** Stands for the record at the path: the context, until a different record has come there. */
-  keyOf(path: string): object {
-    const record = this.model.getObject(path);
-    const known = this.known.get(path);
+  /** Stands for the record at the place, until a different one has come there. */
+  keyOf(context: Context): object {
+    const record = context.getObject();
+    const known = this.known.get(context);
     // A place is often emptied before it is filled anew.
     if (known && (record === known.record || record === undefined || record === null)) return known.key;
-    const isOther = known !== undefined && this.isOther(known.record, record);
-    const key = isOther ? {} : (known?.key ?? this.model.getContext(path));
-    this.known.set(path, { record, key });
+    const key = known && !this.isOther(known.record, record) ? known.key : {};
+    this.known.set(context, { record, key });
     return key;
   }
 

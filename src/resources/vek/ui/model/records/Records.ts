@@ -6,6 +6,8 @@ import Places from "./Places";
 import RecordContext from "./RecordContext";
 import RecordList from "./RecordList";
 
+const isEntry = (context: Context) => context instanceof RecordContext && typeof context._vPlace === "number";
+
 const INDEX = /^(0|[1-9]\d*)$/;
 
 /** Hands out the contexts of a model's records, and has them go along when lists change. */
@@ -34,14 +36,15 @@ export default class Records {
   }
 
   /** Stands for the record at the path. */
-  keyOf(path: string): object {
-    const context = this.contextOf(path);
-    return context instanceof RecordContext ? context : this.places.keyOf(path);
+  keyOf(path: string, start?: RecordContext): object {
+    const context = this.contextOf(path, start);
+    return isEntry(context) ? context : this.places.keyOf(context);
   }
 
-  /** The innermost entry of a list through which the path leads. */
-  entryOf(path: string): Context | undefined {
-    return this.locate(path).owner;
+  /** The same for the record that has the value at the path. An entry of a list is a value of its own. */
+  holderOf(path: string, start?: RecordContext): object {
+    const { owner, below } = this.locate(path, start);
+    return owner && !below.length ? owner : this.keyOf(path.slice(0, Math.max(path.lastIndexOf("/"), 0)), start);
   }
 
   /** The list at the path; nothing if something else is there. */
