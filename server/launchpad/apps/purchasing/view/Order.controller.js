@@ -95,12 +95,20 @@ vek.ui.define(
         const { id } = this;
         if (this.busyWith === id) return;
         this.busyWith = id;
-        await operation(this.getView().getBindingContext()).then(
-          () => id === this.id && this.show(leadsToActive),
-          told,
-        );
+        await operation(this.getView().getBindingContext()).then(() => {
+          if (id !== this.id) return;
+          this.show(leadsToActive);
+          this.keepFocus();
+        }, told);
         this.busyWith = undefined;
         this.load(id);
+      },
+
+      /** The pressed button has gone. Who works by keyboard goes on at the one in its place. */
+      keepFocus() {
+        vek.ui.getCore().applyChanges();
+        const buttons = this.byId("actions").getContent();
+        if (document.activeElement === document.body) buttons.find((button) => button.getDomRef("inner"))?.focus();
       },
 
       onEdit() {
