@@ -128,6 +128,19 @@ test("a choice that is typed before its list has come is taken once it is there"
   expect(bar.search()).toBe(true);
 });
 
+test("what is typed into a choice of several waits for the list", async () => {
+  const purchasing = startPurchasing();
+  await purchasing.service.hold("GET Plants");
+  const { bar, field } = await start({}, purchasing);
+  await userEvent.click(field("Plant"));
+  await userEvent.keyboard("Lyo");
+  expect(field("Plant").value).toBe("Lyo");
+  await purchasing.service.release();
+  await expect.element(page.getByRole("option", { name: "Lyon" })).toBeVisible();
+  await userEvent.keyboard("n{Enter}");
+  expect(bar.retrieveFiltersWithValuesAsText()).toBe("1 filter: Lyon");
+});
+
 test.each(["no JSON", { SelectOptions: [null] }])("a damaged variant leaves the bar working: %j", async (selection) => {
   const { bar, events } = await start();
   const error = vi.spyOn(log, "error").mockImplementation(() => log);

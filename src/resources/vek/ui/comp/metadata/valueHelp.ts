@@ -24,17 +24,19 @@ const suggestionOf = ({ key, text }: Entry) =>
 
 /** The three ways to offer entries: in a drop-down, as suggestions, in a dialog. */
 const valueHelp = {
-  /** If the entries can't be read, the next visit to the field tries again. */
-  fill(box: ComboBoxBase, choices: Choices, onFilled: () => void): void {
+  /** If the entries can't be read, the next visit to the field tries again. @returns The function that does so too. */
+  fill(box: ComboBoxBase, choices: Choices, onFilled: () => void): () => Promise<void> {
     const load = async () => {
       const found = await choices.find().catch(() => undefined);
       if (box.bIsDestroyed || box.getItems().length) return;
       box.setPlaceholder(found ? "" : getText("VALUES_FAILED"));
       for (const entry of found?.entries ?? []) box.addItem(itemOf(entry));
       if (found?.entries.length) onFilled();
+      else box._endLoadingSoon();
     };
     box.addEventDelegate({ onfocusin: () => box.getItems().length || load() });
     load();
+    return load;
   },
 
   suggest(input: Input, choices: Choices): void {

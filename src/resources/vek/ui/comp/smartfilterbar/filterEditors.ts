@@ -194,10 +194,12 @@ function severalChoices(client: Client): FilterEditor {
   const onLeave = (event: ControlEvent) => void (control._leadsIntoPicker(event) || commit());
   control.addDelegate({ onvekfocusleave: onLeave }, true);
   control.attachLiveChange(() => client.onRefusal());
-  valueHelp.fill(control, choicesOf(client), () => {
+  const load = valueHelp.fill(control, choicesOf(client), () => {
     client.onTexts();
     if (control.getValueState() === "Error") commit();
   });
+  // What is typed before there are entries waits for them; otherwise none would fit it.
+  control.attachLoadItems(load);
   return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)), commit };
 }
 
