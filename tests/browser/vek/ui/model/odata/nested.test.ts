@@ -1,4 +1,6 @@
+import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
+import List from "vek/m/List";
 import VBox from "vek/m/VBox";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -127,6 +129,29 @@ test.each(cases)("what is typed where %s has no entity reaches none: %s", async 
   await save();
   expect([await storedNames(), input.getValue(), model.hasPendingChanges()]).toEqual([names, names[1], false]);
 });
+
+test.each(Object.values(SERVICES))(
+  "what is typed in a row for the entity that another one leads to stays with it: $link",
+  async (service) => {
+    const { connect, outer, link, idName, ids, names, addressOf } = service;
+    const { model, service: server, submit } = connect();
+    const template = new CustomListItem({ content: new Input({ value: `{${link}/Name}` }) });
+    const items = { path: outer.path.replace(/\(.*/, ""), parameters: outer.parameters, length: 2, template };
+    const list = show(new List({ items }).setModel(model));
+    const fields = () => [...(list.getDomRef() as Element).querySelectorAll("input")].slice(0, 2);
+    const texts = () => fields().map(({ value }) => value);
+    await until(() => expect(texts()).toEqual([names[0], names[0]]));
+    fields()[0].focus();
+    await userEvent.keyboard("{End}!");
+    await server.call("edit", outer.path.slice(1), { [idName]: ids[1] });
+    model.refresh();
+    await until(() => expect(texts()).toEqual([names[1], `${names[0]}!`]));
+    await userEvent.keyboard("?");
+    await (submit ? submit() : model.submitBatch("edit"));
+    expect((await server.call("edit", addressOf(ids[0]))).Name).toBe(`${names[0]}!`);
+    expect(texts()).toEqual([names[1], `${names[0]}!`]);
+  },
+);
 
 test("a V4 entity that is deleted by way of another one leaves the form, and can be followed by the next", async () => {
   const { box, input, model, service, messages, names, ids, lead } = await showForm("V4", "a box");

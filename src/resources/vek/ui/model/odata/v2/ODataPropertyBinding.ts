@@ -1,8 +1,9 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import drafts from "vek/ui/base/drafts";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
+import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
-import type { Value } from "../../types";
+import type { MaybeContext, Value, Values } from "../../types";
 import type ODataModel from "./ODataModel";
 
 interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {
@@ -16,6 +17,17 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
   ClientPropertyBinding,
   {},
   {
+    constructor: function (
+      this: ODataPropertyBinding,
+      model: Model,
+      path: string,
+      context?: MaybeContext,
+      parameters?: Values,
+    ) {
+      ClientPropertyBinding.call(this, model, path, context, parameters);
+      if (isFar(this)) this._sPlace = findPlace(this);
+    },
+
     checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
       const isElsewhere = this._leaveEntity();
       // A stored entity changes in place, so comparing it with itself would show nothing.
