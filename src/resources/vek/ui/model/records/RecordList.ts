@@ -131,7 +131,7 @@ export default class RecordList {
       place(contexts, context, places[at]);
       return places[at] < 0;
     });
-    this.absent = (gone.length ? this.reclaim(gone) : gone)
+    this.absent = (gone.length && entries.length ? this.reclaim(gone) : gone)
       .slice(0, Math.max(before.length, MOST_ABSENT))
       .map(({ context, ...missing }) => {
         context._vPlace = -context._iNumber;

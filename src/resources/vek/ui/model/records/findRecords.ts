@@ -33,6 +33,7 @@ const REPEATED = -1;
  */
 export default function findRecords(missing: readonly Missing[], list: ChangedList): number[] {
   const { before, entries, free, keyOf, membersOf } = list;
+  if (!free.length) return missing.map(() => -1);
   const search = new Search(missing, entries);
   search.match(free, (record) => record);
   search.leaveOut(({ hasCopies }) => hasCopies === false);
