@@ -5,7 +5,7 @@ import { Emitter } from "../Emitter";
 import { button, element, showLayer } from "../ui/element";
 import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
-import { PageFrame } from "./PageFrame";
+import { isScreen, PageFrame } from "./PageFrame";
 import type { FormFields, PageReport } from "./watchPage";
 
 export type BrowserEventType = "loadstart" | "loadstop" | "loaderror" | "exit" | "backbutton";
@@ -72,11 +72,14 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     this.layer.append(this.frame.element);
     if (this.options.get("hidden") === "yes") Object.assign(this.layer, { hidden: true, style: UNSEEN });
     this.layer.className += ` ${layerClass()}`;
+    const isOwnScreen = isScreen(url);
+    if (isOwnScreen) this.frame.beginWith(url);
     showLayer(this.layer);
     openWindows.push(this);
     InAppBrowser.coverWithTopmost();
     // The opener adds its listeners first.
-    setTimeout(() => this.navigate(url, isWebAddress(url) || /^(about|blob|data):/.test(url)));
+    if (isOwnScreen) queueMicrotask(() => this.navigate(url, true));
+    else setTimeout(() => this.navigate(url, isWebAddress(url) || /^(about|blob|data):/.test(url)));
   }
 
   /** The callback gets a list that holds the value of the script's last statement; null if the origin has changed. */

@@ -28,6 +28,9 @@ function byRedirect(url: string): string {
   return elsewhere.href;
 }
 
+/** Whether it is one of the app's own pages, and no other file. */
+export const isScreen = (url: string): boolean => isWebAddress(url) && isOwnPage(url) && url.includes(".html");
+
 const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
 
 /** For a file that the page has made itself, of which no server can tell. Answers whether it was saved. */
@@ -48,6 +51,7 @@ export class PageFrame {
   private readonly mirrors = new Map<string, string>();
   private readonly listening = new AbortController();
   private requested = "";
+  private begunWith?: string;
   /** The mirror whose agent has announced the page on show. */
   private agentOrigin?: string;
   /** Pages of mirrors that have loaded, less those that an agent has announced. */
@@ -64,10 +68,20 @@ export class PageFrame {
     addEventListener("message", (event) => this.onMessage(event), { signal });
   }
 
+  /** Loads one of the app's screens as soon as the frame is in the page, which spares that an empty page. */
+  beginWith(url: string): void {
+    this.begunWith = this.element.src = url;
+  }
+
   /** With `fields` the page is asked for by a form. */
   async load(url: string, fields?: FormFields): Promise<void> {
-    const isScreen = isOwnPage(url) && url.includes(".html");
-    if (!this.requested && isWebAddress(url) && !isScreen) this.watchForDownload();
+    const hasBegun = url === this.begunWith;
+    this.begunWith = undefined;
+    if (hasBegun) {
+      this.requested = url;
+      return;
+    }
+    if (!this.requested && isWebAddress(url) && !isScreen(url)) this.watchForDownload();
     this.requested = url;
     if (/^(blob|data):/i.test(url) && (await saveUnlessViewable(url))) return this.report({ kind: "downloaded" });
     const isRedirected = this.element.contentDocument?.location.pathname === LEAVING_PATH;
