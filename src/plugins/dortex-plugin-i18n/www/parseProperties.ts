@@ -3,6 +3,8 @@ export type PropertyTable = Record<string, string>;
 
 const ESCAPES: Record<string, string> = { f: "\f", n: "\n", r: "\r", t: "\t" };
 const TOKEN = /\\u[0-9a-fA-F]{0,4}|\\.?|(?<separator>[ \t\f]*[:=][ \t\f]*|[ \t\f]+)|[^\\ \t\f:=]+/gs;
+/** A line without escapes: nearly every one. */
+const PLAIN_LINE = /^([^\\ \t\f:=]*)(?:[ \t\f]*[:=][ \t\f]*|[ \t\f]+|$)([^\\]*)$/s;
 const COMMENT = /(?<!\\)[#!].*/s;
 
 /** Reads a property file. An unescaped "#" or "!" starts a comment anywhere in a line, except in a continued one. */
@@ -12,6 +14,11 @@ export default function parseProperties(text: string): PropertyTable {
   for (let index = 0; index < lines.length; index++) {
     const line = lines[index].replace(COMMENT, "");
     if (!line) continue;
+    const plain = PLAIN_LINE.exec(line);
+    if (plain) {
+      table[plain[1]] = plain[2];
+      continue;
+    }
     let key: string | undefined;
     let buffer = "";
     const tokens = [...line.matchAll(TOKEN)];
