@@ -14,8 +14,10 @@ function watchForButton() {
     const button = document.querySelector(".vekMBtn");
     const { x = 0, y = 0, width = 0, height = 0 } = button?.getBoundingClientRect() ?? {};
     const isOnTop = width > 0 && button?.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-    if (isOnTop) top.pressable ??= performance.timeOrigin + performance.now();
-    else requestAnimationFrame(look);
+    if (isOnTop) {
+      top.pressable ??= performance.timeOrigin + performance.now();
+      console.log("pressable");
+    } else requestAnimationFrame(look);
   };
   addEventListener("DOMContentLoaded", look);
 }
@@ -34,8 +36,10 @@ export async function measureStart(browser) {
     page.on("response", (response) => response.status() === 404 && missing.push(new URL(response.url()).pathname));
     const session = await context.newCDPSession(page);
     await session.send("Emulation.setCPUThrottlingRate", { rate });
-    await page.goto(server.url);
-    await page.waitForFunction("top.pressable");
+    // Whoever asks the page again and again takes time from it.
+    const isPressable = page.waitForEvent("console", (message) => message.text() === "pressable");
+    await page.goto(server.url, { waitUntil: "commit" });
+    await isPressable;
     const loaded = (await Promise.all(page.frames().map((frame) => frame.evaluate(listLoaded)))).flat();
     const time = Number(await page.evaluate("pressable - performance.timeOrigin"));
     await page.close();
