@@ -19,7 +19,7 @@ export async function startServer({ port, webRoot, maps = webRoot }) {
     if (exchange.path === "/" && isNavigation(exchange) && exchange.url.hostname === "localhost") {
       return exchange.redirect(exchange.url.href.replace("localhost", "127.0.0.1"));
     }
-    if (exchange.path === "/container.js") aids.identify(exchange);
+    if (/^\/container(-first)?\.js$/.test(exchange.path)) aids.identify(exchange);
     const isAnswered =
       (await sendFile(exchange, exchange.path.endsWith(".map") ? maps : webRoot, exchange.path)) ||
       (await company.answer(exchange)) ||

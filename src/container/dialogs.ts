@@ -1,4 +1,5 @@
 import { curtain, curtainEvents, layerClass } from "./curtain";
+import { secondScript } from "./secondScript";
 import { element, showLayer } from "./ui/element";
 
 /** Dialogs wait for each other, so that one is on show at a time; but none waits for one behind the curtain. */
@@ -59,6 +60,8 @@ function create(message: string, title: string, labels: string[], fields: HTMLEl
 }
 
 function show(dialog: HTMLDialogElement): Promise<number> {
+  // In place of a first screen it may be all that a start shows.
+  secondScript.fetch();
   showLayer(dialog);
   // The focus comes back from a frame beneath the dialog, whose scripts can take it although the frame is inert.
   const regainFocus = () =>

@@ -1,5 +1,6 @@
 import { Table } from "./database";
 import { device, platformId } from "./device";
+import { secondScript } from "./secondScript";
 import { isLeaving, isStartPage } from "./webView";
 
 export function fireDocumentEvent(type: string, detail?: unknown): void {
@@ -23,9 +24,15 @@ export const appEvents = new (class extends EventTarget {
   }
 })();
 
-/** Turns the browser's life cycle into the document events of a container, which is ready after its preparations. */
+/**
+ * Turns the browser's life cycle into the document events of a container, which is ready after its preparations. The
+ * start page is ready only with its second script; what leads to the first screen begins before, with "bridgeready".
+ */
 export function startEvents(preparations: Promise<unknown>[]): void {
-  Promise.allSettled([pageLoaded(), identifyDevice(), ...preparations]).then(announceReadiness);
+  Promise.allSettled([pageLoaded(), identifyDevice(), ...preparations]).then(() => {
+    secondScript.follow(announceReadiness);
+    fireDocumentEvent("bridgeready");
+  });
   document.addEventListener("visibilitychange", () => {
     // A page is also hidden on its way out, which is no pause. It may not get out, though: downloads leave it in place.
     if (!document.hidden) fireDocumentEvent("resume");

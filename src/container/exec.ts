@@ -1,43 +1,32 @@
 import type { Exec, Listener, NativeCalls, UncheckedExec } from "./calls";
 import { type Caller, KEEP_OPEN, Refusal, type Service, UnknownAction } from "./Service";
-import { attachmentHandler } from "./services/attachmentHandler";
-import { authProxy } from "./services/authProxy";
-import { cacheManager } from "./services/cacheManager";
-import { calendar } from "./services/calendar";
-import { encryptedStorage } from "./services/encryptedStorage";
+import { secondScript } from "./secondScript";
 import { i18n } from "./services/i18n";
 import { logging } from "./services/logging";
 import { logonCore } from "./services/logonCore";
-import { online } from "./services/online";
-import { push } from "./services/push";
-import { settingsExchange } from "./services/settingsExchange";
-import { toolbar } from "./services/toolbar";
-import { usage } from "./services/usage";
-import { voiceRecording } from "./services/voiceRecording";
 
-const SERVICES: { [Name in keyof NativeCalls]: Service<Name> } = {
-  AttachmentHandler: attachmentHandler,
-  AuthProxy: authProxy,
-  CacheManager: cacheManager,
-  Calendar: calendar,
-  EncryptedStorage: encryptedStorage,
-  i18n,
-  KorvPushPlugin: push,
-  KorvSettingsExchangePlugin: settingsExchange,
-  Logging: logging,
-  Online: online,
-  toolbar,
-  Usage: usage,
-  VoiceRecording: voiceRecording,
-  ZundLogonCorePluginJS: logonCore,
-};
+type Services = { [Name in keyof NativeCalls]: Service<Name> };
+
+/** Those that a first screen needs. */
+const firstServices = { i18n, Logging: logging, ZundLogonCorePluginJS: logonCore };
+
+const services: Partial<Services> = { ...firstServices };
+
+export function addServices(others: Omit<Services, keyof typeof firstServices>): void {
+  Object.assign(services, others);
+}
 
 /** The one entry of native calls. The answer never comes before the call has returned. */
 export const exec = dispatch as Exec;
 
 function dispatch(...[success, failure, service, action, args]: Parameters<UncheckedExec>): void {
   const caller = { send: later(success), fail: later(failure) };
-  const target = own(SERVICES, service) as Service<keyof NativeCalls> | undefined;
+  const target = own(services, service) as Service<keyof NativeCalls> | undefined;
+  if (!target && secondScript.isMissing) {
+    secondScript.fetch();
+    secondScript.follow(() => dispatch(success, failure, service, action, args));
+    return;
+  }
   if (!target) {
     caller.fail(`No native service '${service}'`);
     return;

@@ -1,7 +1,7 @@
 // Turns this page into the content that the app update has fetched. That page loads container.js by itself.
 import { Table } from "./database";
-import type { Content } from "./platform/AppUpdate";
 import { contentTrial } from "./platform/contentTrial";
+import type { Content } from "./platform/enterContent";
 
 async function showContent(): Promise<void> {
   const content = await new Table<Content>("app").get("content");

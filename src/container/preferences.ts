@@ -1,14 +1,11 @@
 import { Table } from "./database";
-import { type ScreenDefinition, SettingsScreen } from "./ui/SettingsScreen";
 
 type Failure = ((error: unknown) => void) | null;
 type Done = (() => void) | null;
 
 export const preferenceTable = new Table<unknown>("preferences");
 
-let configured: ScreenDefinition | undefined;
-
-/** Named values that outlive the app's run, and the settings screen that edits them. */
+/** Named values that outlive the app's run. */
 export const preferences = {
   /** Answers null for a key without value. */
   getPreferenceValue<Value = unknown>(key: string, success: (value: Value | null) => void, failure?: Failure): void {
@@ -32,21 +29,4 @@ export const preferences = {
     const entries = Object.entries(JSON.parse(JSON.stringify(values)));
     preferenceTable.putAll(entries).then(() => success?.(), failure ?? reportError);
   },
-
-  configurePreferencesScreen(definition: ScreenDefinition, success?: Done, _failure?: Failure): void {
-    configured = structuredClone(definition);
-    queueMicrotask(() => success?.());
-  },
-
-  /** `report` is called for every stored change, for every button that asks for it, and when the screen closes. */
-  showPreferencesScreen(report: (result: string) => void, failure?: Failure, definition = configured): void {
-    if (definition) new SettingsScreen(definition, preferenceTable, report).open().catch(failure ?? reportError);
-    else queueMicrotask(() => failure?.("No screen has been configured"));
-  },
 };
-
-declare global {
-  interface Vek {
-    AppPreferences: typeof preferences;
-  }
-}

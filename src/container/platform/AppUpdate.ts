@@ -1,5 +1,3 @@
-import { webRoot } from "../addresses";
-import { Table } from "../database";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
 import { appEvents } from "../events";
@@ -7,6 +5,7 @@ import { type Answer, headerOf, isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
 import { isStartPage, navigate } from "../webView";
 import { contentTrial } from "./contentTrial";
+import { CONTENT_PAGE, contents, hasFailed, noteNewContent } from "./enterContent";
 
 export interface UpdateEvent {
   type: "checking" | "noupdate" | "downloading" | "progress" | "updateready" | "error";
@@ -17,18 +16,7 @@ export interface UpdateEvent {
   total?: number;
 }
 
-/** The app's content: one page, which takes the place of the start page. */
-export interface Content {
-  revision?: string;
-  page: string;
-}
-
 type Listener = (event: UpdateEvent) => void;
-
-const CONTENT_PAGE = `${webRoot}container/index-remote.html`;
-const contents = new Table<Content>("app");
-/** The content did not start, and is fetched anew even if the server has no other. */
-let hasFailed = false;
 
 /** Fetches the app's content from the server that the device is registered with. */
 export class AppUpdate extends Emitter<UpdateEvent> {
@@ -94,7 +82,7 @@ export class AppUpdate extends Emitter<UpdateEvent> {
     if (!isSuccess(answer) || !offered) return { type: "error", statusCode: answer.status };
     this.fire({ type: "downloading" });
     await contents.put("content", { revision: offered, page: await this.read(answer) });
-    hasFailed = false;
+    noteNewContent();
     return { type: "updateready" };
   }
 
@@ -114,15 +102,6 @@ export class AppUpdate extends Emitter<UpdateEvent> {
   private fire(event: UpdateEvent): void {
     this.channelOf(event.type).fire(event);
   }
-}
-
-/** Once there is content that starts, the start page only leads to it, and never becomes ready. */
-export async function enterContent(): Promise<void> {
-  if (!isStartPage() || !(await contents.get("content"))) return;
-  hasFailed = await contentTrial.isOpen();
-  if (hasFailed) return contentTrial.end();
-  navigate(CONTENT_PAGE);
-  await new Promise(() => {});
 }
 
 declare global {

@@ -1,14 +1,16 @@
 import { webRoot } from "../addresses";
 import type { Service } from "../Service";
 
-/** Filled in by the build: the property files that the app was built with, relative to the web root. */
-declare const TEXT_FILES: string[];
+/** Filled in by the build: the locales of each bundle that it has found, by the bundle's path in the web root. */
+declare const TEXT_LOCALES: Record<string, string[]>;
 
 export const i18n: Service<"i18n"> = {
   actions: {
     async getMessages(locales, path, name) {
       const base = new URL(path ? `${path}/${name}` : name, webRoot).href;
-      const texts = await Promise.all(locales.map((locale) => readLocale(base, locale)));
+      // One that was added later is probed.
+      const known = base.startsWith(webRoot) ? TEXT_LOCALES[base.slice(webRoot.length)] : undefined;
+      const texts = await Promise.all(locales.map((locale) => readLocale(base, locale, known)));
       return Object.fromEntries(
         locales.flatMap((locale, index) => (texts[index] == null ? [] : [[locale, texts[index]]])),
       );
@@ -17,19 +19,12 @@ export const i18n: Service<"i18n"> = {
 };
 
 /** The file without a locale holds the English texts. */
-async function readLocale(base: string, locale: string): Promise<string | undefined> {
-  return (await read(base, `_${locale}`)) ?? (locale === "en" ? read(base, "") : undefined);
+async function readLocale(base: string, locale: string, known = [locale, ""]): Promise<string | undefined> {
+  const texts = known.includes(locale) ? await read(`${base}_${locale}.properties`) : undefined;
+  return texts ?? (locale === "en" && known.includes("") ? read(`${base}.properties`) : undefined);
 }
 
-/** Of a bundle that the build knows, only the files that it has found; one that was added later is probed. */
-function mayExist(base: string, url: string): boolean {
-  const known = TEXT_FILES.map((file) => new URL(file, webRoot).href);
-  return known.includes(url) || !known.some((other) => other === `${base}.properties` || other.startsWith(`${base}_`));
-}
-
-async function read(base: string, suffix: string): Promise<string | undefined> {
-  const url = `${base}${suffix}.properties`;
-  if (!mayExist(base, url)) return undefined;
+async function read(url: string): Promise<string | undefined> {
   const response = await fetch(url);
   // Some servers answer with their start page in place of a missing file.
   return response.ok && !response.headers.get("content-type")?.includes("html") ? response.text() : undefined;

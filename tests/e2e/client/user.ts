@@ -29,7 +29,7 @@ export async function newUser({ config, platform, locale, lacks = [] }: App = {}
     (app) => {
       for (const name of app.lacks) Reflect.deleteProperty(globalThis, name);
       globalThis.containerConfig = { platform: app.platform };
-      document.addEventListener("deviceready", () =>
+      document.addEventListener("DOMContentLoaded", () =>
         Object.assign(globalThis.nuvra_client_appConfig ?? {}, app.config),
       );
     },

@@ -1,47 +1,32 @@
-import { onSubmitScreen } from "./configuration/entry";
 import { onGetAppConfig } from "./configuration/sources";
-import { handleOpenURL } from "./deepLinks";
-import { guardConfiguration, onRegistrationSuccess } from "./logon/completion";
-import { logonErrorCallback, onUnlockFailed } from "./logon/failure";
 import { guardPage, onVaultOpen } from "./logon/lockedPage";
-import { showLogFile } from "./menu/logViewer";
-import { goToNuvraURL, setNuvraURL } from "./navigation";
 import { getIdpLogonURL, getNuvraURL, retrieveAppID, retrieveNuvraURLIsKorv } from "./preferences";
-import { clearBrowserCache, clearLog, resetSettings } from "./reset";
+import type { Shell } from "./shell";
 import { onDeviceReady, prepareFirstScreen } from "./startUp";
+import useShell from "./useShell";
 
 /** The application itself, and the logon controller's delegate. It starts in every page that loads the bridge. */
 const nuvraClient = {
-  onSubmitScreen,
   onGetAppConfig,
-  onRegistrationSuccess,
   onVaultOpen,
-  onUnlockFailed,
-  onRegistrationError: logonErrorCallback,
+  onUnlockFailed: (error: unknown): void => useShell((shell) => shell.onUnlockFailed(error)),
+  onRegistrationError: (error: unknown): void => useShell((shell) => shell.logonErrorCallback(error)),
   retrieveAppID,
   retrieveNuvraURLIsKorv,
-  goToNuvraURL,
-  setNuvraURL,
   getNuvraURL,
   getIdpLogonURL,
-  clearBrowserCache,
-  clearLog,
-  handleOpenURL,
-  showLogFile,
-  resetSettings,
 };
 
 declare global {
   interface Vek {
-    /** `loadByIndexPage` is the start page's mark. */
-    NuvraClient: typeof nuvraClient & { loadByIndexPage?: boolean };
+    /** `loadByIndexPage` is the start page's mark. The shell adds its own operations. */
+    NuvraClient: typeof nuvraClient & Shell & { loadByIndexPage?: boolean };
   }
 }
 
-vek.NuvraClient = nuvraClient;
+vek.NuvraClient = nuvraClient as typeof vek.NuvraClient;
 guardPage();
-guardConfiguration();
 prepareFirstScreen();
-document.addEventListener("deviceready", onDeviceReady);
+document.addEventListener("bridgeready", onDeviceReady);
 
-export default nuvraClient;
+export default vek.NuvraClient;

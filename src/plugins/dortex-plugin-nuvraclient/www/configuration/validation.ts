@@ -1,10 +1,11 @@
+import { ignore } from "../../../common/callbacks";
 import { isIOSDevice } from "../../../common/platform";
 import { text } from "../client";
 import { isUrl } from "../formats";
 import log, { describe } from "../log";
 import { systemVersion } from "../platform";
-import { resetSettings } from "../reset";
 import { initClient, onDeviceReady } from "../startUp";
+import useShell from "../useShell";
 import {
   type AppConfig,
   builtInConfig,
@@ -35,13 +36,16 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
     passOver(context, next);
   } else if (source === "saved" && builtIn && isConfigComplete(builtIn) && namesOtherApp(builtIn, config)) {
     Object.assign(context.appConfig, config);
-    resetSettings(builtIn.deleteClientCertificatesOption);
+    useShell((shell) => shell.resetSettings(builtIn.deleteClientCertificatesOption));
   } else {
     if (typeof config.LogLevel === "string") vek.Logger.setLogLevel(config.LogLevel);
     checkValues(config);
     Object.assign(context.appConfig, config);
     if (source !== "saved") context.operation.mustWriteToAppPreferences = true;
-    const goOn = () => selectCertificates(config, () => onConfigurationValidated(context, next));
+    const goOn = () => {
+      container.whenComplete(() => selectCertificates(config));
+      onConfigurationValidated(context, next);
+    };
     if (source === "saved" && !config.multiUser) requireVault(config, goOn);
     else goOn();
   }
@@ -52,7 +56,7 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
  * after too many wrong passcodes, and whoever holds the device now must not get what is left.
  */
 function requireVault({ appID, nuvraURLIsKorv }: AppConfig, goOn: () => void): void {
-  const answered = (exists: boolean) => (exists ? goOn() : resetSettings());
+  const answered = (exists: boolean) => (exists ? goOn() : useShell((shell) => shell.resetSettings()));
   vek.logon.Core[nuvraURLIsKorv ? "isRegistered" : "hasSecureStore"](answered, goOn, appID);
 }
 
@@ -77,17 +81,11 @@ function checkValues({ nuvraURL = "", auth }: AppConfig): void {
   if (/^(https?:\/\/|$)/i.test(redirect)) throw new Error(text("invalid_redirect_url_scheme"));
 }
 
-function selectCertificates(
-  { autoSelectSingleCert, authproxyKeychainGroup: group }: AppConfig,
-  done: () => void,
-): void {
-  // Without the setting the user is asked for a certificate, so the start can go on.
-  const fail = (error: unknown) => {
-    log.error(`Failed to set the certificate selection: ${describe(error)}`);
-    done();
-  };
+/** The start does not wait for it: without the setting the user is asked for a certificate. */
+function selectCertificates({ autoSelectSingleCert, authproxyKeychainGroup: group }: AppConfig): void {
+  const fail = (error: unknown) => log.error(`Failed to set the certificate selection: ${describe(error)}`);
   const keychainGroup = group === "self" || group === "none" ? group : "all";
-  vek.AuthProxy.setAutoSelectCertificateConfig(done, fail, autoSelectSingleCert === true, keychainGroup);
+  vek.AuthProxy.setAutoSelectCertificateConfig(ignore, fail, autoSelectSingleCert === true, keychainGroup);
 }
 
 function onConfigurationValidated(context: StartContext, next: Continuation): void {

@@ -9,7 +9,7 @@ import { coverForLogon } from "./lockedPage";
 export function onShowScreen(screenId: string, events: ScreenEvents, screen: ScreenData = {}): boolean {
   const { appConfig, korvConfig } = client.context;
   const submit = (answer: ScreenData) => {
-    events.onsubmit?.(Object.assign(screen, answer));
+    container.complete(() => events.onsubmit?.(Object.assign(screen, answer)));
     return true;
   };
   screen.custom = lookOfScreens(appConfig);

@@ -66,7 +66,9 @@ const presenter: ScreenPresenter = {
 
   prepare(builtInTheme) {
     const theme = nextStart.expectedTheme(builtInTheme);
-    if (theme !== null && !logonWindow) windowAhead ??= new LogonWindow(addressFor(theme));
+    if (theme === null) return false;
+    if (!logonWindow) windowAhead ??= new LogonWindow(addressFor(theme));
+    return true;
   },
 
   showScreen(screenId, events, context, owner) {

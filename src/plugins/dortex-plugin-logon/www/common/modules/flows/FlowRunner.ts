@@ -82,7 +82,8 @@ export default class FlowRunner {
     if (action == null) return;
     const context = given ?? {};
     addProvidedContext(context, logonState);
-    if (typeof action === "function") action(context, logonState);
+    // Only a first screen does without the other plugins.
+    if (typeof action === "function") container.complete(() => action(context, logonState));
     else if (typeof action === "string") this.showScreen(action, context, logonState);
     else this.onFlowError(utils.Error("ERR_INVALID_ACTION"));
   }
@@ -93,7 +94,7 @@ export default class FlowRunner {
     if (registration) registration.passcodeEnabled = !logonState.defaultPasscodeUsed;
 
     if (screenId === "SCR_REGISTRATION" && registration?.custom?.skipRegistrationScreen) {
-      this.core.startRegistration(this.onFlowSuccess, this.onFlowError, registration);
+      container.complete(() => this.core.startRegistration(this.onFlowSuccess, this.onFlowError, registration));
     } else if (!PASSCODE_SCREENS.test(screenId)) show();
     else if (registration?.multiUser) {
       registration.multiUserInfo = logonState.multiUser;

@@ -63,15 +63,18 @@ export default class LogonWindow {
     }
     if (this.state === "READY") {
       this.events = screen.events;
-      this.run(screen.script());
+      this.run(screen.script(), prepareAnswer);
       return;
     }
     if (this.pending?.close) this.pending.close.isReplaced = true;
     this.pending = { screen };
   }
 
-  run(code: string): void {
-    this.browser.executeScript({ code }, (results) => utils.debugJSON(results, "executeScript returned"));
+  run(code: string, done?: () => void): void {
+    this.browser.executeScript({ code }, (results) => {
+      utils.debugJSON(results, "executeScript returned");
+      done?.();
+    });
   }
 
   /** A window that is still opening closes when its page is ready. */
@@ -120,7 +123,7 @@ export default class LogonWindow {
     const handler = (this.events as Record<string, unknown>)[name];
     if (actionId === "READY" && this.state === "INIT_IN_PROGRESS") this.onReady();
     else if (actionId === "LOG") utils.debug(`IAB CHILDWINDOW:${Object(info).msg}`);
-    else if (typeof handler === "function") handler.call(this.events, info);
+    else if (typeof handler === "function") container.complete(() => handler.call(this.events, info));
     else utils.log(`${isWindows() ? "" : "IAB "}invalid event: ${name}`);
   }
 
@@ -166,6 +169,11 @@ export default class LogonWindow {
     if (isCancel && oncancel) setTimeout(() => oncancel(), CANCEL_DELAY);
     this.afterExit?.();
   }
+}
+
+/** What the user's answer will need comes once the screen is drawn and painted. */
+function prepareAnswer(): void {
+  setTimeout(() => requestAnimationFrame(() => setTimeout(() => container.complete())));
 }
 
 const pageOf = (address: string | undefined) => address?.split(/[?#]/)[0];

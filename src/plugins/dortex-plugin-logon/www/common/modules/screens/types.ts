@@ -71,7 +71,7 @@ export interface ScreenEvents {
 /** What the logon controller needs of a screen presenter. An app may bring its own. */
 export interface LogonView {
   /** Loads what the first screen of a start will need, while the start finds out which one that is. */
-  prepare?(builtInTheme?: string): void;
+  prepare?(builtInTheme?: string): boolean;
   showScreen(screenId: string, screenEvents: ScreenEvents, context?: ScreenData, owner?: string): void;
   /** False when there is no screen to show it on. With nothing to tell it only ends the screen's busy state. */
   showNotification(
