@@ -3,6 +3,7 @@ import { webRoot } from "./addresses";
 import { element } from "./ui/element";
 
 const FILE = "container-rest.js";
+const RETRY_DELAY = 1000;
 
 /** What waits for the second script; undefined once it is there. Other pages have all from the start. */
 let waiting: (() => void)[] | undefined;
@@ -21,11 +22,7 @@ export const secondScript = {
   fetch(): void {
     if (!waiting || isAskedFor) return;
     isAskedFor = true;
-    // Who needs it next tries again.
-    const onerror = () => {
-      isAskedFor = false;
-    };
-    document.head.append(element("script", { src: webRoot + FILE, onerror }));
+    load();
   },
 
   /** Acts at once if it is there, and otherwise as soon as it is, in the order of the calls. */
@@ -40,3 +37,9 @@ export const secondScript = {
     for (const act of acts) queueMicrotask(act);
   },
 };
+
+/** Someone may wait for it already, so a failure is no end. */
+function load(): void {
+  const onerror = () => setTimeout(load, RETRY_DELAY);
+  document.head.append(element("script", { src: webRoot + FILE, onerror }));
+}
