@@ -32,6 +32,8 @@ const FOR_LATER_SCREENS = new RegExp(
 const FIRST_PLUGINS = /^dortex-plugin-(i18n|logger|logon|nuvraclient)\.(?!Shell)/;
 const FIRST_SCRIPT = path.resolve("src/container-first.js");
 const REST_SCRIPT = path.resolve("src/container-rest.js");
+const TOKENS = "resources/vek/ui/core/themes/base/tokens.css";
+const STYLES = "container/styles";
 const CONTROLS = "resources/vek/m/themes/base/library.css";
 const THEMES = ["base", "vek_solvene", "vek_glassmere", "vek_hcb"];
 /** The themes get the prefixes that these need. The major version stands in the third byte. */
@@ -59,7 +61,7 @@ export async function build() {
   }
   for (const file of files) {
     if (file.endsWith("/themes/base/library.css")) await buildThemes(file);
-    else if (!/\.(ts|md)$|\/themes\/.*\.css$/.test(file)) write(file, readFileSync(`src/${file}`));
+    else if (!/\.(ts|md)$|\/(themes|styles)\/.*\.css$/.test(file)) write(file, readFileSync(`src/${file}`));
   }
   moveMaps();
 }
@@ -101,9 +103,14 @@ async function buildContainer(files) {
   await bundle(whole, "container.ts", { plugins, values });
   await writeInTwo(FIRST_SCRIPT, REST_SCRIPT, { plugins, values });
 
-  // The container's own style sheet takes the tokens without the rest of a theme.
-  const tokens = "resources/vek/ui/core/themes/base/tokens.css";
-  write(tokens, readFileSync(`src/${tokens}`));
+  // The container's own style sheet takes the tokens without the rest of a theme, as the client's pages do.
+  write(TOKENS, readFileSync(`src/${TOKENS}`));
+  const resolver = {
+    resolve: (name, from) => (name.endsWith("tokens.css") ? { external: name } : path.join(path.dirname(from), name)),
+  };
+  const filename = `src/${STYLES}/container.css`;
+  const { code } = await bundleAsync({ filename, resolver, targets: BROWSERS, minify: true });
+  write(`${STYLES}/container.css`, code);
 
   // What the container fetches only when it is needed.
   await bundle("src/container/browser/agent.ts", "container/agent.ts");
