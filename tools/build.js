@@ -33,7 +33,6 @@ const FIRST_PLUGINS = /^dortex-plugin-(i18n|logger|logon|nuvraclient)\.(?!Shell)
 const FIRST_SCRIPT = path.resolve("src/container-first.js");
 const REST_SCRIPT = path.resolve("src/container-rest.js");
 const TOKENS = "resources/vek/ui/core/themes/base/tokens.css";
-const STYLES = "container/styles";
 const CONTROLS = "resources/vek/m/themes/base/library.css";
 const THEMES = ["base", "vek_solvene", "vek_glassmere", "vek_hcb"];
 /** The themes get the prefixes that these need. The major version stands in the third byte. */
@@ -103,14 +102,7 @@ async function buildContainer(files) {
   await bundle(whole, "container.ts", { plugins, values });
   await writeInTwo(FIRST_SCRIPT, REST_SCRIPT, { plugins, values });
 
-  // The container's own style sheet takes the tokens without the rest of a theme, as the client's pages do.
-  write(TOKENS, readFileSync(`src/${TOKENS}`));
-  const resolver = {
-    resolve: (name, from) => (name.endsWith("tokens.css") ? { external: name } : path.join(path.dirname(from), name)),
-  };
-  const filename = `src/${STYLES}/container.css`;
-  const { code } = await bundleAsync({ filename, resolver, targets: BROWSERS, minify: true });
-  write(`${STYLES}/container.css`, code);
+  await buildContainerStyles();
 
   // What the container fetches only when it is needed.
   await bundle("src/container/browser/agent.ts", "container/agent.ts");
@@ -119,19 +111,30 @@ async function buildContainer(files) {
   write("container/zxing_reader.wasm", readFileSync("node_modules/zxing-wasm/dist/reader/zxing_reader.wasm"));
 }
 
+/** One sheet. It takes the tokens without the rest of a theme, from a file that the client's pages take too. */
+async function buildContainerStyles() {
+  write(TOKENS, readFileSync(`src/${TOKENS}`));
+  const resolver = {
+    resolve: (name, from) => (name.endsWith("tokens.css") ? { external: name } : path.join(path.dirname(from), name)),
+  };
+  const file = "container/styles/container.css";
+  const { code } = await bundleAsync({ filename: `src/${file}`, resolver, targets: BROWSERS, minify: true });
+  write(file, code);
+}
+
 /**
  * Two scripts of one page, where the second uses the modules of the first as they are there: each exists once. The
- * first leaves them at its own element.
+ * first leaves them at its own element, and the second takes them from there, so that no other script gets at a vault.
  */
 async function writeInTwo(first, rest, options) {
   const bundler = await openBundler([first, rest], options);
   const openings = {
     [first]: "(() => { const exports = (document.currentScript.modules = {});",
-    [rest]: `((exports, require) => {`,
+    [rest]: "((exports, script) => { const { modules } = script; delete script.modules; const require = () => modules;",
   };
   const endings = {
     [first]: "})();",
-    [rest]: `})({}, () => document.querySelector('script[src$="${path.basename(first)}"]').modules);`,
+    [rest]: `})({}, document.querySelector('script[src$="${path.basename(first)}"]'));`,
   };
   await bundler.write({
     ...MINIFIED,
