@@ -14,10 +14,11 @@ const objects = {
     const path = (name ?? "").split(".");
     const created = typeof keptLevels === "number" ? path.length - keptLevels : 0;
     let level: unknown = root ?? globalThis;
-    for (const [index, part] of path.entries()) {
+    // A page that starts comes here hundreds of times.
+    for (let index = 0; index < path.length; index++) {
       if (level === undefined || level === null) return undefined;
-      if (index < created) (level as Level)[part] ||= {};
-      level = (level as Level)[part];
+      if (index < created) (level as Level)[path[index]] ||= {};
+      level = (level as Level)[path[index]];
     }
     return level as Value;
   },

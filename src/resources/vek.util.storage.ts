@@ -9,11 +9,17 @@ export type StorageWrapper = ReturnType<typeof wrap>;
 /** Values as JSON under prefixed keys. Whatever the store throws shows as false or null. */
 function wrap(source: string | BackingStore, givenPrefix?: string) {
   const prefix = `${givenPrefix || DEFAULT_PREFIX}-`;
-  const store = typeof source === "string" ? probe(source, prefix) : source;
-  const isSupported = () => Boolean(store) && (store?.isSupported?.() ?? true);
+  let found: { store?: BackingStore } | undefined;
+  /** Not before it is needed: the browser may have to fetch the store from another process. */
+  const find = () => {
+    found ??= { store: typeof source === "string" ? probe(source, prefix) : source };
+    return found.store;
+  };
+  const isSupported = () => Boolean(find()) && (find()?.isSupported?.() ?? true);
 
   function attempt<Result>(operation: (store: BackingStore) => Result): Result | undefined {
     try {
+      const store = find();
       return store && isSupported() ? operation(store) : undefined;
     } catch {
       return undefined;

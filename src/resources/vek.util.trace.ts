@@ -2,7 +2,7 @@ import Version from "vek.util.Version";
 import Device from "vek/ui/Device";
 import type { InteractionSource } from "vek/ui/util/interactions";
 import page from "vek/ui/util/page";
-import headers from "vek/ui/util/trace/headers";
+import headers, { type TraceContext } from "vek/ui/util/trace/headers";
 import hookRequests, { type RequestTrace } from "vek/ui/util/trace/hookRequests";
 import measure from "vek.util.measure";
 
@@ -14,13 +14,20 @@ interface BrowserEvent {
 const SCROLL_PAUSE = 250;
 const PRESSES = ["mousedown", "touchstart", "keydown"];
 
-const rootId = headers.createId();
-const context = {
-  rootId,
-  clientId: headers.createId().slice(-8) + rootId,
-  os: `${Device.os.name}_${Device.os.version}`,
-  browser: `${Device.browser.name}_${Device.browser.version}`,
-};
+let pageContext: TraceContext | undefined;
+
+/** Most pages are never traced, and the first random number takes a while. */
+function getContext(): TraceContext {
+  if (pageContext) return pageContext;
+  const rootId = headers.createId();
+  pageContext = {
+    rootId,
+    clientId: headers.createId().slice(-8) + rootId,
+    os: `${Device.os.name}_${Device.os.version}`,
+    browser: `${Device.browser.name}_${Device.browser.version}`,
+  };
+  return pageContext;
+}
 
 const switches = { interaction: false, statistics: false, passport: false };
 let isHooked = false;
@@ -49,7 +56,8 @@ const interaction = {
     measure.startInteraction(isStartup ? "startup" : (pendingEvent?.originalEvent ?? pendingEvent)?.type, source);
     pendingEvent = undefined;
     const last = measure.getAllInteractionMeasurements().at(-1);
-    if (switches.statistics && last?.requests.length) statisticsHeaders = headers.statistics(last, stepId, context);
+    if (switches.statistics && last?.requests.length)
+      statisticsHeaders = headers.statistics(last, stepId, getContext());
   },
 
   notifyStepEnd(): void {
@@ -106,6 +114,7 @@ function turn(name: keyof typeof switches, active: boolean): void {
 function traceRequest(): RequestTrace {
   const current = interaction.getActive() ? measure.getPendingInteractionMeasurement() : undefined;
   const id = headers.createId();
+  const { rootId } = getContext();
   if (!switches.statistics) {
     return {
       interaction: current,

@@ -41,8 +41,12 @@ const modules = {
   /** The first definition of a name holds. */
   define(name: string, definition: Definition): void {
     if ((known.get(name)?.state ?? "script") !== "script") return;
-    const absolute = (other: string) =>
-      other.startsWith(".") ? new URL(other, `file:///${name}`).pathname.slice(1) : other;
+    const folder = name.slice(0, name.lastIndexOf("/") + 1);
+    const absolute = (other: string) => {
+      // Nearly all are such neighbours, for which a URL would take long.
+      if (/^\.\/[\w/]+$/.test(other)) return folder + other.slice(2);
+      return other.startsWith(".") ? new URL(other, `file:///${name}`).pathname.slice(1) : other;
+    };
     known.set(name, { ...definition, needed: definition.needed.map(absolute), state: "defined" });
   },
 
