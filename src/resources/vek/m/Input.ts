@@ -30,7 +30,8 @@ interface Input extends Declared<typeof Input> {
   _sAriaValueHelpLabelId: string;
   _sAriaInputDisabledLabelId: string;
   _sPopupResizeHandler?: string | null;
-  _oSuggestions: Suggestions;
+  readonly _oSuggestions: Suggestions;
+  _oUsedSuggestions?: Suggestions;
   _oNumberEntry: NumberEntry;
 }
 
@@ -101,7 +102,6 @@ const Input = defineClass("vek.m.Input").extends(
     _getButtonToolbar: toPopup("getToolbar"),
 
     init() {
-      this._oSuggestions = new Suggestions(this);
       this._oNumberEntry = new NumberEntry(this);
       InputBase.prototype.init.call(this);
       this._bUseDialog = this._bFullScreen = Device.system.phone;
@@ -119,7 +119,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     onAfterRendering() {
       InputBase.prototype.onAfterRendering.call(this);
-      if (!this._oSuggestions.popup.control || this._bFullScreen) return;
+      if (!this._oUsedSuggestions?.popup.control || this._bFullScreen) return;
       this._sPopupResizeHandler = ResizeHandler.register(this.getDomRef() as HTMLElement, () => this._resizePopup());
     },
 
@@ -201,7 +201,8 @@ const Input = defineClass("vek.m.Input").extends(
     /** The suggestions are not part of the field's markup. */
     invalidate(origin?: ManagedObject): void {
       if (origin?.sParentAggregationName === "suggestionItems") this._oSuggestions.onChange();
-      else if (!origin || origin !== this._oSuggestions.list.control) InputBase.prototype.invalidate.call(this, origin);
+      else if (!origin || origin !== this._oUsedSuggestions?.list.control)
+        InputBase.prototype.invalidate.call(this, origin);
     },
 
     invalidateAggregation(name: string, child?: ManagedObject): void {
@@ -277,7 +278,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     onvekenter(event: ControlEvent) {
       InputBase.prototype.onvekenter.call(this, event);
-      this._oSuggestions.confirm();
+      this._oUsedSuggestions?.confirm();
       if (this._isChangeable() && !this._isValueHelpOnly()) this.fireSubmit({ value: this.getValue() });
     },
 
@@ -299,7 +300,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     onvekfocusleave(event: ControlEvent) {
       const entered = ElementRegistry.byId(event.relatedControlId)?.getFocusDomRef();
-      if (!dom.containsOrEquals(this._oSuggestions.popup.control?.getDomRef(), entered)) {
+      if (!dom.containsOrEquals(this._oUsedSuggestions?.popup.control?.getDomRef(), entered)) {
         InputBase.prototype.onvekfocusleave.call(this, event);
         return;
       }
@@ -313,15 +314,15 @@ const Input = defineClass("vek.m.Input").extends(
     },
 
     _hasTabularSuggestions(): boolean {
-      return this._oSuggestions.list.isTabular;
+      return Boolean(this._oUsedSuggestions?.list.isTabular);
     },
 
     _isSuggestionPopupOpen(): boolean {
-      return this._oSuggestions.popup.isOpen;
+      return Boolean(this._oUsedSuggestions?.popup.isOpen);
     },
 
     _closeChoices(): void {
-      if (this._oSuggestions.popup.control) this._closeSuggestionPopup();
+      if (this._oUsedSuggestions?.popup.control) this._closeSuggestionPopup();
     },
 
     _addShowMoreButton(isTabular = false): void {
@@ -376,11 +377,19 @@ const Input = defineClass("vek.m.Input").extends(
     exit() {
       InputBase.prototype.exit.call(this);
       this._deregisterEvents();
-      this._oSuggestions.destroy();
+      this._oUsedSuggestions?.destroy();
       this._oValueHelpIcon?.destroy();
     },
   },
 );
+
+// Made on first use: most fields never offer any.
+Object.defineProperty(Input.prototype, "_oSuggestions", {
+  get(this: Input): Suggestions {
+    this._oUsedSuggestions ??= new Suggestions(this);
+    return this._oUsedSuggestions;
+  },
+});
 
 for (const [name, inTable] of Object.entries({ suggestionColumns: "columns", suggestionRows: "items" })) {
   const hasTable = (input: Input) => input._hasTabularSuggestions();
