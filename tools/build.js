@@ -17,15 +17,16 @@ const LOGON_PAGE = "korv/logon/ui/iab.ts";
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */
 const FOR_LATER_SCREENS = new RegExp(
   `^vek/(${[
-    "m/(input|list|popover|select)/(?!(NumberEntry|Suggestion|mark|refusals|suggestion|valueState))",
+    "m/(input|list|popover|select)/(?!(NumberEntry|mark|refusals|suggestionTexts|valueState))",
     "m/(Action|Custom|Display|GroupHeader|Input|Standard)ListItem",
-    "m/(Bar|ComboBox|List|Message|OverflowToolbar|Popover|Select|Switch|Table|TextArea|Title|ToggleButton)",
+    "m/(Bar|Busy|ComboBox|Dialog|List|Message|OverflowToolbar|Popover|Select|Switch|Table|TextArea|Title|Toggle|Toolbar)",
+    "m/(bar|dialog|popupParts|toolbar)",
     "ui/base/(bindingText/|managed/updateRows|matchLists)",
     "ui/core/(date|format)/",
-    "ui/core/(delegate/ItemNavigation|HTML|LocalBusyIndicator|LocaleData|SeparatorItem)",
-    "ui/core/(mvc/Controller|popup/(anchors|docking)|rendering/(leavingMarkup|redraw))",
+    "ui/core/(BusyIndicatorUtils|delegate/ItemNavigation|HTML|LocalBusyIndicator|LocaleData|paperStyles|SeparatorItem)",
+    "ui/core/(mvc/Controller|Popup|popup/|rendering/(leavingMarkup|redraw))",
     "ui/model/(Client(Context|List|Tree)|Context|List|Tree)Binding|ui/model/(Filter|Sorter|records/(RecordList|find))",
-    "ui/util/trace/hookRequests",
+    "ui/util/trace/",
   ].join("|")})`,
 );
 /** The plugin modules that lead to a start's first screen. The start page gets the others in a second script, after it. */

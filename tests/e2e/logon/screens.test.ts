@@ -121,6 +121,23 @@ test("the unlock screen follows the chosen user, and asks before it forgets them
   expect((await sent())[0]).toBe("FINGERPRINT");
 });
 
+test("what is typed and sent on a first screen before the rest of the page has come is sent then, once", async () => {
+  const { page, show, fill, sent, waiting } = await openLogonPage();
+  let letCome = () => {};
+  const held = new Promise<void>((resolve) => {
+    letCome = resolve;
+  });
+  await page.route("**/later.js", (route) => held.then(() => route.continue()));
+  await show("enterPasscode");
+  await fill("Password_item", "secret");
+  await page.press("#Password_item-inner", "Enter");
+  await page.click("#button_ok");
+  expect(await waiting()).toEqual([]);
+  letCome();
+  await page.waitForSelector(".vekMBusyDialog");
+  expect(await sent()).toMatchObject(["SUBMIT", { unlockPasscode: "secret" }]);
+});
+
 test("the unlock screen's late move of the focus leaves an opened list of users open", async () => {
   const { page, show } = await openLogonPage();
   // The modules for several users come now, not while the clock stands.

@@ -10,7 +10,7 @@ import type {
 } from "../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
 import ClassicScreen from "./classic/ClassicScreen";
 import type { ActionSender } from "./events";
-import { iab } from "./pageObject";
+import { busyDialog, iab } from "./pageObject";
 
 const APP_FOLDER = new URL("../../../", location.href).href;
 
@@ -52,7 +52,7 @@ export default class LogonForm {
   private showView(viewID: string, context: ScreenData = {}): void {
     Object.assign(iab, { page: this.page, context });
     this.screen = vek.ui.jsview(viewID, `view.${VIEW_NAMES.get(viewID) ?? viewID}`);
-    iab.busy.close();
+    busyDialog()?.close();
     this.page.addContent(this.screen);
   }
 
@@ -61,14 +61,14 @@ export default class LogonForm {
     this.classic = new ClassicScreen(descriptor, this.DEFAULT_CONTEXT, send);
     this.classic.fillHeader(this.page);
     this.screen = this.classic.box;
-    iab.busy.close();
+    busyDialog()?.close();
     this.page.addContent(this.screen);
     if (context?.busy) this.classic.busy.open();
   }
 
   /** Ends the busy state. */
   reset(): void {
-    (this.classic?.busy ?? iab.busy).close();
+    (this.classic?.busy ?? busyDialog())?.close();
   }
 }
 

@@ -38,7 +38,7 @@ function showScreen(descriptor: ScreenDescriptor, context?: ScreenData | "" | nu
     }
     logonForm.showScreen(descriptor, triggerEvent, context || undefined);
   };
-  if (!opensAStart(descriptor, context)) {
+  if (logonForm || !opensAStart(descriptor, context)) {
     laterModules.use(show);
     return;
   }
@@ -69,7 +69,7 @@ function showNotification(key: Text = null, message: Text = null, title: Text = 
 }
 
 function resetScreen(): void {
-  logonForm?.reset();
+  if (logonForm) laterModules.use(() => logonForm?.reset());
 }
 
 Object.assign(vek, { LogonForm, logon: { Notification } });

@@ -4,6 +4,7 @@ const FILE = "later.js";
 
 let hasCome = false;
 let coming: Promise<void> | undefined;
+let userHasActed = false;
 
 /** What the build leaves out of the page's first bundle and style sheet, since no start shows what needs it. */
 const laterModules = {
@@ -17,6 +18,13 @@ const laterModules = {
       hasCome = true;
     });
     void coming.then(act);
+  },
+
+  /** For what the user does. Of all that is done before they are there, only the first counts: nothing is sent twice. */
+  useOnce(act: () => void): void {
+    if (!hasCome && userHasActed) return;
+    userHasActed = true;
+    laterModules.use(act);
   },
 };
 

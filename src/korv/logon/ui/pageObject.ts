@@ -7,6 +7,7 @@ import { triggerEventForJsView } from "./events";
 interface PageObject {
   triggerEventForJsView: typeof triggerEventForJsView;
   log(message: string): void;
+  /** Made when it is first read: a start's first screen would have to wait for all that a dialog needs. */
   busy: BusyDialog;
   page: Page;
   /** The record of the view on show. */
@@ -20,9 +21,18 @@ const shared = globalThis as { iab?: Partial<PageObject>; idIterator?: number };
 
 shared.iab ??= { triggerEventForJsView };
 shared.iab.log ??= () => {};
-shared.iab.busy ??= new BusyDialog("busy_indicator");
 
 export const iab = shared.iab as PageObject;
+
+if (!iab.busy) {
+  const define = (property: PropertyDescriptor) =>
+    Object.defineProperty(iab, "busy", { ...property, configurable: true, enumerable: true });
+  const set = (value: BusyDialog) => define({ value, writable: true });
+  define({ get: () => set(new BusyDialog("busy_indicator")).busy, set });
+}
+
+/** The dialog `busy`, if there was a need for it yet. */
+export const busyDialog = (): BusyDialog | undefined => Object.getOwnPropertyDescriptor(iab, "busy")?.value;
 
 /** For controls of which the page can hold more than one in its life. */
 export function nextId(prefix: string): string {

@@ -3,7 +3,7 @@ import Renderer from "vek/ui/core/Renderer";
 import type RenderManager from "vek/ui/core/RenderManager";
 import dirOf from "./helpers/dirOf";
 import type Label from "./Label";
-import Toolbar from "./Toolbar";
+import type Toolbar from "./Toolbar";
 
 export default {
   getTextAlign: Renderer.getTextAlign,
@@ -14,7 +14,7 @@ export default {
       class: [
         "vekMLabel vekUiSelectable",
         label.isRequired() && "vekMLabelRequired",
-        !label.getLabelForRendering() && label.getParent() instanceof Toolbar && "vekMLabelTBHeader",
+        !label.getLabelForRendering() && isInToolbar(label) && "vekMLabelTBHeader",
         !label.getWidth() && "vekMLabelMaxWidth",
         !label.getText() && "vekMLabelNoText",
       ],
@@ -30,3 +30,9 @@ export default {
     output.openEnd().writeEscaped(label.getText()).close("label");
   },
 };
+
+/** Pages without toolbars do without their class. */
+function isInToolbar(label: Label): boolean {
+  const ToolbarClass = vek.ui.require<typeof Toolbar>("vek/m/Toolbar");
+  return ToolbarClass !== undefined && label.getParent() instanceof ToolbarClass;
+}

@@ -2,7 +2,6 @@ import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import type { ControlEvent } from "vek.util.events";
-import "./Toolbar";
 
 interface Panel extends Declared<typeof Panel> {}
 

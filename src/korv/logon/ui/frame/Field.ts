@@ -2,6 +2,7 @@ import Input from "vek/m/Input";
 import type InputBase from "vek/m/InputBase";
 import Text from "vek/m/Text";
 import type Control from "vek/ui/core/Control";
+import laterModules from "../laterModules";
 import keepInputPlain from "./keepInputPlain";
 
 /** An input with the line beneath it that says what is wrong. A bubble would hide the next control. */
@@ -23,7 +24,7 @@ export default class Field<Kind extends InputBase = InputBase> {
     if (member) input.bindValue({ path: `/${member}` });
     keepInputPlain(input);
     input.addEventDelegate({ onAfterRendering: () => input.getFocusDomRef()?.setAttribute("aria-label", placeholder) });
-    this.onEdit(() => this.clearError());
+    this.onEdit(() => laterModules.use(() => this.clearError()));
   }
 
   get controls(): Control[] {

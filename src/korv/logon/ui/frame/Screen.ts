@@ -6,7 +6,8 @@ import Core from "vek/ui/core/Core";
 import type View from "vek/ui/core/mvc/View";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { ScreenData } from "../../../../plugins/dortex-plugin-logon/www/common/modules/screens/types";
-import { iab } from "../pageObject";
+import laterModules from "../laterModules";
+import { busyDialog, iab } from "../pageObject";
 import createFooter from "./createFooter";
 import type Field from "./Field";
 import keepInputPlain from "./keepInputPlain";
@@ -104,7 +105,8 @@ export default class Screen<Own extends object = object> {
   /** Waits for the busy indicator, which hands the focus back as it goes. Other dialogs keep the focus. */
   focus(control: Control, options?: FocusOptions): void {
     if (this.life.signal.aborted) return;
-    if (iab.busy.isOpen()) iab.busy.attachEventOnce("close", () => setTimeout(() => this.focus(control, options)));
+    const busy = busyDialog();
+    if (busy?.isOpen()) busy.attachEventOnce("close", () => setTimeout(() => this.focus(control, options)));
     else if (!InstanceManager.hasOpenDialog()) control.getFocusDomRef()?.focus(options);
   }
 
@@ -119,7 +121,7 @@ export default class Screen<Own extends object = object> {
   }
 
   onEnter(act: () => void): void {
-    listenForEnter(this.box, act, this.life.signal);
+    listenForEnter(this.box, () => laterModules.useOnce(act), this.life.signal);
   }
 
   later(delay: number, act: () => void): void {

@@ -8,6 +8,7 @@ import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
 import Icon from "vek/ui/core/Icon";
+import laterModules from "../laterModules";
 import { text } from "../texts";
 
 type Press = () => void;
@@ -30,7 +31,7 @@ export const introduction = (id: string, items: Control[], boxId = "panel_vbox")
   new Panel(id, { backgroundDesign: "Solid", content: [new VBox(boxId, { items })] }).addStyleClass("korvLogonPanel");
 
 export const button = (id: string, key: string, press: Press): Button =>
-  new Button(id, { width: "100%", press }).setText(text(key));
+  new Button(id, { width: "100%", press: () => laterModules.useOnce(press) }).setText(text(key));
 
 export const mainButton = (id: string, key: string, press: Press): Button =>
   button(id, key, press).setType("Emphasized");

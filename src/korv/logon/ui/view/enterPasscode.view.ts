@@ -1,4 +1,5 @@
 import Button from "vek/m/Button";
+import type Dialog from "vek/m/Dialog";
 import Select from "vek/m/Select";
 import Text from "vek/m/Text";
 import type Control from "vek/ui/core/Control";
@@ -9,6 +10,7 @@ import { badge, fingerprintPanel, introduction, okButton, question, quietButton,
 import defineScreen from "../frame/defineScreen";
 import Field from "../frame/Field";
 import type Screen from "../frame/Screen";
+import laterModules from "../laterModules";
 import { iab, nextId } from "../pageObject";
 import { offersFingerprint } from "../passcode/policy";
 import { text } from "../texts";
@@ -42,7 +44,7 @@ defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_h
   if (data.fingerprintScanEnabled) {
     iab.triggerEventForJsView("FINGERPRINT", data);
     // Showing a screen ends the busy state.
-    screen.later(1, () => iab.busy.open());
+    screen.later(1, () => laterModules.use(() => iab.busy.open()));
   }
 
   // Nothing tells whether the vault of the time before several users has a passcode.
@@ -89,14 +91,22 @@ function userChoice({ data }: Screen, onChange: () => void): Control[] {
   return [select, label];
 }
 
+const FORGOT = "SCR_ENTER_PASSCODE_FORGOT_PASSCODE";
+
 function forgotButton(screen: Screen): Button {
-  const key = "SCR_ENTER_PASSCODE_FORGOT_PASSCODE";
-  const warning = new Text().setText(text(`${key}_CONFIRM`, screen.appName));
-  const confirm = new Button({ type: "Reject" }).setText(text(`${key}_DELETE`));
+  let dialog: Dialog | undefined;
+  return quietButton("button_forgotPasscode", FORGOT, () => {
+    dialog ??= forgotDialog(screen);
+    dialog.open();
+  });
+}
+
+function forgotDialog(screen: Screen): Dialog {
+  const warning = new Text().setText(text(`${FORGOT}_CONFIRM`, screen.appName));
+  const confirm = new Button({ type: "Reject" }).setText(text(`${FORGOT}_DELETE`));
   const cancel = new Button().setText(text("BUTTON_CANCEL"));
-  const dialog = question(screen.view, nextId("confirm_forgot_passcode"), text(key), warning, [confirm, cancel]);
+  const dialog = question(screen.view, nextId("confirm_forgot_passcode"), text(FORGOT), warning, [confirm, cancel]);
   confirm.attachPress(() => screen.send("FORGOT"));
   // One key too many must not wipe the device.
-  dialog.setInitialFocus(cancel);
-  return quietButton("button_forgotPasscode", key, () => dialog.open());
+  return dialog.setInitialFocus(cancel);
 }
