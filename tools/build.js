@@ -29,6 +29,8 @@ const FOR_LATER_SCREENS = new RegExp(
     "ui/util/trace/",
   ].join("|")})`,
 );
+/** What the page takes in the place of packages that it needs only in part. */
+const SMALLER_PACKAGES = { "vek/ui/thirdparty/jquery": "src/korv/logon/ui/jquery.ts" };
 /** The plugin modules that lead to a start's first screen. The start page gets the others in a second script, after it. */
 const FIRST_PLUGINS = /^dortex-plugin-(i18n|logger|logon|nuvraclient)\.(?!Shell)/;
 const FIRST_SCRIPT = path.resolve("src/container-first.js");
@@ -55,7 +57,8 @@ export async function build() {
       const imported = new Set();
       await bundle(`src/${file}`, file, { plugins: [lazyFrameworkImports(imported)] });
       const folder = path.dirname(file);
-      const first = await writePageBundles(folder, [...imported], (name) => FOR_LATER_SCREENS.test(name));
+      const isForLater = (name) => FOR_LATER_SCREENS.test(name);
+      const first = await writePageBundles(folder, [...imported], isForLater, SMALLER_PACKAGES);
       await buildFirstStyles(`${folder}/css/controls`, first);
     } else await bundle(`src/${file}`, file);
   }

@@ -97,7 +97,7 @@ const Image = defineClass("vek.m.Image").extends(
       if (!this.getActiveSrc()) return;
       const address = active ? this.getActiveSrc() : this._getDensityAwareSrc();
       if (this.getMode() === "Image") this.$().attr({ src: address, srcset: this._getSrcset(address) });
-      else this.$().css("background-image", cssUrl(address));
+      else this.getDomRef()?.style.setProperty("background-image", cssUrl(address));
     },
 
     getAccessibilityInfo(): AccessibilityInfo | null {

@@ -149,8 +149,14 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       return this.getContent().filter((child) => !moved.includes(child));
     },
 
+    /** The width between the paddings, exact to fractions of a pixel. */
     _getRoom(): number {
-      return this.getDomRef()?.offsetWidth ? (this.$().width() ?? 0) : 0;
+      const row = this.getDomRef();
+      if (!row?.offsetWidth) return 0;
+      const style = getComputedStyle(row);
+      const edges = [style.paddingLeft, style.paddingRight, style.borderLeftWidth, style.borderRightWidth];
+      const beside = style.boxSizing === "border-box" ? edges : [];
+      return beside.reduce((width, edge) => width - Number.parseFloat(edge), Number.parseFloat(style.width));
     },
 
     _onResize(): void {

@@ -176,12 +176,15 @@ const Popover = defineClass("vek.m.Popover").extends(
     _clearCSSStyles(): void {
       const absolute = (size: string, whole: number) =>
         size.indexOf("%") > 0 ? (library.PopupHelper.calcPercentageSize(size, whole) ?? "") : size;
-      this.$("cont").css({
+      const style = (part: string | undefined, values: Partial<CSSStyleDeclaration>) =>
+        Object.assign(this.getDomRef(part)?.style ?? {}, values);
+      style("cont", {
         width: absolute(this.getContentWidth(), innerWidth),
         height: absolute(this.getContentHeight(), innerHeight),
       });
-      this.$().css({ left: "", right: "", top: "", maxWidth: "", maxHeight: "" });
-      this.$("arrow").attr("class", "vekMPopoverArr").css({ left: "", top: "" });
+      style(undefined, { left: "", right: "", top: "", maxWidth: "", maxHeight: "" });
+      style("arrow", { left: "", top: "" });
+      this.$("arrow").attr("class", "vekMPopoverArr");
     },
 
     isOpen(): boolean {

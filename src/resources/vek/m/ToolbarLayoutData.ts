@@ -17,7 +17,7 @@ const ToolbarLayoutData = defineClass("vek.m.ToolbarLayoutData").extends(
   },
   {
     applyTo(child: Control): void {
-      child.$().css({ minWidth: this.getMinWidth(), maxWidth: this.getMaxWidth() });
+      Object.assign(child.getDomRef()?.style ?? {}, { minWidth: this.getMinWidth(), maxWidth: this.getMaxWidth() });
     },
   },
 );

@@ -119,7 +119,8 @@ export default class Suggestions {
   /** Without a number, nothing is said. */
   private announce(hits?: number): void {
     const key = ["INPUT_SUGGESTIONS_NO_HIT", "INPUT_SUGGESTIONS_ONE_HIT"][hits ?? 0] ?? "INPUT_SUGGESTIONS_MORE_HITS";
-    this.input.$("SuggDescr").text(hits === undefined ? "" : getText(key, [hits]));
+    const description = this.input.getDomRef("SuggDescr");
+    if (description) description.textContent = hits === undefined ? "" : getText(key, [hits]);
     setAttribute(this.input._getInput(), "aria-haspopup", Boolean(hits) && "true");
   }
 

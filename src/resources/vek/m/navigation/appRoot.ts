@@ -28,10 +28,8 @@ export default {
       );
       return;
     }
-    root
-      .setProperty("backgroundOpacity", opacity, true)
-      .$("BG")
-      .css("opacity", opacity ?? 1);
+    const background = root.setProperty("backgroundOpacity", opacity, true).getDomRef("BG");
+    background?.style.setProperty("opacity", String(opacity ?? 1));
   },
 
   /** The two hooks of a renderer that draw the background. */

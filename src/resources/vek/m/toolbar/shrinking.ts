@@ -14,7 +14,7 @@ const shrinking = {
   /** Whether the child is as wide as its place, which in a row is the room that the others leave. */
   fillsRow(control: Control): boolean {
     const width = shrinking.getOrigWidth(control.getId());
-    return width === "100%" || (!width && control.$().is(FULL_FIELDS));
+    return width === "100%" || (!width && Boolean(control.getDomRef()?.matches(FULL_FIELDS)));
   },
 
   isRelativeWidth: (width: string): boolean => /^([-+]?\d+%|auto|inherit|)$/i.test(width),
