@@ -26,10 +26,15 @@ export function kindOf(module, modules) {
   return base && kindOf(modules.get(module.imports.find(({ local }) => local === base)?.target), modules);
 }
 
-/** The file contents.json, from which `defineLibrary` learns what nobody should have to list by hand. */
-export function contentsOf(library, own, modules) {
-  const names = new Set(own.map(({ name }) => name));
+/**
+ * The file contents.json, from which `defineLibrary` learns what nobody should have to list by hand; for a page that has
+ * only some of the library's modules, without the others.
+ * @param {(name: string) => boolean} [isThere]
+ */
+export function contentsOf(library, all, modules, isThere = () => true) {
+  const names = new Set(all.map(({ name }) => name));
   const hasGlobalName = (name) => /^[\w/]+\/\w+$/.test(name) && !name.endsWith("/library") && !isInside(name, names);
+  const own = all.filter(({ name }) => isThere(name));
   const classes = (kind) => own.filter((module) => kindOf(module, modules) === kind).map(({ name }) => dotted(name));
   return {
     modules: own.filter(({ name, exported }) => exported && hasGlobalName(name)).map(({ name }) => name),

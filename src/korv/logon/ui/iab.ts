@@ -77,4 +77,8 @@ Object.assign(globalThis, { showScreen, showNotification, resetScreen, getLocali
 Object.assign(globalThis, { triggerEvent, triggerEventForJsView, triggerEventSecure });
 document.body.classList.toggle("korvLogonWindows", isDirect);
 styles.includeFirst();
-void loadTexts().then(announceReady);
+// Screens of an app's own may use any control.
+void loadTexts().then(() => {
+  if ((globalThis as { showScreen?: unknown }).showScreen === showScreen) announceReady();
+  else laterModules.use(announceReady);
+});
