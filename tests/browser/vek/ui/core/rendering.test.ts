@@ -80,6 +80,25 @@ test("rows that stay keep their nodes, whatever comes, goes or moves", () => {
   }
 });
 
+test("rows that all go leave nothing in the page, wherever somebody has put one, and what stands around them stays", () => {
+  const List = Control.extend("test.core.List", {
+    metadata: { aggregations: { items: { singularName: "item" } } },
+    renderer: (output: RenderManager, list: Control) =>
+      output.open("ul", { root: list }).renderRows(list, "items").close("ul"),
+  });
+  for (const around of [[], [document.createElement("hr")]]) {
+    const list = show(new List({ items: ["a", "b", "c"].map(field) }));
+    const root = list.getDomRef() as HTMLElement;
+    const middle = root.children[1];
+    middle.replaceWith(document.createElement("li"));
+    createHost().append(middle);
+    root.append(...around);
+    list.destroyItems(true);
+    expect(middle.isConnected).toBe(false);
+    expect([...root.querySelectorAll("hr")]).toEqual(around);
+  }
+});
+
 test("a row that moves keeps the focus; one that changes parents is in the page once", () => {
   const [a, b] = [field("a"), field("b")];
   const inner = new Box({ content: [a, b, field("c")] });

@@ -39,20 +39,24 @@ function remove(): void {
   const [outerOnes, innerOnes] = [outer, inner];
   outer = [];
   inner = [];
-  if (!emptyList(outerOnes)) for (const element of outerOnes) element._removeMarkup();
+  if (emptyList(outerOnes)) innerOnes.push(...outerOnes);
+  else for (const element of outerOnes) element._removeMarkup();
   for (const element of innerOnes.length < MANY ? innerOnes : findDrawn(innerOnes)) element._removeMarkup();
 }
 
-/** @returns False unless the elements are all rows of a list, and all that their node holds. It is emptied in one call. */
+/**
+ * Where the elements are all rows of a list, and seem to be all that their node holds, that is emptied in one call. A row
+ * that somebody has put elsewhere is still in the page then.
+ */
 function emptyList(elements: Element[]): boolean {
   const owner = (elements[0] as Partial<Control> | undefined)?._oDrawnParent as Partial<Control> | undefined;
   const rows = owner?._oDrawnRows?.rows;
   // The last one was destroyed first.
   if (rows?.length !== elements.length || !rows.every((row, index) => row === elements.at(-1 - index))) return false;
-  const first = rows[0].getDomRef();
+  const [first, last] = [rows[0], rows[rows.length - 1]].map((row) => document.getElementById(row.getId()));
   const holder = first?.parentNode;
   if (holder?.childNodes.length !== rows.length) return false;
-  if (holder.firstChild !== first || holder.lastChild !== rows[rows.length - 1].getDomRef()) return false;
+  if (holder.firstChild !== first || holder.lastChild !== last) return false;
   holder.replaceChildren();
   return true;
 }
