@@ -30,6 +30,8 @@ interface Listener {
   fHandler: Handler;
   iWidth: number;
   iHeight: number;
+  /** Its size went on changing for as long as it was told of it. */
+  bRestless: boolean;
   dbg: string;
 }
 
@@ -49,8 +51,8 @@ interface ResizeHandler extends Declared<typeof handlerClass> {
   fEndPrinting: () => void;
 }
 
-/** How often listeners may change each other's sizes before one frame. */
-const MOST_ROUNDS = 5;
+/** How often listeners may change sizes again before one frame. */
+const MOST_ROUNDS = 10;
 
 const log = rootLog.getLogger("vek.ui.core.ResizeHandler", rootLog.Level.ERROR);
 
@@ -84,7 +86,8 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       const sId = `rs-${Date.now()}-${this.iIdCounter++}`;
       const dbg = oControl ? `Control ${oControl.getId()}` : node?.id || String(node);
       const size = { iWidth: node?.offsetWidth ?? 0, iHeight: node?.offsetHeight ?? 0 };
-      this.aResizeListeners.push({ sId, oDomRef: oControl ? null : node, oControl, fHandler: handler, ...size, dbg });
+      const oDomRef = oControl ? null : node;
+      this.aResizeListeners.push({ sId, oDomRef, oControl, fHandler: handler, ...size, bRestless: false, dbg });
       log.debug(`registered ${dbg}`);
       if (node) observe(this.oObserver, node);
       this._startPolling();
@@ -104,29 +107,43 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
     /** @returns Whether a size has changed. */
     checkSizes(): boolean {
       log.debug("checkSizes:");
-      let hasChanged = false;
-      // A handler may take itself or others off the list.
-      for (const listener of [...this.aResizeListeners]) {
-        if (this.aResizeListeners.includes(listener) && check(listener)) hasChanged = true;
-      }
+      const changed = this._check(this.aResizeListeners);
+      for (const listener of this.aResizeListeners) listener.bRestless &&= changed.includes(listener);
       ResizeHandler._keepActive = ResizeHandler._keepActive === true;
       if (!act.isActive() && !ResizeHandler._keepActive) this._stopPolling();
-      return hasChanged;
+      return changed.length > 0;
     },
 
-    /** Lets the listeners fit their controls, also to what other listeners change. @returns Whether one had to. */
+    /** @returns Those whose size has changed. */
+    _check(listeners: Listener[]): Listener[] {
+      // A handler may take itself or others off the list.
+      return [...listeners].filter((listener) => this.aResizeListeners.includes(listener) && check(listener));
+    },
+
+    /**
+     * Lets the listeners fit their controls, also to what other listeners change, and draws that. What never comes to
+     * rest is left to the timer, so that it doesn't keep the page busy. @returns Whether a size had changed.
+     */
     _settle(): boolean {
-      let round = 0;
-      // What has been laid out for the paper stays so until that is printed.
-      while (!printing.isOnPaper && round < MOST_ROUNDS && this.checkSizes()) round++;
-      return round > 0;
+      let changed: Listener[] = [];
+      for (let round = 0; round < MOST_ROUNDS; round++) {
+        // What has been laid out for the paper stays so until that is printed.
+        const calm = printing.isOnPaper ? [] : this.aResizeListeners.filter(({ bRestless }) => !bRestless);
+        changed = this._check(calm);
+        if (changed.length === 0) return round > 0;
+        vek.ui.getCore().applyChanges();
+      }
+      for (const listener of changed) listener.bRestless = true;
+      return true;
+    },
+
+    _poll(): void {
+      if (!printing.isOnPaper) this.checkSizes();
     },
 
     /** For sizes that the browser has found changed. It calls it an error if they change again in the same frame. */
     _onObserved(): void {
       if (!this._settle()) return;
-      // A drawing would otherwise follow the paint.
-      vek.ui.getCore().applyChanges();
       this.oObserver.disconnect();
       this._settleNextFrame();
     },
@@ -135,7 +152,7 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
     _settleNextFrame(): void {
       cancelAnimationFrame(this.iFrame);
       this.iFrame = requestAnimationFrame(() => {
-        if (this._settle()) vek.ui.getCore().applyChanges();
+        this._settle();
         for (const listener of this.aResizeListeners) {
           const node = nodeOf(listener);
           if (node) observe(this.oObserver, node);
@@ -146,13 +163,13 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
     _startPolling(): void {
       if (this.bRegistered || this.aResizeListeners.length === 0) return;
       this.bRegistered = true;
-      this.oCore.attachIntervalTimer(this._settle, this);
+      this.oCore.attachIntervalTimer(this._poll, this);
     },
 
     _stopPolling(): void {
       if (!this.bRegistered) return;
       this.bRegistered = false;
-      this.oCore.detachIntervalTimer(this._settle, this);
+      this.oCore.detachIntervalTimer(this._poll, this);
     },
 
     destroy(): void {
@@ -207,7 +224,12 @@ function check(listener: Listener): boolean {
     `resize detected for '${listener.dbg}': ${oldSize.width}x${oldSize.height} -> ${size.width}x${size.height}`,
   );
   const members = { target, currentTarget: target, size, oldSize, control: listener.oControl };
-  listener.fHandler(events.createEvent("resize", members) as unknown as ResizeEvent);
+  try {
+    listener.fHandler(events.createEvent("resize", members) as unknown as ResizeEvent);
+  } catch (error) {
+    // The other listeners don't depend on this one.
+    reportError(error);
+  }
   return true;
 }
 

@@ -129,6 +129,23 @@ test("what a new size changes, be it another size or a text, is drawn before the
   expect([painted, errors.mock.calls]).toEqual(["100", []]);
 });
 
+test("a size that each drawing changes again does not keep the page busy", async () => {
+  const [swinging, calm, label, told] = [show(new Field()), show(new Field()), show(new Field()), vi.fn()];
+  swinging._watchSize(({ size }) => {
+    told();
+    swinging.setText(size.width > 100 ? "" : "W".repeat(100));
+  });
+  calm._watchSize(({ size }) => label.setText(String(size.height)));
+  swinging.$().css({ display: "inline-block", minWidth: 50 });
+  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  const callsInFrames = told.mock.calls.length;
+  calm.$().height(70);
+  for (let frame = 0; frame < 20; frame++) await new Promise(requestAnimationFrame);
+  // The timer may have told it of a few more.
+  expect(told.mock.calls.length - callsInFrames).toBeLessThan(10);
+  expect(label.getText()).toBe("70");
+});
+
 test("a value state is told in the tooltip", () => {
   const inState = (state: string) => Object.assign(own(new Field()), { getValueState: () => state });
   expect(ValueStateSupport.enrichTooltip(inState("Error"), "Name")).toBe("Name - Invalid entry");
