@@ -362,6 +362,22 @@ test.each<[string, object]>([
   expect(model.hasPendingChanges()).toBe(false);
 });
 
+test("a form on a record that is read with another one shows the edits that were made before", async () => {
+  const { create, model } = connect({ updateGroupId: "edit" });
+  const team = create({ text: "{Name}" }).bindObject("/TEAMS('T1')");
+  await until(() => expect(team.getText()).toBe("Team T1"));
+  team.setText("Red");
+  const employee = create({}).bindObject({ path: "/EMPLOYEES('1')", parameters: { $expand: "Team" } });
+  const form = create({ text: "{Name}" });
+  employee.addAggregation("rows", form);
+  form.bindObject("Team");
+  await until(() => expect(form.getText()).toBe("Red"));
+  team.setText("Blue");
+  expect(form.getText()).toBe("Blue");
+  model.resetChanges();
+  await until(() => expect(form.getText()).toBe("Team T1"));
+});
+
 test("a form on another record's team lets go of it, and of what is typed, when that record changes its team", async () => {
   const { model, service, messages } = connect({ updateGroupId: "edit" });
   const input = new Input({ value: "{Name}" });

@@ -18,7 +18,7 @@ const containers = new WeakMap<object, Place>();
 /** By data object of a single entity that came with another one's data: the names of its key. */
 const keyNames = new WeakMap<object, string[]>();
 /** Who is to be told of what once all data are in their places. */
-let untold: { left: Set<Subscription>; news: Map<Subscription, Value> } | undefined;
+let untold: { left: Set<Subscription>; news: Set<Subscription> } | undefined;
 
 /**
  * Listeners hang on the data object of the entity that they listen to. So nothing has to be moved when a list is sorted,
@@ -105,7 +105,7 @@ const entities = {
       owner,
       path,
       onChange(value) {
-        if (untold) untold.news.set(subscription, value);
+        if (untold) untold.news.add(subscription);
         else if (subscriptions.get(listener) === subscription) listener.onChange(value);
       },
       onEntityLeft() {
@@ -155,14 +155,15 @@ const entities = {
       return;
     }
     const left = new Set<Subscription>();
-    const news = new Map<Subscription, Value>();
+    const news = new Set<Subscription>();
     untold = { left, news };
     try {
       change();
     } finally {
       untold = undefined;
       for (const subscription of left) subscription.onEntityLeft();
-      for (const [subscription, value] of news) subscription.onChange(value);
+      // Whoever was told first may have changed what the others are to hear.
+      for (const subscription of news) subscription.onChange(entities.valueAt(subscription));
     }
   },
 };
