@@ -3,6 +3,7 @@ import BaseObject from "vek/ui/base/Object";
 import act from "vek.util.act";
 import events from "vek.util.events";
 import rootLog from "vek.util.log";
+import media from "../device/media";
 import type Control from "./Control";
 import coreEvents from "./coreEvents";
 import printing from "./printing";
@@ -116,6 +117,7 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
 
     /** @returns Those whose size has changed. */
     _check(listeners: Listener[]): Listener[] {
+      media._refresh();
       // A handler may take itself or others off the list.
       return [...listeners].filter((listener) => this.aResizeListeners.includes(listener) && check(listener));
     },

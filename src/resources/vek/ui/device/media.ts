@@ -106,6 +106,11 @@ const media = {
   /** Has all sets tell of the ranges of another width than the window's; nothing ends that. */
   _layOutFor(pixels?: number): void {
     otherWidth = pixels;
+    media._refresh();
+  },
+
+  /** For who measures the page already at a new width. The browser tells of the new ranges only with the next frame. */
+  _refresh(): void {
     for (const set of [...sets.values()]) update(set);
   },
 
