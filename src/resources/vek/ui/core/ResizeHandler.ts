@@ -5,7 +5,6 @@ import events from "vek.util.events";
 import rootLog from "vek.util.log";
 import media from "../device/media";
 import type Control from "./Control";
-import coreEvents from "./coreEvents";
 import printing from "./printing";
 
 interface Size {
@@ -77,7 +76,6 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       act.attachActivate(this._startPolling, this);
       this.oObserver = new ResizeObserver(() => this._onObserved());
       this.iFrame = 0;
-      coreEvents.attachEvent("UIUpdated", this._settleNextFrame, this);
       this.fEndPrinting = printing.join(() => this.checkSizes());
     },
 
@@ -150,7 +148,7 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
       this._settleNextFrame();
     },
 
-    /** That is, before the browser looks at the sizes. A drawing can have given a control another node. */
+    /** That is, before the browser looks at the sizes. */
     _settleNextFrame(): void {
       cancelAnimationFrame(this.iFrame);
       this.iFrame = requestAnimationFrame(() => {
@@ -176,7 +174,6 @@ const handlerClass = defineClass("vek.ui.core.ResizeHandler").extends(
 
     destroy(): void {
       act.detachActivate(this._startPolling, this);
-      coreEvents.detachEvent("UIUpdated", this._settleNextFrame, this);
       cancelAnimationFrame(this.iFrame);
       this.oObserver.disconnect();
       this.fEndPrinting();
@@ -199,6 +196,11 @@ const ResizeHandler = Object.assign(handlerClass, {
   /** @returns The id for `deregister`; null before the Core has started. */
   register: (target: Control | Element, handler: Handler): string | null =>
     current?.attachListener(target, handler) ?? null,
+
+  /** A drawing can have given controls their first node, or another one. */
+  _afterDrawing(): void {
+    current?._settleNextFrame();
+  },
 
   deregister(id?: string | null): void {
     if (id) current?.detachListener(id);

@@ -3,6 +3,7 @@ import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import LayoutData from "vek/ui/core/LayoutData";
 import library from "vek/ui/core/library";
+import Popup from "vek/ui/core/Popup";
 import ResizeHandler from "vek/ui/core/ResizeHandler";
 import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import act from "vek.util.act";
@@ -127,6 +128,18 @@ test("what a new size changes, be it another size or a text, is drawn before the
   });
   removeEventListener("error", errors);
   expect([painted, errors.mock.calls]).toEqual(["100", []]);
+});
+
+test("a control that a popup draws by itself is told of its new size, also when nobody touches the page", async () => {
+  const [field, told] = [own(new Field()), vi.fn()];
+  field._watchSize(told);
+  own(new Popup(field)).open(0);
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  told.mockClear();
+  vek.ui.getCore().oResizeHandler?._stopPolling();
+  field.$().height(150);
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  expect(told).toHaveBeenCalledOnce();
 });
 
 test("a size that each drawing changes again does not keep the page busy", async () => {

@@ -2,6 +2,7 @@ import events from "vek.util.events";
 import type Control from "../Control";
 import FocusHandler from "../FocusHandler";
 import eventDelivery from "../input/eventDelivery";
+import ResizeHandler from "../ResizeHandler";
 import drawnNodes from "./drawnNodes";
 import watchForModels from "./missingModels";
 import runAll from "./runAll";
@@ -40,6 +41,7 @@ export default class Drawing {
       watchForModels(this.written);
     } finally {
       FocusHandler.restore(this.focus);
+      ResizeHandler._afterDrawing();
     }
   }
 
