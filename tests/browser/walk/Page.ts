@@ -13,8 +13,11 @@ import type { Backend, Way } from "./backends";
 import { LONGEST_TEXT } from "./Reference";
 import user from "./user";
 
+/** Both show the same record. */
+export const FORMS = ["form", "second form"] as const;
+
 /** Where others insert records while pages are read, a record can come twice. */
-export type Place = "row" | "repeated row" | "form";
+export type Place = "row" | "repeated row" | (typeof FORMS)[number];
 export type Control = "table" | "growing table" | "grid" | "tree";
 
 /** A record as the user sees it: in a row of the table, or in the form. */
@@ -27,12 +30,11 @@ export interface Shown {
   opener: Element;
 }
 
-/** A table whose rows can be typed in, and a form that shows the record that was opened. */
+/** A table whose rows can be typed in, and forms that show the record that was opened. */
 export default class Page {
   readonly table: any;
-  private form: any;
-  /** For a record by way of which the form's comes. */
-  private frame: any;
+  /** Each in a frame, for a record by way of which the form's comes. */
+  private forms: { form: any; frame: any }[] = [];
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly content: any;
 
@@ -60,7 +62,7 @@ export default class Page {
     }
     this.content = new VBox({ items: [this.table] }).setModel(model).placeAt(this.host);
     if (outer) this.content.bindObject(outer);
-    this.createForm();
+    this.createForms();
   }
 
   private createCells(from?: string): any[] {
@@ -73,10 +75,13 @@ export default class Page {
     ];
   }
 
-  private createForm(): void {
-    this.form = new VBox({ items: this.createCells(this.backend.single), visible: false });
-    this.frame = new VBox({ items: [this.form] });
-    this.content.addItem(this.frame);
+  private createForms(): void {
+    this.forms = FORMS.map(() => {
+      const form = new VBox({ items: this.createCells(this.backend.single), visible: false });
+      const frame = new VBox({ items: [form] });
+      this.content.addItem(frame);
+      return { form, frame };
+    });
   }
 
   /** Only these draw no more rows than are in view. */
@@ -95,7 +100,7 @@ export default class Page {
 
   look(): Shown[] {
     const rows = [...(this.table.getDomRef()?.querySelectorAll("tr[aria-selected]:not([aria-hidden])") ?? [])];
-    const all = [...rows.map((node) => look(node, "row")), ...this.lookAtForm()];
+    const all = [...rows.map((node) => look(node, "row")), ...this.lookAtForms()];
     const seen = new Set<string>();
     for (const shown of all) {
       if (shown.place === "row" && seen.has(shown.key)) shown.place = "repeated row";
@@ -105,9 +110,11 @@ export default class Page {
   }
 
   /** While its record is being read, it has no key. */
-  lookAtForm(): Shown[] {
-    const node = this.form.getDomRef();
-    return node ? [look(node, "form")] : [];
+  lookAtForms(): Shown[] {
+    return this.forms.flatMap(({ form }, index) => {
+      const node = form.getDomRef();
+      return node ? [look(node, FORMS[index])] : [];
+    });
   }
 
   /** Those that are there; what is below a node is read then. */
@@ -115,30 +122,33 @@ export default class Page {
     if (this.control === "tree") for (let row = this.binding.getLength() - 1; row >= 0; row--) this.table.expand(row);
   }
 
-  private open(context: unknown): void {
-    this.frame.unbindElement();
-    this.form.unbindElement().setBindingContext(context).setVisible(true);
+  open(context: unknown): void {
+    for (const { form, frame } of this.forms) {
+      frame.unbindElement();
+      form.unbindElement().setBindingContext(context).setVisible(true);
+    }
   }
 
-  /** What can't be read leaves the form empty, and not with the record that it was given before. */
+  /** What can't be read leaves a form empty, and not with the record that it was given before. */
   openWay({ path, parameters, single }: Way): void {
-    if (single) {
-      this.frame.bindElement({ path, parameters });
-      this.form.setBindingContext(undefined).setVisible(true);
-      if (!this.backend.single) this.form.bindElement(single);
-      return;
+    for (const { form, frame } of this.forms) {
+      if (single) {
+        frame.bindElement({ path, parameters });
+        form.setBindingContext(undefined).setVisible(true);
+        if (!this.backend.single) form.bindElement(single);
+      } else {
+        const dataReceived = (event: any) => event.getParameter("data") || form.setBindingContext(null);
+        form.bindElement({ path, events: { dataReceived } }).setVisible(true);
+      }
     }
-    const dataReceived = (event: any) => event.getParameter("data") || this.form.setBindingContext(null);
-    this.form.bindElement({ path, events: { dataReceived } }).setVisible(true);
   }
 
-  closeForm(isForGood: boolean): void {
-    if (!isForGood) {
-      this.form.setVisible(false);
-      return;
+  closeForms(isForGood: boolean): void {
+    for (const { form, frame } of this.forms) {
+      if (isForGood) frame.destroy();
+      else form.setVisible(false);
     }
-    this.frame.destroy();
-    this.createForm();
+    if (isForGood) this.createForms();
   }
 
   showLastColumn(isVisible: boolean): void {

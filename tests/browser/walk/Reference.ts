@@ -1,5 +1,5 @@
 import type { Backend, Stored } from "./backends";
-import type { Place, Shown } from "./Page";
+import { FORMS, type Place, type Shown } from "./Page";
 import type { Arrangement } from "./steps";
 
 /** What is half typed, and where. */
@@ -56,6 +56,9 @@ export default class Reference {
   /** The texts that the app has had in hand when it saved. */
   private readonly toSave = new Map<string, Set<string>>();
   private readonly toDelete = new Set<string>();
+  /** The records that the page has yet to hear are created, with their first texts. */
+  private readonly drafts = new Map<string, { texts: string[]; isGivenUp: boolean }>();
+  private readonly toCreate = new Set<string>();
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
@@ -87,11 +90,14 @@ export default class Reference {
       this.refused.set(place, { text: draft.text, former: this.refused.get(place)?.former ?? draft.former });
       return;
     }
+    // Who types on in a record that was given up wants it after all, as it stands there.
+    const created = this.drafts.get(draft.key);
+    if (created?.isGivenUp) this.creates(draft.key, created.texts);
     // The app may have stored it already.
     if (this.past.get(field)?.at(-1) !== draft.text) this.edits.set(field, draft.text);
     this.doubtful.delete(field);
     this.hasEmptied ||= !draft.text;
-    for (const place of ["row", "form"]) this.refused.delete(`${place}: ${field}`);
+    for (const place of ["row", ...FORMS]) this.refused.delete(`${place}: ${field}`);
   }
 
   /** @param path Of the record that it is opened by, if that is not a row. */
@@ -120,22 +126,34 @@ export default class Reference {
 
   /** A form that is only hidden keeps what it has refused. */
   closes(isForGood: boolean): void {
-    if (this.draft?.place === "form") this.commits();
+    if (this.draft && !this.draft.place.endsWith("row")) this.commits();
     if (this.opened?.isAwaited) this.shownLast.push(this.opened.key, ...this.opened.passed);
     this.opened = undefined;
     if (!isForGood) return;
     this.shownLast = [];
-    for (const place of this.refused.keys()) if (place.startsWith("form")) this.refused.delete(place);
+    for (const place of this.refused.keys()) if (place.includes("form:")) this.refused.delete(place);
+  }
+
+  creates(key: string, texts: string[]): void {
+    this.drafts.set(key, { texts, isGivenUp: false });
+    for (const [member, text] of texts.entries()) {
+      const field = fieldOf(key, member);
+      this.edits.set(field, text);
+      entryOf(this.typed, field, () => new Set()).add(text);
+    }
   }
 
   saves(): void {
+    for (const [key, { isGivenUp }] of this.drafts) if (!isGivenUp) this.toCreate.add(key);
     for (const [field, text] of this.edits) entryOf(this.toSave, field, () => new Set()).add(text);
   }
 
   /** Client models have nothing to go back to. */
   discards(): void {
+    if (this.draft && this.drafts.has(this.draft.key)) this.commits();
     this.hasEmptied = false;
     this.edits.clear();
+    for (const draft of this.drafts.values()) draft.isGivenUp = true;
     if (this.backend.service) this.refused.clear();
   }
 
@@ -173,16 +191,18 @@ export default class Reference {
   /** The page may have changed the data. @returns What it means that the page hears of it. */
   takeWrites(records: Stored[]): () => void {
     const written: [field: string, text: string][] = [];
+    const created: string[] = [];
     const deleted = new Set(this.stored.keys());
     for (const { key, texts, version } of records) {
       deleted.delete(key);
       const before = this.stored.get(key);
-      if (!before) this.faults.push(`record ${key} was created by the page`);
-      if (!before || (version === before.version && String(texts) === String(before.texts))) continue;
+      if (!before) created.push(key);
+      if (!before && !this.toCreate.delete(key)) this.faults.push(`record ${key} was created, and not asked for`);
+      if (before && version === before.version && String(texts) === String(before.texts)) continue;
       for (const [member, text] of texts.entries()) {
         const field = fieldOf(key, member);
         written.push([field, text]);
-        if (text === before.texts[member]) continue;
+        if (text === before?.texts[member]) continue;
         if (text.length > LONGEST_TEXT) this.faults.push(`"${text}" was refused, and saved in ${field} all the same`);
         if (!this.typed.get(field)?.has(text)) {
           this.faults.push(`"${text}" was saved in ${field}; it ${this.originOf(text)}`);
@@ -196,6 +216,7 @@ export default class Reference {
       if (!this.toDelete.has(key)) this.faults.push(`record ${key} was deleted, and not ticked`);
     this.takeStored(records);
     return () => {
+      for (const key of created) this.drafts.delete(key);
       for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
       for (const key of deleted) {
         this.ticked.delete(key);
@@ -224,17 +245,18 @@ export default class Reference {
       this.faults.push(`the table shows ${rows}, not ${listed}`);
 
     const { opened } = this;
-    const form = page.find(({ place }) => place === "form")?.key;
-    if (opened && (form === opened.key || isUpToDate)) opened.isAwaited = false;
-    const isMissing = !form && opened && this.stored.has(opened.key) && (isUpToDate || !opened.path);
+    const forms = FORMS.map((form) => page.find(({ place }) => place === form)?.key);
+    if (opened && (forms.every((key) => key === opened.key) || isUpToDate)) opened.isAwaited = false;
+    const isMissing = opened && this.stored.has(opened.key) && (isUpToDate || !opened.path);
     const possible = opened?.isAwaited ? [opened.key, ...this.shownLast, ...opened.passed] : [opened?.key];
-    if (isMissing || (form && !possible.includes(form))) {
-      this.faults.push(`the form shows record ${form}, not ${opened?.key}`);
+    for (const [index, key] of forms.entries()) {
+      if (key ? !possible.includes(key) : isMissing)
+        this.faults.push(`the ${FORMS[index]} shows record ${key}, not ${opened?.key}`);
     }
-    if (form) this.shownLast = [form];
+    if (forms.some(Boolean)) this.shownLast = forms.filter((key) => key !== undefined);
 
     for (const { place, key, fields, isTicked } of page) {
-      if (place !== "form" && isTicked !== this.ticked.has(key) && !isUnticking) {
+      if (place.endsWith("row") && isTicked !== this.ticked.has(key) && !isUnticking) {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
       for (const [member, { value }] of fields.entries()) {
@@ -249,13 +271,17 @@ export default class Reference {
   /** After saving, and reading anew. */
   checkSaved(hasPendingChanges: boolean): void {
     if (hasPendingChanges && !this.edits.size) this.faults.push("the model has changes that nobody made");
+    const drafts = [...this.drafts].filter(([, { isGivenUp }]) => !isGivenUp).map(([key]) => key);
+    // One whose answer was lost is refused from then on, with all that is saved together with it.
+    if (drafts.some((key) => this.stored.has(key))) return;
     const keys = [...this.edits.keys()].map((field) => field.split(" ").at(-1) as string);
     // An edit of a record that somebody else has deleted can only be discarded, and holds up all others.
-    if (keys.some((key) => !this.stored.has(key))) return;
+    if (keys.some((key) => !this.stored.has(key) && !drafts.includes(key))) return;
     // One that the table does not show can wait for the record to be read again.
-    if (hasPendingChanges && !keys.every((key) => this.rows.includes(key))) return;
+    if (hasPendingChanges && !keys.every((key) => this.rows.includes(key) || drafts.includes(key))) return;
     // The service takes no empty names, and of a save that contains one it takes nothing.
     if (this.hasEmptied) return;
+    for (const key of drafts) this.faults.push(`record ${key} was never created`);
     for (const [field, text] of this.edits) {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);
@@ -274,12 +300,15 @@ export default class Reference {
     const field = fieldOf(key, member);
     const past = this.past.get(field) ?? [];
     // What others have deleted can be edited until the page hears of it. The save tells, and may end the edit.
-    if (!this.stored.has(key)) return past.includes(text) || Boolean(this.typed.get(field)?.has(text));
+    // So can what is created, while the page has not heard of that.
+    const created = this.drafts.get(key);
+    if (this.stored.has(key) ? created : created?.isGivenUp !== false)
+      return past.includes(text) || Boolean(this.typed.get(field)?.has(text));
 
     const refused = this.refused.get(`${place}: ${field}`);
     if (text === refused?.text) return true;
     // A record that the table shows twice may have the refused text in both rows.
-    const twin = { row: "repeated row", "repeated row": "row", form: undefined }[place];
+    const twin = { row: "repeated row", "repeated row": "row", form: undefined, "second form": undefined }[place];
     if (text === this.refused.get(`${twin}: ${field}`)?.text) return true;
     this.refused.delete(`${place}: ${field}`);
     // A refused text stays until there is news of the field.

@@ -154,8 +154,15 @@ export default class Walk {
         page.openWay(way);
         return reference.opens(target, way.path);
       }
+      case "create": {
+        if (!backend.create || backend.single) return;
+        const texts = step.texts.slice(0, backend.members.length);
+        page.open(backend.create(step.key, texts));
+        reference.opens(step.key);
+        return reference.creates(step.key, texts);
+      }
       case "close form":
-        page.closeForm(step.isForGood);
+        page.closeForms(step.isForGood);
         return reference.closes(step.isForGood);
       case "show column":
         return page.showLastColumn(step.isVisible);
@@ -229,8 +236,9 @@ export default class Walk {
   }
 
   private isTypingAt({ place, key, member }: { place: Place; key: string; member: number }): boolean {
-    const isLoading = place === "form" && this.reference.awaits(key);
-    const shown = this.find(key, place) ?? (isLoading ? this.page.lookAtForm()[0] : undefined);
+    const isLoading = this.reference.awaits(key);
+    const form = isLoading ? this.page.lookAtForms().find((shown) => shown.place === place) : undefined;
+    const shown = this.find(key, place) ?? form;
     return shown?.fields[member] === document.activeElement;
   }
 

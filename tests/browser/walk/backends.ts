@@ -59,6 +59,8 @@ export interface Backend {
   reset(): void;
   refresh(): void;
   delete(contexts: any[]): void;
+  /** Drafts a record, which a save creates. @returns Its context. */
+  create?(key: string, texts: string[]): any;
   hasPendingChanges(): boolean;
 }
 
@@ -180,6 +182,10 @@ function v2({ setName = "Products", single }: { setName?: string; single?: strin
     delete(contexts) {
       const meant = contexts.filter((context) => hasNoneBelow(context.getObject()));
       for (const context of meant) model.remove(context.getPath());
+    },
+    create: (key, texts) => {
+      const { version: _, ...properties } = record({ key, texts });
+      return model.createEntry(`/${setName}`, { properties });
     },
     hasPendingChanges: () => model.hasPendingChanges(),
   };

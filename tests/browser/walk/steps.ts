@@ -1,6 +1,6 @@
 import { KEYS } from "./backends";
 import { FAILURES, type Failure } from "./Network";
-import type { Place } from "./Page";
+import { FORMS, type Place } from "./Page";
 import type { Scene } from "./Walk";
 
 export type Arrangement = { do: "sort"; member: number; descending: boolean } | { do: "filter"; above?: string };
@@ -22,6 +22,7 @@ export type Step =
   | Arrangement
   | { do: "refresh" | "save" | "reset" | "delete ticked" }
   | { do: "open path"; key: string }
+  | { do: "create"; key: string; texts: string[] }
   | { do: "close form"; isForGood: boolean }
   | { do: "show column"; isVisible: boolean }
   // Somebody else
@@ -50,6 +51,7 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => strin
   reset: () => "the app discards the edits",
   "delete ticked": () => "the app deletes the ticked records",
   "open path": ({ key }) => `the app opens record ${key} in the form, by its path`,
+  create: ({ key }) => `the app creates record ${key} in the form`,
   "close form": ({ isForGood }) => `the app ${isForGood ? "destroys" : "hides"} the form`,
   "show column": ({ isVisible }) => `the app ${isVisible ? "shows" : "hides"} the table's last column`,
   change: ({ key, member, text }) => `somebody else writes "${text}" into field ${member + 1} of record ${key}`,
@@ -84,14 +86,18 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
   let texts = 1;
   const keys = [...KEYS];
   const text = () => `${pick(LETTERS)}${++texts}`;
+  const newRecord = () => {
+    keys.push(String(keys.length + 11));
+    return { key: keys[keys.length - 1], texts: [text(), text()] };
+  };
   const field = () => ({ key: pick(keys), member: pick([0, 0, 1]) });
 
   const user: (() => Step)[] = [
-    () => ({ do: "type", place: pick(["row", "row", "form"]), ...field(), text: text() }),
+    () => ({ do: "type", place: pick(["row", "row", "form", "second form"]), ...field(), text: text() }),
     () => ({ do: "type", place: "row", ...field(), text: text() }),
-    () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: `${text()}, much too long` }),
-    () => ({ do: "type", place: pick(["row", "form"]), ...field(), text: "" }),
-    () => ({ do: "type", place: pick(["row", "form"]), ...field() }),
+    () => ({ do: "type", place: pick(["row", ...FORMS]), ...field(), text: `${text()}, much too long` }),
+    () => ({ do: "type", place: pick(["row", ...FORMS]), ...field(), text: "" }),
+    () => ({ do: "type", place: pick(["row", ...FORMS]), ...field() }),
     () => ({ do: "type on", text: pick(LETTERS) }),
     () => ({ do: "press", key: pick(["Tab", "Enter", "Escape"]) }),
     () => ({ do: "leave" }),
@@ -109,15 +115,13 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "reset" }),
     () => ({ do: "delete ticked" }),
     () => ({ do: "open path", key: pick(keys) }),
+    () => ({ do: "create", ...newRecord() }),
     () => ({ do: "close form", isForGood: pick([true, false]) }),
     () => ({ do: "show column", isVisible: pick([true, false]) }),
   ];
   const others: (() => Step)[] = [
     () => ({ do: "change", ...field(), text: text() }),
-    () => {
-      keys.push(String(keys.length + 11));
-      return { do: "insert", key: keys[keys.length - 1], texts: [text(), text()] };
-    },
+    () => ({ do: "insert", ...newRecord() }),
     () => ({ do: "remove", key: pick(keys) }),
     () => ({ do: "redirect", key: pick(keys), to: pick(keys) }),
   ];

@@ -62,7 +62,8 @@ export class Shop {
     if (payload.Name === "") throw new Refusal(400, "A name is needed", "Name");
     if (__metadata?.created) throw new Refusal(400, "Unknown member of __metadata");
     if (method === "POST") {
-      const entity = { ...payload, ID: found.at(-1).ID + 1 };
+      if (found.some(({ ID }) => ID === payload.ID)) throw new Refusal(409, "There is such an entity already");
+      const entity = { ...payload, ID: payload.ID ?? found.at(-1).ID + 1 };
       found.push(entity);
       return { status: 201, data: this.#show(set, entity) };
     }

@@ -81,6 +81,25 @@ test("a refresh leaves half-typed text alone, and Escape shows what it has broug
   expect(field.getValue()).toBe("Theirs");
 });
 
+test("what is half typed for a new record is discarded with it, and the record is not created when its form closes", async () => {
+  const { model, requests, submit } = connect({ defaultBindingMode: "TwoWay" });
+  await model.oMetadata.loaded();
+  const context = model.createEntry("/Suppliers", { properties: { Name: "S3" } });
+  const input: Any = show(new Input({ value: "{Name}", models: model, bindingContexts: context }));
+  const type = async (text: string) => {
+    input.focus();
+    await userEvent.keyboard(`{Control>}a{/Control}${text}`);
+  };
+  await type("Three");
+  model.resetChanges();
+  expect([input.getValue(), model.hasPendingChanges()]).toEqual(["S3", false]);
+  await type("Drei");
+  model.resetChanges([context.getPath()]);
+  input.destroy();
+  await submit();
+  expect([model.hasPendingChanges(), await requests()]).toEqual([false, []]);
+});
+
 test("a tree shows a hierarchy, reads the children of a node that is opened, and keeps it open through a refresh", async () => {
   const items = { path: "/Categories", template: new StandardTreeItem({ title: "{Name}" }), templateShareable: false };
   const tree: Any = show(new Tree({ items, models: connect().model }));

@@ -1,3 +1,4 @@
+import drafts from "vek/ui/base/drafts";
 import log from "vek.util.log";
 import script from "vek.util.script";
 import type Context from "../../../Context";
@@ -179,6 +180,17 @@ export default class PendingChanges {
 
   /** Discards the changes of the given entities and properties, or all. */
   reset(paths?: string[]): void {
+    const givenUp = paths?.map((path) => this.addressOf(path));
+    const concerns = (path: string, context?: MaybeContext) => {
+      if (!givenUp) return true;
+      const address = this.addressOf(path, context);
+      return givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
+    };
+    // Half-typed text that was entered later would have a new entity created after all.
+    for (const binding of this.model.aBindings) {
+      const context = binding.getContext();
+      if (isDraft(context) && concerns(binding.getPath(), context)) drafts.leaveValue(binding);
+    }
     for (const path of paths ?? [""]) this.lateEdits.giveUp(path);
     for (const path of paths ?? Object.keys(this.records).map((key) => `/${key}`)) {
       const place: Place = {};
@@ -194,12 +206,7 @@ export default class PendingChanges {
       else if (!this.isDeferred(key)) this.rebuildQueued(key);
     }
     this.model.checkUpdate();
-    const givenUp = paths?.map((path) => this.addressOf(path));
-    this.model._reportDiscard((path, context) => {
-      if (!givenUp) return true;
-      const address = this.addressOf(path, context);
-      return givenUp.some((one) => `${address}/`.startsWith(`${one}/`));
-    });
+    this.model._reportDiscard(concerns);
   }
 
   /** By the entity's key, whatever way the path takes. */
@@ -280,6 +287,8 @@ export default class PendingChanges {
     return !!created && !created.functionImport && this.model.isLaundering(`/${key}`);
   }
 }
+
+const isDraft = (context: MaybeContext) => !!(context as { bCreated?: boolean } | undefined)?.bCreated;
 
 const isEmpty = (change: Entity) => Object.keys(change).every((name) => name === "__metadata");
 
