@@ -71,9 +71,9 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       if (this.isOpen()) this._announceList(true);
     },
 
-    _closeChoices(): void {
+    _closeChoices(): boolean {
       this._oWaiting.clear();
-      this.close();
+      return this._closeAtOnce();
     },
 
     createDropdown(): Popover {

@@ -321,8 +321,10 @@ const Input = defineClass("vek.m.Input").extends(
       return Boolean(this._oUsedSuggestions?.popup.isOpen);
     },
 
-    _closeChoices(): void {
+    _closeChoices(): boolean {
+      const wasOpen = this._isSuggestionPopupOpen();
       if (this._oUsedSuggestions?.popup.control) this._closeSuggestionPopup();
+      return wasOpen;
     },
 
     _addShowMoreButton(isTabular = false): void {

@@ -79,8 +79,10 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       if (!this._isChangeable()) this._closeChoices();
     },
 
-    /** For a field that offers values in a popup: it has become read-only or disabled. */
-    _closeChoices(): void {},
+    /** For a field that offers values in a popup. @returns Whether that was open. */
+    _closeChoices(): boolean {
+      return false;
+    },
 
     getFocusDomRef(): HTMLElement | null {
       return this._getInput();
@@ -263,9 +265,10 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     _leave(): boolean {
       this._bLeaving = true;
       try {
-        if (!this._isTyping()) return false;
-        this._closeChoices();
-        this._endEntry();
+        const isTyping = this._isTyping();
+        const wasOpen = this._closeChoices();
+        if (!isTyping && !wasOpen) return false;
+        if (isTyping) this._endEntry();
         if (!this._showsLastValue()) this._dropText();
       } finally {
         this._bLeaving = false;

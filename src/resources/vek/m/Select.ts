@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import type { VekEvent } from "vek/ui/base/Event";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -11,6 +12,7 @@ import Device from "vek/ui/Device";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
+import leaveFocus from "./input/leaveFocus";
 import type ValueStateMessage from "./input/ValueStateMessage";
 import valueStateMembers from "./input/valueStateMembers";
 import "./library";
@@ -82,6 +84,7 @@ const Select = defineClass("vek.m.Select").extends(
     ...valueStateMembers,
 
     aLimitSettings: ["items"] as readonly string[],
+    aTextSettings: ["selectedKey", "selectedItemId"] as readonly string[],
 
     init() {
       this._oSelectionOnFocus = null;
@@ -181,6 +184,7 @@ const Select = defineClass("vek.m.Select").extends(
     /** Follows the user to an item. */
     _moveTo(item: Item | null): void {
       if (!item) return;
+      drafts.choose(this);
       this.setSelection(item);
       this.setValue(this._getSelectedItemText(item));
       this.scrollToItem(item);
@@ -202,6 +206,18 @@ const Select = defineClass("vek.m.Select").extends(
       if (!selectedItem || selectedItem === this._oSelectionOnFocus) return;
       this._oSelectionOnFocus = selectedItem;
       this.fireChange({ selectedItem });
+    },
+
+    /** What the keys have led to is the selection already, but the app has not heard of it. */
+    _leave(): boolean {
+      const wasOpen = this._closeAtOnce();
+      this._checkSelectionChange();
+      if (wasOpen) leaveFocus(this);
+      return wasOpen;
+    },
+
+    _isClosed(): boolean {
+      return !this.getEnabled() || !this.getDomRef()?.checkVisibility();
     },
 
     isOpenArea(node: Node): boolean {

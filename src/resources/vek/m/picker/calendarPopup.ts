@@ -1,3 +1,4 @@
+import drafts from "vek/ui/base/drafts";
 import type Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Popup from "vek/ui/core/Popup";
@@ -54,6 +55,7 @@ const calendarPopup = {
     // A handler of the change may have ended the picker.
     if (!this.getDomRef()) return;
     this._fillDateRange();
+    drafts.choose(this);
     this._openPopup();
   },
 
@@ -111,8 +113,10 @@ const calendarPopup = {
     pickerField.showExpanded(this, undefined);
   },
 
-  _closeChoices(this: DatePicker): void {
-    if (this._isOpen()) this._closePopup();
+  _closeChoices(this: DatePicker): boolean {
+    const wasOpen = this._isOpen();
+    if (wasOpen) this._closePopup();
+    return wasOpen;
   },
 
   _closePopup(this: DatePicker): void {

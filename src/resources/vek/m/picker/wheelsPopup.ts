@@ -1,3 +1,4 @@
+import drafts from "vek/ui/base/drafts";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import MaskInput from "../MaskInput";
@@ -80,11 +81,15 @@ const wheelsPopup = {
   _openPicker(this: TimePicker): void {
     this._commit();
     // A handler of the change may have ended the picker.
-    if (this.getDomRef()) (this._getPicker() ?? this._createPicker()).openBy(this);
+    if (!this.getDomRef()) return;
+    drafts.choose(this);
+    (this._getPicker() ?? this._createPicker()).openBy(this);
   },
 
-  _closeChoices(this: TimePicker): void {
+  _closeChoices(this: TimePicker): boolean {
+    const wasOpen = this._isOpen();
     this._closePicker();
+    return wasOpen;
   },
 
   _closePicker(this: TimePicker): void {

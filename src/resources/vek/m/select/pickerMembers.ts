@@ -1,3 +1,4 @@
+import drafts, { type Choosing } from "vek/ui/base/drafts";
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
 import setAttribute from "vek/ui/core/util/setAttribute";
@@ -7,7 +8,7 @@ import itemSteps from "./itemSteps";
 
 export type Picker = Popover | Dialog;
 
-interface Owner extends Control {
+interface Owner extends Control, Pick<Choosing, "aTextSettings" | "_leave" | "_isClosed"> {
   _oList?: Control;
   _sPickerType: string;
   getItems(): Item[];
@@ -15,6 +16,7 @@ interface Owner extends Control {
   getPickerType(): string;
   createPicker(type: string): Picker;
   isOpen(): boolean;
+  close(): unknown;
   onBeforeOpen(): void;
   onAfterOpen(): void;
   onBeforeClose(): void;
@@ -59,6 +61,7 @@ const pickerMembers = {
     popover
       .setHorizontalScrolling(false)
       .addStyleClass(`${styleClass} ${styleClass}-CTX`)
+      .attachBeforeOpen(() => drafts.choose(owner))
       .attachBeforeOpen(owner.onBeforeOpen, owner)
       .attachAfterOpen(owner.onAfterOpen, owner)
       .attachBeforeClose(owner.onBeforeClose, owner)
@@ -92,6 +95,15 @@ const pickerMembers = {
   close<This>(this: This): This {
     if (ownerOf(this).isOpen()) ownerOf(this).getPicker()?.close();
     return this;
+  },
+
+  /** Without an animation, at whose end the field may stand for another record. @returns Whether it was open. */
+  _closeAtOnce(): boolean {
+    const owner = ownerOf(this);
+    const wasOpen = owner.isOpen();
+    owner.close();
+    owner.getPicker()?.oPopup.close(0);
+    return wasOpen;
   },
 
   scrollToItem(item?: Item | null): void {

@@ -1,27 +1,35 @@
 import type Binding from "vek/ui/model/Binding";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext } from "vek/ui/model/types";
+import script from "vek.util.script";
 import type { StoredBindingInfo } from "./bindingInfo";
 import type ManagedObject from "./ManagedObject";
 import propagation from "./managed/propagation";
 import showing from "./showing";
 
-/** An object that users type into. */
-export interface Typing extends ManagedObject {
+/** An object that users choose in. */
+export interface Choosing extends ManagedObject {
   /** The settings that its text shows. */
   readonly aTextSettings: readonly string[];
   /** Others that the user's entries become, such as tokens: the text belongs to their record too. */
   readonly aEntrySettings?: readonly string[];
+  /**
+   * Closes its popup, commits half-typed text and gives the focus away, as if the user had left.
+   * @returns False if there is neither.
+   */
+  _leave(): boolean;
+  /** Whether a drawing has taken it out of the page, or made it read-only. */
+  _isClosed(): boolean;
+}
+
+/** An object that users type into. */
+export interface Typing extends Choosing {
   /** Whether its text has yet to be committed. */
   _isTyping(): boolean;
-  /** Commits half-typed text and gives the focus away, as if the user had left. @returns False if there is none. */
-  _leave(): boolean;
   /** Shows the value in place of the text. */
   _dropText(): void;
   /** After a binding has brought a value that it had to report. */
   _onValueDelivered?(name: string): void;
-  /** Whether a drawing has taken it out of the page, or made it read-only. */
-  _isClosed(): boolean;
 }
 
 type OwnMap = "oModels" | "oBindingContexts" | "mElementBindingContexts";
@@ -41,10 +49,15 @@ let waiting = new Set<string>();
 let forms: Record<string, unknown> | undefined;
 /** What stood there may never be stored: the same text is worth committing once more. */
 let isRepeatable = false;
+/** Chosen in last; its popup may be open. */
+let chooser: Choosing | undefined;
+/** What was chosen before the popup opened, and whether a model has reported others meanwhile. */
+let formerChoice: { values: unknown[]; isOutdated: boolean } | undefined;
 
 /**
  * Knows where the user is typing, and for which records. New values wait until the text is committed or given up. What
- * takes the records from under the text says so here before it does, and the text is committed first.
+ * takes the records from under the text says so here before it does, and the text is committed first. An open popup
+ * closes then, too.
  */
 const drafts = {
   /** With each keystroke. What is typed in a part, such as a phone's dialog, is the whole's. */
@@ -58,6 +71,25 @@ const drafts = {
     field = typing;
     records = recordsOf(typing);
     isRepeatable ||= isUnconfirmed(typing);
+  },
+
+  /** Before choices open, and with each step among them. */
+  choose(part: Choosing): void {
+    chooser = wholeOf(part);
+    formerChoice = { values: entriesOf(chooser), isOutdated: false };
+  },
+
+  /** For a popup that takes several entries, after it has closed: what was chosen outlasts what the model said. */
+  endChoice(object: ManagedObject): void {
+    if (!chooser || object !== chooser) return;
+    const { aEntrySettings: names = [] } = chooser;
+    const [before, now] = [formerChoice, entriesOf(chooser)];
+    chooser = formerChoice = undefined;
+    if (!before?.isOutdated) return;
+    for (const [index, name] of names.entries()) {
+      if (script.equal(now[index], before.values[index])) object.updateProperty(name);
+      else object.updateModelProperty(name, now[index], now[index]);
+    }
   },
 
   /** Whether the object, or what it is a part of, was typed into last, and stands for the same records since. */
@@ -88,6 +120,10 @@ const drafts = {
    */
   holdBack(object: ManagedObject, name: string, value: unknown): boolean {
     drafts.dropStray(object);
+    if (object === chooser && formerChoice && chooser.aEntrySettings?.includes(name)) {
+      formerChoice.isOutdated = true;
+      return true;
+    }
     if (!field || object !== field || !field.aTextSettings.includes(name) || !field._isTyping()) return false;
     if (forms && value !== forms[name]) return false;
     waiting.add(name);
@@ -138,37 +174,45 @@ const drafts = {
 
   /** Before the object ends, or loses all that it inherits. */
   leave(object: ManagedObject): void {
-    if (field && isWithin(field, object)) settle();
+    settleIf((one) => isWithin(one, object));
   },
 
   /** Before the object hands down another context. */
   leaveRecord(object: ManagedObject, context: MaybeContext, modelName?: string): void {
-    if (!field || !inherits(field, object, modelName, WITH_CONTEXTS)) return;
-    const next = recordOf(context);
-    const isLost = ({ binding, model }: BoundText) =>
-      toKey(model) === toKey(modelName) && binding.isRelative() && recordOf(binding.getContext()) !== next;
-    if (textsOf(field).some(isLost)) settle();
+    settleIf((one) => {
+      if (!inherits(one, object, modelName, WITH_CONTEXTS)) return false;
+      const next = recordOf(context);
+      const texts = textsOf(one);
+      if (texts.length === 0) {
+        // The app takes such a choice, and asks for the context then.
+        const present = recordOf(one.getBindingContext(modelName));
+        return one === chooser && present !== undefined && present !== next;
+      }
+      const isLost = ({ binding, model }: BoundText) =>
+        toKey(model) === toKey(modelName) && binding.isRelative() && recordOf(binding.getContext()) !== next;
+      return texts.some(isLost);
+    });
   },
 
   /** Before the object hands down another model. */
   leaveModel(object: ManagedObject, modelName?: string): void {
-    if (!field || !inherits(field, object, modelName, ["oModels"])) return;
-    if (textsOf(field).some(({ model }) => toKey(model) === toKey(modelName))) settle();
+    const isOf = ({ model }: BoundText) => toKey(model) === toKey(modelName);
+    settleIf((one) => inherits(one, object, modelName, ["oModels"]) && textsOf(one).some(isOf));
   },
 
   /** Before a binding tells another record's value. */
   leaveValue(binding: Binding): void {
-    if (field && textsOf(field).some((text) => text.binding === binding)) settle();
+    settleIf((one) => textsOf(one).some((text) => text.binding === binding));
   },
 
   /** Before a setting loses its binding. */
   leaveBinding(object: ManagedObject, name: string): void {
-    if (object === field && field.aTextSettings.includes(name)) settle();
+    settleIf((one) => object === one && one.aTextSettings.includes(name));
   },
 
   /** Later, since nodes that are only moved are on their way until then. */
   afterDrawing(): void {
-    if (field) queueMicrotask(() => field?._isClosed() && settle());
+    if (field || chooser) queueMicrotask(() => settleIf((one) => one._isClosed()));
   },
 };
 
@@ -177,10 +221,18 @@ interface BoundText {
   model?: string;
 }
 
-function settle(): void {
-  const left = field as Typing;
-  showing.aside(() => left._leave());
-  if (field === left) end();
+/** The text first: it may be that of the open popup. */
+function settleIf(isLost: (one: Choosing) => boolean): void {
+  if (field && isLost(field)) {
+    const left = field;
+    showing.aside(() => left._leave());
+    if (field === left) end();
+  }
+  if (chooser && isLost(chooser)) {
+    const left = chooser;
+    showing.aside(() => left._leave());
+    if (chooser === left) chooser = undefined;
+  }
 }
 
 function end(): Set<string> {
@@ -195,6 +247,8 @@ function isUnconfirmed(typing: Typing): boolean {
   return typing.aTextSettings.some((name) => typing.getBinding<PropertyBinding>(name)?._isUnconfirmed());
 }
 
+const entriesOf = (one: Choosing): unknown[] => (one.aEntrySettings ?? []).map((name) => one.mProperties[name]);
+
 function writeAgain(typing: Typing): void {
   for (const name of typing.aTextSettings) {
     const value = typing.getProperty(name);
@@ -202,9 +256,9 @@ function writeAgain(typing: Typing): void {
   }
 }
 
-function wholeOf(part: Typing): Typing {
+function wholeOf<Part extends Choosing>(part: Part): Part {
   const { oParent: parent, sParentAggregationName: name } = part;
-  return parent && "aTextSettings" in parent && name?.startsWith("_") ? wholeOf(parent as Typing) : part;
+  return parent && "aTextSettings" in parent && name?.startsWith("_") ? wholeOf(parent as Part) : part;
 }
 
 function isWithin(object: ManagedObject, outer: ManagedObject): boolean {
@@ -254,9 +308,9 @@ function recordOf(context: MaybeContext): unknown {
   return context ? context.getModel().keyOf(context) : undefined;
 }
 
-function textsOf(typing: Typing): BoundText[] {
-  return [...typing.aTextSettings, ...(typing.aEntrySettings ?? [])].flatMap((name) => {
-    const info = typing.getBindingInfo(name) as StoredBindingInfo | undefined;
+function textsOf(one: Choosing): BoundText[] {
+  return [...one.aTextSettings, ...(one.aEntrySettings ?? [])].flatMap((name) => {
+    const info = one.getBindingInfo(name) as StoredBindingInfo | undefined;
     if (!info?.binding) return [];
     const parts: Binding[] | undefined = info.binding.getBindings?.();
     return (info.parts ?? [info]).map(({ model }, index) => ({ binding: parts?.[index] ?? info.binding, model }));
