@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
@@ -39,6 +40,8 @@ const ActionSheet = defineClass("vek.m.ActionSheet").extends(
     events: { beforeOpen: {}, afterOpen: {}, beforeClose: {}, afterClose: {}, cancelButtonPress: {} },
   },
   {
+    aTextSettings: [] as readonly string[],
+
     init(): void {
       this._aDrawn = [];
       this._oNavigation = new ItemNavigation().setCycling(false);
@@ -105,6 +108,7 @@ const ActionSheet = defineClass("vek.m.ActionSheet").extends(
     openBy(opener?: Opener | null): ActionSheet {
       const popup = this.getAggregation<Dialog | Popover | null>("_popup") ?? this._createPopup();
       Popup.adopt(this);
+      drafts.choose(this);
       popup.setProperty("title", this.getTitle() || getText("ACTIONSHEET_LABEL"));
       if (popup instanceof Dialog) popup.setShowHeader(Boolean(this.getTitle())).open();
       else popup.setPlacement(this.getPlacement()).openBy(opener);
@@ -137,6 +141,11 @@ const ActionSheet = defineClass("vek.m.ActionSheet").extends(
     close(): ActionSheet {
       this.getAggregation<Popover | null>("_popup")?.close();
       return this;
+    },
+
+    /** What is pressed would be done to another record. */
+    _leave(): void {
+      this.close();
     },
 
     exit(): void {

@@ -55,6 +55,8 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
     events: { ...({ change: RANGE, liveChange: RANGE } as object) },
   },
   {
+    aTextSettings: ["value", "range"] as readonly string[],
+
     init() {
       base.init.call(this);
       const label = (key: string) => new InvisibleText().setText(getText(key)).setParent(this, null, true);

@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -47,6 +48,7 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
   },
   {
     aLimitSettings: ["maxValue"] as readonly string[],
+    aTextSettings: ["value"] as readonly string[],
 
     init() {
       this._touchEndProxy = (event) => this._ontouchend(event);
@@ -96,6 +98,7 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
       event.setMarked();
       if (this._fStartValue !== undefined) return;
       this._fStartValue = this.getValue();
+      drafts.choose(this);
       jQuery(document).on({ [END]: this._touchEndProxy, [MOVE]: this._touchMoveProxy } as never);
       this._updateUI(this._calculateSelectedValue(event), true);
     },
@@ -112,6 +115,13 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
       if (this.getEnabled()) this.setProperty("value", this._calculateSelectedValue(event), true);
       this._updateUI(this.getValue(), false);
       if (this.getEnabled() && this.getValue() !== former) this._reportChange();
+    },
+
+    /** Without a choice. */
+    _leave(): void {
+      if (this._fStartValue === undefined) return;
+      this._endTouch();
+      this._updateUI(this.getValue(), false);
     },
 
     _endTouch(): void {

@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -90,6 +91,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
   },
   {
     aLimitSettings: ["min", "max", "step"] as readonly string[],
+    aTextSettings: ["value"] as readonly string[],
 
     ...sliderTooltips,
 
@@ -238,6 +240,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       if (this._isInTooltipField(event) || isSecondFinger || !this.getEnabled() || event.button) return;
       const { identifier, pageX } = event.targetTouches[0];
       this._iActiveTouchId = identifier;
+      drafts.choose(this);
       this._followPointer(event);
 
       this._recalculateStyles();
@@ -271,8 +274,14 @@ const sliderClass = defineClass("vek.m.Slider").extends(
 
     _ontouchend(event: ControlEvent): void {
       event.setMarked();
-      if (!this._findPointer(event)) return;
-      this._fnEndDrag?.();
+      if (this._findPointer(event)) this._leave();
+    },
+
+    /** Ends the drag where it is. */
+    _leave(): void {
+      if (!this._fnEndDrag) return;
+      this._fnEndDrag();
+      this._fnEndDrag = undefined;
       this.$("inner").removeClass("vekMSliderPressed");
       this._endDrag();
     },

@@ -229,13 +229,13 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     /** The report does not wait: it would find another record. */
     _leave(): boolean {
-      if (!this._getInput()._leave()) return false;
-      leaveFocus(this);
+      const wasTyping = this._getInput()._leave();
+      if (wasTyping) leaveFocus(this);
       if (this.lifetime.isPending("change")) {
         this.lifetime.cancel("change");
         this._reportChange();
       }
-      return true;
+      return wasTyping;
     },
 
     _dropText(): void {
@@ -270,6 +270,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
         this.setValue(this._getTypedNumber());
         return true;
       });
+      drafts.choose(this);
       this.lifetime.start("change", CHANGE_DELAY, () => this._reportChange());
     },
 

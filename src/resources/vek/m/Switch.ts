@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -45,6 +46,8 @@ const switchClass = defineClass("vek.m.Switch").extends(
     events: { change: { parameters: { state: { type: "boolean" } } } },
   },
   {
+    aTextSettings: ["state"] as readonly string[],
+
     onBeforeRendering() {
       this._sOn = this.getCustomTextOn() || getText("SWITCH_ON");
       this._sOff = this.getCustomTextOff() || getText("SWITCH_OFF");
@@ -81,6 +84,7 @@ const switchClass = defineClass("vek.m.Switch").extends(
       this._iPosition = this.getDomRef("inner")?.offsetLeft ?? 0;
       this._bDragging = false;
       this._bPressed = true;
+      drafts.choose(this);
       this.lifetime.cancel("tap");
       this.lifetime.start("focus", 0, () => this.focus());
       this.$("switch").addClass("vekMSwtPressed").removeClass("vekMSwtTrans");
@@ -100,6 +104,15 @@ const switchClass = defineClass("vek.m.Switch").extends(
       const bounded = Math.min(Math.max(position, Switch._OFFPOSITION), Switch._ONPOSITION);
       this.getDomRef("inner")?.style.setProperty("inset-inline-start", `${bounded}px`);
       this._bTempState = Switch._ONPOSITION - bounded < Switch._SWAPPOINT;
+    },
+
+    /** The model hears of the new state at once, not after the handle has arrived. A press ends without one. */
+    _leave(): void {
+      this._fnFinish?.();
+      if (this._iActiveTouchId === undefined) return;
+      this._iActiveTouchId = undefined;
+      this.$("switch").removeClass("vekMSwtPressed");
+      this._setDomState(this.getState());
     },
 
     ontouchend: release,
@@ -131,6 +144,7 @@ const switchClass = defineClass("vek.m.Switch").extends(
     },
 
     _afterTransition(finish: () => void): void {
+      drafts.choose(this);
       this._fnFinish = () => {
         this.lifetime.cancel("transition");
         this._fnFinish = undefined;

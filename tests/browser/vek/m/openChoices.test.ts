@@ -1,13 +1,20 @@
+import ActionSheet from "vek/m/ActionSheet";
+import Button from "vek/m/Button";
 import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
 import HBox from "vek/m/HBox";
 import MultiComboBox from "vek/m/MultiComboBox";
+import RatingIndicator from "vek/m/RatingIndicator";
 import Select from "vek/m/Select";
+import Slider from "vek/m/Slider";
+import Switch from "vek/m/Switch";
 import TimePicker from "vek/m/TimePicker";
 import type Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Menu from "vek/ui/unified/Menu";
+import MenuItem from "vek/ui/unified/MenuItem";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -24,12 +31,16 @@ const FIELDS: Record<string, () => Control> = {
   TimePicker: () => new TimePicker({ value: "{date}" }),
 };
 
-const record = (name: string) => ({ name, key: "one", keys: ["one"], date: "" });
+const record = (name: string) => ({ name, key: "one", keys: ["one"], date: "", number: 0, isOn: false });
 const popups = () => [...document.querySelectorAll("[data-vek-ui-popup]")].filter((node) => node.checkVisibility());
 
-async function open(field: Control) {
+function showFirst(field: Control) {
   const model = new JSONModel({ rows: [record("a"), record("b")] });
-  const form = show(new HBox({ items: [field] }).setModel(model)).bindElement("/rows/0");
+  return { model, form: show(new HBox({ items: [field] }).setModel(model)).bindElement("/rows/0") };
+}
+
+async function open(field: Control) {
+  const { model, form } = showFirst(field);
   field.focus();
   await userEvent.keyboard("{F4}");
   await expect.poll(popups).toHaveLength(1);
@@ -91,4 +102,53 @@ test("what the keys have led to in a select is reported for its own record", asy
   form.bindElement("/rows/1");
   select.getFocusDomRef()?.blur();
   expect(reports).toEqual(["a two"]);
+});
+
+test.each<[string, () => Control, unknown[]]>([
+  ["slider", () => new Slider({ value: "{number}", width: "200px" }), [75, 0]],
+  ["rating", () => new RatingIndicator({ value: "{number}" }), [0, 0]],
+  ["switch", () => new Switch({ state: "{isOn}" }), [true, false]],
+])("a press on a %s that another record comes under changes only its own", (_, create, expected) => {
+  const field = create();
+  const { model, form } = showFirst(field);
+  draw();
+  const node = (field.getDomRef("inner") ?? field.getDomRef()) as HTMLElement;
+  const { left, width, top } = node.getBoundingClientRect();
+  const send = (type: string, share: number) =>
+    node.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: left + width * share, clientY: top + 2 }));
+  send("mousedown", 0.5);
+  // The handle of a switch is on its way when the next record comes.
+  send(field instanceof Switch ? "mouseup" : "mousemove", field instanceof Switch ? 0.5 : 0.75);
+  form.bindElement("/rows/1");
+  send("mousemove", 0.9);
+  send("mouseup", 0.9);
+  const name = field instanceof Switch ? "isOn" : "number";
+  expect(model.getProperty("/rows").map((row: Record<string, unknown>) => row[name])).toEqual(expected);
+});
+
+test.each<[string, (opener: Button, press: () => void) => unknown]>([
+  [
+    "an action sheet",
+    (opener, press) => {
+      const sheet = new ActionSheet({ buttons: [new Button({ text: "Delete", press })] });
+      opener.addDependent(sheet);
+      sheet.openBy(opener);
+    },
+  ],
+  [
+    "a menu",
+    (opener, press) => {
+      const menu = new Menu({ items: [new MenuItem({ text: "Delete", select: press })] });
+      opener.addDependent(menu);
+      menu.open(false, opener, "begin top", "begin bottom", opener);
+    },
+  ],
+])("%s of a record closes when another one comes", async (_, openAt) => {
+  const button = new Button({ text: "More" });
+  const { form } = showFirst(button);
+  draw();
+  openAt(button, () => {});
+  await expect.poll(popups).toHaveLength(1);
+  form.bindElement("/rows/1");
+  await expect.poll(popups).toEqual([]);
 });

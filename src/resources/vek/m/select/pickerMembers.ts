@@ -8,7 +8,7 @@ import itemSteps from "./itemSteps";
 
 export type Picker = Popover | Dialog;
 
-interface Owner extends Control, Pick<Choosing, "aTextSettings" | "_leave" | "_isClosed"> {
+interface Owner extends Control, Pick<Choosing, "aTextSettings" | "_leave"> {
   _oList?: Control;
   _sPickerType: string;
   getItems(): Item[];

@@ -7,25 +7,25 @@ import type ManagedObject from "./ManagedObject";
 import propagation from "./managed/propagation";
 import showing from "./showing";
 
-/** An object that users choose in. */
+/** An object that users choose in: from a popup, or by a gesture or key whose end the model has yet to hear of. */
 export interface Choosing extends ManagedObject {
   /** The settings that its text shows. */
   readonly aTextSettings: readonly string[];
   /** Others that the user's entries become, such as tokens: the text belongs to their record too. */
   readonly aEntrySettings?: readonly string[];
-  /**
-   * Closes its popup, commits half-typed text and gives the focus away, as if the user had left.
-   * @returns False if there is neither.
-   */
-  _leave(): boolean;
+  /** Closes its popup, or ends the gesture, as if the user had left. */
+  _leave(): unknown;
   /** Whether a drawing has taken it out of the page, or made it read-only. */
-  _isClosed(): boolean;
+  _isClosed?(): boolean;
 }
 
 /** An object that users type into. */
 export interface Typing extends Choosing {
   /** Whether its text has yet to be committed. */
   _isTyping(): boolean;
+  /** Also commits half-typed text, and gives the focus away. @returns False if there was nothing to leave. */
+  _leave(): boolean;
+  _isClosed(): boolean;
   /** Shows the value in place of the text. */
   _dropText(): void;
   /** After a binding has brought a value that it had to report. */
@@ -73,7 +73,7 @@ const drafts = {
     isRepeatable ||= isUnconfirmed(typing);
   },
 
-  /** Before choices open, and with each step among them. */
+  /** Before choices open, with each step among them, and when a gesture begins. */
   choose(part: Choosing): void {
     chooser = wholeOf(part);
     formerChoice = { values: entriesOf(chooser), isOutdated: false };
@@ -212,7 +212,7 @@ const drafts = {
 
   /** Later, since nodes that are only moved are on their way until then. */
   afterDrawing(): void {
-    if (field || chooser) queueMicrotask(() => settleIf((one) => one._isClosed()));
+    if (field || chooser) queueMicrotask(() => settleIf((one) => one._isClosed?.() ?? false));
   },
 };
 
@@ -258,7 +258,7 @@ function writeAgain(typing: Typing): void {
 
 function wholeOf<Part extends Choosing>(part: Part): Part {
   const { oParent: parent, sParentAggregationName: name } = part;
-  return parent && "aTextSettings" in parent && name?.startsWith("_") ? wholeOf(parent as Part) : part;
+  return parent && "_isTyping" in parent && name?.startsWith("_") ? wholeOf(parent as Part) : part;
 }
 
 function isWithin(object: ManagedObject, outer: ManagedObject): boolean {

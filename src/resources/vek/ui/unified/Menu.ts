@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
@@ -57,6 +58,8 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
     },
   },
   {
+    aTextSettings: [] as readonly string[],
+
     init() {
       this.bOpen = this.bIgnoreOpenerDOMRef = this._vekSelectOnKeyDown = false;
       this.fAnyEventHandlerProxy = (event) => {
@@ -87,6 +90,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
       const root = this.getDomRef();
       if (!root) return;
       this.bOpen = true;
+      if (!this.isSubMenu()) drafts.choose(this);
       root.tabIndex = 0;
       root.focus({ preventScroll: true });
       if (withKeyboard) this.setHoveredItem(this.getNextSelectableItem(-1));
@@ -198,6 +202,11 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
       else this.openSubmenu(item, withKeyboard);
       item.fireSelect({ item, ctrlKey });
       rootMenu.fireItemSelect({ item });
+    },
+
+    /** What is selected would be done to another record. */
+    _leave(): void {
+      this.close();
     },
 
     close(): void {
