@@ -1,5 +1,6 @@
 import ActionSheet from "vek/m/ActionSheet";
 import Button from "vek/m/Button";
+import CheckBox from "vek/m/CheckBox";
 import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
@@ -151,4 +152,21 @@ test.each<[string, (opener: Button, press: () => void) => unknown]>([
   await expect.poll(popups).toHaveLength(1);
   form.bindElement("/rows/1");
   await expect.poll(popups).toEqual([]);
+});
+
+test("a press that another record comes under does nothing to it", () => {
+  const box = new CheckBox({ selected: "{isOn}" });
+  const { model, form } = showFirst(box);
+  draw();
+  const send = (type: string) => box.getDomRef()?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+  const click = (between: () => unknown) => {
+    send("mousedown");
+    between();
+    for (const type of ["mouseup", "click"]) send(type);
+  };
+  const ticks = () => model.getProperty("/rows").map(({ isOn }: { isOn: boolean }) => isOn);
+  click(() => form.bindElement("/rows/1"));
+  expect(ticks()).toEqual([false, false]);
+  click(() => model.setData({ rows: [record("a"), record("b")] }));
+  expect(ticks()).toEqual([false, true]);
 });

@@ -11,6 +11,8 @@ interface Press {
   x: number;
   y: number;
   element: Element | undefined;
+  /** What the element stood for, by the names of the models. */
+  records: Record<string, unknown>;
   canTap: boolean;
 }
 
@@ -35,8 +37,20 @@ const gestures = {
 };
 
 function begin(start: ControlEvent, { clientX, clientY }: TouchPoint | ControlEvent): Press {
-  press = { start, x: clientX, y: clientY, element: ElementRegistry.closest(start.target), canTap: !start.button };
+  const element = ElementRegistry.closest(start.target);
+  press = { start, x: clientX, y: clientY, element, records: recordsOf(element), canTap: !start.button };
   return press;
+}
+
+function recordsOf(element: Element | undefined): Record<string, unknown> {
+  const contexts = Object.entries(element?._getPropertiesToPropagate().oBindingContexts ?? {});
+  return Object.fromEntries(contexts.map(([name, context]) => [name, context?.getModel().keyOf(context)]));
+}
+
+/** A "Delete" that was pressed on one record must not hit another that has come under the finger. */
+function hasLostRecord({ element, records }: Press): boolean {
+  const present = recordsOf(element);
+  return Object.entries(records).some(([name, record]) => record !== undefined && record !== present[name]);
 }
 
 function onTouch(event: ControlEvent): void {
@@ -85,6 +99,7 @@ function onMouseDown(down: ControlEvent, deliver: Deliver): void {
 
 /** A click that a key caused is no tap: controls handle keys themselves. */
 function onClick(click: ControlEvent): void {
+  if (press && hasLostRecord(press)) press.canTap = false;
   if (click.originalEvent?.isTrusted) {
     if (press) tap(press, click, click);
   } else if (press?.canTap !== false || press.start.target !== click.target) {
@@ -94,7 +109,7 @@ function onClick(click: ControlEvent): void {
 }
 
 function tap(ended: Press, source: ControlEvent, point: TouchPoint | ControlEvent): void {
-  if (!ended.canTap) return;
+  if (!ended.canTap || hasLostRecord(ended)) return;
   ended.canTap = false;
   trigger("tap", source, point, source.target);
 }
