@@ -266,8 +266,9 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
     _checkOverflow(): void {
       const isScrollable = this._checkScrolling();
       const position = Math.abs(this._oScroller.getScrollLeft());
-      this._bPreviousScrollBack = isScrollable && position > 0;
-      this._bPreviousScrollForward = isScrollable && Math.ceil(position) < this._getScrollRange();
+      // In right-to-left pages rounding can keep the strip a pixel off its ends.
+      this._bPreviousScrollBack = isScrollable && position > 1;
+      this._bPreviousScrollForward = isScrollable && Math.ceil(position) + 1 < this._getScrollRange();
       if (!isScrollable) return;
       switchClass(this, "vekMITBScrollBack", "vekMITBNoScrollBack", this._bPreviousScrollBack);
       switchClass(this, "vekMITBScrollForward", "vekMITBNoScrollForward", this._bPreviousScrollForward);

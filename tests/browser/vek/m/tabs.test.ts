@@ -89,6 +89,17 @@ describe("icon tabs", () => {
     nodeOf(header, "arrowScrollLeft").click();
     await expect.poll(() => nodeOf(header).className).toContain("vekMITBScrollForward");
   });
+
+  test("a strip that rounding keeps a pixel off its start offers no way back", () => {
+    const header = show(new IconTabHeader({ items: Array.from({ length: 8 }, (_, index) => tab(`Tab ${index}`)) }));
+    nodeOf(header).style.width = "300px";
+    const isBackOffered = [1, 20].map((position) => {
+      nodeOf(header, "scrollContainer").scrollLeft = position;
+      header._checkOverflow();
+      return !nodeOf(header).className.includes("vekMITBNoScrollBack");
+    });
+    expect(isBackOffered).toEqual([false, true]);
+  });
 });
 
 describe("tab strip", () => {
