@@ -184,9 +184,9 @@ const drafts = {
       const next = recordOf(context);
       const texts = textsOf(one);
       if (texts.length === 0) {
-        // The app takes such a choice, and asks for the context then.
+        // The app takes such a choice, and asks for the context then. It may give an open menu its record only now.
         const present = recordOf(one.getBindingContext(modelName));
-        return one === chooser && present !== undefined && present !== next;
+        return one === chooser && one !== object && present !== undefined && present !== next;
       }
       const isLost = ({ binding, model }: BoundText) =>
         toKey(model) === toKey(modelName) && binding.isRelative() && recordOf(binding.getContext()) !== next;
