@@ -106,6 +106,17 @@ const drafts = {
     return () => standsFor(object, before);
   },
 
+  /** For a press on the object. @returns Tells whether it still stands for the records whose contexts it has now. */
+  rememberContexts(object: ManagedObject | undefined): () => boolean {
+    const contextsNow = () => object?._getPropertiesToPropagate().oBindingContexts ?? {};
+    const before = Object.entries(contextsNow()).map(([name, context]) => [name, recordOf(context)] as const);
+    return () => {
+      const now = contextsNow();
+      // A context whose record had yet to be read was its own answer.
+      return before.every(([name, record]) => !record || [now[name], recordOf(now[name])].includes(record));
+    };
+  },
+
   /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. */
   dropStray(object: ManagedObject): void {
     if (!field || object !== field || hasRecords(field)) return;

@@ -1,3 +1,4 @@
+import drafts from "vek/ui/base/drafts";
 import jQuery from "vek/ui/thirdparty/jquery";
 import events, { type ControlEvent, type TouchPoint } from "vek.util.events";
 import type Element from "../Element";
@@ -11,8 +12,8 @@ interface Press {
   x: number;
   y: number;
   element: Element | undefined;
-  /** What the element stood for, by the names of the models. */
-  records: Record<string, unknown>;
+  /** Tells whether the element still stands for the record that it was pressed on. */
+  isOnRecord: () => boolean;
   canTap: boolean;
 }
 
@@ -38,19 +39,15 @@ const gestures = {
 
 function begin(start: ControlEvent, { clientX, clientY }: TouchPoint | ControlEvent): Press {
   const element = ElementRegistry.closest(start.target);
-  press = { start, x: clientX, y: clientY, element, records: recordsOf(element), canTap: !start.button };
+  press = {
+    start,
+    x: clientX,
+    y: clientY,
+    element,
+    isOnRecord: drafts.rememberContexts(element),
+    canTap: !start.button,
+  };
   return press;
-}
-
-function recordsOf(element: Element | undefined): Record<string, unknown> {
-  const contexts = Object.entries(element?._getPropertiesToPropagate().oBindingContexts ?? {});
-  return Object.fromEntries(contexts.map(([name, context]) => [name, context?.getModel().keyOf(context)]));
-}
-
-/** A "Delete" that was pressed on one record must not hit another that has come under the finger. */
-function hasLostRecord({ element, records }: Press): boolean {
-  const present = recordsOf(element);
-  return Object.entries(records).some(([name, record]) => record !== undefined && record !== present[name]);
 }
 
 function onTouch(event: ControlEvent): void {
@@ -99,7 +96,7 @@ function onMouseDown(down: ControlEvent, deliver: Deliver): void {
 
 /** A click that a key caused is no tap: controls handle keys themselves. */
 function onClick(click: ControlEvent): void {
-  if (press && hasLostRecord(press)) press.canTap = false;
+  if (press && !press.isOnRecord()) press.canTap = false;
   if (click.originalEvent?.isTrusted) {
     if (press) tap(press, click, click);
   } else if (press?.canTap !== false || press.start.target !== click.target) {
@@ -109,7 +106,8 @@ function onClick(click: ControlEvent): void {
 }
 
 function tap(ended: Press, source: ControlEvent, point: TouchPoint | ControlEvent): void {
-  if (!ended.canTap || hasLostRecord(ended)) return;
+  // A "Delete" that was pressed on one record must not hit another that has come under the finger.
+  if (!ended.canTap || !ended.isOnRecord()) return;
   ended.canTap = false;
   trigger("tap", source, point, source.target);
 }
