@@ -51,8 +51,8 @@ let forms: Record<string, unknown> | undefined;
 let isRepeatable = false;
 /** Chosen in last; its popup may be open. */
 let chooser: Choosing | undefined;
-/** What was chosen before the popup opened, and whether a model has reported others meanwhile. */
-let formerChoice: { values: unknown[]; isOutdated: boolean } | undefined;
+/** What was chosen before the popup opened, for which records, and whether a model has reported others meanwhile. */
+let formerChoice: { values: unknown[]; records: unknown[]; isOutdated: boolean } | undefined;
 
 /**
  * Knows where the user is typing, and for which records. New values wait until the text is committed or given up. What
@@ -76,7 +76,7 @@ const drafts = {
   /** Before choices open, with each step among them, and when a gesture begins. */
   choose(part: Choosing): void {
     chooser = wholeOf(part);
-    formerChoice = { values: entriesOf(chooser), isOutdated: false };
+    formerChoice = { values: entriesOf(chooser), records: recordsOf(chooser), isOutdated: false };
   },
 
   /** For a popup that takes several entries, after it has closed: what was chosen outlasts what the model said. */
@@ -84,10 +84,12 @@ const drafts = {
     if (!chooser || object !== chooser) return;
     const { aEntrySettings: names = [] } = chooser;
     const [before, now] = [formerChoice, entriesOf(chooser)];
+    const isSame = before && standsFor(chooser, before.records);
     chooser = formerChoice = undefined;
     if (!before?.isOutdated) return;
     for (const [index, name] of names.entries()) {
-      if (script.equal(now[index], before.values[index])) object.updateProperty(name);
+      const isNews = isSame && !script.equal(now[index], before.values[index]);
+      if (!isNews) object.updateProperty(name);
       else object.updateModelProperty(name, now[index], now[index]);
     }
   },
@@ -131,7 +133,8 @@ const drafts = {
    */
   holdBack(object: ManagedObject, name: string, value: unknown): boolean {
     drafts.dropStray(object);
-    if (object === chooser && formerChoice && chooser.aEntrySettings?.includes(name)) {
+    const isChoice = object === chooser && chooser.aEntrySettings?.includes(name);
+    if (isChoice && formerChoice && standsFor(chooser as Choosing, formerChoice.records)) {
       formerChoice.isOutdated = true;
       return true;
     }
@@ -304,15 +307,15 @@ function formOf(binding: PropertyBinding): unknown {
 const hasRecords = (typing: Typing) => standsFor(typing, records);
 
 /** A context whose record had yet to be read when it was asked for was its own answer. */
-function standsFor(typing: Typing, before: unknown[]): boolean {
-  const contexts = textsOf(typing).map(({ binding }) => binding.getContext());
-  const now = recordsOf(typing);
+function standsFor(one: Choosing, before: unknown[]): boolean {
+  const contexts = textsOf(one).map(({ binding }) => binding.getContext());
+  const now = recordsOf(one);
   const isKept = (record: unknown, index: number) => record === before[index] || contexts[index] === before[index];
   return now.length === before.length && now.every(isKept);
 }
 
-function recordsOf(typing: Typing): unknown[] {
-  return textsOf(typing).map(({ binding }) => binding._getRecord());
+function recordsOf(one: Choosing): unknown[] {
+  return textsOf(one).map(({ binding }) => binding._getRecord());
 }
 
 function recordOf(context: MaybeContext): unknown {
