@@ -94,7 +94,6 @@ test("ticks outlast an answer that does not know them, and are reported for thei
 test("ticks do not reach a record that has come to the place of theirs", async () => {
   const box = new MultiComboBox({ selectedKeys: "{/rows/0/keys}", items: itemsOf("One", "Two", "Three") });
   const { model, form } = await open(box);
-  form.unbindElement();
   await userEvent.click(box.getListItem(box.getItems()[1])?.getDomRef() as Element);
   model.setData({ rows: [{ id: 7, keys: ["three"] }] });
   expect(box.getSelectedKeys()).toEqual(["three"]);

@@ -308,7 +308,7 @@ const hasRecords = (typing: Typing) => standsFor(typing, records);
 
 /** A context whose record had yet to be read when it was asked for was its own answer. */
 function standsFor(one: Choosing, before: unknown[]): boolean {
-  const contexts = textsOf(one).map(({ binding }) => binding.getContext());
+  const contexts = textsOf(one).map(({ binding }) => binding.isRelative() && binding.getContext());
   const now = recordsOf(one);
   const isKept = (record: unknown, index: number) => record === before[index] || contexts[index] === before[index];
   return now.length === before.length && now.every(isKept);
