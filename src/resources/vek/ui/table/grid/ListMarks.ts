@@ -84,8 +84,8 @@ export default class ListMarks {
   private findRepeated(): Map<unknown, number[]> {
     const rows = new Map<unknown, number[]>();
     // A client's model has each record once.
-    const length = this.source.binding?.getModel() instanceof ClientModel ? 0 : this.source.length;
-    for (let index = 0; index < length; index++) {
+    const indices = this.source.binding?.getModel() instanceof ClientModel ? [] : this.source.readIndices;
+    for (const index of indices) {
       const record = this.recordAt(index);
       const known = record ? rows.get(record) : undefined;
       if (known) known.push(index);

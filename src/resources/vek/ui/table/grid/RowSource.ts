@@ -37,6 +37,8 @@ type RowsBinding = Binding &
     /** What is at hand of a list, without a read. */
     _getContexts?(start: number, length: number): Context[];
     aContexts?: Context[];
+    /** By position, where the model keeps its contexts itself. */
+    aKeys?: string[];
   };
 
 const STARTING_OVER: unknown[] = [ChangeReason.Sort, ChangeReason.Filter, ChangeReason.Context];
@@ -111,6 +113,13 @@ export default class RowSource {
     if (!binding || !(index >= 0)) return undefined;
     if (tree) return tree.getContextByIndex(index);
     return binding._getContexts ? binding._getContexts(index, 1)[0] : binding.aContexts?.[index];
+  }
+
+  /** Those at hand, in ascending order: a service may have a million others. */
+  get readIndices(): number[] {
+    const { binding, shown } = this;
+    if (this.isRenewing) return shown.entries.map((_, slot) => shown.first + slot);
+    return Object.keys(binding?.aKeys ?? binding?.aContexts ?? []).map(Number);
   }
 
   recordOf(context: Context): unknown {
