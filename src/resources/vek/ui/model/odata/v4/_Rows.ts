@@ -42,6 +42,8 @@ export default class Rows {
   private readonly deletions = new Deletions();
   /** The list within another entity's data that the rows were taken from. */
   private source?: Values[];
+  /** By key: when an entity was deleted. */
+  private readonly deletedAt = new Map<string, number>();
 
   /** @param parent Where the path of a relative binding goes on from. */
   constructor(
@@ -115,7 +117,7 @@ export default class Rows {
     const isWanted = () => !binding.bDestroyed && (order === this.shown || order === this.next);
     const found: SyncPromise<Values[]> = order.cache
       ? order.cache.then((cache) => cache.read(range.start, range.length, read.groupId, read.onRequested))
-      : this.fetchSource().then((list) => list.slice(range.start));
+      : this.fetchSource().then(() => (this.source as Values[]).slice(range.start));
     SyncPromise.all([found, this.fetchKeys()])
       .then(
         ([list, names]) => {
@@ -138,12 +140,26 @@ export default class Rows {
       .catch((error: Error) => log.error(error.message, error.stack, CLASS_NAME));
   }
 
-  private fetchSource(): SyncPromise<Values[]> {
+  private fetchSource(): SyncPromise {
+    const { leftAt } = this.binding.oModel.oRequestor;
     const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
-    return found.then((list) => {
+    return SyncPromise.all([found, this.fetchKeys()]).then(([list, names]) => {
       this.source = Array.isArray(list) ? list : (list?.value ?? []);
-      return this.source as Values[];
+      // A read that had left before a deletion still brings the entity.
+      const isDeleted = (entity: Values) =>
+        (leftAt.get(entity) ?? 0) < (this.deletedAt.get(keys.of(entity, names) ?? "") ?? 0);
+      if (this.deletedAt.size && this.source?.some(isDeleted)) this.dropFromSource(isDeleted);
     });
+  }
+
+  /** The data above no longer hold the entities either. */
+  private dropFromSource(isMeant: (entity: Values) => boolean): void {
+    // A list that is filtered by the service takes its rows from there again when the filter goes.
+    const place = this.parent?._placeOf(this.binding.sPath);
+    const source = this.shown.cache ? place && entities.valueAt(place) : this.source;
+    if (!place || !Array.isArray(source)) return;
+    this.source = source.filter((entity) => !isMeant(entity));
+    entities.merge(place.owner, recordPaths.put({}, place.path.split("/"), this.source));
   }
 
   private fetchKeys(): SyncPromise<string[] | undefined> {
@@ -258,7 +274,10 @@ export default class Rows {
     const entity = context._oEntity as Values;
     const found = this.fetchKeys();
     const names = found.isFulfilled() ? found.getResult() : undefined;
-    if (context._sKey) this.known.delete(context._sKey);
+    if (context._sKey) {
+      this.known.delete(context._sKey);
+      this.deletedAt.set(context._sKey, binding.oModel.oRequestor.tick());
+    }
     const isShown = this.contexts.includes(context);
     // An answer that has just come, or the data above, may hold the same entity in an object of its own.
     const isDeleted = (other: Values) =>
@@ -276,13 +295,7 @@ export default class Rows {
         if (first >= 0 && at >= first) other._moveTo(at, this.parent);
       });
     }
-    // A list that is filtered by the service takes its rows from the data above it again when the filter goes.
-    const place = this.parent?._placeOf(binding.sPath);
-    const source = this.shown.cache ? place && entities.valueAt(place) : this.source;
-    if (place && Array.isArray(source)) {
-      this.source = source.filter((other) => !isDeleted(other));
-      entities.merge(place.owner, recordPaths.put({}, place.path.split("/"), this.source));
-    }
+    this.dropFromSource(isDeleted);
     context.destroy();
     if (isShown && binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
   }

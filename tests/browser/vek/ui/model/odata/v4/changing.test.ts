@@ -235,6 +235,22 @@ test("expanded entities are changed and deleted at their own addresses", async (
   expect((await requests()).slice(1)).toEqual([["DELETE EMPLOYEES('4')"], [`PATCH EMPLOYEES('5') {"Name":" Evi"}`]]);
 });
 
+test("an expanded entity that is deleted does not come back with an older answer", async () => {
+  const { create, service } = connect({ groupId: "$direct" });
+  const team = create(employees({ path: "Members" }));
+  team.bindObject({ path: "/TEAMS('T2')", parameters: { $expand: "Members" } });
+  await until(() => expect(textsOf(team)).toEqual(["Dee", "Eve", "O'Neil"]));
+  await service.hold("TEAMS");
+  await service.call("edit", "EMPLOYEES('5')", { Name: "Evi" });
+  team.getObjectBinding().refresh();
+  await until(async () =>
+    expect((await service.requests()).flat().filter((line) => /TEAMS/.test(String(line)))).toHaveLength(2),
+  );
+  await team.getRows()[0].getBindingContext().delete("$direct");
+  await service.release();
+  await until(() => expect(textsOf(team)).toEqual(["Evi", "O'Neil"]));
+});
+
 test("an entity that was never read can be deleted; one that is gone already counts as deleted", async () => {
   const { model, requests } = connect();
   const [first, second] = [1, 2].map(() => model.bindContext("/EMPLOYEES('1')"));
