@@ -23,14 +23,19 @@ function create(settings = {}, names = ["Age", "Agio"]) {
   return { editor, language, change, next };
 }
 
-// The first, since the code editor stays loaded.
 test("Texts are shown without the code editor, and written on in it from where the user was when it came.", async () => {
   const { load } = codeEditor;
   let come = () => {};
   const coming = new Promise<void>((resolve) => {
     come = resolve;
   });
-  const loading = vi.spyOn(codeEditor, "load").mockImplementation(() => coming.then(load));
+  // Other tests may have loaded it.
+  const isLoaded = vi.spyOn(codeEditor, "isLoaded", "get").mockReturnValue(false);
+  const loading = vi.spyOn(codeEditor, "load").mockImplementation(async () => {
+    await coming;
+    await load();
+    isLoaded.mockReturnValue(true);
+  });
   const { editor, change, next } = create({ value: "1 < 2", editable: false });
   next.focus();
   expect([texts(".vekRULToken-constant"), loading.mock.calls]).toEqual([["1", "2"], []]);
