@@ -1,12 +1,11 @@
 import Button from "vek/m/Button";
 import Dialog from "vek/m/Dialog";
-import HTML from "vek/ui/core/HTML";
-import encoder from "vek.util.encoder";
+import Text from "vek/m/Text";
 import type { ActionSender } from "./events";
 import calculateDisplayWidth from "./frame/calculateDisplayWidth";
 import { text } from "./texts";
 
-type Text = string | null;
+type Words = string | null;
 
 /** All failures of a registration share one title. */
 const REGISTRATION_FAILED = "ERR_REG_FAILED";
@@ -17,9 +16,9 @@ export default class Notification {
   constructor(private readonly send: ActionSender) {}
 
   /** The texts of a key go before the given ones. */
-  show(key: Text = null, message: Text = null, title: Text = null, extraInfo: Text = null): void {
+  show(key: Words = null, message: Words = null, title: Words = null, extraInfo: Words = null): void {
     const titleKey = key?.startsWith(REGISTRATION_FAILED) ? REGISTRATION_FAILED : key;
-    const content = new HTML().setContent(`<div>${encoder.encodeHTML(textOr(key, "_MSG", message))}</div>`);
+    const content = new Text().setText(textOr(key, "_MSG", message));
     let isAcknowledged = false;
     const acknowledge = () => {
       if (!isAcknowledged) this.send("ERRORACK", JSON.stringify({ key, extraInfo }));
@@ -42,7 +41,7 @@ export default class Notification {
   }
 }
 
-function textOr(key: Text, ending: string, given: Text): string {
+function textOr(key: Words, ending: string, given: Words): string {
   const found = key ? text(key + ending) : "";
   return found.trim() ? found : (given ?? "");
 }
