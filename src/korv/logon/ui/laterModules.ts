@@ -1,6 +1,7 @@
 import styles from "./styles";
 
 const FILE = "later.js";
+const WAITING_CLASS = "korvLogonWaiting";
 
 let hasCome = false;
 let coming: Promise<void> | undefined;
@@ -24,7 +25,12 @@ const laterModules = {
   useOnce(act: () => void): void {
     if (!hasCome && userHasActed) return;
     userHasActed = true;
-    laterModules.use(act);
+    // The busy dialog is still to come itself.
+    document.body.classList.toggle(WAITING_CLASS, !hasCome);
+    laterModules.use(() => {
+      document.body.classList.remove(WAITING_CLASS);
+      act();
+    });
   },
 };
 
