@@ -2,15 +2,15 @@ import { expect, onTestFinished, test } from "vitest";
 import { browser, server } from "./page";
 
 test.each([
-  ["de", "Abbrechen", "de"],
-  ["de-DE", "Abbrechen", "de"],
-  ["no", "Avbryt", "nb"],
-  ["nn-NO", "Avbryt", "nb"],
-  ["zh-Hans", "取消", "zh_CN"],
-  ["zh", "取消", "zh_CN"],
-  ["zh-SG", "取消", "zh_CN"],
-  ["en-AU", "Cancel", undefined],
-  ["sv-SE", "Cancel", undefined],
+  ["de", "Abbrechen", "_de"],
+  ["de-DE", "Abbrechen", "_de"],
+  ["no", "Avbryt", "_nb"],
+  ["nn-NO", "Avbryt", "_nb"],
+  ["zh-Hans", "取消", "_zh_CN"],
+  ["zh", "取消", "_zh_CN"],
+  ["zh-SG", "取消", "_zh_CN"],
+  ["en-AU", "Cancel", ""],
+  ["sv-SE", "Cancel", ""],
 ])("with the locale %s the logon page and its controls say %s, and no request fails", async (locale, cancel, file) => {
   const page = await browser.newPage({ baseURL: server.url, locale });
   onTestFinished(() => page.close());
@@ -25,7 +25,7 @@ test.each([
   await page.locator(".vekMDialog").getByRole("button", { name: cancel }).waitFor();
 
   expect(failed).toEqual([]);
-  expect(fetched.filter((path) => /^\/resources\/vek\/m\/.*\.properties$/.test(path))).toEqual(
-    file ? [`/resources/vek/m/messagebundle_${file}.properties`] : [],
-  );
+  expect(fetched.filter((path) => /^\/resources\/vek\/m\/.*\.properties$/.test(path))).toEqual([
+    `/resources/vek/m/messagebundle${file}.properties`,
+  ]);
 });
