@@ -202,8 +202,13 @@ const drafts = {
         const present = recordOf(one.getBindingContext(modelName));
         return one === chooser && one !== object && present !== undefined && present !== next;
       }
-      const isLost = ({ binding, model }: BoundText) =>
-        toKey(model) === toKey(modelName) && binding.isRelative() && recordOf(binding.getContext()) !== next;
+      const isLost = ({ binding, model }: BoundText) => {
+        if (toKey(model) !== toKey(modelName) || !binding.isRelative()) return false;
+        const present = binding.getContext();
+        // Where the path leads on to another record, nobody knows yet whether the new context leads there too.
+        const leadsOn = () => present !== context && binding._getRecord() !== recordOf(present);
+        return recordOf(present) !== next || leadsOn();
+      };
       return texts.some(isLost);
     });
   },

@@ -46,10 +46,13 @@ async function showForm(service: keyof typeof SERVICES, way: keyof typeof WAYS) 
   const { model, service: server, submit } = connection;
   const box = WAYS[way](link);
   const [input] = box.getItems() as Input[];
-  const form = show(new VBox({ items: [box] }).setModel(model)).bindObject({ ...outer });
+  const form = show(new VBox({ items: [box] }).setModel(model));
+  const open = () => form.bindObject({ ...outer });
+  open();
   await until(() => expect(input.getValue()).toBe(names[0]));
   return {
     ...connection,
+    open,
     box,
     input,
     ids,
@@ -112,6 +115,22 @@ test.each(cases)(
     expect(input.getValue()).toBe("Red?");
     await save();
     expect(await storedNames()).toEqual(["Red?", names[1]]);
+  },
+);
+
+test.each(cases)(
+  "what is typed for an entity of %s outlasts that the app opens its form anew: %s",
+  async (service, way) => {
+    const { input, model, names, save, storedNames, open } = await showForm(service, way);
+    input.focus();
+    await userEvent.keyboard("{Control>}a{/Control}Red");
+    open();
+    input.getFocusDomRef().blur();
+    // Leaving the field is told a moment later.
+    await until(() => expect(model.hasPendingChanges()).toBe(true));
+    await save();
+    expect(await storedNames()).toEqual(["Red", names[1]]);
+    await until(() => expect(input.getValue()).toBe("Red"));
   },
 );
 
