@@ -130,7 +130,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     /** The data call this for every change of the value, this binding's own too. */
     onChange(value: Value): void {
       if (this._oReach?.isNowhere) this.onEntityLeft();
-      else takeNews(this, isFar(this) && follow(this) ? presentValue(this) : value);
+      // With its first data, what the way leads to can turn out to be an entity of its own.
+      else takeNews(this, follow(this) ? presentValue(this) : value);
     },
 
     /** Half-typed text is meant for the entity that was there. */
