@@ -6,6 +6,7 @@ import log from "vek.util.log";
 import getText from "./helpers/getText";
 import type Input from "./Input";
 import Slider from "./Slider";
+import keyHandlers from "./slider/keyHandlers";
 
 interface HandleParts {
   label: InvisibleText;
@@ -215,16 +216,7 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
 
     // On a handle the keys move that end, on the bar between them the whole range.
 
-    onvekincrease: up,
-    onvekplus: up,
-    onvekdecrease: down,
-    onvekminus: down,
-    onvekincreasemodifiers: farUp,
-    onvekpageup: farUp,
-    onvekdecreasemodifiers: farDown,
-    onvekpagedown: farDown,
-    onvekhome: toMin,
-    onvekend: toMax,
+    ...keyHandlers({ up, down, farUp, farDown, toMin, toMax }),
 
     _updateSliderValues(amount: number, target: HTMLElement, way: Way = "by"): void {
       const range = this.getRange();

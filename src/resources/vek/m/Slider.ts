@@ -11,6 +11,7 @@ import decimalsOf from "./helpers/decimalsOf";
 import touch from "./helpers/touch";
 import type Input from "./Input";
 import "./library";
+import keyHandlers from "./slider/keyHandlers";
 import sliderTooltips from "./slider/sliderTooltips";
 
 interface Slider extends Declared<typeof sliderClass> {
@@ -336,16 +337,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
 
     // Keys
 
-    onvekincrease: up,
-    onvekplus: up,
-    onvekdecrease: down,
-    onvekminus: down,
-    onvekincreasemodifiers: farUp,
-    onvekpageup: farUp,
-    onvekdecreasemodifiers: farDown,
-    onvekpagedown: farDown,
-    onvekhome: toMin,
-    onvekend: toMax,
+    ...keyHandlers({ up, down, farUp, farDown, toMin, toMax }),
 
     onvektabnext(): void {
       this._fInitialFocusValue = this.getValue();
