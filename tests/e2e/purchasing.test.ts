@@ -94,8 +94,13 @@ test("a lock is shown, a colleague's old draft goes only on request, and a lost 
 
 test("an entry into a draft that was saved in another window is told as lost, and the order can be edited again", async () => {
   const { page, button, saveElsewhere } = await open("Order-manage&/PO-20452");
+  await button("Edit").waitFor();
+  // After each step the page asks once more whose draft there is, and would end the editing before anything is typed.
+  const asked = page.waitForResponse((response) =>
+    Boolean(response.request().postData()?.includes("DraftAdministrativeData")),
+  );
   await button("Edit").click();
-  await button("Save").waitFor();
+  await asked;
   await saveElsewhere("PO-20452");
   await page.getByLabel("Title").fill("Too late");
   await page.getByLabel("Title").blur();
