@@ -3,6 +3,7 @@ import RatingIndicator from "vek/m/RatingIndicator";
 import SearchField from "vek/m/SearchField";
 import Text from "vek/m/Text";
 import Toolbar from "vek/m/Toolbar";
+import ToolbarLayoutData from "vek/m/ToolbarLayoutData";
 import ToolbarSpacer from "vek/m/ToolbarSpacer";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
@@ -60,7 +61,7 @@ const Table = defineClass("vek.ui.dt.test.report.Table").extends(
           new Button(`${id}-collapse-button`, { text: "Collapse all", press: () => this._getTable().collapseAll() }),
           new Button(`${id}-expand-button`, { text: "Expand", press: () => this._getTable().expandToLevel(2) }),
           new SearchField(`${id}-search-field`, {
-            width: "16rem",
+            layoutData: new ToolbarLayoutData({ shrinkable: true, maxWidth: "16rem" }),
             liveChange: (event) =>
               this.lifetime.start("search", SEARCH_DELAY, () => this.filter(event.getParameter("newValue"))),
           }),
