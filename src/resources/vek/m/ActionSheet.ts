@@ -1,5 +1,5 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
@@ -108,7 +108,7 @@ const ActionSheet = defineClass("vek.m.ActionSheet").extends(
     openBy(opener?: Opener | null): ActionSheet {
       const popup = this.getAggregation<Dialog | Popover | null>("_popup") ?? this._createPopup();
       Popup.adopt(this);
-      drafts.choose(this);
+      choices.begin(this);
       popup.setProperty("title", this.getTitle() || getText("ACTIONSHEET_LABEL"));
       if (popup instanceof Dialog) popup.setShowHeader(Boolean(this.getTitle())).open();
       else popup.setPlacement(this.getPlacement()).openBy(opener);

@@ -1,5 +1,5 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -98,7 +98,7 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
       event.setMarked();
       if (this._fStartValue !== undefined) return;
       this._fStartValue = this.getValue();
-      drafts.choose(this);
+      choices.begin(this);
       jQuery(document).on({ [END]: this._touchEndProxy, [MOVE]: this._touchMoveProxy } as never);
       this._updateUI(this._calculateSelectedValue(event), true);
     },

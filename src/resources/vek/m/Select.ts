@@ -1,5 +1,5 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import type { VekEvent } from "vek/ui/base/Event";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -184,7 +184,7 @@ const Select = defineClass("vek.m.Select").extends(
     /** Follows the user to an item. */
     _moveTo(item: Item | null): void {
       if (!item) return;
-      drafts.choose(this);
+      choices.begin(this);
       this.setSelection(item);
       this.setValue(this._getSelectedItemText(item));
       this.scrollToItem(item);

@@ -1,5 +1,5 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -241,7 +241,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       if (this._isInTooltipField(event) || isSecondFinger || !this.getEnabled() || event.button) return;
       const { identifier, pageX } = event.targetTouches[0];
       this._iActiveTouchId = identifier;
-      drafts.choose(this);
+      choices.begin(this);
       this._followPointer(event);
 
       this._recalculateStyles();

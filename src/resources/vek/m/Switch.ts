@@ -1,5 +1,5 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -84,7 +84,7 @@ const switchClass = defineClass("vek.m.Switch").extends(
       this._iPosition = this.getDomRef("inner")?.offsetLeft ?? 0;
       this._bDragging = false;
       this._bPressed = true;
-      drafts.choose(this);
+      choices.begin(this);
       this.lifetime.cancel("tap");
       this.lifetime.start("focus", 0, () => this.focus());
       this.$("switch").addClass("vekMSwtPressed").removeClass("vekMSwtTrans");
@@ -144,7 +144,7 @@ const switchClass = defineClass("vek.m.Switch").extends(
     },
 
     _afterTransition(finish: () => void): void {
-      drafts.choose(this);
+      choices.begin(this);
       this._fnFinish = () => {
         this.lifetime.cancel("transition");
         this._fnFinish = undefined;

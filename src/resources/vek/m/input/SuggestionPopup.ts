@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import choices from "vek/ui/base/choices";
 import type { VekEvent } from "vek/ui/base/Event";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import RenderManager from "vek/ui/core/RenderManager";
@@ -138,14 +138,14 @@ export default class SuggestionPopup {
   }
 
   openDialog(): void {
-    drafts.choose(this.input);
+    choices.begin(this.input);
     this.dialog?.control.open();
   }
 
   /** Unless the user has left the field meanwhile. */
   openPopover(): void {
     if (this.input._getInput() !== document.activeElement) return;
-    drafts.choose(this.input);
+    choices.begin(this.input);
     this.input._resizePopup();
     this.popover?.openBy(this.input);
   }

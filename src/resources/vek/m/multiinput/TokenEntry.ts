@@ -1,5 +1,5 @@
-import drafts from "vek/ui/base/drafts";
 import type { VekEvent } from "vek/ui/base/Event";
+import shownRecords from "vek/ui/base/shownRecords";
 import Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
@@ -32,7 +32,7 @@ export default class TokenEntry {
   }
 
   begin(): Visit {
-    this.visit ??= { isOfShown: drafts.remember(this.field), underWay: new Map() };
+    this.visit ??= { isOfShown: shownRecords.remember(this.field), underWay: new Map() };
     return this.visit;
   }
 

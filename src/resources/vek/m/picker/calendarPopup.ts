@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import choices from "vek/ui/base/choices";
 import type Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Popup from "vek/ui/core/Popup";
@@ -55,7 +55,7 @@ const calendarPopup = {
     // A handler of the change may have ended the picker.
     if (!this.getDomRef()) return;
     this._fillDateRange();
-    drafts.choose(this);
+    choices.begin(this);
     this._openPopup();
   },
 

@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import choices from "vek/ui/base/choices";
 import Device from "vek/ui/Device";
 import type { ControlEvent } from "vek.util.events";
 import MaskInput from "../MaskInput";
@@ -82,7 +82,7 @@ const wheelsPopup = {
     this._commit();
     // A handler of the change may have ended the picker.
     if (!this.getDomRef()) return;
-    drafts.choose(this);
+    choices.begin(this);
     (this._getPicker() ?? this._createPicker()).openBy(this);
   },
 

@@ -1,4 +1,4 @@
-import drafts, { type Choosing } from "vek/ui/base/drafts";
+import choices, { type Choosing } from "vek/ui/base/choices";
 import type Control from "vek/ui/core/Control";
 import type Item from "vek/ui/core/Item";
 import setAttribute from "vek/ui/core/util/setAttribute";
@@ -61,7 +61,7 @@ const pickerMembers = {
     popover
       .setHorizontalScrolling(false)
       .addStyleClass(`${styleClass} ${styleClass}-CTX`)
-      .attachBeforeOpen(() => drafts.choose(owner))
+      .attachBeforeOpen(() => choices.begin(owner))
       .attachBeforeOpen(owner.onBeforeOpen, owner)
       .attachAfterOpen(owner.onAfterOpen, owner)
       .attachBeforeClose(owner.onBeforeClose, owner)

@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import unfinished from "vek/ui/base/unfinished";
 import log from "vek.util.log";
 import measure from "vek.util.measure";
 import script from "vek.util.script";
@@ -96,7 +96,7 @@ const RenderLoop = {
     } finally {
       RenderLoop._bRendering = wasRendering;
       // What has only been removed was not drawn.
-      drafts.afterDrawing();
+      unfinished.afterDrawing();
       if (isRequested) RenderLoop.request();
       measure.end("renderPendingUIUpdates");
     }

@@ -1,5 +1,5 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
@@ -90,7 +90,7 @@ const menuClass = defineClass("vek.ui.unified.Menu").extends(
       const root = this.getDomRef();
       if (!root) return;
       this.bOpen = true;
-      if (!this.isSubMenu()) drafts.choose(this);
+      if (!this.isSubMenu()) choices.begin(this);
       root.tabIndex = 0;
       root.focus({ preventScroll: true });
       if (withKeyboard) this.setHoveredItem(this.getNextSelectableItem(-1));

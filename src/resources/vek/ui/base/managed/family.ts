@@ -23,6 +23,12 @@ const family = {
     throw new Error(`The object with ID ${this.getId()} was destroyed and cannot be used anymore.`);
   },
 
+  /** Whether the object is the other, or below it. */
+  isWithin(object: ManagedObject, outer: ManagedObject): boolean {
+    for (let one: ManagedObject | null = object; one; one = one.oParent) if (one === outer) return true;
+    return false;
+  },
+
   /** Calls a method by the name that a metadata record gives, so that the class's own version runs. */
   // biome-ignore lint/suspicious/noExplicitAny: the method is known only at run time.
   call(object: any, methodName: string | undefined, ...args: unknown[]): any {

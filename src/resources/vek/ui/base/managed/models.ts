@@ -3,9 +3,9 @@ import type Model from "vek/ui/model/Model";
 import script from "vek.util.script";
 import bindingFaults from "../bindingFaults";
 import bindingInfo, { type StoredBindingInfo } from "../bindingInfo";
-import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import showing from "../showing";
+import unfinished from "../unfinished";
 import propagation, { type MaybeContext, type PropagatedProperties } from "./propagation";
 import sparseMaps, { type SparseMap } from "./sparseMaps";
 
@@ -27,7 +27,7 @@ const models = {
   setModel<This extends ManagedObject>(this: This, model?: Model | null, name?: string): This {
     const key = toKey(name);
     if ((model ?? undefined) === this.oModels[key]) return this;
-    drafts.leaveModel(this, name);
+    unfinished.leaveModel(this, name);
     this.oModels = model ? sparseMaps.with(this.oModels, key, model) : sparseMaps.without(this.oModels, key);
     // First, or the children would bind to the new model with a context of the old one.
     this._dropStaleObjectBinding(name);
@@ -59,7 +59,7 @@ const models = {
     const key = toKey(name);
     if ((context ?? undefined) === this.oBindingContexts[key]) return this;
     if (!this.mElementBindingContexts[key])
-      drafts.leaveRecord(this, context ?? this.oPropagatedProperties.oBindingContexts[key], name);
+      unfinished.leaveRecord(this, context ?? this.oPropagatedProperties.oBindingContexts[key], name);
     const own = this.oBindingContexts;
     this.oBindingContexts = context ? sparseMaps.with(own, key, context) : sparseMaps.without(own, key);
     this._announceContext(false, name);
@@ -69,7 +69,7 @@ const models = {
   setElementBindingContext<This extends ManagedObject>(this: This, context: MaybeContext, name?: string): This {
     const key = toKey(name);
     if (context === this.mElementBindingContexts[key]) return this;
-    drafts.leaveRecord(this, context, name);
+    unfinished.leaveRecord(this, context, name);
     this.mElementBindingContexts = sparseMaps.with(this.mElementBindingContexts, key, context);
     this._announceContext(true, name);
     return this;

@@ -1,8 +1,8 @@
 import type ContextBinding from "vek/ui/model/ContextBinding";
 import type Model from "vek/ui/model/Model";
 import bindingInfo, { type BindingInfo, type StoredBindingInfo } from "../bindingInfo";
-import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
+import unfinished from "../unfinished";
 import propagation, { type MaybeContext } from "./propagation";
 import sparseMaps from "./sparseMaps";
 
@@ -40,7 +40,7 @@ const objectBindings = {
     const key = toKey(name);
     const info = this.mObjectBindingInfos[key];
     if (!info) return this;
-    if (!skipUpdate) drafts.leaveRecord(this, this._getOuterBindingContext(name), name);
+    if (!skipUpdate) unfinished.leaveRecord(this, this._getOuterBindingContext(name), name);
     this._dropBinding(info);
     this.mObjectBindingInfos = sparseMaps.without(this.mObjectBindingInfos, key);
     this.mElementBindingContexts = sparseMaps.without(this.mElementBindingContexts, key);

@@ -1,8 +1,8 @@
 import log from "vek.util.log";
-import drafts from "../drafts";
 import EventProvider from "../EventProvider";
 import ManagedObject from "../ManagedObject";
 import stash from "../stash";
+import unfinished from "../unfinished";
 import family, { type Suppress } from "./family";
 import propagation from "./propagation";
 
@@ -83,7 +83,7 @@ const parentage = {
 
   /** Ends the object and its children. */
   destroy(this: ManagedObject, suppress?: Suppress): void {
-    drafts.leave(this);
+    unfinished.leave(this);
     if (this.bIsDestroyed) return;
     this._bIsBeingDestroyed = true;
     family.change(this, suppress, () => {
@@ -132,7 +132,7 @@ function forgetInheritedSoon(object: ManagedObject): void {
     close();
     for (const orphan of batch) {
       if (orphan.oParent || orphan.bIsDestroyed) continue;
-      drafts.leave(orphan);
+      unfinished.leave(orphan);
       propagation.update(orphan, true);
     }
   });

@@ -6,10 +6,11 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type { BindableName } from "../accessors";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
-import drafts, { type Typing } from "../drafts";
+import type { Typing } from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo, PropertyInfo } from "../settingInfo";
 import showing from "../showing";
+import unfinished from "../unfinished";
 import family from "./family";
 
 /** Binds properties, and carries their values to and from the model. */
@@ -58,7 +59,7 @@ const propertyBindings = {
   unbindProperty<This extends ManagedObject>(this: This, name: string, keepValue?: boolean): This {
     const info = this.mBindingInfos[name];
     if (info) {
-      drafts.leaveBinding(this, name);
+      unfinished.leaveBinding(this, name);
       this._dropBinding(info);
       delete this.mBindingInfos[name];
       if (!keepValue) family.call(this, settingOf(this, name)._sMutator, null);
@@ -190,7 +191,7 @@ function createComposite(object: ManagedObject, info: StoredBindingInfo, targetT
 }
 
 function setFromModel(object: ManagedObject, name: string, info: StoredBindingInfo, value: unknown): void {
-  if (drafts.holdBack(object, name, value)) return;
+  if (unfinished.holdBack(object, name, value)) return;
   const before = info.skipModelUpdate;
   info.skipModelUpdate = true;
   try {

@@ -4,6 +4,7 @@ import refusals from "vek/m/input/refusals";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import drafts from "vek/ui/base/drafts";
 import showing from "vek/ui/base/showing";
+import unfinished from "vek/ui/base/unfinished";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
@@ -178,7 +179,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
       const model = this.getBinding("value")?.getModel();
       const { valueList } = description;
-      drafts.leave(this);
+      unfinished.leave(this);
       this._oEditor?.control.destroy(true);
       const editor = createEditor({
         id: `${this.getId()}-input`,

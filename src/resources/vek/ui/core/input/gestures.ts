@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import shownRecords from "vek/ui/base/shownRecords";
 import jQuery from "vek/ui/thirdparty/jquery";
 import events, { type ControlEvent, type TouchPoint } from "vek.util.events";
 import type Element from "../Element";
@@ -44,7 +44,7 @@ function begin(start: ControlEvent, { clientX, clientY }: TouchPoint | ControlEv
     x: clientX,
     y: clientY,
     element,
-    isOnRecord: drafts.rememberContexts(element),
+    isOnRecord: shownRecords.rememberContexts(element),
     canTap: !start.button,
   };
   return press;

@@ -1,5 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
+import unfinished from "vek/ui/base/unfinished";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
@@ -40,7 +40,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     _leaveEntity(): boolean {
       const place = findPlace(this);
       const hasLeft = this._sPlace !== undefined && place !== this._sPlace;
-      if (hasLeft) drafts.leaveValue(this);
+      if (hasLeft) unfinished.leaveValue(this);
       this._sPlace = place;
       return hasLeft;
     },

@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import unfinished from "vek/ui/base/unfinished";
 import log from "vek.util.log";
 import script from "vek.util.script";
 import type Context from "../../../Context";
@@ -189,7 +189,7 @@ export default class PendingChanges {
     // Half-typed text that was entered later would have a new entity created after all.
     for (const binding of this.model.aBindings) {
       const context = binding.getContext();
-      if (isDraft(context) && concerns(binding.getPath(), context)) drafts.leaveValue(binding);
+      if (isDraft(context) && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
     }
     for (const path of paths ?? [""]) this.lateEdits.giveUp(path);
     for (const path of paths ?? Object.keys(this.records).map((key) => `/${key}`)) {

@@ -1,0 +1,65 @@
+import type Binding from "vek/ui/model/Binding";
+import type { MaybeContext } from "vek/ui/model/types";
+import type { StoredBindingInfo } from "./bindingInfo";
+import type { Choosing } from "./choices";
+import type ManagedObject from "./ManagedObject";
+
+export interface BoundText {
+  binding: Binding;
+  model?: string;
+}
+
+/** Which records an object stands for: one for each binding of its text and of what the user's entries become. */
+const shownRecords = {
+  of(one: Choosing): unknown[] {
+    return shownRecords.textsOf(one).map(({ binding }) => binding._getRecord());
+  },
+
+  /** A context whose record had yet to be read when it was asked for was its own answer. */
+  areStill(one: Choosing, before: unknown[]): boolean {
+    const contexts = shownRecords.textsOf(one).map(({ binding }) => binding.isRelative() && binding.getContext());
+    const now = shownRecords.of(one);
+    const isKept = (record: unknown, index: number) => record === before[index] || contexts[index] === before[index];
+    return now.length === before.length && now.every(isKept);
+  },
+
+  /** For what answers later. @returns Tells whether the object still stands for its present records. */
+  remember(one: Choosing): () => boolean {
+    const before = shownRecords.of(one);
+    return () => shownRecords.areStill(one, before);
+  },
+
+  /** For a press on the object. @returns Tells whether it still stands for the records whose contexts it has now. */
+  rememberContexts(object: ManagedObject | undefined): () => boolean {
+    const contextsNow = () => object?._getPropertiesToPropagate().oBindingContexts ?? {};
+    const before = Object.entries(contextsNow()).map(
+      ([name, context]) => [name, shownRecords.behind(context)] as const,
+    );
+    return () => {
+      const now = contextsNow();
+      // A context whose record had yet to be read was its own answer.
+      return before.every(([name, record]) => !record || [now[name], shownRecords.behind(now[name])].includes(record));
+    };
+  },
+
+  behind(context: MaybeContext): unknown {
+    return context ? context.getModel().keyOf(context) : undefined;
+  },
+
+  textsOf(one: Choosing): BoundText[] {
+    return [...one.aTextSettings, ...(one.aEntrySettings ?? [])].flatMap((name) => {
+      const info = one.getBindingInfo(name) as StoredBindingInfo | undefined;
+      if (!info?.binding) return [];
+      const parts: Binding[] | undefined = info.binding.getBindings?.();
+      return (info.parts ?? [info]).map(({ model }, index) => ({ binding: parts?.[index] ?? info.binding, model }));
+    });
+  },
+
+  /** What the user enters in a part, such as a phone's dialog, is the whole's. */
+  wholeOf<Part extends Choosing>(part: Part): Part {
+    const { oParent: parent, sParentAggregationName: name } = part;
+    return parent && "_isTyping" in parent && name?.startsWith("_") ? shownRecords.wholeOf(parent as Part) : part;
+  },
+};
+
+export default shownRecords;

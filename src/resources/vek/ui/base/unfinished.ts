@@ -1,0 +1,93 @@
+import type Binding from "vek/ui/model/Binding";
+import type { MaybeContext } from "vek/ui/model/types";
+import choices, { type Choosing } from "./choices";
+import drafts from "./drafts";
+import type ManagedObject from "./ManagedObject";
+import family from "./managed/family";
+import propagation from "./managed/propagation";
+import shownRecords, { type BoundText } from "./shownRecords";
+
+type OwnMap = "oModels" | "oBindingContexts" | "mElementBindingContexts";
+
+const { toKey } = propagation;
+const WITH_CONTEXTS: OwnMap[] = ["oModels", "oBindingContexts", "mElementBindingContexts"];
+
+/**
+ * What the user has begun and not ended: half-typed text, and open choices. What takes the records from under them says
+ * so here before it does. Then the text is committed first, and an open popup closes.
+ */
+const unfinished = {
+  /** Whether a value that a model reports has to wait. */
+  holdBack(object: ManagedObject, name: string, value: unknown): boolean {
+    drafts.dropStray(object);
+    return choices.holdBack(object, name) || drafts.holdBack(object, name, value);
+  },
+
+  /** Before the object ends, or loses all that it inherits. */
+  leave(object: ManagedObject): void {
+    settleIf((one) => family.isWithin(one, object));
+  },
+
+  /** Before the object hands down another context. */
+  leaveRecord(object: ManagedObject, context: MaybeContext, modelName?: string): void {
+    settleIf((one) => {
+      if (!inherits(one, object, modelName, WITH_CONTEXTS)) return false;
+      const next = shownRecords.behind(context);
+      const texts = shownRecords.textsOf(one);
+      if (texts.length === 0) {
+        // The app takes such a choice, and asks for the context then. It may give an open menu its record only now.
+        const present = shownRecords.behind(one.getBindingContext(modelName));
+        return one === choices.getChooser() && one !== object && present !== undefined && present !== next;
+      }
+      const isLost = ({ binding, model }: BoundText) => {
+        if (toKey(model) !== toKey(modelName) || !binding.isRelative()) return false;
+        const present = binding.getContext();
+        // Where the path leads on to another record, nobody knows yet whether the new context leads there too.
+        const leadsOn = () => present !== context && binding._getRecord() !== shownRecords.behind(present);
+        return shownRecords.behind(present) !== next || leadsOn();
+      };
+      return texts.some(isLost);
+    });
+  },
+
+  /** Before the object hands down another model. */
+  leaveModel(object: ManagedObject, modelName?: string): void {
+    const isOf = ({ model }: BoundText) => toKey(model) === toKey(modelName);
+    settleIf((one) => inherits(one, object, modelName, ["oModels"]) && shownRecords.textsOf(one).some(isOf));
+  },
+
+  /** Before a binding tells another record's value. */
+  leaveValue(binding: Binding): void {
+    settleIf((one) => shownRecords.textsOf(one).some((text) => text.binding === binding));
+  },
+
+  /** Before a setting loses its binding. */
+  leaveBinding(object: ManagedObject, name: string): void {
+    settleIf((one) => object === one && one.aTextSettings.includes(name));
+  },
+
+  /** Later, since nodes that are only moved are on their way until then. */
+  afterDrawing(): void {
+    if (drafts.getField() || choices.getChooser()) queueMicrotask(() => settleIf((one) => one._isClosed?.() ?? false));
+  },
+};
+
+/** The text first: it may be that of the open popup. */
+function settleIf(isLost: (one: Choosing) => boolean): void {
+  const field = drafts.getField();
+  if (field && isLost(field)) drafts.leave();
+  const chooser = choices.getChooser();
+  if (chooser && isLost(chooser)) choices.leave();
+}
+
+/** Whether the object is below the other, and nothing between the two has an own entry in these maps. */
+function inherits(object: ManagedObject, outer: ManagedObject, modelName: string | undefined, maps: OwnMap[]): boolean {
+  const key = toKey(modelName);
+  for (let one: ManagedObject | null = object; one; one = one.oParent) {
+    if (one === outer) return true;
+    for (const map of maps) if (key in one[map]) return false;
+  }
+  return false;
+}
+
+export default unfinished;
