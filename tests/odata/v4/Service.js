@@ -123,6 +123,8 @@ export class V4Service {
     const at = this.#rigged.findIndex(({ text }) => line.includes(text));
     if (at < 0) return undefined;
     const [{ status }] = this.#rigged.splice(at, 1);
-    return { status, headers: { "Content-Type": "text/plain" }, body: `Failed with ${status}` };
+    // With the status of a success, the page on which the user logs on anew.
+    const type = status < 400 ? "text/html" : "text/plain";
+    return { status, headers: { "Content-Type": type }, body: `Failed with ${status}` };
   }
 }

@@ -37,7 +37,12 @@ test.each([
     ["HEAD", "GET", "refused POST Suppliers", "HEAD", POST],
     true,
   ],
-  ["gives no token", [["HEAD", 200]], ["HEAD", "refused POST Suppliers"], false],
+  [
+    "gives no token while a logon page stands in for it",
+    [["HEAD", 200]],
+    ["HEAD", "refused POST Suppliers", "HEAD", POST],
+    true,
+  ],
 ] as const)("a service that %s", async (_what, rigged, expected, staysOn) => {
   const { model, service } = connect({ useBatch: false });
   for (const [method, status] of rigged) await service.call("rig", method, { status });

@@ -58,6 +58,19 @@ test.each([
   expect([(await service.call("edit", "EMPLOYEES('1')")).Name, ...messages()]).toEqual(["Alma"]);
 });
 
+test("a logon page in place of an answer is a failure, of an edit as of a read", async () => {
+  const { rows, model, service, messages } = await showEmployees({ groupId: "$direct" });
+  await service.call("rig", "PATCH", 200);
+  rows[0].setText("Al");
+  await until(() => expect(messages()).toHaveLength(1));
+  expect(rows[0].getText()).toBe("Al");
+
+  await service.call("rig", "GET", 200);
+  model.refresh();
+  await until(() => expect(messages()).toHaveLength(2));
+  expect(rows[1].getText()).toBe("Ben");
+});
+
 test("the type from the metadata keeps invalid input from the service", async () => {
   const { rows, model } = await showEmployees({ updateGroupId: "edit" });
   const refused = vi.fn();

@@ -14,6 +14,8 @@ type Promised = Promise<string | undefined>;
 export default class SecurityToken {
   private promised?: Promised;
   private awaited: Promised = Promise.resolve(undefined);
+  /** The last answer had none: the service uses no tokens, or a logon page stood in for it, as a refusal will tell. */
+  private isMissing = false;
 
   constructor(
     private readonly model: ODataModel,
@@ -77,6 +79,7 @@ export default class SecurityToken {
   }
 
   private take(token?: string): void {
+    this.isMissing = !token;
     if (token) {
       this.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
       this.promised = Promise.resolve(token);
@@ -100,12 +103,13 @@ export default class SecurityToken {
   }
 
   isRefusedBy({ response }: Failure): boolean {
-    if (!this.model.bTokenHandling || Number(response?.statusCode) !== 403) return false;
+    if (!(this.model.bTokenHandling || this.isMissing) || Number(response?.statusCode) !== 403) return false;
     return headerOf(HEADER, response?.headers)?.toLowerCase() === "required";
   }
 
   /** Of several requests that were refused together, only the first has a new token fetched. */
   discardTokenOf(refused: Request): void {
+    this.model.bTokenHandling = true;
     const known = this.shared.securityToken;
     if (known === refused.headers[HEADER] || !this.promised) this.reset();
     else if (known) this.promised = Promise.resolve(known);

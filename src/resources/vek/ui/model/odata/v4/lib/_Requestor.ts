@@ -106,6 +106,8 @@ export default class Requestor {
         const type = answer.getResponseHeader("Content-Type");
         if (isBatch) return Object.assign(Batch.deserializeBatchResponse(type, answer.responseText), { leftAt });
         if (!answer.responseText) return this.date(dataWithoutBody(request, answer.getResponseHeader("ETag")), leftAt);
+        // Such as the logon page that stands in for the service once the session has ended.
+        if (type?.includes("html")) throw new Error(`${request.url}: the answer is a web page instead of data`);
         return type?.includes("json") ? this.date(JSON.parse(answer.responseText), leftAt) : answer.responseText;
       }
       if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required") throw Helper.createError(answer);
