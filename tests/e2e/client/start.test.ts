@@ -86,3 +86,21 @@ test(
   },
   TIME,
 );
+
+test(
+  "a start page of which a script has failed to load starts anew, whichever it was",
+  async () => {
+    const { page, screen } = await newUser();
+    const missing = ["/container-first.js", "/js/index.js", "/appConfig.js", "/index.js"];
+    let starts = -1;
+    await page.route("**/*", (route) => {
+      const request = route.request();
+      if (request.isNavigationRequest() && request.frame() === page.mainFrame()) starts++;
+      return new URL(request.url()).pathname === missing[starts] ? route.abort() : route.continue();
+    });
+    await page.goto("/");
+    await expect.poll(() => starts, WAIT).toBe(missing.length);
+    await screen.locator("#button_log_in").waitFor();
+  },
+  TIME,
+);
