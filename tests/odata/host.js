@@ -41,7 +41,15 @@ export function odataServices() {
   return {
     name: "odata-services",
     configureServer(server) {
-      server.middlewares.use((request, response, next) => serve(request, response, next).catch(next));
+      server.middlewares.use((request, response, next) =>
+        serve(request, response, next).catch((error) => {
+          // A page that has broken its request off waits for no answer.
+          if (!request.complete) return;
+          // Vite would tell of the error in the page, where its notice would lie over all tests that follow.
+          console.error(error);
+          response.writeHead(500).end(String(error));
+        }),
+      );
     },
   };
 }
