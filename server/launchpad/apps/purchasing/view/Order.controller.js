@@ -22,6 +22,8 @@ vek.ui.define(
         this.application = component.application;
         this.application.registerView(this.getView());
         this.transaction = this.application.getTransactionController();
+        /** How many steps the service has taken. */
+        this.steps = 0;
         /** Of somebody else's draft of the order. */
         this.colleague = new JSONModel();
         this.getView().setModel(this.colleague, "colleague");
@@ -47,6 +49,9 @@ vek.ui.define(
       /** Asks whose draft the order has. The user's own goes on where it was. */
       load(id, { onFailure, onDraftEnded } = {}) {
         if (id !== this.id) return;
+        const { steps } = this;
+        // An answer of the time before the last step would end the editing that has begun with it. That step asks anew.
+        const isCurrent = () => id === this.id && steps === this.steps;
         const success = ({ DraftAdministrativeData: draft }) => {
           const name = !draft?.DraftIsCreatedByMe && (draft?.InProcessByUser || draft?.LastChangedBy);
           const locks = Boolean(name && draft.InProcessByUser);
@@ -57,8 +62,8 @@ vek.ui.define(
         };
         this.model.read(this.pathOf(true), {
           urlParameters: { $expand: "DraftAdministrativeData" },
-          success: (order) => id === this.id && success(order),
-          error: () => id === this.id && onFailure?.(),
+          success: (order) => isCurrent() && success(order),
+          error: () => isCurrent() && onFailure?.(),
         });
       },
 
@@ -97,6 +102,7 @@ vek.ui.define(
         this.busyWith = id;
         await operation(this.getView().getBindingContext()).then(() => {
           if (id !== this.id) return;
+          this.steps++;
           this.show(leadsToActive);
           this.keepFocus();
         }, told);
