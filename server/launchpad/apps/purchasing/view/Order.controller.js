@@ -22,8 +22,9 @@ vek.ui.define(
         this.application = component.application;
         this.application.registerView(this.getView());
         this.transaction = this.application.getTransactionController();
-        /** How many steps the service has taken. */
-        this.steps = 0;
+        /** The questions of `load` are counted: an answer that later ones or a step have overtaken tells of the past. */
+        this.asked = 0;
+        this.answered = 0;
         /** Of somebody else's draft of the order. */
         this.colleague = new JSONModel();
         this.getView().setModel(this.colleague, "colleague");
@@ -49,10 +50,10 @@ vek.ui.define(
       /** Asks whose draft the order has. The user's own goes on where it was. */
       load(id, { onFailure, onDraftEnded } = {}) {
         if (id !== this.id) return;
-        const { steps } = this;
-        // An answer of the time before the last step would end the editing that has begun with it. That step asks anew.
-        const isCurrent = () => id === this.id && steps === this.steps;
+        const question = ++this.asked;
+        const isNews = () => id === this.id && question > this.answered;
         const success = ({ DraftAdministrativeData: draft }) => {
+          this.answered = question;
           const name = !draft?.DraftIsCreatedByMe && (draft?.InProcessByUser || draft?.LastChangedBy);
           const locks = Boolean(name && draft.InProcessByUser);
           const notice = locks ? `${name} is editing this order.` : `${name} has changes that are not saved.`;
@@ -62,8 +63,8 @@ vek.ui.define(
         };
         this.model.read(this.pathOf(true), {
           urlParameters: { $expand: "DraftAdministrativeData" },
-          success: (order) => isCurrent() && success(order),
-          error: () => isCurrent() && onFailure?.(),
+          success: (order) => isNews() && success(order),
+          error: () => isNews() && onFailure?.(),
         });
       },
 
@@ -102,7 +103,7 @@ vek.ui.define(
         this.busyWith = id;
         await operation(this.getView().getBindingContext()).then(() => {
           if (id !== this.id) return;
-          this.steps++;
+          this.answered = this.asked;
           this.show(leadsToActive);
           this.keepFocus();
         }, told);
