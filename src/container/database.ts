@@ -1,9 +1,11 @@
-import { type IDBPDatabase, openDB } from "idb";
+import { type IDBPDatabase, type IDBPObjectStore, openDB } from "idb";
 
 /** What belongs to the device, and what a reset of the app removes. */
 const DEVICE_TABLES = ["device", "contacts", "calendar"] as const;
 const APP_TABLES = ["app", "preferences", "files", "vaults", "sections", "keychain", "cache", "log", "usage"] as const;
 const TABLES = [...DEVICE_TABLES, ...APP_TABLES];
+
+type TableName = (typeof TABLES)[number];
 
 let database: Promise<IDBPDatabase> | undefined;
 
@@ -16,9 +18,23 @@ function open(): Promise<IDBPDatabase> {
   return database;
 }
 
+/**
+ * Phones end the connection while the app is in the background, and an opening can fail for once. Neither may cut the
+ * app off from its vault until it starts anew.
+ */
+async function begin<Mode extends IDBTransactionMode>(names: TableName | TableName[], mode: Mode) {
+  const opened = open();
+  try {
+    return (await opened).transaction(names, mode);
+  } catch {
+    if (database === opened) database = undefined;
+    return (await open()).transaction(names, mode);
+  }
+}
+
 /** In one step, so that no start finds a part of the data. */
 export async function clearAppData(keptPreferences: object): Promise<void> {
-  const transaction = (await open()).transaction([...APP_TABLES], "readwrite");
+  const transaction = await begin([...APP_TABLES], "readwrite");
   await Promise.all([
     ...APP_TABLES.map((name) => transaction.objectStore(name).clear()),
     ...Object.entries(keptPreferences).map(([key, value]) => transaction.objectStore("preferences").put(value, key)),
@@ -28,24 +44,24 @@ export async function clearAppData(keptPreferences: object): Promise<void> {
 
 /** Lasting values by key. Operations take effect in the order in which they were asked for, awaited or not. */
 export class Table<Value> {
-  constructor(private readonly name: (typeof TABLES)[number]) {}
+  constructor(private readonly name: TableName) {}
 
   async get(key: string): Promise<Value | undefined> {
-    return (await open()).get(this.name, key);
+    return (await this.open("readonly")).get(key);
   }
 
   async entries(): Promise<[key: string, value: Value][]> {
-    const { store } = (await open()).transaction(this.name);
+    const store = await this.open("readonly");
     const [keys, values] = await Promise.all([store.getAllKeys(), store.getAll()]);
     return keys.map((key, index) => [key as string, values[index]]);
   }
 
   async keys(): Promise<string[]> {
-    return (await open()).getAllKeys(this.name) as Promise<string[]>;
+    return (await this.open("readonly")).getAllKeys() as Promise<string[]>;
   }
 
   async values(): Promise<Value[]> {
-    return (await open()).getAll(this.name);
+    return (await this.open("readonly")).getAll();
   }
 
   put(key: string, value: Value): Promise<void> {
@@ -71,19 +87,23 @@ export class Table<Value> {
 
   /** Reads and writes in one step, which no other page can come between. */
   async update(key: string, change: (value: Value | undefined) => Value): Promise<Value> {
-    const transaction = (await open()).transaction(this.name, "readwrite");
-    const value = change(await transaction.store.get(key));
-    await Promise.all([transaction.store.put(value, key), transaction.done]);
+    const store = await this.open("readwrite");
+    const value = change(await store.get(key));
+    await Promise.all([store.put(value, key), store.transaction.done]);
     return value;
   }
 
-  private async write(requests: (store: ReturnType<typeof storeToWrite>) => Promise<unknown>[]): Promise<void> {
-    const store = storeToWrite(await open(), this.name);
+  private async open<Mode extends IDBTransactionMode>(mode: Mode) {
+    return (await begin(this.name, mode)).objectStore(this.name);
+  }
+
+  private async write(
+    requests: (store: IDBPObjectStore<unknown, string[], TableName, "readwrite">) => Promise<unknown>[],
+  ): Promise<void> {
+    const store = await this.open("readwrite");
     const pending = requests(store);
     // Handed over at once, so that the write survives a navigation that follows without waiting.
     store.transaction.commit();
     await Promise.all([...pending, store.transaction.done]);
   }
 }
-
-const storeToWrite = (opened: IDBPDatabase, name: string) => opened.transaction(name, "readwrite").store;

@@ -54,6 +54,33 @@ test("a page that is left, and perhaps frozen, does not keep the vaults from the
   await expect.poll(locks).toBe(0);
 });
 
+test("a storage that the browser has closed, or does not open for once, is opened anew", async () => {
+  const { page, core } = await openContainer();
+  await createVault(core, null);
+  await core("setSecureStoreObject", "note", '"kept"');
+  const close = () =>
+    page.evaluate(() => {
+      const { transaction } = IDBDatabase.prototype;
+      IDBDatabase.prototype.transaction = function (...args) {
+        IDBDatabase.prototype.transaction = transaction;
+        this.close();
+        return transaction.apply(this, args);
+      };
+    });
+  await close();
+  expect(await core("getSecureStoreObject", "note")).toBe('"kept"');
+  await close();
+  await page.evaluate(() => {
+    const { open } = indexedDB;
+    IDBFactory.prototype.open = () => {
+      IDBFactory.prototype.open = open;
+      throw new DOMException("Internal error", "UnknownError");
+    };
+  });
+  expect(await codeOf(core("getSecureStoreObject", "note"))).toBe("0");
+  expect(await core("getSecureStoreObject", "note")).toBe('"kept"');
+});
+
 test("a failed registration says why", async () => {
   const { core } = await openContainer();
   await core("initWithApplicationId", APP, null, null, null, {});
