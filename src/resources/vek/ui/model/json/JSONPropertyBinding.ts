@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ClientPropertyBinding from "../ClientPropertyBinding";
-import type { Value } from "../types";
+import RecordContext from "../records/RecordContext";
+import type { Value, Values } from "../types";
 import type JSONModel from "./JSONModel";
 
 interface JSONPropertyBinding extends Declared<typeof JSONPropertyBinding> {
@@ -16,9 +17,21 @@ const JSONPropertyBinding = defineClass("vek.ui.model.json.JSONPropertyBinding")
     _getValue(): Value {
       const model = this.oModel as JSONModel;
       const value = model.getProperty(this.sPath, this.oContext);
-      if (model._oLastHolder !== this._oHolder) model._oBindings.forgetReaders();
-      this._oHolder = model._oLastHolder;
+      if (model._oLastHolder !== this._oHolder) {
+        model._oBindings.forgetReaders();
+        this._oHolder = model._oLastHolder;
+      }
       return value;
+    },
+
+    /** Each check asks the bindings of all rows, most of which read a member of their entry that is as it was. */
+    checkUpdate(force?: boolean): void {
+      const { oContext: context, _oHolder: holder } = this;
+      if (!force && holder && context instanceof RecordContext && context._getRecord() === holder) {
+        const value = (holder as Values)[this.sPath];
+        if (value !== undefined && value === this.oValue) return;
+      }
+      ClientPropertyBinding.prototype.checkUpdate.call(this, force);
     },
 
     _getWatched(): unknown[] {
