@@ -2,6 +2,7 @@ import type Context from "vek/ui/model/Context";
 import type { Contexts } from "vek/ui/model/ListBinding";
 import type Model from "vek/ui/model/Model";
 import type { Factory, StoredBindingInfo } from "../bindingInfo";
+import commonStart from "../commonStart";
 import type ManagedObject from "../ManagedObject";
 import matchLists from "../matchLists";
 import type { AggregationInfo } from "../settingInfo";
@@ -61,7 +62,8 @@ export default function updateRows(
       family.change(row, !kept, () => place(owner, aggregation, row, position));
       if (!kept && row.oParent) family.invalidate(row.oParent, row.sParentAggregationName ?? "", row);
     }
-    kept?.setBindingContext(context, info.model);
+    // A row that is known by its context has that already.
+    if (kept && keys[index] !== context) kept.setBindingContext(context, info.model);
     return row;
   });
   shownRows.set(info, { rows: next, keys, contents });
@@ -84,7 +86,7 @@ function findFormerKeys(
 ): readonly unknown[] {
   if (!shown) return present;
   const keys = next.contents ? forgetChanged(shown, next) : shown.keys;
-  if (present.length === keys.length && present.every((row, index) => row === shown.rows[index])) return keys;
+  if (present.length === keys.length && commonStart(present, shown.rows) === keys.length) return keys;
   const keyOf = new Map(shown.rows.map((row, index) => [row, keys[index]]));
   return present.map((row) => (keyOf.has(row) ? keyOf.get(row) : row));
 }

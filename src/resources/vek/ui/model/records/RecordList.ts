@@ -1,3 +1,4 @@
+import commonStart from "vek/ui/base/commonStart";
 import type ClientModel from "../ClientModel";
 import type { EntryKey } from "../ListBinding";
 import type { Value } from "../types";
@@ -85,8 +86,7 @@ export default class RecordList {
 
   private follow(entries: readonly unknown[]): void {
     const { records: before, contexts: shown } = this;
-    let start = 0;
-    while (start < before.length && start < entries.length && before[start] === entries[start]) start++;
+    const start = commonStart(before, entries);
     if (start === before.length && start === entries.length) return;
 
     const contexts = shown.slice(0, start);

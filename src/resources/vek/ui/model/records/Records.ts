@@ -37,6 +37,7 @@ export default class Records {
 
   /** Stands for the record at the path. */
   keyOf(path: string, start?: RecordContext): object {
+    if (!path && start && isEntry(start)) return start;
     const context = this.contextOf(path, start);
     return isEntry(context) ? context : this.places.keyOf(context);
   }
