@@ -97,6 +97,17 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       return this;
     },
 
+    /** What the app says of the value outlasts a passing word about the typing. */
+    setValueState<This>(this: This, state?: VekTypes["vek.ui.core.ValueState"] | null): This {
+      (this as MultiComboBox)._oTyping.endFlash();
+      return base.setValueState.call(this, state) as This;
+    },
+
+    setValueStateText<This>(this: This, text?: string | null): This {
+      (this as MultiComboBox)._oTyping.endFlash();
+      return base.setValueStateText.call(this, text) as This;
+    },
+
     /** The typed text gets the room that it needs; the style sheet gives the rest to the tokens. */
     _setContainerSizes(): void {
       const shadow = this.$().children(".vekMMultiComboBoxShadowDiv").text(this.getValue());

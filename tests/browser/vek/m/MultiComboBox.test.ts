@@ -34,6 +34,24 @@ test("typing narrows the list, refuses what no item begins with, and Enter selec
   expect([box.getValue(), box.getSelectedKeys()]).toEqual(["ban", ["apple"]]);
 });
 
+test("what the app says of the value outlasts a passing complaint about the typing, and is all that is left of it", () => {
+  vi.useFakeTimers();
+  const { box } = fruits();
+  const said = () => [box.getValueState(), box.getValueStateText()];
+  for (const [state, text] of [
+    ["Error", "Choose a value from the list"],
+    ["Warning", ""],
+  ] as const) {
+    box.setValueState("None").setValueStateText("");
+    box._showWrongValueVisualEffect();
+    expect(said()).toEqual(["Error", "Choose a value from the list"]);
+    box.setValueState(state);
+    if (text) box.setValueStateText(text);
+    vi.advanceTimersByTime(5000);
+    expect(said()).toEqual([state, text]);
+  }
+});
+
 test("ticks by mouse and key are reported one by one, and once more at the end", async () => {
   const { box, notes } = fruits();
   await userEvent.click(nodeOf(box, "arrow"));

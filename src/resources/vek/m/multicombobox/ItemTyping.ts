@@ -19,6 +19,7 @@ export default class ItemTyping {
   private isRefused = false;
   /** The item whose text Up or Down has shown last. */
   private traversed: Item | null = null;
+  private beforeFlash?: { field: ComboBoxTextField; state: VekTypes["vek.ui.core.ValueState"]; text: string };
 
   constructor(private readonly box: MultiComboBox) {}
 
@@ -83,15 +84,18 @@ export default class ItemTyping {
 
   /** Shows for a moment that the text is wrong, and why. */
   flash(): void {
-    const { field } = this;
-    const [formerState, formerText] = [field.getValueState(), field.getValueStateText()];
-    if (formerState === "Error") return;
-    const text = getText("COMBOBOX_CHOOSE");
-    field.setValueStateText(text).setValueState("Error");
-    field.lifetime.start("flash", FLASH_DURATION, () => {
-      if (field.getValueStateText() === text) field.setValueStateText(formerText);
-      if (field.getValueState() === "Error") field.setValueState(formerState);
-    });
+    const { box, field } = this;
+    const former = { field, state: field.getValueState(), text: field.getValueStateText() };
+    if (former.state === "Error") return;
+    field.setValueStateText(getText("COMBOBOX_CHOOSE")).setValueState("Error");
+    this.beforeFlash = former;
+    box.lifetime.start("flash", FLASH_DURATION, () => this.endFlash());
+  }
+
+  endFlash(): void {
+    const former = this.beforeFlash;
+    this.beforeFlash = undefined;
+    former?.field.setValueStateText(former.text).setValueState(former.state);
   }
 
   itemsBeginningWith(text: string): Item[] {
