@@ -106,8 +106,7 @@ test.each([[[2]], [[1, 2]]])("a save leaves out an entity whose deletion is unde
   for (const id of ids) model.setProperty(`/Suppliers(${id})/Name`, "New");
   await service.hold("DELETE");
   const removed = outcome((callbacks) => model.remove("/Suppliers(2)", callbacks));
-  await next(model, "requestSent");
-  await requests();
+  await until(async () => expect(String(await requests())).toContain("DELETE"));
   const saved = submit();
   await Promise.all([removed, saved, service.release()]);
   expect((await requests()).flat(2)).toEqual(ids.length > 1 ? ['MERGE Suppliers(1) {"Name":"New"}'] : []);
