@@ -44,7 +44,7 @@ export default class PolicyPanel {
 function createRow(rule: Rule): Row {
   const check = new Text(nextId("passcode_policy_checks")).addStyleClass("korvLogonRuleMark");
   const items = [
-    new HBox(nextId("placeholder_hbox"), { width: "20px" }),
+    new HBox(nextId("placeholder_hbox"), { width: "1.25rem" }),
     new Text(nextId("passcode_policy_text"), { textAlign: "Begin" }).setText(text(rule.key, rule.amount)),
     check,
   ];
