@@ -8,7 +8,10 @@ const RUNS = 5;
 const QUARTER_OF_THE_SPEED = 4;
 const PASSCODE = "Passcode-1";
 
-/** In every frame: notes when a button can be pressed, by the clock that all frames share. */
+/**
+ * In every frame: notes when a button can be pressed, by the clock that all frames share. It asks for no animation frame
+ * before there is a button: each would have the page drawn once more, which no user's start pays for.
+ */
 function watchForButton() {
   const look = () => {
     const button = document.querySelector(".vekMBtn");
@@ -19,7 +22,12 @@ function watchForButton() {
       console.log("pressable");
     } else requestAnimationFrame(look);
   };
-  addEventListener("DOMContentLoaded", look);
+  const watcher = new MutationObserver(() => {
+    if (!document.querySelector(".vekMBtn")) return;
+    watcher.disconnect();
+    requestAnimationFrame(look);
+  });
+  watcher.observe(document, { childList: true, subtree: true });
 }
 
 /** Gives lines of text. */
