@@ -61,6 +61,11 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       return isShownByRecord(this) ? contexts : ListBinding.prototype._trackChanges.call(this, contexts, start, length);
     },
 
+    /** The context of an entry stands for its record by itself. */
+    _keysOf(contexts: readonly Context[]): readonly unknown[] {
+      return this._oRecords ? contexts : ListBinding.prototype._keysOf.call(this, contexts);
+    },
+
     getCurrentContexts(): Context[] {
       return this._getContexts(this.iLastStartIndex, this.iLastLength);
     },

@@ -142,6 +142,11 @@ const ListBinding = defineClass("vek.ui.model.ListBinding").extends(
       this.update?.();
     },
 
+    /** What stands for the record of each context, wherever that moves. */
+    _keysOf(contexts: readonly Context[]): readonly unknown[] {
+      return contexts.map((context) => this.oModel.keyOf(context));
+    },
+
     getContextData(context: Context): string {
       if (!this.getEntryKey || this.bDetectUpdates) return this.getEntryData(context);
       const key = this.getEntryKey(context);

@@ -1,6 +1,6 @@
 import type Context from "vek/ui/model/Context";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
-import type Model from "vek/ui/model/Model";
 import type { Factory, StoredBindingInfo } from "../bindingInfo";
 import commonStart from "../commonStart";
 import type ManagedObject from "../ManagedObject";
@@ -69,13 +69,16 @@ export default function updateRows(
   shownRows.set(info, { rows: next, keys, contents });
 }
 
-function findKeys(owner: ManagedObject, contexts: Contexts, { binding, template }: StoredBindingInfo): unknown[] {
+function findKeys(
+  owner: ManagedObject,
+  contexts: Contexts,
+  { binding, template }: StoredBindingInfo,
+): readonly unknown[] {
   const { entryKeys } = contexts;
   if (entryKeys && !(template && binding.bDetectUpdates)) return entryKeys;
   const isTracked = owner.bUseExtendedChangeDetection && !entryKeys && (template || binding.aLastContextData);
   if (!isTracked) return contexts.map((_, index) => (template ? index : Symbol()));
-  const model: Model = binding.getModel();
-  return contexts.map((context) => model.keyOf(context));
+  return (binding as ListBinding)._keysOf(contexts);
 }
 
 /** What the present children stand for; a child that was not made for an entry stands for itself. */
