@@ -17,6 +17,8 @@ export function startService(kind: string) {
     hold: (text: string) => call("hold", text),
     /** The next request that contains the text arrives only after `release`. */
     delay: (text: string) => call("delay", text),
+    /** The next request that contains the text is carried out, but the connection breaks before its answer. */
+    lose: (text: string) => call("lose", text),
     release: () => call("release"),
   };
 }

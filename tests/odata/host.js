@@ -35,7 +35,9 @@ export function odataServices() {
     const answer = await (url.startsWith("-/")
       ? instance.steer(url.slice(2), JSON.parse(body))
       : instance.answer({ method: request.method, url, headers: request.headers, body }));
-    response.writeHead(answer.status, { "Cache-Control": "no-store", ...answer.headers }).end(answer.body);
+    // Before its first byte is there, the browser would send the request again.
+    if (!answer) response.writeHead(200).write(" ", () => response.destroy());
+    else response.writeHead(answer.status, { "Cache-Control": "no-store", ...answer.headers }).end(answer.body);
   }
 
   return {
@@ -70,7 +72,7 @@ class Instance {
     if (isMeant && hold.isOnItsWay) await hold.released;
     const answer = this.#service.handle(request);
     if (isMeant) await hold.released;
-    return answer;
+    return isMeant && hold.isLost ? undefined : answer;
   }
 
   steer(command, args) {
@@ -78,8 +80,10 @@ class Instance {
     if (command === "hold" || command === "delay") {
       this.#hold = { text: args[0], isOnItsWay: command === "delay" };
       this.#hold.released = new Promise((release) => Object.assign(this.#hold, { release }));
+    } else if (command === "lose") {
+      this.#hold = { text: args[0], isLost: true };
     } else if (command === "release" || command === "end") {
-      this.#hold?.release();
+      this.#hold?.release?.();
     } else {
       result = command === "requests" ? this.#service.requests : this.#service[command](...args);
     }

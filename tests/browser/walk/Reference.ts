@@ -272,8 +272,6 @@ export default class Reference {
   checkSaved(hasPendingChanges: boolean): void {
     if (hasPendingChanges && !this.edits.size) this.faults.push("the model has changes that nobody made");
     const drafts = [...this.drafts].filter(([, { isGivenUp }]) => !isGivenUp).map(([key]) => key);
-    // One whose answer was lost is refused from then on, with all that is saved together with it.
-    if (drafts.some((key) => this.stored.has(key))) return;
     const keys = [...this.edits.keys()].map((field) => field.split(" ").at(-1) as string);
     // An edit of a record that somebody else has deleted can only be discarded, and holds up all others.
     if (keys.some((key) => !this.stored.has(key) && !drafts.includes(key))) return;
@@ -281,7 +279,7 @@ export default class Reference {
     if (hasPendingChanges && !keys.every((key) => this.rows.includes(key) || drafts.includes(key))) return;
     // The service takes no empty names, and of a save that contains one it takes nothing.
     if (this.hasEmptied) return;
-    for (const key of drafts) this.faults.push(`record ${key} was never created`);
+    for (const key of drafts) if (!this.stored.has(key)) this.faults.push(`record ${key} was never created`);
     for (const [field, text] of this.edits) {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);

@@ -1,7 +1,7 @@
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import { expect, test, vi } from "vitest";
-import { connect, next, outcome, rowsAt, textsOf, until } from "./shop";
+import { type Any, connect, next, outcome, rowsAt, textsOf, until } from "./shop";
 
 const AT_ONCE = { "*": { groupId: "now" } };
 
@@ -211,6 +211,53 @@ test("a draft that is submitted again while on its way is created once, and keep
   expect([context.getPath(), context.getProperty("Name")]).toEqual(["/Suppliers(3)", "Three"]);
   await submit();
   expect((await requests()).flat(2)).toEqual(['POST Suppliers {"Name":"S3"}', 'MERGE Suppliers(3) {"Name":"Three"}']);
+});
+
+test.each([
+  [true, "changes"],
+  [false, "changes"],
+  [true, "now"],
+])(
+  "a draft whose answer was lost is created once, and saves go through (batch: %s, group: %s)",
+  async (useBatch, groupId) => {
+    const { create, model, read, service, submit, requests } = connect({ useBatch });
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toHaveLength(2));
+    await read("/Products(1)");
+    await service.lose("S7");
+    const callbacks = { success: vi.fn(), error: vi.fn() };
+    const context = model.createEntry("/Suppliers", { properties: { ID: 7, Name: "S7" }, groupId, ...callbacks });
+    const lost = next(model, "requestFailed");
+    submit();
+    await lost;
+    expect((await service.call("stored", "Suppliers")).length).toBe(3);
+
+    model.setProperty("Name", "Seven", context);
+    model.setProperty("/Products(1)/Name", "One");
+    await submit();
+    await until(() => expect([model.hasPendingChanges(), ...textsOf(list)]).toEqual([false, "S1", "S2", "Seven"]));
+    const stored = await service.call("stored", "Suppliers");
+    expect([stored.length, stored[2].Name, (await service.call("stored", "Products"))[0].Name]).toEqual([
+      3,
+      "Seven",
+      "One",
+    ]);
+    const calls = [callbacks.error, callbacks.success].map(({ mock }) => mock.calls.length);
+    expect([context.getPath(), ...calls]).toEqual(["/Suppliers(7)", 1, 1]);
+    expect((await requests()).flat(2).filter((request) => String(request).startsWith("POST"))).toHaveLength(1);
+  },
+);
+
+test("a draft whose answer was lost does not take over somebody else's entity of the same key", async () => {
+  const { model, service, submit } = connect();
+  await model.oMetadata.loaded();
+  await service.lose("Mine");
+  const error = vi.fn();
+  const context = model.createEntry("/Suppliers", { properties: { ID: 2, Name: "Mine" }, error });
+  await submit();
+  await submit();
+  expect([context.getPath(), error.mock.lastCall?.[0].statusCode]).toEqual([expect.stringMatching(/'id/), 409]);
+  expect((await service.call("stored", "Suppliers")).map(({ Name }: Any) => Name)).toEqual(["S1", "S2"]);
 });
 
 test("a draft that was refused in an automatic group is still a creation; a reset one is never sent", async () => {

@@ -1,5 +1,6 @@
 import type { RequestError } from "../../client/records";
-import type { Creation } from "./records";
+import type LostCreations from "./LostCreations";
+import type { Creation, Request } from "./records";
 
 type Callbacks = Pick<Creation, "success" | "error">;
 
@@ -8,8 +9,11 @@ export default class Creations {
   /** By temporary key: the failure, or nothing. */
   private readonly ends = new Map<string, Promise<RequestError | undefined>>();
 
+  constructor(private readonly lost: LostCreations) {}
+
   /** Gives the callbacks for the request. */
-  follow(key: string, { success, error }: Callbacks): Callbacks {
+  follow(request: Request, { success, error, functionImport }: Creation): Callbacks {
+    const key = request.key as string;
     let end!: (failure?: RequestError) => void;
     const ended = new Promise<RequestError | undefined>((resolve) => {
       end = resolve;
@@ -23,6 +27,12 @@ export default class Creations {
       },
       error: (failure) => {
         this.ends.delete(key);
+        // It has proved to be stored, and what was queued for it was taken back.
+        if (this.lost.hasFound(key)) {
+          end();
+          return;
+        }
+        if (!functionImport) this.lost.note(request, failure);
         end(failure);
         error?.(failure);
       },

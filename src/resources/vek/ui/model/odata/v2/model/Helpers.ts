@@ -7,6 +7,7 @@ import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
 import Groups from "./Groups";
 import Laundering from "./Laundering";
+import LostCreations from "./LostCreations";
 import Operations from "./Operations";
 import Outcomes from "./Outcomes";
 import PendingChanges from "./PendingChanges";
@@ -61,6 +62,7 @@ export default class Helpers {
 
     const editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
     const conflicts = new Conflicts(model, (key) => this.outcomes.removed(key));
+    const lostCreations = new LostCreations(model, (...found) => this.outcomes.foundCreated(...found));
     this.changes = new PendingChanges(
       model,
       this.store,
@@ -69,6 +71,7 @@ export default class Helpers {
       this.operations,
       editTurns,
       conflicts,
+      lostCreations,
     );
     this.transport = new Transport(model, endpoint, this.token, editTurns);
     this.outcomes = new Outcomes(

@@ -76,6 +76,17 @@ export default class Outcomes {
     return true;
   }
 
+  /** The service has created an entity, though its answer was lost. */
+  foundCreated(request: Request, entity: Entity, response: Response): void {
+    const created: Creation = this.store.get(request.key as string)?.__metadata.created;
+    const types = request.entityTypes ?? {};
+    for (const type of Object.keys(types)) this.store.outdateLists(type);
+    this.confirmCreation(request, this.model._getKey(entity));
+    created.success?.(entity, response);
+    this.model.checkUpdate();
+    if (this.model.bRefreshAfterChange) this.model._refresh(false, undefined, {}, types);
+  }
+
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
     this.laundering.end(request);
     const parameters = this.report(failure, request);

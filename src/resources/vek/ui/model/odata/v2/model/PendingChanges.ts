@@ -12,6 +12,7 @@ import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
 import LateEdits from "./LateEdits";
+import type LostCreations from "./LostCreations";
 import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
@@ -33,7 +34,7 @@ export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
   private readonly lateEdits = new LateEdits();
-  private readonly creations = new Creations();
+  private readonly creations: Creations;
 
   constructor(
     private readonly model: ODataModel,
@@ -43,7 +44,10 @@ export default class PendingChanges {
     private readonly operations: Operations,
     private readonly editTurns: EditTurns,
     private readonly conflicts: Conflicts,
-  ) {}
+    private readonly lostCreations: LostCreations,
+  ) {
+    this.creations = new Creations(lostCreations);
+  }
 
   exist(): boolean {
     return !script.isEmptyObject(this.records);
@@ -166,7 +170,8 @@ export default class PendingChanges {
     // The edits of an entity that is gone by then would take the others down.
     const listEarlier = () => [...this.editTurns.deletionsOf(asked.keys), ...this.conflicts.resolving];
     const edited = this.lateEdits.ended;
-    if (!edited && !listEarlier().length) return loaded;
+    const lost = asked.keys.filter((key) => this.lostCreations.has(key));
+    if (!edited && !lost.length && !listEarlier().length) return loaded;
     return loaded.then(async () => {
       asked.close();
       for (const path of (await edited) ?? []) {
@@ -174,7 +179,10 @@ export default class PendingChanges {
         this.model.getEntityByPath(path, undefined, place);
         asked.add(place);
       }
-      await Promise.all(listEarlier());
+      await Promise.all([
+        ...listEarlier(),
+        ...lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
+      ]);
     });
   }
 
@@ -265,8 +273,10 @@ export default class PendingChanges {
 
   /** Goes the same way as all other requests, which keeps their order. */
   private enqueueSoon(key: string, build: () => Request): void {
-    this.model.oMetadata.loaded().then(() => {
-      if (this.model.bDestroyed) return;
+    const isLost = this.lostCreations.has(key) && !this.isDeferred(key);
+    const ready: Promise<unknown> = isLost ? this.lostCreations.find(key) : this.model.oMetadata.loaded();
+    ready.then((foundKey) => {
+      if (this.model.bDestroyed || (isLost && foundKey)) return;
       this.enqueue(key, build());
       this.queue.sendSoon(this.queue.automatic);
     });
@@ -277,8 +287,9 @@ export default class PendingChanges {
     // What is edited meanwhile follows under the new key.
     if (this.isBeingCreated(key)) return;
     const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
-    const { success, error } = created && !this.queue.holds(key, groupId) ? this.creations.follow(key, created) : {};
-    this.queue.push(this.queue.queuesOf(groupId), groupId, changeSetId, { ...request, key }, success, error);
+    const own = { ...request, key };
+    const { success, error } = created && !this.queue.holds(key, groupId) ? this.creations.follow(own, created) : {};
+    this.queue.push(this.queue.queuesOf(groupId), groupId, changeSetId, own, success, error);
   }
 
   /** A draft that is on its way would be created twice. */

@@ -34,6 +34,13 @@ export default class Submission {
     this.copies[key][name] = script.deepCopy(change[name]);
   }
 
+  /** For a new entity that has proved to be stored: what was edited since is asked for under its own key. */
+  move(key: string, storedKey?: string): void {
+    if (!storedKey) return;
+    this.copies[storedKey] = { ...this.copies[storedKey], ...this.copies[key] };
+    delete this.copies[key];
+  }
+
   /** The edits, without what has been discarded or stored while they waited. */
   takeChanges(): [key: string, change: Entity][] {
     const all = Object.entries(this.copies);
