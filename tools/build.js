@@ -140,7 +140,8 @@ async function writeInTwo(first, rest, options) {
   const startAnew = "const again = () => location.reload(); fetch(script.src, { cache: 'reload' }).then(again, again);";
   const openings = {
     [first]: `(() => { const exports = (document.currentScript.modules = {}); document.currentScript.build = "${BUILD}";`,
-    [rest]: `((exports, script) => { if (script.build !== "${BUILD}") { ${startAnew} return; }
+    // Asked for twice, it may also come twice.
+    [rest]: `((exports, script) => { if (!script.modules) return; if (script.build !== "${BUILD}") { ${startAnew} return; }
 const { modules } = script; delete script.modules; const require = () => modules;`,
   };
   const endings = {

@@ -1,2 +1,9 @@
 /** The stand-ins' own words that stand among the app's. The app puts them into the user's language. */
-export const labels = { home: "Home", refresh: "Refresh", ok: "OK", noCamera: "No access to the camera" };
+export const labels = {
+  home: "Home",
+  refresh: "Refresh",
+  ok: "OK",
+  noCamera: "No access to the camera",
+  unreachable: "Can't reach the server",
+  tryAgain: "Try again",
+};

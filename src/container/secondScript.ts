@@ -4,15 +4,21 @@ import { element } from "./ui/element";
 
 const FILE = "container-rest.js";
 const RETRY_DELAY = 1000;
+/** Failures in a row that the user need not know of. */
+const QUIET_FAILURES = 4;
+/** How long a connection may stay without an answer. */
+const PATIENCE = 20_000;
 
 /** What waits for the second script; undefined once it is there. Other pages have all from the start. */
 let waiting: (() => void)[] | undefined;
 let isAskedFor = false;
+let tellFailure: (tryAgain: () => void) => void = () => {};
 
 export const secondScript = {
-  /** For the first of the two scripts. */
-  expect(): void {
+  /** For the first of the two scripts. @param tell Tells the user that the second does not come. */
+  expect(tell: typeof tellFailure): void {
     waiting = [];
+    tellFailure = tell;
   },
 
   get isMissing(): boolean {
@@ -39,7 +45,18 @@ export const secondScript = {
 };
 
 /** Someone may wait for it already, so a failure is no end. */
-function load(): void {
-  const onerror = () => setTimeout(load, RETRY_DELAY);
-  document.head.append(element("script", { src: webRoot + FILE, onerror }));
+function load(failures = 0): void {
+  if (!waiting) return;
+  const script = element("script", { src: webRoot + FILE });
+  const tell = () => {
+    script.onerror = null;
+    if (waiting) tellFailure(load);
+  };
+  const timer = setTimeout(tell, PATIENCE);
+  script.onerror = () => {
+    clearTimeout(timer);
+    if (failures < QUIET_FAILURES) setTimeout(load, RETRY_DELAY, failures + 1);
+    else tell();
+  };
+  document.head.append(script);
 }

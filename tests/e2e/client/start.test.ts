@@ -68,6 +68,21 @@ test(
 );
 
 test(
+  "a start that lacks the rest of the container says so, and goes on when the user tries again",
+  async () => {
+    const user = await newUser();
+    await user.page.route("**/container-rest.js", (route) => route.abort());
+    await user.page.goto("/");
+    await user.page.getByRole("alertdialog", { name: "Can't reach the server" }).waitFor(WAIT);
+    await user.page.unroute("**/container-rest.js");
+    await user.page.getByRole("button", { name: "Try again" }).click();
+    await user.signInWith(KORV_LINK);
+    await user.register();
+  },
+  TIME,
+);
+
+test(
   "a page whose app was updated before the rest of the container has come starts anew, instead of mixing the two",
   async () => {
     const user = await newUser();

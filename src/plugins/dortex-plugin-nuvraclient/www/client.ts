@@ -14,8 +14,14 @@ export const client = {
 export function loadTranslations(loaded: () => void): void {
   i18n.load({ path: "plugins/dortex-plugin-nuvraclient/www" }, (bundle) => {
     client.bundle = bundle;
-    const noCamera = text("camera_access_restricted_title");
-    Object.assign(container.labels, { home: text("home"), refresh: text("refresh"), ok: text("ok"), noCamera });
+    Object.assign(container.labels, {
+      home: text("home"),
+      refresh: text("refresh"),
+      ok: text("ok"),
+      noCamera: text("camera_access_restricted_title"),
+      unreachable: text("connectivity_check_failed"),
+      tryAgain: text("try_again"),
+    });
     loaded();
   });
 }
