@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
-import { expect, onTestFinished, test } from "vitest";
-import { browser, server } from "./page";
+import { expect, test } from "vitest";
+import { newPage } from "./page";
 
 const WINDOWS = "Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0.0.0 Safari/537.36";
 const ORIGINAL = [
@@ -24,8 +24,7 @@ const ORIGINAL = [
 /** The sample app in adaptation mode, and what a key user can do there. */
 async function keyUser() {
   const viewport = { width: 1280, height: 1500 };
-  const page = await browser.newPage({ baseURL: server.url, userAgent: WINDOWS, viewport, reducedMotion: "reduce" });
-  onTestFinished(() => page.close());
+  const page = await newPage({ userAgent: WINDOWS, viewport, reducedMotion: "reduce" });
   const problems: string[] = [];
   page.on("pageerror", (error) => problems.push(String(error.stack)));
   page.on("console", (message) => message.type() === "error" && problems.push(message.text()));

@@ -1,5 +1,5 @@
-import { expect, onTestFinished, test } from "vitest";
-import { browser, server } from "./page";
+import { expect, test } from "vitest";
+import { newPage } from "./page";
 
 test.each([
   ["de", "Abbrechen", "_de"],
@@ -12,8 +12,7 @@ test.each([
   ["en-AU", "Cancel", ""],
   ["sv-SE", "Cancel", ""],
 ])("with the locale %s the logon page and its controls say %s, and no request fails", async (locale, cancel, file) => {
-  const page = await browser.newPage({ baseURL: server.url, locale });
-  onTestFinished(() => page.close());
+  const page = await newPage({ locale });
   const failed: string[] = [];
   const fetched: string[] = [];
   page.on("response", (response) => (response.ok() ? fetched : failed).push(new URL(response.url()).pathname));

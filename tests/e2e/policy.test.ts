@@ -31,7 +31,6 @@ async function expectToOpen(page: Page, text: string): Promise<void> {
   await page.getByText(text).first().waitFor();
   const faults = await page.evaluate<string[]>("faults");
   expect(faults.filter((fault) => !RARE_ICONS.test(fault))).toEqual([STYLE_PROBE]);
-  await page.close();
 }
 
 test.each([
@@ -89,5 +88,4 @@ test("the launchpad and the apps behind its tiles open under the policy", async 
   await page.getByText("Steel coils for line 2").first().waitFor();
   const refused = (await page.evaluate<string[]>("faults")).filter((fault) => /-src/.test(fault));
   expect(refused).toEqual([STYLE_PROBE]);
-  await page.close();
 });

@@ -18,13 +18,11 @@ interface App {
 
 /** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
 export async function newUser({ config, platform, locale, lacks = [] }: App = {}) {
-  const page = await newPage(locale);
   const errors: string[] = [];
+  // First, since the last of these comes first: then the page has ended.
+  onTestFinished(() => expect(errors).toEqual([]));
+  const page = await newPage({ locale });
   page.on("pageerror", (error) => errors.push(String(error.stack)));
-  onTestFinished(async () => {
-    await page.close();
-    expect(errors).toEqual([]);
-  });
   await page.addInitScript(
     (app) => {
       for (const name of app.lacks) Reflect.deleteProperty(globalThis, name);

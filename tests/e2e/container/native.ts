@@ -1,5 +1,4 @@
 import type { Page } from "playwright-core";
-import { onTestFinished } from "vitest";
 import type { UncheckedExec } from "../../../src/container/calls";
 import { newPage, server } from "../page";
 
@@ -10,7 +9,6 @@ export const APP = "com.example.app";
 /** An empty page of the app with the container and, unless others are named, no plugins. */
 export async function openContainer(config: typeof containerConfig = {}) {
   const page = await newPage();
-  onTestFinished(() => page.close());
   await page.addInitScript((settings) => {
     globalThis.containerConfig = { plugins: [], ...settings };
   }, config);

@@ -1,21 +1,19 @@
 import type { BrowserContextOptions } from "playwright-core";
 import { expect, onTestFinished } from "vitest";
 import type { PageEvent } from "../../../src/plugins/dortex-plugin-logon/www/common/modules/screens/types";
-import { browser, server } from "../page";
+import { newPage } from "../page";
 
 export const WAIT = { timeout: 20_000 };
 
 /** The logon page by itself. The test plays both the presenter and the user. */
 export async function openLogonPage(query = "", options: BrowserContextOptions = {}, isFile = false) {
-  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 360, height: 740 }, ...options });
   const errors: string[] = [];
+  // First, since the last of these comes first: then the page has ended.
+  onTestFinished(() => expect(errors).toEqual([]));
+  const page = await newPage({ viewport: { width: 360, height: 740 }, ...options });
   page.on("pageerror", (error) => errors.push(error.message));
   // As a file, the page could not load a module that its bundle lacks.
   page.on("request", (request) => /\/resources\/vek\/.*\.js$/.test(request.url()) && errors.push(request.url()));
-  onTestFinished(async () => {
-    await page.close();
-    expect(errors).toEqual([]);
-  });
   await page.goto(`${isFile ? new URL("../../../dist/www", import.meta.url) : ""}/korv/logon/ui/iab.html${query}`);
   await page.waitForURL(/#/);
   await page.evaluate("delete eventsObject[0]");
