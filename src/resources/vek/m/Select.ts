@@ -84,7 +84,8 @@ const Select = defineClass("vek.m.Select").extends(
     ...valueStateMembers,
 
     aLimitSettings: ["items"] as readonly string[],
-    aTextSettings: ["selectedKey", "selectedItemId"] as readonly string[],
+    aTextSettings: ["selectedItemId"] as readonly string[],
+    aEntrySettings: ["selectedKey"] as readonly string[],
 
     init() {
       this._oSelectionOnFocus = null;
@@ -127,7 +128,7 @@ const Select = defineClass("vek.m.Select").extends(
 
     onBeforeRendering() {
       this._dropForcedKey();
-      const pending = this.getSelectedItem() !== this._oSelectionOnFocus && this.isSelectionSynchronized();
+      const pending = this._isChanged() && this.isSelectionSynchronized();
       const known = this._oSelectionOnFocus;
       this._synchronizeSelection();
       // A drawing does not settle what the user is still choosing.
@@ -192,7 +193,8 @@ const Select = defineClass("vek.m.Select").extends(
     },
 
     _revertSelection(): void {
-      if (this.getSelectedItem() !== this._oSelectionOnFocus) this.setSelectedItem(this._oSelectionOnFocus);
+      const hasNews = choices.giveUp(this);
+      if (!hasNews && this._isChanged()) this.setSelectedItem(this._oSelectionOnFocus);
     },
 
     onSelectionChange(event: VekEvent): void {
@@ -201,11 +203,17 @@ const Select = defineClass("vek.m.Select").extends(
       this._checkSelectionChange();
     },
 
+    /** Whether the user has chosen something that the app has yet to hear of. */
+    _isChanged(): boolean {
+      return this.getSelectedItem() !== this._oSelectionOnFocus;
+    },
+
     _checkSelectionChange(): void {
       const selectedItem = this.getSelectedItem();
-      if (!selectedItem || selectedItem === this._oSelectionOnFocus) return;
-      this._oSelectionOnFocus = selectedItem;
-      this.fireChange({ selectedItem });
+      const isNews = selectedItem && this._isChanged();
+      if (isNews) this._oSelectionOnFocus = selectedItem;
+      choices.end(this);
+      if (isNews) this.fireChange({ selectedItem });
     },
 
     /** What the keys have led to is the selection already, but the app has not heard of it. */

@@ -115,6 +115,41 @@ test("what the keys have led to in a select is reported for its own record", asy
   expect(reports).toEqual(["a two"]);
 });
 
+test("what the keys lead to in a select outlasts polls, until it is reported or taken back", async () => {
+  const reports: string[] = [];
+  const select = new Select({
+    selectedKey: "{key}",
+    items: itemsOf("One", "Two", "Three", "Four"),
+    change: () => reports.push(`${select.getSelectedKey()} ${stored()}`),
+  });
+  const { model } = showFirst(select);
+  const stored = () => model.getProperty("/rows/0/key");
+  const poll = (key: string) => {
+    model.setData({ rows: [{ ...record("a"), key }, record("b")] });
+    draw();
+  };
+  draw();
+  select.focus();
+  await userEvent.keyboard("{ArrowDown}");
+  poll("one");
+  expect(select.getSelectedKey()).toBe("two");
+  await userEvent.keyboard("{ArrowDown}");
+  poll("one");
+  await userEvent.keyboard("{Enter}");
+  expect(reports).toEqual(["three three"]);
+  poll("one");
+  expect(select.getSelectedKey()).toBe("one");
+
+  await userEvent.keyboard("{ArrowDown}");
+  poll("four");
+  await userEvent.keyboard("{Escape}");
+  expect([select.getSelectedKey(), stored()]).toEqual(["four", "four"]);
+  await userEvent.keyboard("{F4}{F4}");
+  await expect.poll(popups).toEqual([]);
+  poll("two");
+  expect([select.getSelectedKey(), stored(), reports.length]).toEqual(["two", "two", 1]);
+});
+
 test.each<[string, () => Control, unknown[]]>([
   ["slider", () => new Slider({ value: "{number}", width: "200px" }), [75, 0]],
   ["rating", () => new RatingIndicator({ value: "{number}" }), [0, 0]],

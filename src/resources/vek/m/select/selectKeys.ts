@@ -57,7 +57,7 @@ const selectKeys = {
   },
 
   onvekescape(this: Select, event: ControlEvent): void {
-    const isUsed = this.isOpen() || this.getSelectedItem() !== this._oSelectionOnFocus;
+    const isUsed = this.isOpen() || this._isChanged();
     if (!isUsed || !this._take(event)) return;
     this._revertSelection();
     this.close();

@@ -1,3 +1,4 @@
+import choices from "vek/ui/base/choices";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import type { ControlEvent } from "vek.util.events";
@@ -96,6 +97,7 @@ const selectPicker = {
 
   onAfterClose(this: Select): void {
     this._refreshValueStateMessage();
+    if (!this._isChanged()) choices.end(this);
   },
 
   _showOpenState(this: Select, isOpen: boolean): void {

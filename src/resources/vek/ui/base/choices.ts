@@ -17,18 +17,20 @@ export interface Choosing extends ManagedObject {
 
 /** Chosen in last; its popup may be open. */
 let chooser: Choosing | undefined;
-/** What was chosen before the popup opened, for which records, and whether a model has reported others meanwhile. */
+/** What was chosen before, for which records, and whether a model has reported others meanwhile. */
 let former: { values: unknown[]; isOfShown(): boolean; isOutdated: boolean } | undefined;
 
-/** Knows where the user is choosing. What a popup takes in outlasts what a model reports meanwhile. */
+/** Knows where the user is choosing. Entries outlast what a model reports meanwhile. */
 const choices = {
   /** Before choices open, with each step among them, and when a gesture begins. */
   begin(part: Choosing): void {
-    chooser = shownRecords.wholeOf(part);
+    const whole = shownRecords.wholeOf(part);
+    if (chooser === whole && former?.isOfShown()) return;
+    chooser = whole;
     former = { values: entriesOf(chooser), isOfShown: shownRecords.remember(chooser), isOutdated: false };
   },
 
-  /** For a popup that takes several entries, after it has closed: what was chosen outlasts what the model said. */
+  /** For entries that the user takes step by step, once they are made: they outlast what the model said meanwhile. */
   end(object: ManagedObject): void {
     if (!chooser || object !== chooser) return;
     const { aEntrySettings: names = [] } = chooser;
@@ -41,6 +43,16 @@ const choices = {
       if (!isNews) object.updateProperty(name);
       else object.updateModelProperty(name, now[index], now[index]);
     }
+  },
+
+  /** Shows what the model has said meanwhile, in place of the entries. @returns False if it has said nothing. */
+  giveUp(object: ManagedObject): boolean {
+    if (!chooser || object !== chooser) return false;
+    const { aEntrySettings: names = [] } = chooser;
+    const isOutdated = former?.isOutdated ?? false;
+    chooser = former = undefined;
+    if (isOutdated) for (const name of names) object.updateProperty(name);
+    return isOutdated;
   },
 
   /** Whether a value that a model reports has to wait. */

@@ -63,7 +63,7 @@ const unfinished = {
 
   /** Before a setting loses its binding. */
   leaveBinding(object: ManagedObject, name: string): void {
-    settleIf((one) => object === one && one.aTextSettings.includes(name));
+    settleIf((one) => object === one && [...one.aTextSettings, ...(one.aEntrySettings ?? [])].includes(name));
   },
 
   /** Later, since nodes that are only moved are on their way until then. */
