@@ -10,6 +10,8 @@ const LAUNCHPAD = fileURLToPath(new URL("../launchpad", import.meta.url));
 const DISCOVERY =
   /^\/config-api\.svc\/ApplicationConfigurations\/getApplicationConfiguration\(AppConfigID='(.*)',EmailAddress='(.*)'\)$/;
 const SAML_FINISH = "finishEndpointParam";
+/** Without the bridge, what the vault should lock would lie open, and apps would miss its services. */
+const TRY_AGAIN = "document.documentElement.hidden = true; setTimeout(() => location.reload(), 1000)";
 
 /** The stand-in of the company's servers. The first segment of a path chooses the server, and with it how to sign on. */
 export class Company {
@@ -89,7 +91,7 @@ export class Company {
     const addBridge = (page) =>
       exchange.isFramed || page.includes("/container.js")
         ? page
-        : insertAtTop(page, '<script src="/container.js"></script>');
+        : insertAtTop(page, `<script src="/container.js" onerror="${TRY_AGAIN}"></script>`);
     return sendFile(exchange, LAUNCHPAD, name, addBridge);
   }
 }

@@ -32,9 +32,10 @@ test.each(["android", "ios", "windows"])(
   },
 );
 
-test("a launchpad whose scripts come late still hears who has logged on", async () => {
+test("a launchpad whose scripts come late, and whose bridge has failed to come once, still hears who has logged on", async () => {
   const user = await registeredUser();
   const { page } = user;
+  await page.route("**/container.js", (route) => route.abort(), { times: 1 });
   await page.route("**/launchpad/home.js", async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 1500));
     await route.continue();
