@@ -48,6 +48,20 @@ test("a launchpad whose scripts come late, and whose bridge has failed to come o
   await expect.poll(() => page.evaluate("vek.brelm.Container.getUser().getId()"), WAIT).toBe("demo");
 });
 
+test("a platform server that never answers does not keep the user at the start for ever", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  // Only a request with a time limit ends.
+  await page.route("**/local/relay", async (route) => {
+    const { timeout } = JSON.parse(decodeURIComponent(route.request().headers()["x-relay"]));
+    const answer = { failure: "timeout", message: "No answer" };
+    if (timeout > 0) await route.fulfill({ headers: { "X-Relay": encodeURIComponent(JSON.stringify(answer)) } });
+  });
+  await page.goto("/");
+  await user.unlock();
+  await user.arrives();
+});
+
 test("without the Navigation API the vault stays open up to the launchpad, and a restart locks it", async () => {
   const user = await registeredUser({ lacks: ["navigation"] });
   const { page } = user;

@@ -7,6 +7,8 @@ import { isWindows } from "../../common/platform";
 import { originOf, rootOf, serverError, unlock, unlockForRequest } from "../../common/server";
 
 const JSON_TYPE = "application/json";
+/** Seconds. The way to the launchpad waits for an answer, and a server behind a closed company network gives none. */
+const TIME_LIMIT = 15;
 
 /** Gives the server's answer whatever its status. */
 export async function _sendRequest(method: string, headers = {}, body?: string): Promise<RequestResult> {
@@ -49,13 +51,14 @@ async function _getServiceVersion(): Promise<string> {
 async function send(context: RegistrationContext, method: string, url: string, moreHeaders = {}, body?: string) {
   const headers = { Accept: JSON_TYPE, ...moreHeaders };
   if (isWindows()) {
+    const { user, password } = context;
     return ask<RequestResult>((success, error) =>
-      vek.AuthProxy.sendRequest(method, url, headers, body, success, error, context.user, context.password, 0),
+      vek.AuthProxy.sendRequest(method, url, headers, body, success, error, user, password, TIME_LIMIT),
     );
   }
   const text = await ask<string>((success, error) => vek.Logon.getConfiguration(success, error, "authentication"));
   const authentication = { ...JSON.parse(text), handleChallenges: true };
   return ask<RequestResult>((success, error) =>
-    vek.AuthProxy.sendRequest2(method, url, headers, body, success, error, 0, authentication),
+    vek.AuthProxy.sendRequest2(method, url, headers, body, success, error, TIME_LIMIT, authentication),
   );
 }
