@@ -1,4 +1,5 @@
 // The logon page. The presenter calls its entry points by injecting scripts.
+import Core from "vek/ui/core/Core";
 import type {
   ScreenData,
   ScreenDescriptor,
@@ -43,7 +44,9 @@ function showScreen(descriptor: ScreenDescriptor, context?: ScreenData | "" | nu
     return;
   }
   show();
-  // Once it is drawn and painted.
+  // Else the browser would first paint the empty page.
+  Core.applyChanges();
+  // Once it is painted.
   setTimeout(() => requestAnimationFrame(() => setTimeout(() => laterModules.use(() => {}))));
 }
 
