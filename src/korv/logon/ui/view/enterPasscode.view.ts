@@ -38,9 +38,12 @@ defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_h
   const users = data.multiUser ? userChoice(screen, onUserChange) : [];
   showPasscode();
 
-  const fingerprint = fingerprintPanel(Boolean(data.fingerprintScanEnabled), (isSelected) => {
+  const chooseFingerprint = (isSelected: boolean) => {
     data.newFingerprintScanEnabled = isSelected;
-  });
+  };
+  const fingerprint = offersFingerprint(data)
+    ? [fingerprintPanel(Boolean(data.fingerprintScanEnabled), chooseFingerprint)]
+    : [];
   if (data.fingerprintScanEnabled) {
     iab.triggerEventForJsView("FINGERPRINT", data);
     // Showing a screen ends the busy state.
@@ -63,7 +66,7 @@ defineScreen("enterPasscode", { boxId: "enterPasscodeScreen", footerId: "panel_h
     introduction("unlock_panel", [badge("lock"), heading]).addStyleClass("korvLogonCentred"),
     ...users,
     ...passcode.controls,
-    fingerprint.setVisible(offersFingerprint(data)),
+    ...fingerprint,
     ok,
     forgot,
   ];
