@@ -199,7 +199,7 @@ const ResizeHandler = Object.assign(handlerClass, {
 
   /** A drawing can have given controls their first node, or another one. */
   _afterDrawing(): void {
-    current?._settleNextFrame();
+    if (current?.aResizeListeners.length) current._settleNextFrame();
   },
 
   deregister(id?: string | null): void {
