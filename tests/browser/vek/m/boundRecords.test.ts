@@ -27,8 +27,11 @@ import Calendar from "vek/ui/unified/Calendar";
 import CalendarDateInterval from "vek/ui/unified/CalendarDateInterval";
 import CalendarMonthInterval from "vek/ui/unified/CalendarMonthInterval";
 import CalendarTimeInterval from "vek/ui/unified/CalendarTimeInterval";
+import FileUploader from "vek/ui/unified/FileUploader";
 import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
+import { nodeOf } from "./fieldHelpers";
 
 type Values = Record<string, unknown>;
 /** The control, and what stands for an entry of a list among the values. */
@@ -189,4 +192,21 @@ test.each(["template", "factory"])("the chosen tab stays while its key exists, w
     draw();
     expect([bar.$().find(".vekMITBSelected").text(), writes]).toEqual([keys && "b", []]);
   }
+});
+
+test("a chosen file waits for its record, where the upload's address comes from that", async () => {
+  const [model] = watchedModel({ a: { url: "/a" }, b: { url: "/b" } });
+  const [bound, free] = ["{url}", "/all"].map((uploadUrl) => new FileUploader({ uploadUrl }));
+  const form = show(new VBox({ items: [bound, free] }).bindElement("/a").setModel(model));
+  const choose = (uploader: FileUploader, name: string) => userEvent.upload(nodeOf(uploader, "fu"), new File([], name));
+  await choose(bound, "of a");
+  await choose(free, "free");
+  const shown = ["/b", "/a"].map((path) => {
+    form.bindElement(path);
+    return [bound.getValue(), free.getValue()];
+  });
+  expect(shown).toEqual([
+    ["", "free"],
+    ["of a", "free"],
+  ]);
 });
