@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import script from "vek.util.script";
+import ChangeReason from "../../ChangeReason";
 import Context from "../../Context";
 import eventAccessors from "../../eventAccessors";
 import Model, { type ChangedKeys } from "../../Model";
@@ -58,7 +59,7 @@ const ODataModel = Object.assign(
         this.sDefaultChangeGroup = "changes";
         this.setDeferredGroups([this.sDefaultChangeGroup]);
         this.setChangeGroups({ "*": { groupId: this.sDefaultChangeGroup } });
-        if (this.oMetadata.isFailed()) this.refreshMetadata();
+        this._isDescribed();
       },
 
       ...eventAccessors({
@@ -99,7 +100,19 @@ const ODataModel = Object.assign(
       },
 
       onMetadataFailed(event: VekEvent): void {
-        this.fireMetadataFailed(event.getParameters());
+        const error = event.getParameters();
+        this.fireMetadataFailed(error);
+        for (const binding of [...this.aBindings]) {
+          if (!("bInitial" in binding && binding.bInitial)) continue;
+          binding._fireChange({ reason: ChangeReason.Change });
+          binding.fireDataReceived({ error });
+        }
+      },
+
+      /** If the metadata could not be loaded, it is asked for once more. */
+      _isDescribed(): boolean {
+        if (this.oMetadata.isFailed()) this.refreshMetadata();
+        return this.oMetadata.isLoaded();
       },
 
       onAnnotationsLoaded(event: VekEvent): void {
@@ -253,6 +266,7 @@ const ODataModel = Object.assign(
 
       /** Has all bindings read again. Entities with pending changes are never removed. */
       refresh(force?: boolean, removeData?: boolean, groupId?: string): void {
+        this._isDescribed();
         if (removeData) this._oHelpers.store.forgetAll((key) => key in this.mChangedEntities);
         this._refresh(force, groupId);
         if (force) this.checkUpdate(true, true);

@@ -170,6 +170,25 @@ test.each<[string, (models: Any) => Any, (shown: Any) => string[]]>([
   await until(() => expect(texts(shown)).toEqual([before[1]]));
 });
 
+test.each<[string, (model: Any, create: () => Any) => unknown]>([
+  ["a refresh", (model) => model.refresh()],
+  ["the next list", (_model, create) => create()],
+])("lists that lack the service's metadata say that they could not be read, and %s asks again", async (_name, ask) => {
+  const reconnect = loseNetwork();
+  const { model } = connect();
+  const settings = { path: "/Suppliers", template: new StandardListItem({ title: "{Name}" }), templateShareable: true };
+  const create = () => show(new List({ items: settings, models: model } as object));
+  const list = create();
+  const columns = [new Column({ template: new Text({ text: "{Name}" }) })];
+  const grid = show(new Table({ columns, rows: { path: "/Suppliers" }, models: model } as object));
+  const textsOf = () => [list, grid].map((shown) => shown.getDomRef()?.textContent);
+  await until(() => expect(textsOf()).toEqual([FAILED, FAILED].map((text) => expect.stringContaining(text))));
+  reconnect();
+  ask(model, create);
+  await until(() => expect(textsOf()).toEqual(["S2", "S2"].map((text) => expect.stringContaining(text))));
+  settings.template.destroy();
+});
+
 test("a submit with nothing to send answers", async () => {
   const { model, read, submit, requests } = connect();
   await read("/Products(1)");
