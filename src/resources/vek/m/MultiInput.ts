@@ -268,7 +268,8 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     _endEntry(): void {
-      this._validateCurrentText(true);
+      // A bound text waits with its record for the user to go on with it.
+      if (!this.isBound("value")) this._validateCurrentText(true);
       base._endEntry.call(this);
       this._oEntry.takeTextAway();
     },

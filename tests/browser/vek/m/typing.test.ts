@@ -56,6 +56,11 @@ const FIELDS: Record<string, Case> = {
     values: [...TEXT.values],
     create: () => new ComboBox({ value: "{x}", items: itemsOf("two") }),
   },
+  "MultiInput with a bound text": {
+    ...TEXT,
+    values: [...TEXT.values],
+    create: () => new MultiInput({ value: "{x}" }),
+  },
   DatePicker: {
     values: ["2030-01-01", "2030-02-02", "2030-03-03"],
     typed: "2031-05-06",
