@@ -50,26 +50,20 @@ test("a rename stays open while the name is empty or taken, and keeps the extens
   expect([namesIn(collection), notes]).toEqual([["c.txt", "b.txt"], ["fileRenamed c.txt"]]);
 });
 
-test.each([
-  { documentId: "{id}", names: ["new.txt", "bc.txt"] },
-  { documentId: "", names: ["new.txt", "a.txt"] },
-])(
-  "a rename never goes to the file that a binding moves into its row (id '$documentId')",
-  async ({ documentId, names }) => {
-    const file = { id: "1", name: "a.txt" };
-    const model = new JSONModel([file]);
-    const template = new UploadCollectionItem({ fileName: "{name}", documentId });
-    const collection = show(
-      new UploadCollection({ items: { path: "/", template, templateShareable: false } }).setModel(model),
-    );
-    await userEvent.click(nodeOf(collection.getItems()[0], "editButton"));
-    await userEvent.keyboard("b");
-    model.setData([{ id: "2", name: "new.txt" }, file]);
-    draw();
-    await userEvent.keyboard("c{Enter}");
-    expect(namesIn(collection)).toEqual(names);
-  },
-);
+test.each(["{id}", ""])("a rename goes on with its file when a binding moves that (id '%s')", async (documentId) => {
+  const file = { id: "1", name: "a.txt" };
+  const model = new JSONModel([file]);
+  const template = new UploadCollectionItem({ fileName: "{name}", documentId });
+  const collection = show(
+    new UploadCollection({ items: { path: "/", template, templateShareable: false } }).setModel(model),
+  );
+  await userEvent.click(nodeOf(collection.getItems()[0], "editButton"));
+  await userEvent.keyboard("b");
+  model.setData([{ id: "2", name: "new.txt" }, file]);
+  draw();
+  await userEvent.keyboard("c{Enter}");
+  expect(namesIn(collection)).toEqual(["new.txt", "bc.txt"]);
+});
 
 test("a thumbnail that does not load gives way to the icon of the file's type", async () => {
   const item = new UploadCollectionItem({ fileName: "a.png", thumbnailUrl: "data:image/png," });

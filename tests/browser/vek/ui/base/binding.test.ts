@@ -91,7 +91,7 @@ test("a formatter binds one way, and a one-time binding ends with its first reso
 });
 
 test.each([
-  ["a template", Box, {}, "abc", "cb", "01"],
+  ["a template", Box, {}, "abc", "cxb", "2-1"],
   ["a factory", Box, { template: undefined }, "abc", "cb", "--"],
   ["keys", KeyedBox, { key: "name" }, "abcd", "dxbay", "3-10-"],
   ["keys that repeat", KeyedBox, { key: "name" }, "aab", "baaa", "201-"],

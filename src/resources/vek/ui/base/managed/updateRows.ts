@@ -22,9 +22,9 @@ const shownRows = new WeakMap<StoredBindingInfo, ShownRows>();
 const rowCounts = new WeakMap<ManagedObject, number>();
 
 /**
- * Gives a bound aggregation one child, a row, for each entry, through the class's own accessors. Where the binding
- * tells the entries' keys, a row stays with its entry. Otherwise a template's rows stay at their index and get another
- * context, and a factory's are made anew.
+ * Gives a bound aggregation one child, a row, for each entry, through the class's own accessors. A row stays with its
+ * entry, and so does what the user has ticked and opened in it. A factory's rows are made anew, unless the binding
+ * tells what has changed.
  * @param given The entries, where the owner has read them itself.
  */
 export default function updateRows(
@@ -76,8 +76,8 @@ function findKeys(
 ): readonly unknown[] {
   const { entryKeys } = contexts;
   if (entryKeys && !(template && binding.bDetectUpdates)) return entryKeys;
-  const isTracked = owner.bUseExtendedChangeDetection && !entryKeys && (template || binding.aLastContextData);
-  if (!isTracked) return contexts.map((_, index) => (template ? index : Symbol()));
+  const isTracked = template || (owner.bUseExtendedChangeDetection && binding.aLastContextData);
+  if (!isTracked) return contexts.map(() => Symbol());
   return (binding as ListBinding)._keysOf(contexts);
 }
 
