@@ -4,10 +4,14 @@ import { frameworkPage } from "./frameworkPage";
 
 /** Parts of other controls, which only their owner can make. */
 const INNER = /\/(list\/RowMark|ovp\/ui\/DashboardLayout|upload\/FileRow|form\/responsive\/\w+)$/;
-const classes = (builtModules() as string[]).filter((name) => /\/[A-Z]\w*$/.test(name) && !INNER.test(name));
+const modules: string[] = builtModules();
+const classes = modules.filter((name) => /\/[A-Z]\w*$/.test(name) && !INNER.test(name));
+const libraries = modules.flatMap((name) => /^(.*)\/library$/.exec(name)?.[1].replaceAll("/", ".") ?? []);
 
 test("every element can be made without settings, drawn, cloned and destroyed, and leaves nothing behind", async () => {
-  const { page } = await frameworkPage({ attributes: 'data-vek-ui-libs="vek.m"', files: { "index.html": "<body>" } });
+  // Without their libraries' bundles, a thousand modules would be fetched one after the other.
+  const attributes = `data-vek-ui-libs="${libraries}"`;
+  const { page } = await frameworkPage({ attributes, files: { "index.html": "<body>" } });
   const faults = await page.evaluate(async (names) => {
     // biome-ignore lint/suspicious/noExplicitAny: the classes are known only by their names.
     const load = (name: string): any => vek.ui.requireSync(name);
