@@ -29,7 +29,7 @@ const JSONPropertyBinding = defineClass("vek.ui.model.json.JSONPropertyBinding")
       const { oContext: context, _oHolder: holder } = this;
       if (!force && holder && context instanceof RecordContext && context._getRecord() === holder) {
         const value = (holder as Values)[this.sPath];
-        if (value !== undefined && value === this.oValue) return;
+        if (value !== undefined && Object.is(value, this.oValue)) return;
       }
       ClientPropertyBinding.prototype.checkUpdate.call(this, force);
     },
