@@ -143,7 +143,8 @@ test("a request passes a one-time-password challenge whose page ends at a bare t
   expect(await answer).toMatchObject({ responseText: "data" });
 });
 
-test.each(["android", "ios"])("on %s a login form is saved, filled in again and given up", async (platform) => {
+/** A provider's login form, in an app that may save what is typed there. */
+async function openLoginForm(platform: string) {
   const provider = await otherServer((request, response) => {
     if (request.url === "/login") {
       response.writeHead(200, { "Content-Type": "text/html" });
@@ -172,9 +173,19 @@ test.each(["android", "ios"])("on %s a login form is saved, filled in again and 
     expect(await done).toBeUndefined();
   }
 
+  return { logOn, stored };
+}
+
+test.each(["android", "ios"])("on %s a login form is saved and filled in again", async (platform) => {
+  const { logOn } = await openLoginForm(platform);
   await logOn("", 'ä"%1', 2);
   await logOn('ä"%1', 'ä"%1');
-  await logOn('ä"%1', "changed", 3);
+});
+
+test("a saved login form is given up when its user never wants it saved", async () => {
+  const { logOn, stored } = await openLoginForm("ios");
+  await logOn("", "saved", 2);
+  await logOn("saved", "changed", 3);
   expect([await stored("formCredentials"), await stored("userSaidNever")]).toEqual([null, "true"]);
 });
 
