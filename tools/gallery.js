@@ -49,6 +49,7 @@ export async function openGallery(browser, baseURL, family, look, settings = {})
   const words = look.split("+");
   const device = DEVICES[words.find((word) => word in DEVICES)] ?? { viewport: { width: 1280, height: 800 } };
   const page = await browser.newPage({ baseURL, reducedMotion: "reduce", ...device, ...settings });
+  const settle = watchRequests(page);
   const problems = [];
   page.on("pageerror", (error) => problems.push(error.stack));
   page.on(
@@ -59,13 +60,33 @@ export async function openGallery(browser, baseURL, family, look, settings = {})
     `/gallery/?${[`family=${family}`, "bare", ...words.flatMap((word) => QUERIES[word] ?? [])].join("&")}`,
   );
   await page.waitForSelector("[data-gallery=ready]", { timeout: 20_000 }).catch(() => problems.push("Never ready"));
-  await page.waitForLoadState("networkidle");
+  await settle();
   for (const word of words.filter((other) => other.startsWith("click="))) {
     const target = word.slice("click=".length);
     await (/^[#.[]/.test(target) ? page.locator(target) : page.getByText(target, { exact: true })).first().click();
     await page.waitForTimeout(500);
   }
   return { page, problems };
+}
+
+/**
+ * @returns Waits until half a second has passed without a request. It is the page that counts it: while a page works on
+ * an answer, the browser's own "networkidle" already takes it for done.
+ */
+function watchRequests(page) {
+  const open = new Set();
+  let isQuiet;
+  page.on("request", (request) => {
+    open.add(request);
+    isQuiet = false;
+  });
+  for (const end of ["requestfinished", "requestfailed"]) page.on(end, (request) => open.delete(request));
+  return async () => {
+    do {
+      isQuiet = !open.size;
+      await page.evaluate(() => new Promise((done) => setTimeout(done, 500)));
+    } while (!isQuiet);
+  };
 }
 
 async function takeScreenshots(url, family, looks) {

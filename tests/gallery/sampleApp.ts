@@ -5,8 +5,8 @@ import Page from "vek/m/Page";
 /** An app of the sample launchpad, opened by the shell. */
 export function sampleApp(title: string, component: string): NavContainer {
   vek.util.registerModulePath("launchpad", "/launchpad");
-  // The sample apps have no bundles, which the shell would ask for.
-  vek.util.require(`${component}.Component`);
+  // The shell would load it later, and the page would count as ready without it.
+  vek.ui.component.load({ name: component, manifestFirst: true });
   history.replaceState(null, "", "#Sample-show");
   const pages = new NavContainer({ height: "100%", pages: [new Page({ title: "Home" })] });
   new Shell(pages, { "Sample-show": { title, component } }).start();
