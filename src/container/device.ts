@@ -13,7 +13,7 @@ export const device = {
   ...SYSTEMS[platformId],
   model: "Browser",
   manufacturer: navigator.vendor,
-  /** Lasts as long as the app's data; known from "deviceready" on. */
+  /** Lasts as long as the app's data; known from "deviceready" on. It stays empty where the app can keep no data. */
   uuid: "",
 };
 

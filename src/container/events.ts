@@ -72,7 +72,9 @@ function defer(work: Deferral): void {
 }
 
 async function identifyDevice(): Promise<void> {
-  device.uuid = await new Table<string>("device").update("id", (id) => id ?? crypto.randomUUID());
+  const table = new Table<string>("device");
+  // Only a first start writes: a full storage must not keep anyone from what it holds.
+  device.uuid = (await table.get("id")) ?? (await table.update("id", (id) => id ?? crypto.randomUUID()));
 }
 
 /** "deviceready" is a state: who asks for it after it has come is called at once. */

@@ -1,6 +1,6 @@
 import type { Operation } from "../../dortex-plugin-logon/www/common/modules/controller/types";
 import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
-import { client, loadTranslations } from "./client";
+import { client, loadTranslations, text } from "./client";
 import { builtInConfig, type Continuation, type StartContext } from "./configuration/appConfig";
 import { onShowScreen } from "./logon/screenHook";
 import { needsConsentGate } from "./platform";
@@ -22,6 +22,10 @@ export function onDeviceReady(): void {
   document.addEventListener("offline", onOffline);
   document.addEventListener("online", onOnline);
   loadTranslations(() => {
+    if (!device.uuid) {
+      tellStorageRefused();
+      return;
+    }
     // The logon controller completes the context.
     const logonView: LogonView = vek.logon.LogonJsView;
     client.context = { operation: { logonView } as Operation, appConfig: {}, korvConfig: {} };
@@ -29,6 +33,14 @@ export function onDeviceReady(): void {
     vek.Logon.loadConfiguration(vek.NuvraClient, client.context);
   });
   if (needsConsentGate()) container.complete(() => vek.Consent.init());
+}
+
+/** Otherwise a new user would sign in for nothing, and a known one would be taken for new. */
+function tellStorageRefused(): void {
+  const message = text("storage_refused_message");
+  container.curtain.inFront(() =>
+    container.dialogs.alert(message, container.exitApp, text("logon_failed_title"), text("try_again")),
+  );
 }
 
 const onOffline = () => writePreference("nonetwork", true);
