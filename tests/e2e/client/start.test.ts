@@ -120,6 +120,24 @@ test(
   TIME,
 );
 
+test(
+  "a browser that refuses the local storage does not keep the user from the launchpad",
+  async () => {
+    const user = await newUser();
+    await user.page.addInitScript(() => {
+      const get = () => {
+        throw new DOMException("Access is denied for this document", "SecurityError");
+      };
+      Object.defineProperty(globalThis, "localStorage", { get });
+    });
+    await user.page.goto("/");
+    await user.signInWith(KORV_LINK);
+    await user.register();
+    await user.finishSetUp();
+  },
+  TIME,
+);
+
 test.each(["android", "ios"])(
   "on %s, tips whose script does not come do not keep the user from the launchpad",
   async (platform) => {
