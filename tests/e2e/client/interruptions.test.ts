@@ -248,6 +248,21 @@ test("who comes back to a browser that keeps no data any more is told so, and un
   await user.arrives();
 });
 
+test("who unlocks the app without a connection is told that it lacks one, and goes on when it is back", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  await page.goto("/");
+  await user.screen.locator("#Password_item-inner").waitFor();
+  await page.waitForFunction(() => "Push" in vek);
+  await page.context().setOffline(true);
+  await user.unlock();
+  const notice = page.getByRole("alertdialog", { name: "Can't sign in" });
+  expect(await notice.innerText()).toContain("Check your connection");
+  await page.context().setOffline(false);
+  await notice.getByRole("button", { name: "Try again" }).click();
+  await user.arrives();
+});
+
 test("a launchpad that is still loading in another tab does not outlast the vault", async () => {
   const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
   const { page } = user;

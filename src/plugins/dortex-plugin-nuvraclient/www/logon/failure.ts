@@ -66,7 +66,15 @@ function failsAgain(): boolean {
 
 function askUser(error: unknown): void {
   if (isStorageFailure(Object(error))) tellStorageFailure(restart);
-  else ask("logon_failed_message", ["try_again"], restart);
+  else ask(isConnectionFailure(error) ? "not_connected_message" : "logon_failed_message", ["try_again"], restart);
+}
+
+/** The request proxy's errors have a code but no domain. A failed ping carries one as its cause. */
+function isConnectionFailure(error: unknown): boolean {
+  const { errorDomain, errorCode, error: cause } = Object(error);
+  const { ERR_SERVER_REQUEST_FAILED, ERR_HTTP_TIMEOUT } = vek.AuthProxy;
+  const codes: unknown[] = [ERR_SERVER_REQUEST_FAILED, ERR_HTTP_TIMEOUT];
+  return (!errorDomain && codes.includes(errorCode)) || (Boolean(cause) && isConnectionFailure(cause));
 }
 
 function offerSignOn(): void {
