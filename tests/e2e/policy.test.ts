@@ -78,7 +78,7 @@ test("the launchpad and the apps behind its tiles open under the policy", async 
   await page.addInitScript(watch);
   await page.route("**/launchpad/demo.html*", async (route) => {
     const response = await route.fetch();
-    const body = (await response.text()).replace('<script src="/container.js"></script>', "");
+    const body = (await response.text()).replace(/<script src="\/container\.js".*?<\/script>/, "");
     await route.fulfill({ response, body, headers: { ...response.headers(), "Content-Security-Policy": POLICY } });
   });
   await page.goto("/launchpad/demo.html");
