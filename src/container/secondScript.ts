@@ -50,7 +50,7 @@ function load(failures = 0): void {
   const script = element("script", { src: webRoot + FILE });
   const tell = () => {
     script.onerror = null;
-    if (waiting) tellFailure(load);
+    if (waiting) tellFailure(() => load());
   };
   const timer = setTimeout(tell, PATIENCE);
   script.onerror = () => {

@@ -37,7 +37,7 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
     ...readingBinding,
 
     initialize(): void {
-      if (!this.bInitial || !this._getModel()._isDescribed()) return;
+      if (!this.bInitial || !this._getModel()._requireMetadata()) return;
       this.bInitial = false;
       follow(this);
     },

@@ -107,7 +107,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     abortPendingRequest: toReads("abort"),
 
     initialize(): ODataListBinding {
-      if (!this.bInitial || !this._getModel()._isDescribed()) return this;
+      if (!this.bInitial || !this._getModel()._requireMetadata()) return this;
       this._bAwaitsParent = this._isBelowCreated();
       if (this._bAwaitsParent) return this;
       this.bInitial = false;

@@ -59,7 +59,7 @@ const ODataModel = Object.assign(
         this.sDefaultChangeGroup = "changes";
         this.setDeferredGroups([this.sDefaultChangeGroup]);
         this.setChangeGroups({ "*": { groupId: this.sDefaultChangeGroup } });
-        this._isDescribed();
+        this._requireMetadata();
       },
 
       ...eventAccessors({
@@ -109,8 +109,8 @@ const ODataModel = Object.assign(
         }
       },
 
-      /** If the metadata could not be loaded, it is asked for once more. */
-      _isDescribed(): boolean {
+      /** If the metadata could not be loaded, it is asked for once more. @returns Whether it is there already. */
+      _requireMetadata(): boolean {
         if (this.oMetadata.isFailed()) this.refreshMetadata();
         return this.oMetadata.isLoaded();
       },
@@ -266,7 +266,7 @@ const ODataModel = Object.assign(
 
       /** Has all bindings read again. Entities with pending changes are never removed. */
       refresh(force?: boolean, removeData?: boolean, groupId?: string): void {
-        this._isDescribed();
+        this._requireMetadata();
         if (removeData) this._oHelpers.store.forgetAll((key) => key in this.mChangedEntities);
         this._refresh(force, groupId);
         if (force) this.checkUpdate(true, true);

@@ -75,7 +75,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
     initialize(): void {
       this._bAwaitsParent = !this.isResolved() || this._isBelowCreated();
-      if (!this.bInitial || this._bAwaitsParent || !this._getModel()._isDescribed()) return;
+      if (!this.bInitial || this._bAwaitsParent || !this._getModel()._requireMetadata()) return;
       this.bInitial = false;
       const type = this._getModel().oMetadata._getEntityTypeByPath(this._getResolvedPath());
       for (const { name, extensions = [] } of type?.property ?? []) {
