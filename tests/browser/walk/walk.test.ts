@@ -1,5 +1,5 @@
 import log from "vek.util.log";
-import { expect, inject, test, vi } from "vitest";
+import { expect, inject, onTestFinished, test } from "vitest";
 import { type BackendName, backends } from "./backends";
 import findFaults from "./findFaults";
 import type { Scene } from "./Walk";
@@ -25,8 +25,9 @@ const scenes = names.flatMap((backend): Scene[] =>
 
 for (const scene of scenes) {
   test(`what is typed, ticked and opened in a ${scene.control} over ${scene.backend} stays with its record`, async () => {
-    // Refusals are part of a walk.
-    for (const level of ["error", "warning", "fatal"] as const) vi.spyOn(log, level).mockImplementation(() => {});
+    // Refusals are part of a walk. A spy would keep them all.
+    log.setLevel(log.Level.NONE);
+    onTestFinished(() => log.setLevel(log.Level.ERROR));
     const all = Array.from({ length: seeds }, (_, index) => from + index);
     expect((await findFaults(scene, all)).join("\n")).toBe("");
   }, 3_600_000);
