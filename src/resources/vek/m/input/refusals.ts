@@ -30,6 +30,8 @@ interface Refusal extends Place {
   reason?: string;
   /** What the model holds instead. */
   value: unknown;
+  /** Nobody knows that yet. */
+  isValueUnread: boolean;
   /** Why it was refused. */
   reasons: Message[];
   /** While no field shows the entry: what tells of it, and looks out for another value. */
@@ -52,7 +54,8 @@ const refusals = {
     if (!binding || !(reason || isRefused(binding))) return undefined;
     const owner = ownerOf(field);
     const value = binding.getValue();
-    const refusal = { ...placeOf(binding), owner, text, reason, value, reasons: reasonsOf(binding) };
+    const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
+    const refusal = { ...placeOf(binding), owner, text, reason, value, isValueUnread, reasons };
     kept.push(refusal);
     shown.set(field, refusal);
     (owner as Element).lifetime.own(() => forget(refusal));
@@ -88,14 +91,14 @@ const refusals = {
     const former = shown.get(field);
     if (refusal === former) {
       if (!binding || !refusal || isRefused(binding)) return;
-      if (!script.equal(binding.getValue(), refusal.value)) forgetReplaced(refusal, binding);
+      if (isReplaced(refusal, binding)) forgetReplaced(refusal, binding);
       // The model only tells again what it holds.
       else if (!field._isTyping()) field._enterAgain(refusal.text, refusal.reason);
       return;
     }
     refusals.leave(field);
     if (!binding || !refusal) return;
-    if (!script.equal(binding.getValue(), refusal.value)) {
+    if (isReplaced(refusal, binding)) {
       forgetReplaced(refusal, binding);
       return;
     }
@@ -109,7 +112,10 @@ const refusals = {
     const refusal = shown.get(field);
     if (!refusal) return;
     shown.delete(field);
-    if (kept.includes(refusal)) remind(refusal);
+    if (!kept.includes(refusal)) return;
+    remind(refusal);
+    const twin = findTwin(field, refusal);
+    if (twin) refusals.follow(twin);
   },
 };
 
@@ -146,6 +152,17 @@ function find(owner: ManagedObject, binding: PropertyBinding): Refusal | undefin
   return kept.find((refusal) => refusal.owner === owner && refusal.record === record && refusal.path === path);
 }
 
+/** Pages that are read while others insert records can bring a record twice. One of its rows may be the last to stay. */
+function findTwin(field: RefusingField, { owner, record, path }: Refusal): RefusingField | undefined {
+  const isTwin = (child: ManagedObject | RefusingField) => {
+    if (child === field || !("_enterAgain" in child) || child._isTyping()) return false;
+    const binding = bindingOf(child);
+    const place = binding && placeOf(binding);
+    return place !== undefined && place.record === record && place.path === path;
+  };
+  return owner.findAggregatedObjects(true, isTwin)[0] as RefusingField | undefined;
+}
+
 function partsOf(binding: PropertyBinding): PropertyBinding[] {
   return (binding as Partial<{ getBindings(): PropertyBinding[] }>).getBindings?.() ?? [binding];
 }
@@ -166,6 +183,13 @@ function forget(refusal: Refusal | undefined): void {
   endReminder(refusal);
 }
 
+/** The first value that the service tells replaces nothing. */
+function isReplaced(refusal: Refusal, binding: PropertyBinding): boolean {
+  const value = binding.getValue();
+  if (refusal.isValueUnread && !binding._isUnread()) Object.assign(refusal, { value, isValueUnread: false });
+  return !script.equal(value, refusal.value);
+}
+
 /** The app or another user has replaced the entry; but a record that has yet to be read again has no value. */
 function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
   if (binding.getValue() !== undefined) forget(refusal);
@@ -174,7 +198,7 @@ function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
 function remind(refusal: Refusal): void {
   const messages = refusal.reasons.map(({ type, message }) => new Message({ type, message, validation: true }));
   const watches = refusal.parts.map(({ model, path, context }) => model.bindProperty(path, context));
-  for (const watch of watches) watch.attachChange(() => forget(refusal));
+  for (const watch of watches) watch.attachChange(() => refusal.isValueUnread || forget(refusal));
   refusal.reminder = { messages, watches };
   vek.ui.getCore().getMessageManager().addMessages(messages);
 }

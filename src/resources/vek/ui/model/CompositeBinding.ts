@@ -69,6 +69,10 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings.some((part) => part._isUnconfirmed());
     },
 
+    _isUnread(): boolean {
+      return this.aBindings.some((part) => part._isUnread());
+    },
+
     getValue(): Value[] {
       return this.aBindings.map((part) => part.getValue());
     },

@@ -78,6 +78,11 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       return false;
     },
 
+    /** Whether the value is unknown, since the service has yet to tell it. */
+    _isUnread(): boolean {
+      return false;
+    },
+
     getExternalValue(): Value {
       const value = this.oType ? this.oType.formatValue(this.getValue(), this.sInternalType) : this.getValue();
       return this.fnFormatter ? this.fnFormatter(value) : value;

@@ -3,6 +3,7 @@ import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
 import type { Factory, StoredBindingInfo } from "../bindingInfo";
 import commonStart from "../commonStart";
+import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import matchLists from "../matchLists";
 import type { AggregationInfo } from "../settingInfo";
@@ -43,7 +44,8 @@ export default function updateRows(
   const rows: ManagedObject[] = [].concat(family.call(owner, aggregation._sGetter) ?? []);
   const keys = findKeys(owner, contexts, info);
   const contents = info.template || contexts.entryKeys ? undefined : binding.aLastContextData;
-  const { from, moved, gone } = matchLists(findFormerKeys(rows, shownRows.get(info), { keys, contents }), keys);
+  const former = findFormerKeys(rows, shownRows.get(info), { keys, contents });
+  const { from, moved, gone } = matchLists(preferTypedIn(rows, former, keys), keys);
 
   const unused = gone.map((position) => rows[position]);
   if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
@@ -98,6 +100,19 @@ function findFormerKeys(
 function forgetChanged({ keys, contents }: ShownRows, next: Omit<ShownRows, "rows">): unknown[] {
   const present = new Map(next.keys.map((key, index) => [key, next.contents?.[index]]));
   return keys.map((key, index) => (present.get(key) === contents?.[index] ? key : undefined));
+}
+
+/** Pages that are read while others insert records can bring a record twice. Of its rows, the user's stays. */
+function preferTypedIn(
+  rows: readonly ManagedObject[],
+  former: readonly unknown[],
+  next: readonly unknown[],
+): readonly unknown[] {
+  const field = drafts.getField();
+  const typedIn = field ? rows.findIndex((row) => family.isWithin(field, row)) : -1;
+  const key = former[typedIn];
+  if (typedIn < 0 || next.indexOf(key) !== next.lastIndexOf(key)) return former;
+  return former.map((other, index) => (other === key && index !== typedIn ? undefined : other));
 }
 
 function place(owner: ManagedObject, aggregation: AggregationInfo, row: ManagedObject, index?: number): void {

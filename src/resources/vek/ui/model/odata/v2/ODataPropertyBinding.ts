@@ -57,6 +57,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       else if (place) this.oModel.setProperty(place, value, undefined, true);
     },
 
+    _isUnread(): boolean {
+      return this.getValue() === undefined;
+    },
+
     _isUnconfirmed(): boolean {
       return !Object.is(this.oModel.getOriginalProperty(this.sPath, this.oContext), this.getValue());
     },

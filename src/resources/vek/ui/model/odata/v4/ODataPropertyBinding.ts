@@ -181,6 +181,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       }
     },
 
+    _isUnread(): boolean {
+      return this.getValue() === undefined;
+    },
+
     _isUnconfirmed(): boolean {
       return this.hasPendingChanges() || wasRefused(this);
     },
