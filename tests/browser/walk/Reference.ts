@@ -40,7 +40,9 @@ export default class Reference {
   /** By place and field. */
   private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
   /** What is opened by its path has yet to be read. Until then the form may show what it showed last, or nothing. */
-  private opened?: { key: string; path?: string; isAwaited: boolean; passed: string[] };
+  private opened?: { key: string; path?: string; isAwaited: boolean; passed: string[]; wasShown?: boolean };
+  /** By path: the records that it has led to since it was opened first. */
+  private readonly ways = new Map<string, string[]>();
   /** A hidden form may have got what was awaited. */
   private shownLast: string[] = [];
   /** The records in the table when it was looked at last. */
@@ -62,7 +64,7 @@ export default class Reference {
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
-  constructor(private readonly backend: Pick<Backend, "isTree" | "read" | "sendsAtOnce" | "service">) {
+  constructor(private readonly backend: Pick<Backend, "isTree" | "keepsLinks" | "read" | "sendsAtOnce" | "service">) {
     this.takeStored(backend.read());
     this.unheardOf.clear();
   }
@@ -102,14 +104,19 @@ export default class Reference {
 
   /** @param path Of the record that it is opened by, if that is not a row. */
   opens(key: string, path?: string): void {
-    this.opened = { key, path, isAwaited: path !== undefined, passed: [] };
+    const isAwaited = path !== undefined;
+    const known = isAwaited ? entryOf(this.ways, path, () => []) : [];
+    this.opened = { key, path, isAwaited, passed: this.backend.keepsLinks ? [...known] : [] };
+    known.push(key);
   }
 
   /** The path leads to another record from now on. An answer may be on its way that does not know of it. */
   redirects(path: string, key: string): void {
+    this.ways.get(path)?.push(key);
     if (this.opened?.path !== path) return;
     const passed = [...this.opened.passed, this.opened.key];
-    this.opened = { key, path, isAwaited: true, passed };
+    // What is shown already can't tell that the path has been followed anew.
+    this.opened = { key, path, isAwaited: true, passed, wasShown: this.shownLast.includes(key) };
   }
 
   /** Whether the form is to show the record, which may have yet to be read. */
@@ -246,7 +253,8 @@ export default class Reference {
 
     const { opened } = this;
     const forms = FORMS.map((form) => page.find(({ place }) => place === form)?.key);
-    if (opened && (forms.every((key) => key === opened.key) || isUpToDate)) opened.isAwaited = false;
+    if (opened && ((forms.every((key) => key === opened.key) && !opened.wasShown) || isUpToDate))
+      opened.isAwaited = false;
     const isMissing = opened && this.stored.has(opened.key) && (isUpToDate || !opened.path);
     const possible = opened?.isAwaited ? [opened.key, ...this.shownLast, ...opened.passed] : [opened?.key];
     for (const [index, key] of forms.entries()) {

@@ -41,6 +41,8 @@ export interface Backend {
   service?: Service;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
   sendsAtOnce?: boolean;
+  /** What is known of a record isn't read again to open it: until a refresh, a path leads where it led before. */
+  keepsLinks?: boolean;
   /** A way that leads to the record, where there is one. */
   wayTo?(key: string): Way;
   /** What each field of the form begins its path with, since the form stands for another record than they. */
@@ -154,6 +156,7 @@ function v2({ setName = "Products", single }: { setName?: string; single?: strin
     model,
     rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
     isTree,
+    keepsLinks: true,
     wayTo: (key) => wayOf(key)(key),
     single,
     id: "ID",
