@@ -7,6 +7,7 @@ import Table from "vek/m/Table";
 import Text from "vek/m/Text";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Sorter from "vek/ui/model/Sorter";
 import Integer from "vek/ui/model/type/Integer";
 import GridColumn from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
@@ -44,8 +45,8 @@ const LISTS: [name: string, aggregation: string, create: () => Any][] = [
 ];
 
 describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
-  async function typeIntoSecond() {
-    const model = new JSONModel(entries(1, 2, 3));
+  async function typeIntoSecond(...ids: number[]) {
+    const model = new JSONModel(entries(...ids));
     const list = show(create().setModel(model));
     const inputs = (): HTMLInputElement[] => [...list.getDomRef().querySelectorAll(".vekMInputBaseInner")];
     await userEvent.click(inputs()[1]);
@@ -60,7 +61,7 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     ["goes with its list", ({ list }) => list.destroy(), ["2 mine"]],
     ["makes room for another model's", ({ list }) => list.setModel(new JSONModel(entries(7, 8))), ["2 mine"]],
   ])("reaches no other record when its own %s", async (_name, take, expected) => {
-    const typing = await typeIntoSecond();
+    const typing = await typeIntoSecond(1, 2, 3);
     take(typing);
     draw();
     await userEvent.keyboard("!");
@@ -68,6 +69,19 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     await new Promise((resolve) => setTimeout(resolve));
     const shown = typing.list.bIsDestroyed ? [] : typing.inputs().map(({ value }) => value);
     expect([typing.notes(), shown.join("")]).toEqual([expected, ""]);
+  });
+
+  test("goes on in its field when the entry before has sorted its row out of view", async () => {
+    const { binding, notes, inputs } = await typeIntoSecond(...Array.from({ length: 30 }, (_, id) => id));
+    const { length } = inputs();
+    binding.sort(new Sorter("note"));
+    draw();
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(notes).toEqual(["1 mine"]);
+    draw();
+    await userEvent.keyboard(" too");
+    (document.activeElement as HTMLElement).blur();
+    await expect.poll(() => [notes(), inputs().length]).toEqual([["1 mine too"], length]);
   });
 });
 

@@ -9,6 +9,7 @@ import GroupHeaderListItem from "../GroupHeaderListItem";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import groupTitle from "./groupTitle";
+import TypedRow from "./TypedRow";
 import tellReadFailure from "./tellReadFailure";
 
 /** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
@@ -21,8 +22,11 @@ export default class ListUpdates {
   private headers: ListItemBase[] = [];
   private readonly timers = new Timers();
   private madeBusy = false;
+  private readonly typedRow: TypedRow;
 
-  constructor(private readonly list: ListBase) {}
+  constructor(private readonly list: ListBase) {
+    this.typedRow = new TypedRow(list, () => this.run());
+  }
 
   /** Whether the binding is fetching entries. */
   get isWaiting(): boolean {
@@ -35,7 +39,8 @@ export default class ListUpdates {
   }
 
   count(): { actual: number; total: number } {
-    const actual = this.list.getItems().filter((item) => !item.isGroupHeader()).length;
+    const rows = this.list.getItems().filter((item) => !item.isGroupHeader()).length;
+    const actual = this.typedRow.kept ? rows - 1 : rows;
     return { actual, total: this.list.getBinding<ListBinding>("items")?.getLength?.() ?? actual };
   }
 
@@ -57,7 +62,8 @@ export default class ListUpdates {
       this.wait();
       return;
     }
-    list._oSelection.keepAcross(() => this.show(info, contexts), Boolean(contexts.entryKeys));
+    const shown = this.typedRow.addTo(contexts, reason);
+    list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys));
     this.finish();
   }
 
@@ -67,6 +73,7 @@ export default class ListUpdates {
     this.watched?.detachEvent("dataReceived", this.onDataReceived, this);
     this.watched = this.reason = undefined;
     this.readFailed = false;
+    this.typedRow.forget();
   }
 
   private begin(reason: string): void {
@@ -84,6 +91,7 @@ export default class ListUpdates {
 
     let last: Group | undefined;
     contexts.forEach((context, index) => {
+      if (context === this.typedRow.kept) return;
       const group: Group = info.binding.getGroup(context);
       if (last && groupTitle.isSame(last.key, group.key)) return;
       last = group;

@@ -76,6 +76,12 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       return this._oRecords ? this._oRecords.contextsAt(shown as number[]) : shown.map((at) => contextAt(this, at));
     },
 
+    /** Where the entry stands now; -1 if it has been filtered out. */
+    _indexOf(context: Context): number {
+      const place = context.getPath().split("/").pop();
+      return this.aIndices.findIndex((at) => String(at) === place);
+    },
+
     getLength(): number {
       return this.iLength;
     },

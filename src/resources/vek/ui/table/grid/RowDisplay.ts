@@ -84,9 +84,20 @@ export default class RowDisplay {
       this.isDue = false;
       if (this.table.bIsDestroyed) return;
       this.table._oSource.selection.settle();
+      this.followWork();
       // A drawing that is due anyway shows the rows itself.
       if (this.table._sPending !== "whole") this.show();
     });
+  }
+
+  /** The view goes along with the row that the user types in, also where his own entry has sorted it away. */
+  private followWork(): void {
+    const { _oFocus: focus, _oSource: source, _oViewport: viewport } = this.table;
+    const work = focus.getWork();
+    const context = work?.isEditing ? work.row._oEntry?.context : undefined;
+    const index = context ? source.indexOf(context) : -1;
+    if (!work || index < 0 || (index >= viewport.first && index < viewport.first + viewport.slotCount - 1)) return;
+    viewport.position = Math.max(viewport.position + index - work.row.getIndex(), 0);
   }
 
   show(): void {

@@ -1,6 +1,7 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type Binding from "vek/ui/model/Binding";
 import ChangeReason from "vek/ui/model/ChangeReason";
+import ClientListBinding from "vek/ui/model/ClientListBinding";
 import ClientModel from "vek/ui/model/ClientModel";
 import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type Context from "vek/ui/model/Context";
@@ -120,6 +121,14 @@ export default class RowSource {
     const { binding, shown } = this;
     if (this.isRenewing) return shown.entries.map((_, slot) => shown.first + slot);
     return Object.keys(binding?.aKeys ?? binding?.aContexts ?? []).map(Number);
+  }
+
+  /** Where the entry is now, as far as that is known without a read; -1 if it isn't among the rows. */
+  indexOf(context: Context): number {
+    const { binding, tree } = this;
+    if (binding instanceof ClientListBinding) return binding._indexOf(context);
+    const indices = tree ? Array.from({ length: tree.getLength() }, (_, index) => index) : this.readIndices;
+    return indices.find((index) => this.contextAt(index) === context) ?? -1;
   }
 
   recordOf(context: Context): unknown {

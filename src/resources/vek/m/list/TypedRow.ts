@@ -1,0 +1,57 @@
+import type { Typing } from "vek/ui/base/drafts";
+import family from "vek/ui/base/managed/family";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import ChangeReason from "vek/ui/model/ChangeReason";
+import type Context from "vek/ui/model/Context";
+import type { Contexts } from "vek/ui/model/ListBinding";
+import type Lifetime from "vek/ui/util/Lifetime";
+import type ListBase from "../ListBase";
+
+/** After a deletion, a sort or a filter, the app means other rows. */
+const OF_NEWS: string[] = [ChangeReason.Change, ChangeReason.Refresh, "growing"];
+
+/**
+ * The row that the user types in. What he enters in one of its fields may have the list sort or filter the row away, just
+ * when he types on in the next one. So it stays until he leaves it.
+ */
+export default class TypedRow {
+  /** Of the row that is there only for that. */
+  kept?: Context;
+  private watch?: Lifetime;
+
+  /** @param onLeft The row can go. */
+  constructor(
+    private readonly list: ListBase,
+    private readonly onLeft: () => void,
+  ) {}
+
+  /** Adds the row's entry to those that the list is about to show, unless it is among them, or gone for good. */
+  addTo(contexts: Contexts, reason: string): Contexts {
+    this.forget();
+    const typed = OF_NEWS.includes(reason) ? this.find() : undefined;
+    if (!typed || contexts.includes(typed.context) || typed.context.getObject() === undefined) return contexts;
+    this.kept = typed.context;
+    this.watch = this.list.lifetime.renew("typedRow");
+    this.watch.listen(document, "focusout", () => {
+      // The focus may only be on its way to the next field, or into a popup of the row.
+      this.watch?.start("left", 0, () => this.find()?.context === this.kept || this.onLeft());
+    });
+    return contexts.toSpliced(typed.index, 0, typed.context);
+  }
+
+  forget(): void {
+    this.kept = undefined;
+    this.watch?.end();
+  }
+
+  private find(): { context: Context; index: number } | undefined {
+    const field = ElementRegistry.closest(document.activeElement) as Partial<Typing> | undefined;
+    const info = this.list.getBindingInfo("items");
+    // The rows of a factory are made from their entries' contents.
+    if (!field?._isTyping || !info?.template || this.list.isTreeBinding("items")) return undefined;
+    const rows = this.list.getItems().filter((item) => !item.isGroupHeader());
+    const index = rows.findIndex((row) => family.isWithin(field as Typing, row));
+    const context = rows[index]?.getBindingContext(info.model);
+    return context ? { context, index } : undefined;
+  }
+}
