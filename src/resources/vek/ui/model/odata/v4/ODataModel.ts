@@ -151,7 +151,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
      */
     submitBatch(groupId: string): Promise<void> {
       ODataHelper.checkGroupId(groupId, true);
-      const { resolving } = this.oRequestor.changes;
+      const resolving = this.oRequestor.changes.resolve();
       return resolving ? resolving.then(() => send(this, groupId)) : send(this, groupId);
     },
 

@@ -47,6 +47,31 @@ test.each<[string, (service: Any) => unknown, string]>([
   expect([model.hasPendingChanges(), binding.hasPendingChanges()]).toEqual([false, false]);
 });
 
+test.each([
+  ["edit", false],
+  ["edit", true],
+  ["$auto", false],
+  ["$direct", false],
+])(
+  "a save (%s) whose answer was lost is no conflict for the next one, but somebody else's change is (%s)",
+  async (...given) => {
+    const [updateGroupId, hasConflict] = given;
+    const { rows, service, model, messages, nameOf, save } = await showEmployees({ updateGroupId });
+    await service.lose('"Al"');
+    rows[0].setText("Al");
+    await save();
+    await until(async () => expect([await nameOf("1"), messages().length]).toEqual(["Al", 1]));
+    if (hasConflict) await service.call("edit", "EMPLOYEES('1')", { Name: "Bea" });
+
+    rows[0].setText("Alma");
+    rows[1].setText("Bo");
+    await save();
+    const told = hasConflict ? ["Changed by somebody else"] : [];
+    await until(() => expect([messages().slice(1), model.hasPendingChanges()]).toEqual([told, hasConflict]));
+    expect([await nameOf("1"), await nameOf("2")]).toEqual(hasConflict ? ["Bea", "Ben"] : ["Alma", "Bo"]);
+  },
+);
+
 test("after a conflict the user sees what the others have changed, and can still give the edit up", async () => {
   const { create, rows, model, service, save } = await showEmployees();
   const age = create({ text: "{Name} {Age}", bindingContexts: rows[1].getBindingContext() });
