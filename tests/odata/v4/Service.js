@@ -61,6 +61,8 @@ export class V4Service {
     const { method, url, headers } = request;
     const path = url.split("?")[0];
     if (path === "$metadata" || path === "annotations") {
+      const failure = this.#fail(`${method} ${url}`);
+      if (failure) return failure;
       const body = this.#readDocument(`${path.replace("$", "")}.xml`);
       return { status: 200, headers: { "Content-Type": "application/xml" }, body };
     }

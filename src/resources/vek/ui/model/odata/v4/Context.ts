@@ -95,7 +95,7 @@ const Context = Object.assign(
           const address = this.fetchCanonicalPath();
           if (address.isFulfilled()) this._sAddress = address.getResult();
           // The metadata know none, and would say so in the log each time.
-          if (address.isRejected()) this._sAddress = "";
+          if (address.isRejected() && !this.oModel.oMetaModel._hasFailed()) this._sAddress = "";
         }
         return this._sAddress || undefined;
       },
@@ -226,6 +226,7 @@ const Context = Object.assign(
 
       /** Also has the entity read, if it was not, for its ETag. */
       _fetchEditUrl(this: Context): SyncPromise<string> {
+        this.oModel.oMetaModel._retry();
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
         const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);

@@ -73,6 +73,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
         const allowed = ODataHelper.aAllowedSystemQueryOptions;
         this.mQueryOptions = ODataHelper.buildQueryOptions(model.mUriParameters, parameters, allowed);
       }
+      if (!this.isRelative()) model.oMetaModel._retry();
       this.oContext = context;
       this._mRows = new Map();
       showRowsOf(this, context);

@@ -12,6 +12,7 @@ import createType from "./_createType";
 import MetaPathWalker from "./_MetaPathWalker";
 import queryOptions from "./_queryOptions";
 import type Context from "./Context";
+import type { ODataError } from "./lib/_Helper";
 import type MetadataRequestor from "./lib/_MetadataRequestor";
 import SyncPromise from "./lib/_SyncPromise";
 import ODataMetaListBinding from "./ODataMetaListBinding";
@@ -21,6 +22,8 @@ interface ODataMetaModel extends Declared<typeof ODataMetaModel> {
   sUrl: string;
   aAnnotationUris?: string[];
   oMetadataPromise?: SyncPromise<Values>;
+  /** Told when the documents are there, or could not be read. */
+  _onRead?: (error?: ODataError) => void;
 }
 
 const TYPE = "$pelto.type";
@@ -47,6 +50,18 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       this.mSupportedBindingModes = { OneWay: true, OneTime: true };
     },
 
+    /** Whether the documents could not be read. */
+    _hasFailed(): boolean {
+      return !!this.oMetadataPromise?.isRejected();
+    },
+
+    /** Asks for documents again that could not be read. */
+    _retry(): void {
+      if (!this._hasFailed()) return;
+      this.oMetadataPromise = undefined;
+      this.fetchEntityContainer();
+    },
+
     /** All documents merged into one map by qualified name. They are read once. */
     fetchEntityContainer(): SyncPromise<Values> {
       if (!this.oMetadataPromise) {
@@ -54,7 +69,13 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
         const annotations = (this.aAnnotationUris ?? []).map((url) => this.oRequestor.read(url, true));
         const merged = Promise.all([metadata, ...annotations]).then((documents) => this._mergeMetadata(documents));
         this.oMetadataPromise = SyncPromise.resolve(merged);
-        this.oMetadataPromise.then(() => this.checkUpdate());
+        this.oMetadataPromise.then(
+          () => {
+            this.checkUpdate();
+            this._onRead?.();
+          },
+          (error) => this._onRead?.(error),
+        );
       }
       return this.oMetadataPromise;
     },

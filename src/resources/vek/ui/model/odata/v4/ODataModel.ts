@@ -64,6 +64,10 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const headers = { "Accept-Language": Configuration.current.getLanguageTag() };
       const metadataRequestor = MetadataRequestor.create(headers, this.mUriParameters);
       this.oMetaModel = new ODataMetaModel(metadataRequestor, `${this.sServiceUrl}$metadata`, parameters.annotationURI);
+      this.oMetaModel._onRead = (error) => {
+        if (error) this.reportError(`Failed to read ${this.oMetaModel.sUrl}`, CLASS_NAME, error);
+        else for (const binding of [...this.aBindings]) (binding as Value)._onMetadata?.();
+      };
       this.oRequestor = Requestor.create(this.sServiceUrl, headers, this.mUriParameters);
       // A change may be queued long after its binding asked for it, when the entity has to be read first.
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);

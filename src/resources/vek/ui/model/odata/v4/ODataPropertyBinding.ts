@@ -21,6 +21,8 @@ interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, Da
   /** Until the first check has ended. */
   bInitial: boolean;
   bRequestTypeFailed: boolean;
+  /** The type is to come once the metadata can be read. */
+  _bLacksMetadata?: boolean;
   /** An edit was refused before it could become one of the entity's. */
   bUpdateFailed: boolean;
   /** Counts what the data have told the binding. */
@@ -68,6 +70,13 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     getValue(): Value {
       return this.vValue;
+    },
+
+    /** They have been read. */
+    _onMetadata(): void {
+      const path = this._bLacksMetadata && this._getResolvedPath();
+      this._bLacksMetadata = false;
+      if (path && !this.oType) requestType(this, path);
     },
 
     setType(type: SimpleType | null | undefined, internalType?: string): void {
@@ -206,6 +215,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (!this.oCache) throw new Error("Refresh on this binding is not supported");
       ODataHelper.checkGroupId(groupId);
       this.sRefreshGroupId = groupId;
+      this.oModel.oMetaModel._retry();
       this.oCache.refresh();
       this.checkUpdate(true, ChangeReason.Refresh as Value);
     },
@@ -268,6 +278,9 @@ function requestType(binding: ODataPropertyBinding, path: string): Promise<void>
   return binding.oModel.oMetaModel.requestPeltoType(path).then(
     (type) => binding.setType(type, binding.sInternalType),
     (error) => {
+      binding._bLacksMetadata = binding.oModel.oMetaModel._hasFailed();
+      // The model has told already.
+      if (binding._bLacksMetadata) return;
       binding.bRequestTypeFailed = true;
       log.warning(error.message, path, CLASS_NAME);
     },

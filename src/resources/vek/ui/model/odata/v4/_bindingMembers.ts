@@ -127,6 +127,7 @@ const bindingMembers = {
     refresh(this: Value, groupId?: Value): void {
       if (this.isRelative()) throw new Error("Refresh on this binding is not supported");
       ODataHelper.checkGroupId(groupId);
+      this.oModel.oMetaModel._retry();
       this.refreshInternal(groupId);
     },
 

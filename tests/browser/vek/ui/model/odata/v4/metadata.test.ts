@@ -49,6 +49,20 @@ test.each([
   expect(warning.mock.calls).toEqual([[message, path, "vek.ui.model.odata.v4.ODataMetaModel"]]);
 });
 
+test.each([404, 200])("metadata that cannot be read (%s) are told once, and read with a refresh", async (status) => {
+  const { service, model, create, messages } = connect();
+  await service.call("rig", "$metadata", status);
+  const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
+  const list = create(employees());
+  await until(() => expect([textsOf(list)[0], form.getText(), messages().length]).toEqual(["Ada", "30", 1]));
+  expect(form.getBinding("text").getType()).toBeUndefined();
+  model.refresh();
+  await until(() => expect(form.getBinding("text").getType()?.getName()).toContain("Int16"));
+  list.getRows()[1].setText("Bo");
+  await until(async () => expect((await service.call("edit", "EMPLOYEES('2')")).Name).toBe("Bo"));
+  expect(messages()).toHaveLength(1);
+});
+
 test("an annotation document may not define again what the service has", async () => {
   const annotationURI = "/odata/v4/documents/$metadata";
   await expect(connect({ annotationURI }).model.getMetaModel().requestObject("/")).rejects.toThrow(
