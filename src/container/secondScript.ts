@@ -45,17 +45,18 @@ export const secondScript = {
 };
 
 /** Someone may wait for it already, so a failure is no end. */
-function load(failures = 0): void {
+function load(failures = 0, query = ""): void {
   if (!waiting) return;
-  const script = element("script", { src: webRoot + FILE });
+  const script = element("script", { src: webRoot + FILE + query });
   const tell = () => {
     script.onerror = null;
-    if (waiting) tellFailure(() => load());
+    // While a request hangs, the browser does not send the same one again.
+    if (waiting) tellFailure(() => load(0, `?${Date.now()}`));
   };
   const timer = setTimeout(tell, PATIENCE);
   script.onerror = () => {
     clearTimeout(timer);
-    if (failures < QUIET_FAILURES) setTimeout(load, RETRY_DELAY, failures + 1);
+    if (failures < QUIET_FAILURES) setTimeout(load, RETRY_DELAY, failures + 1, query);
     else tell();
   };
   document.head.append(script);
