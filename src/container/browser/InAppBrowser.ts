@@ -23,8 +23,10 @@ export interface BrowserEvent {
 const FRAGMENT_EVENTS = { android: ["loadstop"], ios: ["loadstart"], windows: ["loadstart", "loadstop"] } as const;
 const ERROR_CODES = { notConnected: -6, unsupportedScheme: -10 };
 
-/** Its page loads in the size in which it will be shown, even before the container's styles have come. */
-const UNSEEN = "position: fixed; inset: 0; display: flex; visibility: hidden";
+/** A window fills the screen, even before the container's styles have come. */
+const SHOWN = "position: fixed; inset: 0; display: flex; flex-direction: column";
+/** Its page loads in the size in which it will be shown. */
+const UNSEEN = `${SHOWN}; visibility: hidden`;
 
 const openSystemWindow = window.open.bind(window);
 const openWindows: InAppBrowser[] = [];
@@ -70,7 +72,8 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
       this.layer.append(element("header", {}, this.title, Object.assign(close, { id: "browser-close" })));
     }
     this.layer.append(this.frame.element);
-    if (this.options.get("hidden") === "yes") Object.assign(this.layer, { hidden: true, style: UNSEEN });
+    const hidden = this.options.get("hidden") === "yes";
+    Object.assign(this.layer, { hidden, style: hidden ? UNSEEN : SHOWN });
     this.layer.className += ` ${layerClass()}`;
     const isOwnScreen = isScreen(url);
     if (isOwnScreen) this.frame.beginWith(url);
@@ -91,7 +94,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   }
 
   show(): void {
-    Object.assign(this.layer, { hidden: false, style: "" });
+    Object.assign(this.layer, { hidden: false, style: SHOWN });
     InAppBrowser.coverWithTopmost();
     this.frame.element.focus();
   }

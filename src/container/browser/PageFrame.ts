@@ -63,6 +63,7 @@ export class PageFrame {
 
   constructor(private readonly report: (report: PageReport) => void) {
     const { signal } = this.listening;
+    this.element.style.cssText = "flex: 1; border: 0";
     this.element.sandbox.value = SANDBOX;
     this.element.addEventListener("load", () => this.onLoad(), { signal });
     addEventListener("message", (event) => this.onMessage(event), { signal });

@@ -17,14 +17,21 @@ export function showLayer(layer: HTMLElement): void {
   document.body.append(layer);
 }
 
-/** Settles once nothing that the container draws would show without its style. */
-export async function loadStyles(): Promise<void> {
-  const link = element("link", { rel: "stylesheet", href: `${webRoot}container/styles/container.css` });
-  const settled = new Promise((resolve) => {
-    link.onload = link.onerror = resolve;
+const STYLE_PATIENCE = 3000;
+const LONGEST_STYLE_PATIENCE = 60_000;
+
+/** Settles once nothing that the container draws would show without its style, or after a moment without an answer. */
+export async function loadStyles(patience = STYLE_PATIENCE, query = ""): Promise<void> {
+  const link = element("link", { rel: "stylesheet", href: `${webRoot}container/styles/container.css${query}` });
+  const isLoaded = new Promise<boolean>((resolve) => {
+    link.onload = () => resolve(true);
+    link.onerror = () => resolve(false);
+    setTimeout(resolve, patience, false);
   });
   document.head.append(link);
-  await settled;
+  if ((await isLoaded) || patience > LONGEST_STYLE_PATIENCE) return;
+  // While a request hangs, the browser does not send the same one again.
+  setTimeout(loadStyles, patience, patience * 2, `?${patience}`);
 }
 
 export const icon = (name: string): HTMLElement =>
