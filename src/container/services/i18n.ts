@@ -25,7 +25,8 @@ async function readLocale(base: string, locale: string, known = [locale, ""]): P
 }
 
 async function read(url: string): Promise<string | undefined> {
-  const response = await fetch(url);
+  // Without the server, those serve that the browser has kept: most texts are wanted just then, to tell of it.
+  const response = await fetch(url).catch(() => fetch(url, { cache: "force-cache" }));
   // Some servers answer with their start page in place of a missing file.
   return response.ok && !response.headers.get("content-type")?.includes("html") ? response.text() : undefined;
 }

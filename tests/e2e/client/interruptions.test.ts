@@ -188,7 +188,7 @@ test("a vault that cannot be read is not blamed on the passcode; its reset takes
   await otherTab.waitForURL(`${server.url}/index.html`);
 });
 
-test("a registration that ends on the server's sign-on page says so, and can be tried again", async () => {
+test("a registration that ends on the server's sign-on page says so, even offline, and can be tried again", async () => {
   const korv = await otherServer((_, response) =>
     response.writeHead(200, { "Content-Type": "text/html", "X-Korv-Authentication": "otp-challenge" }).end("Pin"),
   );
@@ -196,8 +196,11 @@ test("a registration that ends on the server's sign-on page says so, and can be 
   await user.signInWith(`${korv}/?nuvraurliskorv=true`);
   await user.register();
   await user.sees("Pin");
+  await user.page.context().setOffline(true);
   await user.page.click("#browser-close");
   const notice = user.page.getByRole("alertdialog", { name: "Registration failed" });
+  await notice.waitFor(WAIT);
+  await user.page.context().setOffline(false);
   await notice.getByRole("button", { name: "Try again" }).click();
   await user.signInWith(KORV_LINK);
 });
