@@ -29,7 +29,7 @@ export default class TypedRow {
   addTo(contexts: Contexts, reason: string): Contexts {
     this.forget();
     const typed = OF_NEWS.includes(reason) ? this.find() : undefined;
-    if (!typed || contexts.includes(typed.context) || typed.context.getObject() === undefined) return contexts;
+    if (!typed || isAmong(typed.context, contexts) || typed.context.getObject() === undefined) return contexts;
     this.kept = typed.context;
     this.watch = this.list.lifetime.renew("typedRow");
     this.watch.listen(document, "focusout", () => {
@@ -54,4 +54,10 @@ export default class TypedRow {
     const context = rows[index]?.getBindingContext(info.model);
     return context ? { context, index } : undefined;
   }
+}
+
+/** A record that came twice may have lost just the entry that was typed in. */
+function isAmong(context: Context, contexts: Contexts): boolean {
+  const model = context.getModel();
+  return contexts.includes(context) || contexts.some((other) => model.keyOf(other) === model.keyOf(context));
 }

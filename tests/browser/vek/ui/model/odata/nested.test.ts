@@ -172,21 +172,25 @@ test.each(Object.values(SERVICES))(
   },
 );
 
-test("a V4 form whose first read was refused hears of edits made elsewhere, once it has been read", async () => {
-  const { outer, names } = SERVICES.V4;
-  const { model, service, create } = connectV4({ updateGroupId: "edit" });
-  await service.call("rig", "GET", 500);
-  const box = WAYS["a box"]("Team");
-  const [input] = box.getItems() as Input[];
-  show(new VBox({ items: [box] }).setModel(model)).bindObject({ ...outer });
-  await until(() => expect(vek.ui.getCore().getMessageManager().getMessageModel().getData()).toHaveLength(1));
-  model.refresh();
-  await until(() => expect(input.getValue()).toBe(names[0]));
-  const list = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
-  await until(() => expect(textsOf(list)[0]).toBe(names[0]));
-  list.getRows()[0].setText("Red");
-  await until(() => expect(input.getValue()).toBe("Red"));
-});
+test.each(["$metadata", "EMPLOYEES"])(
+  "a V4 form whose first read of %s was refused hears of edits made elsewhere, once it has been read",
+  async (what) => {
+    const { outer, names } = SERVICES.V4;
+    const { model, service, create } = connectV4({ updateGroupId: "edit" });
+    await service.call("rig", what, 500);
+    const box = WAYS["a box"]("Team");
+    const [input] = box.getItems() as Input[];
+    show(new VBox({ items: [box] }).setModel(model)).bindObject({ ...outer });
+    await until(() => expect(vek.ui.getCore().getMessageManager().getMessageModel().getData()).toHaveLength(1));
+    if (what === "$metadata") await until(() => expect(input.getValue()).toBe(names[0]));
+    model.refresh();
+    await until(() => expect(input.getValue()).toBe(names[0]));
+    const list = create({ rows: { path: "/TEAMS", template: new Row({ text: "{Name}" }), templateShareable: false } });
+    await until(() => expect(textsOf(list)[0]).toBe(names[0]));
+    list.getRows()[0].setText("Red");
+    await until(() => expect(input.getValue()).toBe("Red"));
+  },
+);
 
 test("a V4 entity that is deleted by way of another one leaves the form, and can be followed by the next", async () => {
   const { box, input, model, service, messages, names, ids, lead } = await showForm("V4", "a box");

@@ -135,6 +135,11 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v4.ODataContextBindi
       return cache.hasData ? SyncPromise.resolve(read()) : (answer as SyncPromise).then(read);
     },
 
+    /** They have been read. */
+    _onMetadata(): void {
+      followEntity(this);
+    },
+
     _catchUp(element: Context): SyncPromise {
       const cache = element._oCache ?? this.oCache;
       return cache ? this._read(cache) : (element._oParent?._catchUp() ?? SyncPromise.resolve());
@@ -239,18 +244,14 @@ function followEntity(binding: ODataContextBinding): void {
   const parent = context?._oParent;
   entities.leave(binding);
   if (!parent || !path || context._oCache || binding.oOperation) return;
-  const follow = () => {
-    if (binding.oElementContext !== context || binding.bDestroyed) return;
-    if (wayToSingle(metaModel, parent.getPath(), path) !== path) return;
-    const place = parent._placeOf(path);
-    const entity = place && entities.valueAt(place);
-    if (entity === null) context._oEntity = null;
-    else if (entity && !context._oEntity) context._standFor(entity, place);
-    if (place) entities.follow(binding, parent._placeOf(path) as Place);
-  };
-  metaModel.fetchEntityContainer().then(follow, () => {
-    // Without metadata nobody can tell one entity from another.
-  });
+  // Without metadata nobody can tell one entity from another: their arrival asks again.
+  if (!metaModel.fetchEntityContainer().isFulfilled()) return;
+  if (wayToSingle(metaModel, parent.getPath(), path) !== path) return;
+  const place = parent._placeOf(path);
+  const entity = place && entities.valueAt(place);
+  if (entity === null) context._oEntity = null;
+  else if (entity && !context._oEntity) context._standFor(entity, place);
+  if (place) entities.follow(binding, parent._placeOf(path) as Place);
 }
 
 /** Whether the data above have another entity, or none, in the place of the one that the context stands for. */

@@ -499,7 +499,7 @@ test.each<[string, (form: Any, model: Any) => void]>([
 
 test("a refused entry stays in its form when the entity, whose first read had failed, comes after all", async () => {
   const { model, service, messages } = connect();
-  await service.call("rig", "GET", 500);
+  await service.call("rig", "GET EMPLOYEES", 500);
   const input = new Input({ value: { path: "Age", type: new Integer() } });
   const form = show(new VBox({ items: [input] }).setModel(model).bindElement("/EMPLOYEES('1')"));
   await until(() => expect(messages()).toHaveLength(1));

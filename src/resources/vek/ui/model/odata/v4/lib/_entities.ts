@@ -49,9 +49,16 @@ const entities = {
     containers.set(entity, container);
   },
 
-  /** A single entity that came with another one's data is one of its own from now on. */
+  /** A single entity that came with another one's data is one of its own from now on. Who listens to it hears of it there. */
   setApart(container: Place, entity: Values, names: string[]): void {
-    if (!containers.has(entity)) containers.set(entity, container);
+    if (!containers.has(entity)) {
+      containers.set(entity, container);
+      for (const subscription of subscriptionsWithin(container)) {
+        const path = subscription.path.slice(container.path.length + 1);
+        unlist(subscription);
+        enlist(Object.assign(subscription, { owner: entity, path }));
+      }
+    }
     keyNames.set(entity, names);
   },
 
@@ -113,9 +120,7 @@ const entities = {
         else if (subscriptions.get(listener) === subscription) listener.onEntityLeft?.();
       },
     };
-    const all: ListenersByPath = listeners.get(owner) ?? Object.create(null);
-    listeners.set(owner, all);
-    all[path] = [...(all[path] ?? []), subscription];
+    enlist(subscription);
     subscriptions.set(listener, subscription);
     return true;
   },
@@ -124,10 +129,7 @@ const entities = {
     const subscription = subscriptions.get(listener);
     if (!subscription) return;
     subscriptions.delete(listener);
-    const all = listeners.get(subscription.owner) as ListenersByPath;
-    const rest = all[subscription.path]?.filter((other) => other !== subscription);
-    if (rest?.length) all[subscription.path] = rest;
-    else delete all[subscription.path];
+    unlist(subscription);
   },
 
   /** Also if that is only for a single entity within its data. */
@@ -167,6 +169,25 @@ const entities = {
     }
   },
 };
+
+function enlist(subscription: Subscription): void {
+  const { owner, path } = subscription;
+  const all: ListenersByPath = listeners.get(owner) ?? Object.create(null);
+  listeners.set(owner, all);
+  all[path] = [...(all[path] ?? []), subscription];
+}
+
+function unlist(subscription: Subscription): void {
+  const all = listeners.get(subscription.owner) as ListenersByPath;
+  const rest = all[subscription.path]?.filter((other) => other !== subscription);
+  if (rest?.length) all[subscription.path] = rest;
+  else delete all[subscription.path];
+}
+
+function subscriptionsWithin({ owner, path }: Place): Subscription[] {
+  const paths = Object.keys(listeners.get(owner) ?? {}).filter((other) => other.startsWith(`${path}/`));
+  return paths.flatMap((other) => listeners.get(owner)?.[other] as Subscription[]);
+}
 
 const isRecord = (value: Value): boolean => Helper.isObject(value) && !Array.isArray(value);
 
