@@ -91,3 +91,29 @@ test("while the app is reset, however long the server takes, nothing more can be
   await (await withdrawal).abort();
   await user.press("button_log_in");
 });
+
+test.each([
+  ["ResetSettings", "Reset app"],
+  ["DeleteUser", "Delete user"],
+])("%s tells of data that can't be removed, and removes them when the user tries again", async (key, title) => {
+  const user = await newUser({
+    platform: "ios",
+    config: { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, multiUser: true },
+  });
+  const { page } = user;
+  await user.register();
+  await user.screen.locator("#input_user_id-inner").fill("Ines");
+  await user.finishSetUp();
+  await page.evaluate(`{
+    const { clear } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.clear = () => { throw new Error("full"); };
+    globalThis.mend = () => { IDBObjectStore.prototype.clear = clear; };
+  }`);
+  await user.pressSetting(key);
+  await page.click("#dialog-button-1");
+  const notice = page.getByRole("alertdialog", { name: title }).filter({ hasText: "could not be removed" });
+  await notice.waitFor(WAIT);
+  await page.evaluate("mend()");
+  await notice.getByRole("button", { name: "Try again" }).click();
+  await user.screen.locator("#user-inner").waitFor(WAIT);
+});

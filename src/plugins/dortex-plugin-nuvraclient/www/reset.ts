@@ -50,8 +50,9 @@ export function resetSettings(deleteClientCertificates?: boolean): void {
     };
     const choice =
       typeof deleteClientCertificates === "boolean" ? deleteClientCertificates : stored.deleteClientCertificates;
+    const tryAgain = () => resetSettings(deleteClientCertificates);
     const resetCore = () =>
-      isWindowsDevice() ? resetOnWindows(kept) : resetOnDevice(kept, choice as boolean | undefined);
+      isWindowsDevice() ? resetOnWindows(kept) : resetOnDevice(kept, choice as boolean | undefined, tryAgain);
     if (appConfig.multiUser) vek.logon.Core.removeAllDeviceUsers(resetCore, resetCore);
     else vek.logon.Core.deleteRegistration(resetCore, resetCore);
   };
@@ -69,13 +70,21 @@ function withNewest(stored: unknown, entered?: string): unknown {
   return [...new Set([entered, ...earlier])].join(SEPARATOR);
 }
 
-function resetOnDevice(kept: object, deleteClientCertificates?: boolean): void {
+function resetOnDevice(kept: object, deleteClientCertificates: boolean | undefined, tryAgain: () => void): void {
   clearWebData();
   const fail = (error: unknown) => {
     log.error(`Failed to reset the app: ${describe(error)}`);
     vek.Online?.hideBusyIndicator();
+    tellRemovalFailure("clear_all_app_settings", tryAgain);
   };
   vek.logon.Core.reset(null, fail, kept, deleteClientCertificates == null ? undefined : { deleteClientCertificates });
+}
+
+/** Whoever has asked for it counts on the data being gone, and on the start page there is nothing else to see. */
+export function tellRemovalFailure(title: string, tryAgain: () => void): void {
+  container.curtain.inFront(() =>
+    container.dialogs.alert(text("removal_failed_message"), tryAgain, text(title), text("try_again")),
+  );
 }
 
 function resetOnWindows(kept: object): void {

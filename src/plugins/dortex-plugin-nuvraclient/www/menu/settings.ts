@@ -6,7 +6,7 @@ import { loadStartPage } from "../logon/lockedPage";
 import { goToNuvraURL } from "../navigation";
 import { isUsageSupported } from "../platform";
 import { readPreference } from "../preferences";
-import { applySettings, resetSettings } from "../reset";
+import { applySettings, resetSettings, tellRemovalFailure } from "../reset";
 import { type Circumstances, defineSettings, PRIVACY_SCREEN_PLUGIN } from "./settingsDefinition";
 
 const RELOAD_DELAY = 300;
@@ -15,7 +15,7 @@ const ACTIONS = new Map<string, (circumstances: Circumstances) => void>([
   ["reset", () => resetSettings()],
   ["changePassword", () => vek.Logon.changePassword(() => log.info("The password was changed."), onPasswordFailure)],
   ["logout", () => vek.logon.Core.deactivateCurrentUser(letNextUserIn, errorCallback, false)],
-  ["deleteUser", ({ user }) => vek.logon.Core.removeDeviceUser(letNextUserIn, errorCallback, user?.deviceUserId ?? "")],
+  ["deleteUser", deleteUser],
   ["ChangeUserConsentForDataCollection", () => vek.Usage.showConsentDialog(() => {})],
   ["ManagePasscode", managePasscode],
   // The change takes effect at the next start.
@@ -76,6 +76,14 @@ function onPasswordFailure(error: unknown): void {
   // A native dialog would vanish together with the logon window that is closing.
   if (isWindowsDevice()) container.dialogs.alert(text("change_password_failed"), null, "", text("close"));
   else alert(text("change_password_failed"));
+}
+
+function deleteUser(circumstances: Circumstances): void {
+  const fail = (error: unknown) => {
+    errorCallback(error);
+    tellRemovalFailure("delete_user", () => deleteUser(circumstances));
+  };
+  vek.logon.Core.removeDeviceUser(letNextUserIn, fail, circumstances.user?.deviceUserId ?? "");
 }
 
 function letNextUserIn(): void {
