@@ -8,6 +8,8 @@ import toDate, { type DateOptions, type DateValues } from "./toDate";
 import typedTime from "./typedTime";
 
 const STYLES = ["short", "medium", "long", "full"] as const;
+/** Of a day in the current year. */
+const YEARLESS = ["MMMd", "MMMMd"];
 
 /**
  * Reads a text that is not written as its field would write it: in another style of the locale, with a month's name, or
@@ -62,7 +64,9 @@ export default class TypedDate {
   private readDay(text: string): DateValues | undefined {
     const options = { ...this.setting, utc: true, strict: true };
     const isDay = (values?: DateValues) => values !== undefined && toDate(values, options) !== null;
-    const patterns = this.fields.length === 3 ? this.dayPatterns : [];
+    const { localeData, calendarType } = this.setting;
+    const yearless = YEARLESS.map((skeleton) => localeData.getCustomDateTimePattern(skeleton, calendarType));
+    const patterns = this.fields.length === 3 ? [...this.dayPatterns, ...yearless] : [];
     const styled = patterns.map((pattern) => readDate(text, splitPattern(pattern), this.setting)).find(isDay);
     const named = styled ? undefined : this.readNamed(text);
     if (isDay(named)) return named;

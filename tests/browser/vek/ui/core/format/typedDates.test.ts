@@ -52,6 +52,8 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["de", "date", {}, "3. Mär 27", "2027-03-03", "03.03.2027"],
   ["fr", "date", {}, "3 aout", "2026-08-03", "3 août 2026"],
   ["fr", "date", {}, "3 jui 2026"],
+  ["ja", "date", {}, "2月1日", "2026-02-01", "2026/02/01"],
+  ["es", "date", {}, "1 de febrero", "2026-02-01", "1 feb 2026"],
   ["sv", "date", {}, "2027 jan 8", "2027-01-08", "8 jan. 2027"],
   ["sv", "date", {}, "27 jan 08"],
   ["en-US", "date", {}, "30 Feb 2027"],
