@@ -71,7 +71,7 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
 
     onBeforeRendering() {
       if (!this._validateProperties()) this._storeRange(this.getRange().map(this._fitToGrid, this));
-      if (!this._bEntered) this._aInitialFocusRange = this.getRange();
+      if (!this._bEntered) this._rememberEntry();
       this._measureTooltips();
       if (!this.getInputsAsTooltips()) return;
       const { start, end } = this._mHandleTooltip;
@@ -168,9 +168,8 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
       return this;
     },
 
-    _enter(): void {
-      if (!this._bEntered) this._aInitialFocusRange = this.getRange();
-      this._bEntered = true;
+    _rememberEntry(): void {
+      this._aInitialFocusRange = this.getRange();
     },
 
     getClosestHandleDomRef(event: ControlEvent): HTMLElement | null {

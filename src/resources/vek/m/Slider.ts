@@ -110,7 +110,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
         this.setValue(this.getValue());
         this._sProgressValue = `${Math.max(this._getPercentOfValue(this.getValue()), 0)}%`;
       }
-      if (!this._hasFocus()) this._fInitialFocusValue = this.getValue();
+      if (!this._hasFocus()) this._rememberEntry();
       this._prepareTooltips();
     },
 
@@ -218,8 +218,19 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
 
     _enter(): void {
-      if (!this._bEntered) this._fInitialFocusValue = this.getValue();
+      if (!this._bEntered) this._rememberEntry();
       this._bEntered = true;
+    },
+
+    _rememberEntry(): void {
+      this._fInitialFocusValue = this.getValue();
+    },
+
+    /** Escape returns to what the model has said last, which may be another record's. */
+    updateProperty(name: string): void {
+      const former = String(this.getProperty(name));
+      Control.prototype.updateProperty.call(this, name);
+      if (this.aTextSettings.includes(name) && String(this.getProperty(name)) !== former) this._rememberEntry();
     },
 
     onfocusin(_event: ControlEvent) {
@@ -340,7 +351,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     ...keyHandlers({ up, down, farUp, farDown, toMin, toMax }),
 
     onvektabnext(): void {
-      this._fInitialFocusValue = this.getValue();
+      this._rememberEntry();
     },
 
     onvektabprevious(): void {

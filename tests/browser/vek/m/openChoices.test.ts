@@ -7,6 +7,7 @@ import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
 import HBox from "vek/m/HBox";
 import MultiComboBox from "vek/m/MultiComboBox";
+import RangeSlider from "vek/m/RangeSlider";
 import RatingIndicator from "vek/m/RatingIndicator";
 import Select from "vek/m/Select";
 import Slider from "vek/m/Slider";
@@ -170,6 +171,21 @@ test.each<[string, () => Control, unknown[]]>([
   send("mouseup", 0.9);
   const name = field instanceof Switch ? "isOn" : "number";
   expect(model.getProperty("/rows").map((row: Record<string, unknown>) => row[name])).toEqual(expected);
+});
+
+test.each<[string, () => Control]>([
+  ["slider", () => new Slider({ value: "{range/0}" })],
+  ["range slider", () => new RangeSlider({ range: "{range}" })],
+])("Escape on a %s takes back what was done to its record, not to the one before", async (_, create) => {
+  const field = create();
+  const { model, form } = showFirst(field);
+  model.setData({ rows: [{ range: [10, 20] }, { range: [50, 60] }] });
+  draw();
+  field.focus();
+  await userEvent.keyboard("{ArrowRight}");
+  form.bindElement("/rows/1");
+  await userEvent.keyboard("{ArrowRight}{Escape}");
+  expect(model.getProperty("/rows").map(({ range }: { range: number[] }) => range[0])).toEqual([11, 50]);
 });
 
 test.each<[string, (opener: Button, press: () => void) => unknown]>([
