@@ -278,7 +278,6 @@ export default class Rows {
       this.known.delete(context._sKey);
       this.deletedAt.set(context._sKey, binding.oModel.oRequestor.tick());
     }
-    const isShown = this.contexts.includes(context);
     // An answer that has just come, or the data above, may hold the same entity in an object of its own.
     const isDeleted = (other: Values) =>
       other === entity || (!!context._sKey && keys.of(other, names) === context._sKey);
@@ -297,6 +296,7 @@ export default class Rows {
     }
     this.dropFromSource(isDeleted);
     context.destroy();
-    if (isShown && binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
+    // Also if a read has left it out before: while the user types in its row, a control keeps that.
+    if (binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });
   }
 }

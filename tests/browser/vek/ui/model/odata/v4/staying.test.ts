@@ -205,6 +205,21 @@ test("a deleted row leaves for good, although another edit is pending and a sort
   expect(model.hasPendingChanges()).toBe(true);
 });
 
+test("the row of a deleted entity goes while the user types there, also if a refresh has left it out before", async () => {
+  const { model, service } = connect();
+  const template = new CustomListItem({ content: new Input({ value: "{Name}" }) });
+  const list = show(new List({ items: { path: "/EMPLOYEES", template } }).setModel(model));
+  await until(() => expect(list.getItems()).toHaveLength(6));
+  await service.hold("DELETE");
+  const deleted = (list.getItems()[1].getBindingContext() as Any).delete("$auto");
+  await userEvent.fill(list.getItems()[1].getDomRef()?.querySelector("input") as Element, "Bo");
+  model.refresh();
+  await until(() => expect(list.getBinding<Any>("items").aContexts).toHaveLength(5));
+  await service.release();
+  await deleted;
+  expect(list.getItems()).toHaveLength(5);
+});
+
 test("the rows of an expanded list keep their contexts and edits when the outer list is read again", async () => {
   const { model, create, service } = connect({ updateGroupId: "edit" });
   const teams = create({
