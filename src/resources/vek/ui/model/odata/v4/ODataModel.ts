@@ -155,8 +155,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
      */
     submitBatch(groupId: string): Promise<void> {
       ODataHelper.checkGroupId(groupId, true);
+      const askedAt = this.oRequestor.tick();
       const resolving = this.oRequestor.changes.resolve();
-      return resolving ? resolving.then(() => send(this, groupId)) : send(this, groupId);
+      return resolving ? resolving.then(() => send(this, groupId, askedAt)) : send(this, groupId);
     },
 
     hasPendingChanges(): boolean {
@@ -240,8 +241,8 @@ function readQuery(query: string): Values {
   return Object.fromEntries([...pairs.keys()].map((name) => [name, oneOrAll(pairs.getAll(name))]));
 }
 
-function send(model: ODataModel, groupId: string): Promise<void> {
-  const sent = model.oRequestor.submitBatch(groupId).catch((error: Error) => {
+function send(model: ODataModel, groupId: string, askedAt?: number): Promise<void> {
+  const sent = model.oRequestor.submitBatch(groupId, askedAt).catch((error: Error) => {
     log.error("$batch failed", error.message, CLASS_NAME);
     throw error;
   });

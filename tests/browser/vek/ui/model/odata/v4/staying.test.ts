@@ -315,6 +315,40 @@ test("a form that was opened before a save, and read after it, shows what was sa
   await until(() => expect(form.getText()).toBe("Al 30"));
 });
 
+test.each<[string, (model: Any) => unknown, string]>([
+  ["goes with a save", (model) => model.submitBatch("edit"), "Al"],
+  ["outlasts a refresh", (model) => model.refresh(), "Al"],
+  ["can be given up", (model) => model.resetChanges(), "Ada"],
+])("an edit of an entity that is still being read %s", async (_, act, name) => {
+  const { model, create, service } = connect({ updateGroupId: "edit" });
+  await service.hold("('1')");
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+  await until(async () => expect(await service.requests()).toHaveLength(1));
+  form.setText("Al");
+  expect(model.hasPendingChanges()).toBe(true);
+  const done = act(model);
+  await service.release();
+  await done;
+  await until(() => expect(form.getBindingContext().getProperty("Name")).toBe(name));
+  await model.submitBatch("edit");
+  expect([form.getText(), (await service.call("edit", "EMPLOYEES('1')")).Name]).toEqual([name, name]);
+});
+
+test("a save that has to wait leaves to the next one what is edited meanwhile", async () => {
+  const { rows, service, model, nameOf, save } = await showEmployees();
+  await service.lose('"Al"');
+  rows[0].setText("Al");
+  await save();
+  await service.hold("GET");
+  const saved = save();
+  rows[1].setText("Bo");
+  await service.release();
+  await saved;
+  expect([await nameOf("1"), await nameOf("2"), model.hasPendingChanges()]).toEqual(["Al", "Ben", true]);
+  await save();
+  expect([await nameOf("2"), model.hasPendingChanges()]).toEqual(["Bo", false]);
+});
+
 test("whoever comes back to an entity finds the edits that are not saved yet, and can give them up", async () => {
   const { model, create } = connect({ updateGroupId: "edit" });
   const form = create({ text: "{Name}" });

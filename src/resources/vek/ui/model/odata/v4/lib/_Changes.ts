@@ -1,5 +1,6 @@
 import type { Value, Values } from "../../../types";
 import Copies from "./_Copies";
+import EarlyEdits from "./_EarlyEdits";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
 import LostSaves from "./_LostSaves";
@@ -28,6 +29,7 @@ interface Change {
   traces: Trace[];
   url: string;
   groupId: string;
+  madeAt: number;
   body: Values;
   /** None while the entity is being deleted. */
   request?: Promise<Value>;
@@ -43,6 +45,7 @@ export default class Changes {
   private open: Change[] = [];
   /** Sent by themselves and turned down. They are not pending, but still on show. */
   private refused: Change[] = [];
+  readonly early = new EarlyEdits();
   private readonly copies = new Copies();
   /** By data object: its latest one. */
   private readonly confirmed = new WeakMap<object, Confirmation>();
@@ -61,12 +64,19 @@ export default class Changes {
   }
 
   /** Changes the data at once, and the service as soon as the group is sent. */
-  update(entity: Place, property: string, value: Value, url: string, groupId: string): Promise<Value> {
+  update(
+    entity: Place,
+    property: string,
+    value: Value,
+    url: string,
+    groupId: string,
+    madeAt = this.requestor.tick(),
+  ): Promise<Value> {
     const data = entities.valueAt(entity);
     if (!Helper.isObject(data)) refuseMissing(property, url);
     const deletion = this.deletions.get(data);
     const body = recordPaths.put({}, property.split("/"), value);
-    const change: Change = { entity, property, value, traces: [], url, groupId, body };
+    const change: Change = { entity, property, value, traces: [], url, groupId, madeAt, body };
     this.open.push(change);
     this.refused = this.refused.filter((other) => !isSameField(other, change));
     const answer = deletion ? this.sendAfter(deletion, change) : this.send(change);
@@ -74,6 +84,11 @@ export default class Changes {
       for (const place of [entity, ...this.copies.find(addressOf(change))]) this.show(change, place);
     });
     return answer;
+  }
+
+  /** Data of the entity that have been read. */
+  findCopy(address: string): Place | undefined {
+    return this.copies.find(address).find((place) => Helper.isObject(entities.valueAt(place)));
   }
 
   private show(change: Change, entity: Place): void {
@@ -207,10 +222,20 @@ export default class Changes {
       .finally(end);
   }
 
-  /** For saves, which would run into conflicts before these are resolved. Nothing if there are none. */
+  /**
+   * For saves, which would run into conflicts before these are resolved, and would leave out edits whose entities are
+   * still being read. Nothing if there are none.
+   */
   resolve(): Promise<unknown> | undefined {
     const lost = this.lost.settle();
-    return lost || this.conflicts.size ? Promise.allSettled([lost, ...this.conflicts.values()]) : undefined;
+    const early = this.requestor.hasReadsInStore ? undefined : this.early.ended;
+    const isReady = !lost && !early && !this.conflicts.size;
+    return isReady ? undefined : Promise.allSettled([lost, early, ...this.conflicts.values()]);
+  }
+
+  /** Whether the request is for an edit that was made after that time. */
+  isLater(request: Promise<Value>, time: number): boolean {
+    return this.open.some((change) => change.request === request && change.madeAt > time);
   }
 
   /** Takes what a read has brought for an entity that is known already. */
@@ -289,6 +314,7 @@ export default class Changes {
 
   /** Without a place, asks about the whole model. */
   isPending(place?: Place): boolean {
+    if (this.early.isPending(place)) return true;
     return this.open.some((change) => !change.isGivenUp && (!place || isShownIn(change, place)));
   }
 
@@ -303,10 +329,12 @@ export default class Changes {
   }
 
   reset(place: Place): void {
+    this.early.reset(place);
     for (const change of this.open) if (isShownIn(change, place)) this.giveUp(change);
   }
 
   resetGroup(groupId: string): void {
+    this.early.resetGroup(groupId);
     const changes = this.open.filter((change) => change.groupId === groupId);
     for (const change of changes) change.isGivenUp = true;
     this.requestor.cancelPatch(groupId);

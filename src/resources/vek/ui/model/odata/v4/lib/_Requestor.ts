@@ -138,12 +138,22 @@ export default class Requestor {
     return this.oSecurityTokenPromise;
   }
 
-  /** Sends the group's changes as one change set, followed by its reads. Whoever asked for them hears first. */
-  async submitBatch(groupId: string): Promise<void> {
-    const queue = this.mBatchQueue[groupId];
-    if (!queue) return;
-    delete this.mBatchQueue[groupId];
-    const [changeSet, ...reads] = queue;
+  /** Whether reads wait for the application to send their group. */
+  get hasReadsInStore(): boolean {
+    return Object.entries(this.mBatchQueue).some(([id, queue = [[]]]) => id !== "$auto" && queue.length > 1);
+  }
+
+  /**
+   * Sends the group's changes as one change set, followed by its reads. Whoever asked for them hears first.
+   * @param askedAt Edits that were made later stay for the next time.
+   */
+  async submitBatch(groupId: string, askedAt = Number.POSITIVE_INFINITY): Promise<void> {
+    const [waiting, ...reads] = this.mBatchQueue[groupId] ?? [[]];
+    const later = waiting.filter(({ $promise }) => this.changes.isLater($promise, askedAt));
+    const changeSet = waiting.filter((change) => !later.includes(change));
+    if (later.length) this.mBatchQueue[groupId] = [later];
+    else delete this.mBatchQueue[groupId];
+    if (!changeSet.length && !reads.length) return;
     const all = [...changeSet, ...reads];
     try {
       const answered = this.turns.take(changeSet, async () => {
