@@ -229,9 +229,7 @@ test.each([true, false])(
     const values = () => list.getItems().map((item: Any) => item.getValue());
     await until(() => expect(values()).toEqual(["S1", "S2"]));
     for (const id of [1, 2]) model.setProperty(`/Suppliers(${id})/Name`, `Mine ${id}`);
-    const other: Any = own(new ODataModel(service.url));
-    await outcome((callbacks) => other.read("/Suppliers(1)", callbacks));
-    await outcome((callbacks) => other.remove("/Suppliers(1)", callbacks));
+    await removeElsewhere(service, "/Suppliers(1)");
 
     await submit();
     await submit();
@@ -248,3 +246,41 @@ test.each([true, false])(
     manager.removeAllMessages();
   },
 );
+
+// What others do to the entity meanwhile, and what the service has of it and of another one in the end.
+test.each<[boolean, string, string, (string | undefined)[]]>([
+  [true, "changes", "nothing", ["Alma", "Cuts"]],
+  [false, "changes", "nothing", ["Alma", "Cuts"]],
+  [true, "now", "nothing", ["Alma", "Cuts"]],
+  [true, "changes", "a change", ["Bea", "A1"]],
+  [true, "now", "a change", ["Bea", "A1"]],
+  [true, "changes", "a deletion", [undefined, "Cuts"]],
+])(
+  "an edit whose answer was lost is no conflict for the next save (batch: %s, group: %s, others: %s)",
+  async (useBatch, groupId, others, expected) => {
+    const { model, read, service, submit } = connect({ useBatch });
+    model.setChangeGroups({ "*": { groupId } });
+    await Promise.all([read("/Suppliers(1)"), read("/Categories(1)")]);
+    await service.lose('"Al"');
+    const lost = next(model, "requestFailed");
+    model.setProperty("/Suppliers(1)/Name", "Al");
+    submit();
+    await lost;
+    if (others === "a change") await service.call("edit", "Suppliers(1)", { Name: "Bea" });
+    if (others === "a deletion") await removeElsewhere(service, "/Suppliers(1)");
+
+    model.setProperty("/Suppliers(1)/Name", "Alma");
+    model.setProperty("/Categories(1)/Name", "Cuts");
+    await submit();
+    const nameOf = async (set: string) => (await service.call("stored", set)).find(({ ID }: Any) => ID === 1)?.Name;
+    await until(async () => expect([await nameOf("Suppliers"), await nameOf("Categories")]).toEqual(expected));
+    await until(() => expect(model.hasPendingChanges()).toBe(others === "a change"));
+    vek.ui.getCore().getMessageManager().removeAllMessages();
+  },
+);
+
+async function removeElsewhere(service: Any, path: string): Promise<void> {
+  const other: Any = own(new ODataModel(service.url));
+  await outcome((callbacks) => other.read(path, callbacks));
+  await outcome((callbacks) => other.remove(path, callbacks));
+}

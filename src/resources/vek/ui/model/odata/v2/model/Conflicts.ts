@@ -3,6 +3,7 @@ import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import isSameValue from "./isSameValue";
 import type { Entity, Request } from "./records";
 
 const CHANGED_OR_GONE = [404, 410, 412];
@@ -10,10 +11,15 @@ const CHANGED_OR_GONE = [404, 410, 412];
 /**
  * Edits that were refused since somebody else has changed or deleted their entity. It is read again, so that the next
  * save goes with its new ETag. What is gone would have all saves of its change set refused, and loses its edit.
+ *
+ * A save that has ended without the service's word may have been carried out, and the new ETag would pass for somebody
+ * else's change. So the entity is read before the next save.
  */
 export default class Conflicts {
   /** By key: the reads under way. */
   private readonly reads = new Map<string, Promise<void>>();
+  /** By key: what was sent and got no word. */
+  private readonly lost = new Map<string, Request[]>();
 
   /** @param onGone Takes the entity out of the model, with its edit. */
   constructor(
@@ -21,28 +27,55 @@ export default class Conflicts {
     private readonly onGone: (key: string) => void,
   ) {}
 
-  /** For saves, which would run into the same conflicts before these are resolved. */
-  get resolving(): Promise<void>[] {
+  /** For saves of these entities, which would run into conflicts before these are resolved. */
+  resolve(keys: string[]): Promise<void>[] {
+    for (const key of keys) if (this.lost.has(key)) this.read(key);
     return [...this.reads.values()];
   }
 
   /** The answer to a refused change set doesn't tell whose entity is meant, so this is called for each. */
-  examine({ key }: Request, { statusCode, isOfBatch }: RequestError): void {
+  examine(request: Request, { statusCode, isOfBatch }: RequestError): void {
+    const { key, data } = request;
     const change = key && this.model.mChangedEntities[key];
-    if (!change || change.__metadata?.created || this.reads.has(key)) return;
-    if (isOfBatch || !CHANGED_OR_GONE.includes(Number(statusCode))) return;
+    if (!change || change.__metadata?.created) return;
+    const status = Number(statusCode ?? 0);
+    if (status < 400 || status >= 500) {
+      if (data) this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
+    } else if (!isOfBatch && CHANGED_OR_GONE.includes(status)) this.read(key);
+  }
+
+  private read(key: string): void {
+    if (this.reads.has(key)) return;
     const read = new Promise<void>((resolve) => {
+      const success = (entity: Entity) => {
+        this.settle(key, entity);
+        resolve();
+      };
       const error = (failure: RequestError) => {
         if (!failure.isOfBatch && [404, 410].includes(Number(failure.statusCode))) this.giveUp(key);
         resolve();
       };
-      this.model.read(`/${key}`, { success: () => resolve(), error });
+      this.model.read(`/${key}`, { success, error });
     });
     this.reads.set(key, read);
     read.then(() => this.reads.delete(key));
   }
 
+  private settle(key: string, entity: Entity): void {
+    const attempts = this.lost.get(key) ?? [];
+    this.lost.delete(key);
+    const types = new Map(
+      this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.property.map(({ name, type }) => [name, type]),
+    );
+    const isStored = ({ data: { __metadata: _, ...members } }: Request) =>
+      Object.entries(members).every(([name, value]) => isSameValue(value, entity[name], types.get(name)));
+    const eTag = attempts[0]?.headers["If-Match"];
+    // Somebody else has changed it instead, as the next save shall tell.
+    if (eTag && !attempts.some(isStored)) this.model.oData[key].__metadata.etag = eTag;
+  }
+
   private giveUp(key: string): void {
+    this.lost.delete(key);
     const change: Entity | undefined = this.model.mChangedEntities[key];
     if (change) {
       const message = conversion.text("MODEL_CHANGES_LOST", this.describe(key, change));

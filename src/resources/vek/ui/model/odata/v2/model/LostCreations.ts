@@ -1,9 +1,9 @@
 import script from "vek.util.script";
 import Filter from "../../../Filter";
 import type { Value } from "../../../types";
-import edmValues from "../../client/edmValues";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import isSameValue from "./isSameValue";
 import type { Creation, Entity, Request, Response } from "./records";
 
 /**
@@ -73,7 +73,7 @@ export default class LostCreations {
     return new Promise((resolve) => {
       const success = (data: Value, response: Response) => {
         const [entity] = data.results;
-        const isIt = entity && others.every(({ name, type }) => isSame(sent[name], entity[name], type));
+        const isIt = entity && others.every(({ name, type }) => isSameValue(sent[name], entity[name], type));
         resolve(isIt ? { entity, response: { ...response, data: entity } } : undefined);
       };
       this.model.read(`/${path}`, { filters, success, error: () => resolve(undefined) });
@@ -83,9 +83,3 @@ export default class LostCreations {
 
 /** The service may put another value in its place. */
 const isEmpty = (value: Value): boolean => value === undefined || value === null || value === "";
-
-/** The service may write a number with more digits. */
-function isSame(sent: Value, stored: Value, type: string): boolean {
-  const [one, other] = [sent, stored].map((value) => (typeof value === "string" ? edmValues.read(value, type) : value));
-  return script.equal(one, other) || (type !== "Edm.String" && Number(one) === Number(other));
-}

@@ -168,7 +168,7 @@ export default class PendingChanges {
   private awaitTurn(asked: Submission): Promise<unknown> {
     const loaded = this.model.oMetadata.loaded();
     // The edits of an entity that is gone by then would take the others down.
-    const listEarlier = () => [...this.editTurns.deletionsOf(asked.keys), ...this.conflicts.resolving];
+    const listEarlier = () => [...this.editTurns.deletionsOf(asked.keys), ...this.conflicts.resolve(asked.keys)];
     const edited = this.lateEdits.ended;
     const lost = asked.keys.filter((key) => this.lostCreations.has(key));
     if (!edited && !lost.length && !listEarlier().length) return loaded;
@@ -274,9 +274,14 @@ export default class PendingChanges {
   /** Goes the same way as all other requests, which keeps their order. */
   private enqueueSoon(key: string, build: () => Request): void {
     const isLost = this.lostCreations.has(key) && !this.isDeferred(key);
-    const ready: Promise<unknown> = isLost ? this.lostCreations.find(key) : this.model.oMetadata.loaded();
+    const conflicts = this.isDeferred(key) ? [] : this.conflicts.resolve([key]);
+    const loaded = this.model.oMetadata.loaded();
+    const resolved = conflicts.length ? Promise.all([loaded, ...conflicts]) : loaded;
+    const ready: Promise<unknown> = isLost ? this.lostCreations.find(key) : resolved;
     ready.then((foundKey) => {
       if (this.model.bDestroyed || (isLost && foundKey)) return;
+      // It has turned out to be stored, or its entity to be gone.
+      if (conflicts.length && !this.records[key]) return;
       this.enqueue(key, build());
       this.queue.sendSoon(this.queue.automatic);
     });
