@@ -8,7 +8,7 @@ interface Post {
   headers: Record<string, string>;
   body: string;
   isBrokenOff: boolean;
-  answer(status: number): void;
+  answer(status: number, page?: string): void;
 }
 
 /** A page with one control, whose uploads go to a server that answers when the test tells it to. */
@@ -17,7 +17,8 @@ async function uploading(className: string, settings: object) {
   const uploadUrl = await otherServer(async (request, response) => {
     response.setHeader("Access-Control-Allow-Origin", "*").setHeader("Access-Control-Allow-Headers", "*");
     if (request.method === "OPTIONS") return response.end();
-    const answer = (status: number) => response.writeHead(status).end("stored");
+    const answer = (status: number, page?: string) =>
+      response.writeHead(status, page ? { "Content-Type": "text/html" } : {}).end(page ?? "stored");
     const post = { headers: request.headers, body: "", isBrokenOff: false, answer };
     response.on("close", () => (post.isBrokenOff = !response.writableEnded));
     for await (const chunk of request) post.body += chunk;
@@ -83,6 +84,27 @@ test("a file uploader checks the choice, and posts a form with its parameters", 
   const expected = ["typeMismatch run.exe", "fileSizeExceed far too much.txt", "uploadComplete größe.txt 201"];
   await expect.poll(() => notes, WAIT).toEqual(expected);
   expect(await page.getByRole("textbox").inputValue()).toBe("größe.txt");
+});
+
+test("an upload that a logon page answers has not arrived", async () => {
+  const { control, notes, choose, postOf, names } = await uploading("vek/m/UploadCollection", { multiple: true });
+  await control.evaluate((collection) => {
+    const Item = vek.ui.requireSync("vek/m/UploadCollectionItem") as typeof UploadCollectionItem;
+    collection.attachUploadComplete((event) => {
+      const { success, fileName } = event.getParameters();
+      if (success) collection.addItem(new Item({ fileName }));
+    });
+  });
+  const pages = {
+    "a.txt": '<form method=post><input name=user><input name=key type="password"></form>',
+    "b.txt":
+      '<body onload="forms[0].submit()"><form method=post><input type="hidden" name="SAMLRequest" value="x"></form>',
+    "c.txt": "<p>Thank you for the password list</p>",
+  };
+  await choose(Object.keys(pages));
+  for (const [name, page] of Object.entries(pages)) (await postOf(name)).answer(200, page);
+  await expect.poll(() => notes.length, WAIT).toBe(3);
+  await expect.poll(names, WAIT).toEqual(["c.txt"]);
 });
 
 test("instant uploads are listed while they run, and each ends by itself", async () => {

@@ -13,7 +13,7 @@ export interface Upload {
   onProgress(loaded: number, total: number): void;
 }
 
-/** The status is 0 where no server has answered. */
+/** The status is 0 where no server has answered. A logon page that stands in for the server is no success. */
 export interface Answer {
   success: boolean;
   status: number;
@@ -43,9 +43,13 @@ export default function sendFile({ url, body, headers, signal, onProgress }: Upl
   });
 }
 
+/** What the server sends once the session has ended: it asks for a password, or for the identity provider's word. */
+const LOGON_PAGE = /<input\b[^>]*\b(type\s*=\s*["']?password|name\s*=\s*["']?SAMLRequest)\b/i;
+
 function answerOf(request: XMLHttpRequest): Answer {
   const { status, responseText } = request;
   const lines = [...request.getAllResponseHeaders().matchAll(/^([^:\r\n]+): (.*)$/gm)];
   const headers = Object.fromEntries(lines.map(([, name, value]) => [name, value]));
-  return { success: status >= 200 && status < 300, status, response: responseText, headers };
+  const isLogonPage = request.getResponseHeader("Content-Type")?.includes("html") && LOGON_PAGE.test(responseText);
+  return { success: status >= 200 && status < 300 && !isLogonPage, status, response: responseText, headers };
 }
