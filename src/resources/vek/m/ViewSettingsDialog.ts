@@ -15,6 +15,7 @@ import dialogChoices from "./viewsettings/dialogChoices";
 import dialogFrame from "./viewsettings/dialogFrame";
 import dialogLists from "./viewsettings/dialogLists";
 import type FieldValues from "./viewsettings/FieldValues";
+import type FormerChoices from "./viewsettings/FormerChoices";
 
 import "./ViewSettingsCustomTab";
 
@@ -44,7 +45,9 @@ interface ViewSettingsDialog extends Declared<typeof ViewSettingsDialog> {
   _oContentItem?: ViewSettingsItem;
   _oValues?: FieldValues;
   /** There from the opening until the user has answered. */
-  _fnRestore?: () => void;
+  _oFormer?: FormerChoices;
+  /** Whether sorting and grouping were descending then. */
+  _aFormerOrders: [boolean, boolean];
 }
 
 const ITEM = { type: "vek.m.ViewSettingsItem" } as const;
@@ -129,7 +132,7 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
 
     /** Nothing is drawn here: what the app changes while the dialog is open goes to its pages. */
     invalidate(origin?: ManagedObject): void {
-      if (!this._fnRestore || ["_dialog", "dependents"].includes(origin?.sParentAggregationName ?? "")) return;
+      if (!this._oFormer || ["_dialog", "dependents"].includes(origin?.sParentAggregationName ?? "")) return;
       this.lifetime.start("refresh", 0, () => this._fillPages(this._vContentPage));
     },
 
@@ -143,7 +146,7 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
       owner._getNavContainer().backToTop();
       owner._oContentItem = undefined;
       owner._fillPages(page && PAGES.includes(page) ? PAGES.indexOf(page) : (page ?? owner._vContentPage));
-      owner._fnRestore = owner._rememberChoices();
+      owner._rememberChoices();
       dialog.addStyleClass(owner.aCustomStyleClasses.join(" ")).open();
       return this;
     },
@@ -230,23 +233,23 @@ const ViewSettingsDialog = defineClass("vek.m.ViewSettingsDialog").extends(
     },
 
     _cancel(): void {
-      const restore = this._fnRestore;
-      if (!this._close()) return;
-      restore?.();
+      const former = this._oFormer;
+      if (!this._close() || !former) return;
+      this._restoreChoices(former);
       this.fireCancel();
     },
 
     /** @returns False if the user has answered already. */
     _close(): boolean {
-      if (!this._fnRestore) return false;
-      this._fnRestore = undefined;
+      if (!this._oFormer) return false;
+      this._oFormer = undefined;
       this.lifetime.cancelAll();
       this._getDialog().close();
       return true;
     },
 
     exit(): void {
-      this._fnRestore = undefined;
+      this._oFormer = undefined;
       this._oGroupingNoneItem?.destroy();
       this._oValues?.destroy();
       for (const part of [...this._mParts.values()].reverse()) part.destroy();

@@ -22,6 +22,7 @@ import Toolbar from "./Toolbar";
 import ToolbarSpacer from "./ToolbarSpacer";
 import choices from "./viewsettings/choices";
 import type FieldValues from "./viewsettings/FieldValues";
+import type FormerChoices from "./viewsettings/FormerChoices";
 import popoverDetails from "./viewsettings/popoverDetails";
 import popoverLists, { type Kind, type PageKey } from "./viewsettings/popoverLists";
 
@@ -48,7 +49,7 @@ interface ViewSettingsPopover extends Declared<typeof ViewSettingsPopover> {
   _currentPageId?: PageKey;
   _lastViewedFilterParent?: StandardListItem;
   /** The value entries that were selected when their page opened. */
-  _oPreviousSelectedFilters?: { selectedItemIds: string[] };
+  _oPreviousSelectedFilters?: { selectedItemIds: string[]; choices: FormerChoices };
 }
 
 const ITEMS = { type: "vek.m.ViewSettingsItem", bindable: "bindable" } as const;

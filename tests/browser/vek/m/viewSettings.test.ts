@@ -8,6 +8,7 @@ import ViewSettingsItem from "vek/m/ViewSettingsItem";
 import ViewSettingsPopover from "vek/m/ViewSettingsPopover";
 import type Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { own, show } from "../../show";
@@ -169,3 +170,40 @@ describe("the popover", () => {
     expect(ElementRegistry.byId(label.getId())).toBe(label);
   });
 });
+
+test.each([
+  ["dialog", ViewSettingsDialog],
+  ["popover", ViewSettingsPopover],
+])(
+  "Cancel in the %s takes back what the user has done, and leaves what data have brought meanwhile",
+  async (_, Class) => {
+    const valuesOf = (texts: string) =>
+      texts.split(" ").map((text) => ({ text: text.replace("+", ""), on: text.endsWith("+") }));
+    const model = new JSONModel({ a: [{ values: valuesOf("North+ South West") }], b: [{ values: valuesOf("Red+") }] });
+    const items = (path: string, template: ViewSettingsItem) => ({ path, template, templateShareable: false });
+    const value = new ViewSettingsItem({ text: "{text}", selected: "{on}" });
+    const field = new ViewSettingsFilterItem({ text: "Field", items: items("values", value) });
+    const popup = new Class({ filterItems: items("", field) });
+    const button = show(new Button({ text: "View", dependents: popup }).setModel(model).bindElement("/a"));
+    const stored = (name: string) =>
+      model.getProperty(`/${name}/0/values`).flatMap((one: { text: string; on: boolean }) => (one.on ? one.text : []));
+    const openField = async () => {
+      if (popup instanceof ViewSettingsDialog) popup.open();
+      else popup.openBy(button);
+      if (page.getByRole("option").getByText("Field").elements().length > 0) await pick("Field");
+    };
+
+    await openField();
+    await pick("West");
+    model.setProperty("/a/0/values", [...model.getProperty("/a/0/values").slice(1), ...valuesOf("East+")]);
+    await expect.element(page.getByRole("option").getByText("East")).toBeVisible();
+    await press("button", "Cancel");
+    expect(stored("a")).toEqual(["East"]);
+
+    await openField();
+    button.bindElement("/b");
+    await expect.element(page.getByRole("option").getByText("Field")).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    expect([stored("a"), stored("b")]).toEqual([["East"], ["Red"]]);
+  },
+);

@@ -2,6 +2,7 @@ import childChange, { type ChildEvent } from "../helpers/childChange";
 import type ViewSettingsDialog from "../ViewSettingsDialog";
 import type ViewSettingsItem from "../ViewSettingsItem";
 import choices, { type ItemEvent } from "./choices";
+import FormerChoices from "./FormerChoices";
 
 type Chosen = ViewSettingsItem | string | null;
 
@@ -56,6 +57,7 @@ const dialogChoices = {
 
   _onItemPropertyChanged(this: ViewSettingsDialog, event: ItemEvent): void {
     const item = event.getParameter("changedItem") as ViewSettingsItem;
+    this._oFormer?.note(event);
     this._findEntry(item)?.setTitle(item.getText()).setSelected(item.getSelected());
     const aggregation = item === this._oGroupingNoneItem ? "groupItems" : (item.sParentAggregationName ?? "");
     const association = ASSOCIATIONS[aggregation];
@@ -84,20 +86,18 @@ const dialogChoices = {
     this.fireResetFilters();
   },
 
-  /** @returns What puts the choices back as they are now. */
-  _rememberChoices(this: ViewSettingsDialog): () => void {
-    const chosen = Object.entries(ASSOCIATIONS).map(([name, association]) => [
-      name,
-      this.getAssociation(association as string),
-    ]);
-    const filters = this.getSelectedFilterItems();
-    const [sortDescending, groupDescending] = [this.getSortDescending(), this.getGroupDescending()];
-    return () => {
-      for (const [aggregation, id] of chosen) this._choose(aggregation as string, id as string | null);
-      for (const item of this.getSelectedFilterItems()) choices.mark(item, filters.includes(item));
-      for (const item of filters) if (!item.bIsDestroyed) choices.mark(item, true);
-      this.setProperty("sortDescending", sortDescending, true).setProperty("groupDescending", groupDescending, true);
-    };
+  _rememberChoices(this: ViewSettingsDialog): void {
+    const fields = this.getFilterItems();
+    const none = this._oGroupingNoneItem ? [this._oGroupingNoneItem] : [];
+    const others = [...this.getSortItems(), ...this.getGroupItems(), ...none, ...this.getPresetFilterItems()];
+    this._oFormer = new FormerChoices([...others, ...fields, ...fields.flatMap(choices.valuesOf)]);
+    this._aFormerOrders = [this.getSortDescending(), this.getGroupDescending()];
+  },
+
+  _restoreChoices(this: ViewSettingsDialog, former: FormerChoices): void {
+    const [sortDescending, groupDescending] = this._aFormerOrders;
+    former.restore();
+    this.setProperty("sortDescending", sortDescending, true).setProperty("groupDescending", groupDescending, true);
   },
 };
 

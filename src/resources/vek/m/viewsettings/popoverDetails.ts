@@ -12,6 +12,7 @@ import Toolbar from "../Toolbar";
 import ViewSettingsCustomItem from "../ViewSettingsCustomItem";
 import type ViewSettingsPopover from "../ViewSettingsPopover";
 import choices from "./choices";
+import FormerChoices from "./FormerChoices";
 
 /** The members for the view settings popover's page of filter values. Only its OK button keeps what is ticked. */
 const popoverDetails = {
@@ -52,7 +53,10 @@ const popoverDetails = {
     this._addFooterButtons();
     if (Device.system.phone) this._hideToolbarButtons();
     this._lastViewedFilterParent = entry;
-    this._oPreviousSelectedFilters = { selectedItemIds: list.getSelectedItems().map((selected) => selected.getId()) };
+    this._oPreviousSelectedFilters = {
+      selectedItemIds: list.getSelectedItems().map((selected) => selected.getId()),
+      choices: new FormerChoices(choices.valuesOf(field)),
+    };
     this.fireAfterFilterDetailPageOpened({ parentFilterItem: entry });
   },
 
@@ -108,11 +112,7 @@ const popoverDetails = {
 
   _restorePreviousState(this: ViewSettingsPopover): void {
     if (!this._oPreviousSelectedFilters) return;
-    const ids = new Set(this._oPreviousSelectedFilters.selectedItemIds);
-    for (const entry of this._getFilterDetailList().getItems()) {
-      const value = this._findViewSettingsItemFromListItem(entry);
-      if (value) choices.mark(value, ids.has(entry.getId()));
-    }
+    this._oPreviousSelectedFilters.choices.restore();
     this._updateSelectAllCheckBoxState();
     this._toggleRemoveFilterItem();
   },

@@ -98,6 +98,9 @@ const popoverLists = {
     const kind = kindOf(aggregation);
     if (this._getItemsOf(kind).length === 0) this._getTab(kind)?.destroy();
     else if (!this._getTab(kind)) this._addTab(kind);
+    if (this._currentPageId === "filterDetail" && this._lastViewedFilterParent?.bIsDestroyed) {
+      this.lifetime.start("field", 0, () => (this._getTab("filter") ? this._handleBack() : this._hideContent()));
+    }
   },
 
   /** Does to the list's entries what has been done to the items. */
@@ -165,6 +168,7 @@ const popoverLists = {
   _handleViewSettingsItemPropertyChanged(this: ViewSettingsPopover, event: ItemEvent): void {
     const item = event.getParameter("changedItem") as ViewSettingsItem;
     const aggregation = item.sParentAggregationName;
+    this._oPreviousSelectedFilters?.choices.note(event);
     const isExclusive = aggregation === "sortItems" || aggregation === "groupItems";
     if (isExclusive && item.getSelected()) choices.markOnly(item, this._getItemsOf(kindOf(aggregation)));
     this._findListItemFromViewSettingsItem(item)?.setTitle(item.getText()).setSelected(item.getSelected());
