@@ -107,6 +107,19 @@ test("links stay inert until the app allows them, and script addresses for good"
   expect(detailsOf(popover).find("a.own.vekMMsgPopoverItemPendingLink").attr("href")).toBe("https://a.invalid/yes");
 });
 
+test("showing a long text leaves the message in the model as it is", async () => {
+  const model = new JSONModel({ messages: [{ title: "A", url: "/texts/A", isMarkup: false }] });
+  const template = new MessagePopoverItem({ title: "{title}", longtextUrl: "{url}", markupDescription: "{isMarkup}" });
+  const popover = await open([], {
+    models: model,
+    items: { path: "/messages", template, templateShareable: false },
+    asyncDescriptionHandler: ({ promise }: Request) => promise.resolve(),
+  });
+  const before = model.getJSON();
+  await navigate(popover, rowsOf(popover)[0]);
+  expect(model.getJSON()).toBe(before);
+});
+
 test("a bound message's link keeps its context, and the details go with their message", async () => {
   const model = new JSONModel({ messages: ["A", "B"].map((title) => ({ title, more: `About ${title}` })) });
   const template = new MessagePopoverItem({ title: "{title}", link: new Link({ text: "{more}" }) });

@@ -1,3 +1,4 @@
+import showing from "vek/ui/base/showing";
 import type Control from "vek/ui/core/Control";
 import HTML from "vek/ui/core/HTML";
 import Icon from "vek/ui/core/Icon";
@@ -39,7 +40,7 @@ export default class MessageDetails {
       this.fill(item);
       return;
     }
-    item.setMarkupDescription(true);
+    showing.run(item, () => item.setMarkupDescription(true));
     // The way back stays free.
     this.page.setBusy(true, "cont");
     const loading = new Promise((resolve, reject) => load({ promise: { resolve, reject }, item }));
