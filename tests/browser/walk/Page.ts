@@ -137,6 +137,7 @@ export default class Page {
         form.setBindingContext(undefined).setVisible(true);
         if (!this.backend.single) form.bindElement(single);
       } else {
+        frame.unbindElement();
         const dataReceived = (event: any) => event.getParameter("data") || form.setBindingContext(null);
         form.bindElement({ path, events: { dataReceived } }).setVisible(true);
       }
