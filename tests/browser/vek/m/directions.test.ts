@@ -11,6 +11,8 @@ import StandardListItem from "vek/m/StandardListItem";
 import Text from "vek/m/Text";
 import Title from "vek/m/Title";
 import type Control from "vek/ui/core/Control";
+import CalendarAppointment from "vek/ui/unified/CalendarAppointment";
+import CalendarRow from "vek/ui/unified/CalendarRow";
 import { describe, expect, test } from "vitest";
 import { createHost, draw } from "../../show";
 
@@ -56,6 +58,13 @@ describe("on a right-to-left page", () => {
     ["a text whose direction the app has set", new Text({ text: "4711-X", textDirection: "RTL" }), "X-4711"],
   ])("%s reads as it is written", (_, control, expected) => {
     expect(seen(showIn("rtl", control))).toBe(expected);
+  });
+
+  test("so does an appointment", () => {
+    const [startDate, endDate] = [new Date(2027, 0, 4, 8), new Date(2027, 0, 4, 16)];
+    const appointment = new CalendarAppointment({ title: "4711-X", text: "-5 (a)", startDate, endDate });
+    showIn("rtl", new CalendarRow({ startDate, appointments: appointment }));
+    expect(["Title", "Text"].map((part) => seen(appointment.getDomRef(part) as Element))).toEqual(["4711-X", "-5(a)"]);
   });
 
   test("so do the values of list rows, each at its own side", () => {
