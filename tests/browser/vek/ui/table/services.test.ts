@@ -10,7 +10,7 @@ import TreeTable from "vek/ui/table/TreeTable";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../../odata/client";
-import { own, show } from "../../../show";
+import { draw, own, show } from "../../../show";
 import { column, part, rowNodes, seen } from "./grid";
 
 function connect() {
@@ -54,6 +54,25 @@ test("a list is read in pages; an answer that comes late does not bring its rows
   expect(seen(table)).toBe("P1 P2 P3");
   await service.release();
   await expect.poll(() => seen(table)).toBe("P9 P8 P7");
+});
+
+test.each([
+  ["apart from them", {}],
+  ["before it decides where to filter them", { defaultOperationMode: "Auto" }],
+])("rows stay while they are read anew, also if the service counts them %s", async (_, settings) => {
+  const { url, hold, release } = startService("v2");
+  const table = showProducts(own(new ODataModel(url, { useBatch: false, defaultCountMode: "Request", ...settings })));
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  for (const awaited of ["Products?", "$count"]) {
+    await hold(awaited);
+    table.getBinding().refresh();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    table.invalidate();
+    draw();
+    expect(seen(table)).toBe("P1 P2 P3");
+    await release();
+    await expect.poll(() => part(table, "grid").ariaBusy).toBe(null);
+  }
 });
 
 test("a selected record that moves into a row yet to be read is selected there", async () => {

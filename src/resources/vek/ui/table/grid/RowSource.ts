@@ -94,7 +94,9 @@ export default class RowSource {
     const { binding } = this;
     if (!binding) return false;
     if (this.awaitsOrder && this.isLoading) return true;
-    return !binding.getLength() && (this.isLoading || binding.isLengthFinal?.() === false);
+    // A service may have counted the rows before the first one comes.
+    const hasNone = binding.aKeys ? !binding.aKeys.length : !binding.getLength();
+    return hasNone && (this.isLoading || binding.isLengthFinal?.() === false);
   }
 
   get length(): number {
@@ -138,14 +140,13 @@ export default class RowSource {
   /** What is at hand of a range; the rest, and `threshold` rows more, are asked for. */
   read(first: number, count: number, threshold: number): (Entry | undefined)[] {
     const given = this.request(first, count, threshold);
-    const length = this.binding?.getLength() ?? 0;
     const { shown } = this;
     this.awaitsOrder &&= this.isLoading;
-    if (this.isLoading && (!length || this.awaitsOrder)) {
+    if (this.isRenewing) {
       return Array.from({ length: count }, (_, slot) => shown.entries[first + slot - shown.first]);
     }
     const entries = Array.from({ length: count }, (_, slot) => this.entryAt(first + slot, given[slot]));
-    this.shown = { length, first, entries };
+    this.shown = { length: this.binding?.getLength() ?? 0, first, entries };
     return entries;
   }
 
