@@ -85,8 +85,8 @@ function rowOperations(binding: FlatBinding) {
     _dropNodes: dropNodes,
 
     _outdate(): void {
-      if (tree.getAll().every(({ key }) => isThere(key))) pages.outdate();
-      else dropNodes();
+      tree.dropGone(isThere);
+      pages.outdate();
     },
 
     _getKeys: (): string[] => tree.getAll().map(({ key }) => key),

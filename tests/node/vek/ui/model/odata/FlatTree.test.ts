@@ -48,6 +48,23 @@ test("rows follow what is expanded, and tell which pages are missing", () => {
   expect(rows()).toBe("? A A1 A2 c e d B");
 });
 
+test("nodes that are gone leave with all below them, and the others keep their places", () => {
+  const { tree, at, rows } = read("A:4 A1:2 A1x A1y+ A2+ B+ C", 0, 8);
+  for (const key of ["A1y", "B"]) {
+    tree.turn(at(key), true);
+    tree.addChildren(at(key), 0, page(`${key}1+ ${key}2`));
+    tree.turn(at(`${key}1`), true);
+    tree.addChildren(at(`${key}1`), 0, page(`${key}11 ${key}12`));
+  }
+  tree.dropGone((key) => !["A1x", "A1y2", "B1"].includes(key));
+  expect(rows()).toBe("A A1 A1y A1y1 A1y11 A1y12 A2 B B2 C ?");
+  expect([at("A").magnitude, at("A1y").magnitude, at("B").magnitude]).toEqual([3, 3, 1]);
+  tree.turn(at("A1"), false);
+  expect(rows()).toBe("A A1 A2 B B2 C ?");
+  tree.dropGone((key) => key !== "A");
+  expect(rows()).toBe("B B2 C ?");
+});
+
 test("a node keeps its selection when it is read again, and all that are selected include those read later", () => {
   const { tree, at } = read("A:1 A1+ B+", 0, 4);
   const selection = new NodeSelection(tree);

@@ -74,6 +74,34 @@ export default class FlatTree {
     return parents;
   }
 
+  /** Takes out the nodes that no longer exist, with all below them. */
+  dropGone(isThere: (key: string) => boolean): void {
+    const find = () => this.getAll().find(({ key }) => !isThere(key));
+    for (let node = find(); node; node = find()) {
+      if (node.parent) this.dropChild(node.parent, node);
+      else this.dropListed(node, node.serverIndex as number);
+    }
+    this.forgetRows();
+  }
+
+  private dropChild(parent: FlatNode, child: FlatNode): void {
+    parent.children.splice(child.positionInParent as number, 1);
+    parent.childCount = parent.children.length;
+    for (const [index, other] of parent.children.entries()) if (other) other.positionInParent = index;
+    const count = 1 + (child.nodeState.expanded ? child.magnitude : 0);
+    // What a collapsed node holds counts for nobody above it.
+    for (let above: FlatNode | null = parent; above; above = above.nodeState.expanded ? above.parent : null) {
+      above.magnitude -= count;
+    }
+  }
+
+  private dropListed(node: FlatNode, index: number): void {
+    const count = 1 + (node.initiallyCollapsed ? 0 : node.magnitude);
+    for (const other of this.nodes.slice(0, index)) if (other && this.contains(other, node)) other.magnitude -= count;
+    this.nodes.splice(index, count);
+    for (const [serverIndex, other] of this.nodes.entries()) if (other) Object.assign(other, { serverIndex });
+  }
+
   /** Gives a node that was read again the children that it had, if there are any. */
   adoptFormerChildren(node: FlatNode, isThere: (key: string) => boolean): void {
     const former = node.childCount === undefined ? this.formerParents.get(node.key) : undefined;
