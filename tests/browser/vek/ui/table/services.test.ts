@@ -58,7 +58,7 @@ test("a list is read in pages; an answer that comes late does not bring its rows
 
 test.each([
   ["apart from them", {}],
-  ["before it decides where to filter them", { defaultOperationMode: "Auto" }],
+  ["before it decides where to filter them", { defaultOperationMode: "Auto" as const }],
 ])("rows stay while they are read anew, also if the service counts them %s", async (_, settings) => {
   const { url, hold, release } = startService("v2");
   const table = showProducts(own(new ODataModel(url, { useBatch: false, defaultCountMode: "Request", ...settings })));
@@ -73,6 +73,20 @@ test.each([
     await release();
     await expect.poll(() => part(table, "grid").ariaBusy).toBe(null);
   }
+});
+
+test("a deleted record takes its row and its mark along at once, while the others are read anew", async () => {
+  const { service, model } = connect();
+  const table = showProducts(model);
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  table.addSelectionInterval(1, 1);
+  await service.hold("$skip");
+  model.remove("/Products(2)");
+  await expect.poll(() => seen(table)).toBe("P1 P3 P4");
+  expect([part(table, "grid").ariaBusy, table.getSelectedIndices()]).toEqual(["true", []]);
+  await service.release();
+  await expect.poll(() => part(table, "grid").ariaBusy).toBe(null);
+  expect(seen(table)).toBe("P1 P3 P4");
 });
 
 test("a selected record that moves into a row yet to be read is selected there", async () => {

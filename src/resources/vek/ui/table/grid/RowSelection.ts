@@ -79,6 +79,11 @@ export default class RowSelection {
     this.readMarks();
   }
 
+  /** Those of deleted records, while the others wait to be read anew. */
+  rowsLeft(): void {
+    this.readMarks();
+  }
+
   /** Tells of rows that a change of the data has taken out of the selection, or brought into it. */
   settle(): void {
     this.catchUp();

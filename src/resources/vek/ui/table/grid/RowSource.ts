@@ -174,7 +174,17 @@ export default class RowSource {
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
     this.selection.rowsChanged(startsOver && !staysKnown);
+    if (this.isRenewing) this.dropGone();
     for (const reader of this.readers) reader.onRowsChange(startsOver);
+  }
+
+  /** What has been deleted doesn't wait for the answer. */
+  private dropGone(): void {
+    const { shown } = this;
+    const entries = shown.entries.filter((entry) => !entry || entry.context.getObject() !== undefined);
+    if (entries.length === shown.entries.length) return;
+    this.shown = { ...shown, length: shown.length - shown.entries.length + entries.length, entries };
+    this.selection.rowsLeft();
   }
 
   private request(first: number, count: number, threshold: number): Context[] {
