@@ -287,11 +287,17 @@ export default class Reference {
     if (hasPendingChanges && !keys.every((key) => this.rows.includes(key) || drafts.includes(key))) return;
     // The service takes no empty names, and of a save that contains one it takes nothing.
     if (this.hasEmptied) return;
+    // Nor does it create a record again whose answer was lost. Once others have changed that, nobody knows it by its texts.
+    if (drafts.some((key) => this.stored.has(key) && this.isChanged(key))) return;
     for (const key of drafts) if (!this.stored.has(key)) this.faults.push(`record ${key} was never created`);
     for (const [field, text] of this.edits) {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);
     }
+  }
+
+  private isChanged(key: string): boolean {
+    return [0, 1].some((member) => (this.past.get(fieldOf(key, member)) ?? []).length > 1);
   }
 
   /** A new order or filter has ended the selection, but for what was ticked since. */
@@ -334,7 +340,7 @@ export default class Reference {
   /** The keys that the table asks the service for. */
   private listed(): string[] {
     const { filter, order } = this;
-    const records = [...this.stored.values()].filter(({ key }) => key > (filter?.above ?? ""));
+    const records = [...this.stored.values()].filter(({ key, above }) => (above ?? key) > (filter?.above ?? ""));
     if (order) {
       const { member, descending } = order;
       records.sort((a, b) => (a.texts[member] < b.texts[member] ? -1 : 1) * (descending ? -1 : 1));

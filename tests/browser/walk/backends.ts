@@ -17,6 +17,8 @@ export interface Stored {
   key: string;
   texts: string[];
   version?: unknown;
+  /** Of a tree's service: the record that it is below, without which it is not shown. */
+  above?: string;
 }
 
 /** What an app opens to show a record. */
@@ -167,6 +169,7 @@ function v2({ setName = "Products", single }: { setName?: string; single?: strin
         key: String(entity.ID),
         texts: members.map((name) => entity[name]),
         version: entity.version,
+        ...(isTree && entity.Parent > 0 && { above: String(entity.Parent) }),
       })),
     change: (key, member, text) => {
       if (members[member]) shop.edit(`${setName}(${key})`, { [members[member]]: text });
