@@ -124,18 +124,23 @@ describe("the global filter", () => {
     expect(page.isWaitingForFilter()).toBe(false);
   });
 
-  test("has the cards read again after a change, and only then", async () => {
+  test("has the cards read again after a change or a failure, and only then", async () => {
     const app = defineApp(filtered);
     const page = await app.open();
     await expect.poll(app.loaded).toBe("a b c");
     const bar = page.getGlobalFilter() as SmartFilterBar;
-    const refresh = vi.spyOn(page.getView().getModel("sales") as ODataModel, "refresh");
+    const model = page.getView().getModel("sales") as ODataModel;
+    const refresh = vi.spyOn(model, "refresh");
     bar.search();
     bar.setDataSuiteFormat(selecting("Region", "Atlantis"));
     bar.search();
     bar.search();
     await expect.poll(app.loaded).toBe("");
     expect(refresh).toHaveBeenCalledOnce();
+    vi.spyOn(log, "error").mockImplementation(() => log);
+    await new Promise((error) => model.read("/Unreachable", { error }));
+    bar.search();
+    expect(refresh).toHaveBeenCalledTimes(2);
 
     page.toggleFilterBar();
     await expect.poll(() => bar.getVisible()).toBe(false);

@@ -19,7 +19,7 @@ export default class GlobalFilter {
   readonly models: Record<string, ODataModel> = {};
   /** Until it is ready. */
   isWaiting = false;
-  /** Since the last search. */
+  /** Since the last search. So has what a card failed to read: the next search tries again. */
   hasChanged = false;
   navigationHandler: NavigationHandler | undefined;
   private readonly page: Main;
@@ -76,6 +76,9 @@ export default class GlobalFilter {
     const { bar } = this;
     if (bar && model.oMetadata && !Object.values(this.models).includes(model)) {
       this.lifetime.own(cardReads.narrow(model, () => bar.getFilters(), this.page.oValueHelpMap));
+      const onFailure = () => this.page.onGlobalFilterChange();
+      model.attachRequestFailed(onFailure);
+      this.lifetime.own(() => model.detachRequestFailed(onFailure));
     }
     this.models[name] = model;
   }
