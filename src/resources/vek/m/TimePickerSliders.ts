@@ -56,6 +56,8 @@ const TimePickerSliders = defineClass("vek.m.TimePickerSliders").extends(
       [this._sAM, this._sPM] = LocaleData.getInstance().getDayPeriods("abbreviated");
       this._fnLayoutChanged = () => this._onOrientationChanged();
       Device.resize.attachHandler(this._fnLayoutChanged);
+      // Wheels that were drawn out of sight could neither be measured nor scrolled.
+      this._watchSize(() => this.updateSlidersValues());
     },
 
     onAfterRendering() {

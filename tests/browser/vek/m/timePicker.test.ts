@@ -7,7 +7,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import Time from "vek/ui/model/odata/type/Time";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { show } from "../../show";
+import { draw, show } from "../../show";
 import { changesOf, nodeOf, record, textOf } from "./fieldHelpers";
 
 const at = (hours: number, minutes = 0) => new Date(2027, 0, 14, hours, minutes);
@@ -160,6 +160,16 @@ describe("time wheels", () => {
     expect(wheels[1]._getVisibleItems()).toHaveLength(minutes % 15 ? 5 : 4);
     expect(wheels[1].setSelectedValue("8").getSelectedValue()).toBe(String(minutes));
     expect([set.getTimeValues().getHours(), set.getTimeValues().getMinutes()]).toEqual([hours, minutes]);
+  });
+
+  test("that are drawn out of sight stand right once they are seen", async () => {
+    const [set] = showWheels(at(9, 58));
+    const host = nodeOf(set).parentElement as HTMLElement;
+    host.hidden = true;
+    set.setFormat("h:mm a").setTimeValues(at(15, 20));
+    draw();
+    host.hidden = false;
+    await expect.poll(() => set._getWheels().map(framed)).toEqual(["3", "20", "PM"]);
   });
 
   test("follow a drag round and round, or to their end, and a tap", async () => {
