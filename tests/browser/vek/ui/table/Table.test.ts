@@ -260,6 +260,14 @@ describe("selection", () => {
     table.setSelectionMode("None");
     expect(table.getSelectedIndex()).toBe(-1);
   });
+
+  test("a click means the record that is seen, though the rows have just moved and are about to be drawn", () => {
+    const { table, model, data } = showGrid(3);
+    const selectors = rowNodes(table).map((row) => row.cells[0]);
+    model.setData(data.slice(1));
+    for (const index of [0, 2]) selectors[index].click();
+    expect([table.getSelectedIndices(), seen(table)]).toEqual([[1], "n1 n2 -"]);
+  });
 });
 
 describe("keyboard", () => {

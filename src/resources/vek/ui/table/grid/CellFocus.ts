@@ -37,6 +37,17 @@ export default class CellFocus {
     return { node, index: row instanceof Row ? row.getIndex() : -1, place: Number(node.ariaColIndex) - 1 };
   }
 
+  /** For what the user does there: he means the record that he sees, though the rows may have moved since. */
+  meantCellOf(target: Element | null): Cell | undefined {
+    const { _oDisplay: display, _oSource: source } = this.table;
+    const cell = this.cellOf(target);
+    const row = display.isDue && ElementRegistry.byId(cell?.node.parentElement?.id);
+    const context = row instanceof Row && row._oEntry?.context;
+    if (!cell || !context) return cell;
+    const index = source.indexOf(context);
+    return index < 0 ? undefined : { ...cell, index };
+  }
+
   /** The row that has the focus: on a cell, or else in one of its controls or in a popup of theirs. */
   getWork(): { row: Row; place: number; isEditing: boolean } | undefined {
     const active = document.activeElement;

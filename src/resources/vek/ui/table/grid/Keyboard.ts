@@ -97,7 +97,7 @@ export default class Keyboard {
 
   onkeydown(event: ControlEvent): void {
     const { table } = this;
-    const cell = table._oFocus.cellOf(event.target);
+    const cell = table._oFocus.meantCellOf(event.target);
     if (!cell) return;
     if (event.key === "Tab") {
       this.tab(event, cell);

@@ -10,7 +10,7 @@ export default class Picking {
   ontap(event: ControlEvent): void {
     const { table } = this;
     const { target } = event;
-    const cell = table._oFocus.cellOf(target);
+    const cell = table._oFocus.meantCellOf(target);
     if (!cell || event.isMarked() || target.closest(INTERACTIVE) !== cell.node) return;
     const { index, place } = cell;
     const isSelector = place < table._oPlan.offset;

@@ -20,7 +20,8 @@ export default class RowDisplay {
   /** The markup is that of the present plan, and can be patched. */
   private isAttached = false;
   private isShowing = false;
-  private isDue = false;
+  /** The data have changed since the rows were brought up to date. */
+  isDue = false;
   private hasLostFocus = false;
   private first = 0;
   private screenPosition?: number;
