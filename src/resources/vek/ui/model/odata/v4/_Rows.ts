@@ -42,6 +42,8 @@ export default class Rows {
   private readonly deletions = new Deletions();
   /** The list within another entity's data that the rows were taken from. */
   private source?: Values[];
+  /** A row has been deleted, and nobody has asked for the others since. */
+  private hasLost = false;
   /** By key: when an entity was deleted. */
   private readonly deletedAt = new Map<string, number>();
 
@@ -88,8 +90,8 @@ export default class Rows {
   }
 
   /**
-   * Has the service asked for what a window lacks. True if that is still to come; but who asks once more meanwhile, since
-   * a row has been deleted, is to go on with the others.
+   * Has the service asked for what a window lacks. True if that is still to come; but who asks once more meanwhile, or
+   * since a row has been deleted, is to go on with the others.
    */
   ask(window: Range, threshold = 0): boolean {
     const place = this.areReadAlone ? undefined : this.parent?._placeOf(this.binding.sPath);
@@ -102,12 +104,14 @@ export default class Rows {
       return ODataHelper.getReadRange(contexts, window.start, window.length, threshold, maxLength);
     };
     const range = findGap();
+    const { hasLost } = this;
+    this.hasLost = false;
     if (!range) return false;
     const order = this.next ?? this.shown;
     const isRepeated = order.window?.start === window.start && order.window.length === window.length;
     order.window = window;
     this.read(range, window);
-    return !!findGap() && !(isRepeated && this.contexts.length);
+    return !!findGap() && !((isRepeated || hasLost) && this.contexts.length);
   }
 
   private read(range: Range, window: Range): void {
@@ -295,6 +299,7 @@ export default class Rows {
       });
     }
     this.dropFromSource(isDeleted);
+    this.hasLost = true;
     context.destroy();
     // Also if a read has left it out before: while the user types in its row, a control keeps that.
     if (binding._oRows === this) binding._fireChange({ reason: ChangeReason.Remove });

@@ -220,6 +220,21 @@ test("the row of a deleted entity goes while the user types there, also if a ref
   expect(list.getItems()).toHaveLength(5);
 });
 
+test("a deleted row leaves although the read of the next one fails, as that of more rows did before", async () => {
+  const { model, service, messages } = connect();
+  const items = { path: "/EMPLOYEES", template: new StandardListItem({ title: "{Name}" }) };
+  const list = show(new List({ growing: true, growingThreshold: 2, items }).setModel(model));
+  await until(() => expect(list.getItems()).toHaveLength(2));
+  const failing = async (act: () => unknown, count: number) => {
+    await service.call("rig", "GET EMPLOYEES", 500);
+    await act();
+    await until(() => expect(messages()).toHaveLength(count));
+  };
+  await failing(() => userEvent.click(list.getDomRef("trigger") as HTMLElement), 1);
+  await failing(() => (list.getItems()[1].getBindingContext() as Any).delete(), 2);
+  expect(list.getItems()).toHaveLength(1);
+});
+
 test("the rows of an expanded list keep their contexts and edits when the outer list is read again", async () => {
   const { model, create, service } = connect({ updateGroupId: "edit" });
   const teams = create({
