@@ -234,6 +234,11 @@ export default class Reference {
 
   // The page
 
+  /** What a form shows for a moment can come back while the next record is read. */
+  glances(forms: Shown[]): void {
+    this.shownLast.push(...forms.flatMap(({ key }) => key || []));
+  }
+
   /**
    * @param isUpToDate Whether the page has read all data since they changed.
    * @param isUnticking Whether the selection is about to end.

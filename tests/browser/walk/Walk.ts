@@ -91,17 +91,24 @@ export default class Walk {
   private async take(step: Step): Promise<void> {
     try {
       await this.carryOut(step);
-      await clock.pass(MOMENT);
-      this.look();
+      await clock.pass(step.isHasty ? 1 : MOMENT);
+      if (!step.isHasty) return this.look();
+      this.takeWrites();
+      this.reference.glances(this.page.lookAtForms());
     } catch (error) {
       this.reference.faults.push((error as Error).stack ?? String(error));
     }
   }
 
-  private look(isUpToDate = false): void {
-    const { backend, page, reference } = this;
+  private takeWrites(): void {
+    const { backend, reference } = this;
     this.noteEntry();
     if (!backend.service) reference.takeWrites(backend.read())();
+  }
+
+  private look(isUpToDate = false): void {
+    const { backend, page, reference } = this;
+    this.takeWrites();
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {
       reference.keepsTicks(new Set(page.selectedContexts.map((context) => context.getProperty(backend.id).toString())));

@@ -9,7 +9,12 @@ export type Arrangement = { do: "sort"; member: number; descending: boolean } | 
 export type PlainStep = "fail" | "speed up" | "leave" | "refresh" | "save" | "reset";
 
 /** What happens, with all that it needs, so that it means the same when other steps are left out. */
-export type Step =
+export type Step = Event & {
+  /** The next step comes before the page has drawn what follows from this one. */
+  isHasty?: boolean;
+};
+
+type Event =
   // The user
   /** Without a text, what stands there already. */
   | { do: "type"; place: Place; key: string; member: number; text?: string }
@@ -35,7 +40,7 @@ export type Step =
   | { do: "deliver"; which: "first" | "last" }
   | { do: "fail"; failure?: Failure };
 
-const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => string } = {
+const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => string } = {
   type: ({ place, key, member, text }) =>
     `types ${text === undefined ? "the same again" : `"${text}"`} into field ${member + 1} of record ${key}, in the ${place}`,
   "type on": ({ text }) => `types on: "${text}"`,
@@ -64,7 +69,8 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Step, { do: Kind }>) => strin
   fail: ({ failure }) => (failure ? `the next request ${failure}` : "requests succeed again"),
 };
 
-export const tell = (step: Step): string => (TOLD[step.do] as (step: Step) => string)(step);
+export const tell = (step: Step): string =>
+  (TOLD[step.do] as (step: Step) => string)(step) + (step.isHasty ? ", and at once:" : "");
 
 /** The same numbers for the same seed. */
 function createDice(seed: number) {
@@ -132,5 +138,5 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "fail", failure: pick(FAILURES) }),
   ];
   const actors = [user, user, user, app, app, others, ...(backend.startsWith("json") ? [] : [network])];
-  return Array.from({ length: 20 }, () => pick(pick(actors))());
+  return Array.from({ length: 20 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) }));
 }
