@@ -227,7 +227,6 @@ test("a storage that is full at the first start leaves the user neither without 
     };
   }`);
   await user.setPasscode();
-  await user.signInWith(KORV_LINK);
   await page.getByRole("alertdialog", { name: "Can't sign in" }).getByRole("button", { name: "Try again" }).click();
   await user.press("continue");
   await user.arrives();
@@ -263,6 +262,22 @@ test("who unlocks the app without a connection is told that it lacks one, and go
   expect(await notice.innerText()).toContain("Check your connection");
   await page.context().setOffline(false);
   await notice.getByRole("button", { name: "Try again" }).click();
+  await user.arrives();
+});
+
+test("who loses the connection while choosing a passcode goes on with the new registration when it is back", async () => {
+  const user = await newUser();
+  const { page } = user;
+  await user.signInWith(KORV_LINK);
+  await user.register();
+  await user.screen.locator("#Password_confirm_item-inner").waitFor();
+  await page.context().setOffline(true);
+  await user.setPasscode();
+  const notice = page.getByRole("alertdialog", { name: "Can't sign in" });
+  expect(await notice.innerText()).toContain("Check your connection");
+  await page.context().setOffline(false);
+  await notice.getByRole("button", { name: "Try again" }).click();
+  await user.press("continue");
   await user.arrives();
 });
 

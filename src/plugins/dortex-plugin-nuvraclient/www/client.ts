@@ -9,6 +9,8 @@ export const client = {
   context: { operation: {}, appConfig: {}, korvConfig: {} } as StartContext,
   /** Set while a deep link or a credential is on its way, which the launchpad must not overtake. */
   skipGotoNuvraUrl: false,
+  /** Acts when the next start will find the configuration, if there is a vault that belongs to it. */
+  whenStored: (act: () => void): void => act(),
 };
 
 export function loadTranslations(loaded: () => void): void {

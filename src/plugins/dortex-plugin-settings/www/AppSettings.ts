@@ -58,7 +58,7 @@ const AppSettings = {
 
   clearCache(): void {
     if (cached) say("Clearing cached property map.");
-    cached = undefined;
+    cached = reading = undefined;
   },
 
   getApplicationEndpoint(success: Success<string>, error: Failure): void {
@@ -105,15 +105,17 @@ async function getMap(): Promise<SettingsData> {
       .finally(() => say("Using cached property map."));
   }
   say("Retrieving config property map.");
-  reading = _sendRequest("GET").then((result) => {
+  const own = _sendRequest("GET").then((result) => {
     isRefused = result.status === 401;
     return readAnswer(result);
   });
+  reading = own;
   try {
-    cached = await reading;
-    return cached;
+    const map = await own;
+    if (reading === own) cached = map;
+    return map;
   } finally {
-    reading = undefined;
+    if (reading === own) reading = undefined;
   }
 }
 

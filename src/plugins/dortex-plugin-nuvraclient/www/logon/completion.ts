@@ -1,7 +1,7 @@
 // The way from a successful logon to the launchpad.
 
 import type { LogonContext } from "../../../../container/logon/records";
-import { listen } from "../../../common/notices";
+import { listen, type Notice } from "../../../common/notices";
 import { isWindowsDevice } from "../../../common/platform";
 import { originOf } from "../../../common/server";
 import { client } from "../client";
@@ -20,6 +20,7 @@ import { watchSamlSession } from "./samlTimeOut";
 const TIPS_DELAY = 1000;
 
 const waitingForStorage: (() => void)[] = [];
+let isStoring = false;
 
 export function onRegistrationSuccess(connection?: LogonContext | null, isNewUser?: boolean): void {
   vek.logon.Utils.logPerformanceMessage("NuvraClient onRegistrationSuccess");
@@ -48,6 +49,9 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
 }
 
 function storeConfiguration({ registrationContext = {} }: LogonContext, done: () => void): void {
+  waitingForStorage.push(done);
+  if (isStoring) return;
+  isStoring = true;
   const { appConfig, operation } = client.context;
   log.info("Registration was successful.");
   if (appConfig.isForKorv) appConfig.nuvraURL = originOf(registrationContext) + appConfig.endpointSuffix;
@@ -56,8 +60,7 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
   appConfig.isMDMConfig = source === "mdm" || (source === "saved" && Boolean(appConfig.isMDMConfig));
   const stored = () => {
     log.info("Logon was successful.");
-    operation.mustWriteToAppPreferences = false;
-    done();
+    isStoring = operation.mustWriteToAppPreferences = false;
     for (const goOn of waitingForStorage.splice(0)) goOn();
   };
   const store = () =>
@@ -68,17 +71,28 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
   store();
 }
 
-/** A new configuration is stored a moment after the logon is announced. Who leaves the page before that loses it. */
+/**
+ * Once the vault is there, the next start must know what it belongs to, whatever goes wrong from then on. Who leaves the
+ * page before that is stored waits.
+ */
 export function guardConfiguration(): void {
   let hasLoggedOn = false;
-  listen("onVekLogonSuccess", () => {
+  const isNew = () => client.context.operation.mustWriteToAppPreferences;
+  listen("onVekLogonSuccess", ({ detail }: Notice<LogonContext | [LogonContext]>) => {
     hasLoggedOn = true;
+    const [connection = {}] = [detail?.args].flat();
+    if (isNew()) storeConfiguration(connection, () => {});
   });
   container.beforeLeaving(() =>
-    hasLoggedOn && client.context.operation.mustWriteToAppPreferences
-      ? new Promise<void>((stored) => waitingForStorage.push(stored))
-      : undefined,
+    hasLoggedOn && isNew() ? new Promise<void>((stored) => waitingForStorage.push(stored)) : undefined,
   );
+  client.whenStored = (act) => {
+    if (!isNew()) return act();
+    vek.logon.Core.getContext(
+      (connection, { secureStoreOpen }) => (secureStoreOpen ? storeConfiguration(connection, act) : act()),
+      () => act(),
+    );
+  };
 }
 
 function applyBuiltInPolicy(connection: LogonContext): void {

@@ -22,6 +22,7 @@ const HAS_FAILED = "nuvraLogonHasFailed";
 
 /** All flows that were waiting fail together; one restart serves them. */
 let isRestartDue = false;
+let hasRestarted = false;
 
 /** A logon that has failed or was cancelled starts the client anew. After a second failure that waits for the user. */
 export function logonErrorCallback(error: unknown): void {
@@ -51,7 +52,11 @@ export function onUnlockFailed(error: unknown): void {
   if (container.curtain.isDrawn) logonErrorCallback(error);
 }
 
-export const forgetFailures = (): void => sessionStorage.removeItem(HAS_FAILED);
+export function forgetFailures(): void {
+  sessionStorage.removeItem(HAS_FAILED);
+  // Whoever waited for an unlock when the logon started again waits in vain, and others would wait for the same answer.
+  if (hasRestarted) vek.Settings?.clearCache();
+}
 
 function failsAgain(): boolean {
   if (sessionStorage.getItem(HAS_FAILED)) return true;
@@ -71,6 +76,7 @@ function askUser(error: unknown): void {
 
 /** The request proxy's errors have a code but no domain. A failed ping carries one as its cause. */
 function isConnectionFailure(error: unknown): boolean {
+  if (container.connection.type === "none") return true;
   const { errorDomain, errorCode, error: cause } = Object(error);
   const { ERR_SERVER_REQUEST_FAILED, ERR_HTTP_TIMEOUT } = vek.AuthProxy;
   const codes: unknown[] = [ERR_SERVER_REQUEST_FAILED, ERR_HTTP_TIMEOUT];
@@ -127,9 +133,11 @@ function restart(): void {
   if (isWindowsDevice()) resetWindowsApp();
   else if (isLocalPage() && NEW_USER.test(location.href)) container.navigate(location.href.replace(NEW_USER, ""));
   else {
-    setTimeout(() => {
+    const start = () => {
       isRestartDue = false;
+      hasRestarted = true;
       onDeviceReady();
-    }, RESTART_DELAY);
+    };
+    setTimeout(() => client.whenStored(start), RESTART_DELAY);
   }
 }
