@@ -102,6 +102,30 @@ describe("the dialog", () => {
     expect(rowsOf(columns)).toEqual(["q+", "a+", "b"]);
   });
 
+  test("Cancel also takes back what the app has put into its model", async () => {
+    await page.viewport(1100, 800);
+    const model = new JSONModel({ decisions: [] });
+    const template = new P13nColumnsItem({ columnKey: "{key}", visible: "{visible}" });
+    const columns = new P13nColumnsPanel({
+      items: columnsOf("a+", "b"),
+      columnsItems: { path: "/decisions", template, templateShareable: false },
+      addColumnsItem: (event) => {
+        const [key, visible] = [
+          event.getParameter("newItem").getColumnKey(),
+          event.getParameter("newItem").getVisible(),
+        ];
+        model.setProperty("/decisions", [...model.getProperty("/decisions"), { key, visible }]);
+      },
+    });
+    const dialog = own(new P13nDialog({ panels: columns, models: model })).open();
+    await tick("b");
+    expect(rowsOf(columns)).toEqual(["a+", "b+"]);
+    await press("Cancel");
+    await expect.poll(() => dialog.isOpen()).toBe(false);
+    dialog.open();
+    expect(rowsOf(columns)).toEqual(["a+", "b"]);
+  });
+
   test("errors block, and warnings can be ignored", async () => {
     const [panel] = panels().map(own);
     const ok = vi.fn();

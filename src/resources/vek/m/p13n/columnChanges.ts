@@ -98,6 +98,7 @@ const columnChanges = {
         for (const [name, value] of Object.entries(values)) item.setProperty(name, value, true);
         (existing ? existingItems : newItems).push(item);
         if (!existing) this._aMadeItems.push(item);
+        if (!existing) this._oNewlyDecided.add(columnKey);
         if (!existing) this.fireAddColumnsItem({ newItem: item })._notifyChange();
       }
       this.aOwnHandledColumnsItems = newItems;
