@@ -12,7 +12,7 @@ const overlap = (one: VisibleAppointment, other: VisibleAppointment) =>
 /** Puts the drawn appointments that overlap on levels of their own, and makes the row high enough for them. */
 export default function stackAppointments(row: CalendarRow): void {
   const area = row.getDomRef("Apps");
-  const sizes = area && measure(row, area);
+  const sizes = area && sizesOf(row, area);
   if (!area || !sizes) return;
   const records = row._getVisibleAppointments();
   const spanOf = ({ appointment }: VisibleAppointment) =>
@@ -32,14 +32,36 @@ export default function stackAppointments(row: CalendarRow): void {
   for (const box of boxes) box.style.height = `${sizes.levelHeight * levels + sizes.headerHeight}px`;
 }
 
+interface Sizes {
+  levelHeight: number;
+  headerHeight: number;
+  /** In percent. */
+  minWidth: number;
+}
+
+/** What a row has measured holds for those of its kind that the same table draws after it. */
+let last: { row: CalendarRow; kind: unknown[]; sizes?: Sizes } | undefined;
+
 /** Nothing while the row is not on the screen. */
-function measure(row: CalendarRow, area: HTMLElement) {
+function sizesOf(row: CalendarRow, area: HTMLElement): Sizes | undefined {
+  const kind = [area.closest("tbody") ?? area, row._showsHeaderLine(), row._hasReducedHeight()];
+  if (!last || last.row === row || kind.some((part, index) => part !== last?.kind[index])) {
+    // Each measuring has the browser lay out all rows that were drawn so far.
+    last = { row, kind, sizes: measure(row, area) };
+    queueMicrotask(() => {
+      last = undefined;
+    });
+  }
+  row.$("DummyApp").css("display", "none");
+  return last.sizes;
+}
+
+function measure(row: CalendarRow, area: HTMLElement): Sizes | undefined {
   const dummy = row.$("DummyApp").css("display", "");
   const levelHeight = dummy.outerHeight(true) ?? 0;
   if (area.clientWidth <= 0 || levelHeight <= 0) return undefined;
   const minWidth = (100 * (dummy.outerWidth() ?? 0)) / area.clientWidth;
   const headerHeight = row.$("AppsInt0").children(".vekUiCalendarRowAppsIntHead").outerHeight(true) ?? 0;
-  dummy.css("display", "none");
   return { levelHeight, minWidth, headerHeight };
 }
 
