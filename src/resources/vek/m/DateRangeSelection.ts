@@ -22,8 +22,6 @@ const DATE = { type: "object" as Holding<Date | null>, defaultValue: null } as c
 
 const RIGHT_TO_LEFT_MARK = "\u200f";
 
-const isDayAndMonth = (text: string) => /^\s*\d\d?\D+\d\d?\D*$/.test(latinDigits(text));
-
 const inOrder = ([first, second]: Range): Range =>
   first && second && first > second ? [second, first] : [first, second];
 
@@ -88,8 +86,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     _parseValue(text: string): Range {
       const formatter = this._getFormatter(true);
       const delimiter = this._getDelimiter();
-      // The dates themselves may hold the delimiter, or blanks, and keyboards have one dash only.
-      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", " "] : []) {
+      // The dates themselves may hold the delimiter, or blanks. Keyboards have one dash only, and letters another.
+      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", "–", "～", " "] : []) {
         const parts = text.split(separator);
         const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
         if (first && second) return this._completeYears([first, second], parts);
@@ -97,14 +95,27 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       return [text ? formatter.parse(text) : null, null];
     },
 
-    /** In "24.12. - 3.1.27" and "24.12. - 3.1." the second day is the next of its name after the first. */
+    /** A day without a year is the next of its name after the first, or the last one before the second. */
     _completeYears([first, second]: [Date, Date], parts: string[]): Range {
-      const [lacksYear, lacksBoth] = [isDayAndMonth(parts[0]), parts.every(isDayAndMonth)];
-      if (!lacksYear || !this._getFormatter(true).oFormatOptions.pattern.includes("d")) return [first, second];
+      const [isFirstOpen, isSecondOpen] = parts.map((part) => this._lacksYear(part));
+      if (!this._getFormatter(true).oFormatOptions.pattern.includes("d")) return [first, second];
       const move = (date: Date, years: number) => dates.step(date, years, "year", this._getCalendarType());
-      if (lacksBoth) return [first, first > second ? move(second, 1) : second];
-      const inSameYear = move(first, second.getFullYear() - first.getFullYear());
+      const years = first.getFullYear() - second.getFullYear();
+      if (isSecondOpen) {
+        const inSameYear = move(second, years);
+        return [first, inSameYear < first ? move(inSameYear, 1) : inSameYear];
+      }
+      if (!isFirstOpen) return [first, second];
+      const inSameYear = move(first, -years);
       return [inSameYear > second ? move(inSameYear, -1) : inSameYear, second];
+    },
+
+    /** As in "24.12." and "24 Dec". */
+    _lacksYear(text: string): boolean {
+      const [january] = LocaleData.getInstance().getMonths("abbreviated", this._getCalendarType());
+      const hasName = /\p{L}{2}/u.test(text) && !/\d/.test(latinDigits(january));
+      const numbers = latinDigits(text).match(/\d+/g) ?? [];
+      return numbers.length === (hasName ? 1 : 2) && numbers.every((digits) => digits.length <= 2);
     },
 
     _normalize(text: string): string {

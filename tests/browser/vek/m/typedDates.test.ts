@@ -80,6 +80,17 @@ test.each([
   expect(textOf(field)).toBe(shown);
 });
 
+test.each([
+  ["Dec 28 - Jan 3, 2028", "Dec 28, 2027 - Jan 3, 2028"],
+  ["Dec 28, 2027 – Jan 3", "Dec 28, 2027 - Jan 3, 2028"],
+  ["Jan 14 - Jan 20, 2028", "Jan 14, 2028 - Jan 20, 2028"],
+  ["3 Jan 01 - 4 Feb 03", "Jan 3, 2001 - Feb 4, 2003"],
+])("of a range, %s means the years nearest to each other", async (typed, shown) => {
+  const field = show(new DateRangeSelection());
+  await enter(field, typed);
+  expect(textOf(field)).toBe(shown);
+});
+
 test("a typed time keeps the day of the appointment", async () => {
   const picker = show(new TimePicker({ dateValue: new Date(2027, 0, 14, 9, 30), displayFormat: "HH:mm" }));
   await enter(picker, "10:15");
