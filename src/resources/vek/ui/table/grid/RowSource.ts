@@ -86,7 +86,8 @@ export default class RowSource {
   get isWaiting(): boolean {
     const { binding } = this;
     // A list of V4 can't tell, but claims some rows until it knows.
-    return this.isLoading || (!!binding && !binding.aContexts && !!binding.isInitial?.() && !!binding.isResolved());
+    if (this.isLoading) return true;
+    return !!binding && !this.readFailed && !binding.aContexts && !!binding.isInitial?.() && !!binding.isResolved();
   }
 
   /** Whether there are no rows only because all of them are read anew. */

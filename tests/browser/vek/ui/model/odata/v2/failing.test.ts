@@ -179,13 +179,17 @@ test.each<[string, (model: Any, create: () => Any) => unknown]>([
   const settings = { path: "/Suppliers", template: new StandardListItem({ title: "{Name}" }), templateShareable: true };
   const create = () => show(new List({ items: settings, models: model } as object));
   const list = create();
-  const columns = [new Column({ template: new Text({ text: "{Name}" }) })];
-  const grid = show(new Table({ columns, rows: { path: "/Suppliers" }, models: model } as object));
-  const textsOf = () => [list, grid].map((shown) => shown.getDomRef()?.textContent);
-  await until(() => expect(textsOf()).toEqual([FAILED, FAILED].map((text) => expect.stringContaining(text))));
+  const columns = () => [new Column({ template: new Text({ text: "{Name}" }) })];
+  const grid = show(new Table({ columns: columns(), rows: { path: "/Suppliers" }, models: model } as object));
+  const tree = show(new TreeTable({ columns: columns(), rows: { path: "/Categories" }, models: model } as object));
+  // biome-ignore lint/performance/useDomNodeTextContent: what is hidden tells nobody.
+  const textsOf = () => [list, grid, tree].map((shown) => shown.getDomRef()?.innerText);
+  const showTexts = (...texts: string[]) =>
+    until(() => expect(textsOf()).toEqual(texts.map((text) => expect.stringContaining(text))));
+  await showTexts(FAILED, FAILED, FAILED);
   reconnect();
   ask(model, create);
-  await until(() => expect(textsOf()).toEqual(["S2", "S2"].map((text) => expect.stringContaining(text))));
+  await showTexts("S2", "S2", "A");
   settings.template.destroy();
 });
 
