@@ -72,7 +72,8 @@ const propertyBindings = {
     const info = this.mBindingInfos[name];
     if (!info?.binding || info.skipPropertyUpdate) return;
     const { binding } = info;
-    info.isOverridden = false;
+    // Each bound setting of each row has such a record, and most never need this entry.
+    if (info.isOverridden) info.isOverridden = false;
     try {
       setFromModel(this, name, info, binding.getExternalValue());
     } catch (error) {
