@@ -14,6 +14,7 @@ interface Lost extends Missing {
 }
 
 const NONE: readonly unknown[] = [];
+const FEW = 5;
 /** So many that were gone before can still come back. */
 const MOST_ABSENT = 1000;
 
@@ -109,7 +110,16 @@ export default class RecordList {
     this.contexts = contexts;
     const holderSteps = this.steps.slice(0, -1);
     if (holderSteps.length) this.holder = this.model._oRecords.keyOf([this.owner?.sPath, ...holderSteps].join("/"));
-    this.find(lost, known, start, end);
+    const unplaced = lost.length > FEW ? lost : lost.filter((one) => !this.hasMoved(one, start, end));
+    this.find(unplaced, known, start, end);
+  }
+
+  /** For few records, such as two that have changed places, it is quicker to look for one after the other. */
+  private hasMoved({ context, record }: Lost, start: number, end: number): boolean {
+    const index = typeof record === "object" ? this.records.indexOf(record, start) : -1;
+    if (index < 0 || index >= end || this.contexts[index]) return false;
+    place(this.contexts, context, index);
+    return true;
   }
 
   /** Looks for records among the entries from `start` to `end` that have no context yet. */
