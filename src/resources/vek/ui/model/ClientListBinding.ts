@@ -155,7 +155,7 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
     },
 
     checkUpdate(force?: boolean): void {
-      if (this._isPaused()) return;
+      if (this._isPaused() || (!force && isUntouched(this))) return;
       const { oList: list, aIndices: indices } = this;
       this.update();
       const changed =
@@ -196,6 +196,16 @@ function rearrange(binding: ClientListBinding, reason: ChangeReason): void {
   binding.update();
   binding.oModel._oBindings.forgetReaders();
   binding._fireChange({ reason });
+}
+
+/** Whether the very list that was read last still has the same entries, and their contents don't decide on their order. */
+function isUntouched(binding: ClientListBinding): boolean {
+  const { oList: entries, aSorters, aFilters, aApplicationFilters } = binding;
+  const source = (binding.oModel as ClientModel)._getObject(binding.sPath, binding.oContext);
+  if (source !== binding._oSource || !Array.isArray(source) || source.length !== entries.length) return false;
+  if (aSorters.length + aFilters.length + aApplicationFilters.length > 0) return false;
+  for (let index = 0; index < source.length; index++) if (!Object.is(source[index], entries[index])) return false;
+  return !shownDataChanged(binding);
 }
 
 /** Whether entries that stayed in their places count as other ones now. */
