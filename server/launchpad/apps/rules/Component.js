@@ -114,7 +114,10 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       this.builder.validate();
     },
 
+    /** Once: without the service, the list of rules fails as well. */
     tellOfFailure() {
+      if (this.hasFailed) return;
+      this.hasFailed = true;
       this.page.setBusy(false);
       MessageBox.error("The rules could not be loaded. Open the app again later.");
     },
