@@ -72,6 +72,15 @@ test("a wrong current passcode is told at its field, and near the limit with the
   await user.arrives();
 });
 
+test("who wants to change the passcode where its screen can't be loaded is told so", async () => {
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
+  await user.finishSetUp();
+  await user.page.context().setOffline(true);
+  await user.pressSetting("ManagePasscode");
+  const notice = user.page.getByRole("alertdialog", { name: "Passcode" });
+  expect(await notice.innerText()).toContain("Check your connection");
+});
+
 test("while the app is reset, however long the server takes, nothing more can be typed into it", async () => {
   const user = await registeredUser();
   const { page } = user;

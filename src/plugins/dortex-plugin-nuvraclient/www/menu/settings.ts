@@ -1,6 +1,6 @@
 // Opens the settings screen and acts on what it reports.
 import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/platform";
-import { client, text } from "../client";
+import { client, tell, text } from "../client";
 import log, { describe } from "../log";
 import { loadStartPage } from "../logon/lockedPage";
 import { goToNuvraURL } from "../navigation";
@@ -64,10 +64,12 @@ function onChange(): void {
 }
 
 function managePasscode(): void {
-  vek.Logon.managePasscode(
-    () => log.info("The passcode was managed."),
-    (error: unknown) => log.warn(`Failed to manage the passcode: ${describe(error)}`),
-  );
+  const fail = (error: unknown) => {
+    log.warn(`Failed to manage the passcode: ${describe(error)}`);
+    // In a browser, the screen comes from a server.
+    if (Object(error).type === "loaderror") tell("not_connected_message", "manage_passcode");
+  };
+  vek.Logon.managePasscode(() => log.info("The passcode was managed."), fail);
 }
 
 function onPasswordFailure(error: unknown): void {
