@@ -116,7 +116,7 @@ export default class RecordList {
 
   /** For few records, such as two that have changed places, it is quicker to look for one after the other. */
   private hasMoved({ context, record }: Lost, start: number, end: number): boolean {
-    const index = typeof record === "object" ? this.records.indexOf(record, start) : -1;
+    const index = record && typeof record === "object" ? this.records.indexOf(record, start) : -1;
     if (index < 0 || index >= end || this.contexts[index]) return false;
     place(this.contexts, context, index);
     return true;
