@@ -148,8 +148,10 @@ function reasonsOf(binding: PropertyBinding): Message[] {
 }
 
 function find(owner: ManagedObject, binding: PropertyBinding): Refusal | undefined {
-  const { record, path } = placeOf(binding);
-  return kept.find((refusal) => refusal.owner === owner && refusal.record === record && refusal.path === path);
+  const { parts, record, path } = placeOf(binding);
+  // A context whose record had yet to be read when the entry was refused was its own record.
+  const isOfShown = (refusal: Refusal) => [record, parts[0].context].includes(refusal.record);
+  return kept.find((refusal) => refusal.owner === owner && isOfShown(refusal) && refusal.path === path);
 }
 
 /** Pages that are read while others insert records can bring a record twice. One of its rows may be the last to stay. */

@@ -561,18 +561,24 @@ test.each<[string, (form: Any, model: Any) => void]>([
   expect(other.getValue()).toBe(what === "the model's edits" ? "31" : "none");
 });
 
-test("a refused entry stays in its form when the entity, whose first read had failed, comes after all", async () => {
-  const { model, service, messages } = connect();
-  await service.call("rig", "GET EMPLOYEES", 500);
-  const input = new Input({ value: { path: "Age", type: new Integer() } });
-  const form = show(new VBox({ items: [input] }).setModel(model).bindElement("/EMPLOYEES('1')"));
-  await until(() => expect(messages()).toHaveLength(1));
-  await userEvent.fill(input.getFocusDomRef() as Element, "old");
-  await userEvent.keyboard("{Enter}");
-  model.refresh();
-  await until(() => expect((form.getBindingContext() as Any).getProperty("Age")).toBe(30));
-  expect(input.getValue()).toBe("old");
-});
+test.each(["before it", "after it"])(
+  "a refused entry stays in its form when the entity, whose first read had failed, comes after all; metadata %s",
+  async (order) => {
+    const { model, service, messages } = connect();
+    await service.call("rig", "GET EMPLOYEES", 500);
+    if (order === "before it") await model.getMetaModel().requestObject("/");
+    else await service.hold("$metadata");
+    const input = new Input({ value: { path: "Age", type: new Integer() } });
+    const form = show(new VBox({ items: [input] }).setModel(model).bindElement("/EMPLOYEES('1')"));
+    await until(() => expect(messages()).toHaveLength(1));
+    await userEvent.fill(input.getFocusDomRef() as Element, "old");
+    await userEvent.keyboard("{Enter}");
+    await service.release();
+    model.refresh();
+    await until(() => expect((form.getBindingContext() as Any).getProperty("Age")).toBe(30));
+    expect(input.getValue()).toBe("old");
+  },
+);
 
 /** An entity comes twice, since it has moved between two pages. */
 async function showRepeated(template: Any) {
