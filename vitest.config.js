@@ -51,6 +51,7 @@ export default defineConfig({
           ...sourceTraces,
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          maxConcurrency: 2,
           expect: { poll: { timeout: 20_000 } },
         },
       },

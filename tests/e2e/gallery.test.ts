@@ -10,7 +10,8 @@ const cases = (families as string[]).flatMap((family) => [
   [family, "phone+dark+rtl"],
 ]);
 
-test.each(cases)(
+// One after the other, they would keep the whole run waiting.
+test.concurrent.each(cases)(
   "gallery %s (%s) draws without errors, within the page's width and accessibly",
   async (family, look) => {
     const { page, problems } = await openGallery(browser, server.url, family, look);
