@@ -141,8 +141,7 @@ function editableGrid(): Table {
 
 function emptyGrid(): Table {
   const columns = [text("Order", "id"), text("Supplier", "supplier")];
-  const settings = { visibleRowCount: 4, noData: "No orders match" };
-  return titled(new Table({ ...settings, columns, rows: { path: "/" } }).setModel(orders(0)), "Returns");
+  return titled(new Table({ visibleRowCount: 4, columns, noData: "No orders match" }), "Returns");
 }
 
 export default (): Sample[] => [

@@ -11,7 +11,9 @@ export default function watchForModels(drawn: Control[]): void {
 }
 
 function tell(control: Control): void {
-  if (control.bIsDestroyed || !control.getDomRef()) return;
+  const node = control.getDomRef();
+  // The spare rows of a grid have no records yet, and may never need a model.
+  if (control.bIsDestroyed || !node || getComputedStyle(node).visibility === "hidden") return;
   for (const [setting, model] of bindingFaults.missingModels(control)) {
     bindingFaults.tell(control, setting, model ? `There is no model "${model}"` : "There is no model without a name");
   }
