@@ -146,9 +146,7 @@ test("a further user signs on anew and gets a device token; who unlocks another'
 test("a link waits for the first logon, and the question about usage data returns after a lock", async () => {
   const user = await newUser();
   const { page } = user;
-  await user.signInWith(`${LAUNCHPAD}?telvarroute=/usage`);
-  await user.register();
-  await user.screen.locator("#Password_confirm_item-inner").waitFor();
+  await user.reachPasscode(`${LAUNCHPAD}?telvarroute=/usage`);
   const target = encodeURIComponent(encodeURIComponent(`${LAUNCHPAD}#tasks`));
   await page.evaluate((link) => {
     handleOpenURL?.(link);
@@ -208,9 +206,7 @@ test("a registration that ends on the server's sign-on page says so, even offlin
 test("a storage that is full at the first start leaves the user neither without a screen nor without a word", async () => {
   const user = await newUser();
   const { page } = user;
-  await user.signInWith(KORV_LINK);
-  await user.register();
-  await user.screen.locator("#Password_confirm_item-inner").waitFor();
+  await user.reachPasscode();
   // The first write to the new vault fails, and the first of the configuration.
   await page.evaluate(`{
     const { exec } = container;
@@ -268,9 +264,7 @@ test("who unlocks the app without a connection is told that it lacks one, and go
 test("who loses the connection while choosing a passcode goes on with the new registration when it is back", async () => {
   const user = await newUser();
   const { page } = user;
-  await user.signInWith(KORV_LINK);
-  await user.register();
-  await user.screen.locator("#Password_confirm_item-inner").waitFor();
+  await user.reachPasscode();
   await page.context().setOffline(true);
   await user.setPasscode();
   const notice = page.getByRole("alertdialog", { name: "Can't sign in" });

@@ -59,6 +59,13 @@ export async function newUser({ config, platform, locale, lacks = [] }: App = {}
       await page.evaluate(() => new Promise((done, fail) => vek.Logon.unlock(done, fail)));
     },
 
+    /** The first steps of a start with an own server, up to the choice of a passcode. */
+    async reachPasscode(link = KORV_LINK) {
+      await user.signInWith(link);
+      await user.register();
+      await screen.locator("#Password_confirm_item-inner").waitFor();
+    },
+
     /** The last steps of every first start. */
     async finishSetUp(address?: string) {
       await user.setPasscode();

@@ -58,6 +58,8 @@ export default class TypedRow {
 
 /** A record that came twice may have lost just the entry that was typed in. */
 function isAmong(context: Context, contexts: Contexts): boolean {
+  if (contexts.includes(context)) return true;
   const model = context.getModel();
-  return contexts.includes(context) || contexts.some((other) => model.keyOf(other) === model.keyOf(context));
+  const record = model.keyOf(context);
+  return contexts.some((other) => model.keyOf(other) === record);
 }
