@@ -116,7 +116,11 @@ const RadioButton = defineClass("vek.m.RadioButton").extends(
     _choose(): void {
       if (!this.getEnabled()) return;
       this.focus();
-      if (!this.getEditable() || this.getSelected()) return;
+      if (!this.getEditable()) return;
+      if (this.getSelected()) {
+        this.fireEvent("_chosenAgain");
+        return;
+      }
       this.setSelected(true);
       this.fireSelect({ selected: true });
     },

@@ -1,3 +1,4 @@
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
@@ -151,6 +152,7 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
     _listen(operation: "attachEvent" | "detachEvent", buttons: RadioButton[]): void {
       for (const button of buttons) {
         button[operation]("select", this._handleRBSelect, this);
+        button[operation]("_chosenAgain", this._handleChosenAgain, this);
         button[operation]("_change", this._handleItemChanged, this);
       }
     },
@@ -220,6 +222,11 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       const selectedIndex = this.aRBs.indexOf(event.getSource() as RadioButton);
       this.setSelectedIndex(selectedIndex);
       this.fireSelect({ selectedIndex });
+    },
+
+    /** The button may be selected only because the record names none. */
+    _handleChosenAgain(): void {
+      if (choices.confirm(this, "selectedIndex")) this.fireSelect({ selectedIndex: this.getSelectedIndex() });
     },
 
     /** The index follows a button that is selected by itself. Other changes give the button a new node to lead to. */

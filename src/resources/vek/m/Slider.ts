@@ -1,5 +1,6 @@
 import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import heldValues from "vek/ui/base/heldValues";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -52,9 +53,8 @@ const key = (move: Move) =>
 const reported =
   (move: Move): Move =>
   (slider) => {
-    const former = slider.getValue();
-    move(slider);
-    if (slider.getValue() !== former) slider._fireChangeAndLiveChange({ value: slider.getValue() });
+    const isNews = choices.confirm(slider, "value", () => move(slider));
+    if (isNews) slider._fireChangeAndLiveChange({ value: slider.getValue() });
   };
 
 type Handler = (this: Slider, event: ControlEvent) => void;
@@ -286,7 +286,17 @@ const sliderClass = defineClass("vek.m.Slider").extends(
 
     _ontouchend(event: ControlEvent): void {
       event.setMarked();
-      if (this._findPointer(event)) this._leave();
+      if (!this._findPointer(event)) return;
+      // A press on the handle chooses what it shows for want of a value.
+      if (event.type !== "touchcancel" && heldValues.isMissing(this, "value")) this._chooseByPointer();
+      this._leave();
+    },
+
+    /** @returns Whether that is news. */
+    _chooseByPointer(move?: () => void): boolean {
+      // What stands for no value is none to come back to.
+      if (heldValues.isMissing(this, "value")) this._fInitialValue = NaN;
+      return choices.confirm(this, "value", move);
     },
 
     /** Ends the drag where it is. */
@@ -323,9 +333,8 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
 
     _dragTo(pageX: number): void {
-      const former = this.getValue();
-      this.setValue(this._getValueAt(pageX));
-      if (this.getValue() !== former) this.fireLiveChange({ value: this.getValue() });
+      const isNews = this._chooseByPointer(() => this.setValue(this._getValueAt(pageX)));
+      if (isNews) this.fireLiveChange({ value: this.getValue() });
     },
 
     _convertValueToRtlMode(value: number): number {

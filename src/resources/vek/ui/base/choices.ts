@@ -1,4 +1,5 @@
 import script from "vek.util.script";
+import heldValues from "./heldValues";
 import type ManagedObject from "./ManagedObject";
 import showing from "./showing";
 import shownRecords from "./shownRecords";
@@ -28,6 +29,17 @@ const choices = {
     if (chooser === whole && former?.isOfShown()) return;
     chooser = whole;
     former = { values: entriesOf(chooser), isOfShown: shownRecords.remember(chooser), isOutdated: false };
+  },
+
+  /**
+   * For a press that is a choice by itself, also of what the control shows only for want of a value.
+   * @returns False if neither the control nor its model has got another value.
+   */
+  confirm(object: ManagedObject, name: string, choose?: () => void): boolean {
+    const before = object.getProperty(name);
+    choose?.();
+    const isStored = heldValues.take(object, name);
+    return isStored || !script.equal(before, object.getProperty(name));
   },
 
   /** For entries that the user takes step by step, once they are made: they outlast what the model said meanwhile. */

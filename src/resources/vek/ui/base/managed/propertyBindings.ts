@@ -7,6 +7,7 @@ import script from "vek.util.script";
 import type { BindableName } from "../accessors";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
 import type { Typing } from "../drafts";
+import heldValues from "../heldValues";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo, PropertyInfo } from "../settingInfo";
 import showing from "../showing";
@@ -107,7 +108,7 @@ const propertyBindings = {
     try {
       writeToModel(info, newValue);
       // The model or the type may have put the value into another form.
-      if (!isSameForUsers(binding.getExternalValue(), newValue)) this.updateProperty(name);
+      if (!heldValues.isSameForUsers(binding.getExternalValue(), newValue)) this.updateProperty(name);
     } catch (error) {
       if (!isException(error, "ParseException") && !isException(error, "ValidateException")) throw error;
       const failure = {
@@ -191,19 +192,22 @@ function createComposite(object: ManagedObject, info: StoredBindingInfo, targetT
   return binding;
 }
 
-function setFromModel(object: ManagedObject, name: string, info: StoredBindingInfo, value: unknown): void {
-  if (unfinished.holdBack(object, name, value)) return;
+function setFromModel(object: ManagedObject, name: string, info: StoredBindingInfo, given: unknown): void {
+  if (unfinished.holdBack(object, name, given)) return;
+  const setting = settingOf(object, name);
+  // Some setters refuse null, and would leave the former record's value.
+  const value = given ?? ("getDefaultValue" in setting ? setting.getDefaultValue() : given);
   const before = info.skipModelUpdate;
   info.skipModelUpdate = true;
   try {
-    showing.run(object, () => family.call(object, settingOf(object, name)._sMutator, value));
+    showing.run(object, () => family.call(object, setting._sMutator, value));
   } finally {
     info.skipModelUpdate = before ?? false;
   }
   if (!object.aLimitSettings) return;
   const taken = object.mProperties[name];
   info.isCorrected =
-    value !== null && value !== undefined && !isSameForUsers(taken, value) && !script.equal(taken, value);
+    value !== null && value !== undefined && !heldValues.isSameForUsers(taken, value) && !script.equal(taken, value);
 }
 
 function writeToModel(info: StoredBindingInfo, value: unknown): void {
@@ -213,11 +217,6 @@ function writeToModel(info: StoredBindingInfo, value: unknown): void {
   } finally {
     info.skipPropertyUpdate = false;
   }
-}
-
-function isSameForUsers(a: unknown, b: unknown): boolean {
-  const isTextAndNumber = (x: unknown, y: unknown) => typeof x === "string" && typeof y === "number" && Number(x) === y;
-  return a === b || isTextAndNumber(a, b) || isTextAndNumber(b, a);
 }
 
 function isException(error: unknown, name: string): error is Error {
