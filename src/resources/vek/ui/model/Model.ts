@@ -208,6 +208,11 @@ const Model = Object.assign(
         this._oBindings.askEach((binding) => binding.checkUpdate(force, keys));
       },
 
+      /** Whether users would lose edits with the model. Those that have been sent are carried through. */
+      _hasUnsentChanges(): boolean {
+        return false;
+      },
+
       /** For models that can give changes up, once these are. */
       _reportDiscard(concerns: Discard["concerns"]): void {
         Model.discards.fireEvent("discard", { model: this, concerns } satisfies Discard);

@@ -293,6 +293,8 @@ const ODataModel = Object.assign(
 
       destroy(): void {
         Model.prototype.destroy.call(this);
+        // What is still to be sent builds on it.
+        this.oData = this._oHelpers.store.entities;
         this._oHelpers.destroy();
       },
     },

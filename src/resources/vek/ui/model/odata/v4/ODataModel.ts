@@ -4,6 +4,7 @@ import Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import type BaseContext from "../../Context";
 import Model from "../../Model";
+import sentChanges from "../../sentChanges";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
@@ -73,6 +74,11 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       this.oRequestor.changes.onRefused = (error, url) =>
         this.reportError(`Failed to update ${url}`, CLASS_NAME, error);
+      this.oRequestor.changes.onFailed = ({ status, message }, property, value) => {
+        if (!this.bDestroyed) return;
+        const loss = { model: this, entries: `${property} "${value}"`, reason: status ? message : undefined };
+        sentChanges.losses.fireEvent("loss", loss);
+      };
       this.aAllBindings = [];
       this.mCallbacksByGroupId = Object.create(null);
     },
@@ -156,12 +162,19 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     submitBatch(groupId: string): Promise<void> {
       ODataHelper.checkGroupId(groupId, true);
       const askedAt = this.oRequestor.tick();
-      const resolving = this.oRequestor.changes.resolve();
-      return resolving ? resolving.then(() => send(this, groupId, askedAt)) : send(this, groupId);
+      const { changes } = this.oRequestor;
+      const resolving = changes.resolve();
+      const saved = resolving ? resolving.then(() => send(this, groupId, askedAt)) : send(this, groupId);
+      changes.followSave(groupId, askedAt, saved);
+      return saved;
     },
 
     hasPendingChanges(): boolean {
       return this.oRequestor.changes.isPending();
+    },
+
+    _hasUnsentChanges(): boolean {
+      return this.oRequestor.changes.hasUnsent();
     },
 
     /** Takes back the changes of an application's group that the service has not confirmed. */
@@ -192,11 +205,14 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       for (const binding of this.aBindings) if (!binding.isRelative()) binding.refresh(groupId);
     },
 
-    /** Logs the error; it also becomes a message, but only one however many bindings report it. */
+    /**
+     * Logs the error; it also becomes a message, but only one however many bindings report it, and none once the
+     * application has gone.
+     */
     reportError(logMessage: string, className: string, error: ODataError): void {
       const { message, stack = message } = error;
       log.error(logMessage, stack.includes(message) ? stack : `${message}\n${stack}`, className);
-      if (error.$reported) return;
+      if (error.$reported || this.bDestroyed) return;
       error.$reported = true;
       const manager = vek.ui.getCore().getMessageManager();
       manager.addMessages(new Message({ message, processor: this, technical: true, type: "Error" }));

@@ -1,8 +1,8 @@
 import Message from "vek/ui/core/message/Message";
 import conversion from "../../../type/conversion";
-import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import describeEntries from "./describeEntries";
 import isSameValue from "./isSameValue";
 import type { Entity, Request } from "./records";
 
@@ -55,7 +55,7 @@ export default class Conflicts {
         if (!failure.isOfBatch && [404, 410].includes(Number(failure.statusCode))) this.giveUp(key);
         resolve();
       };
-      this.model.read(`/${key}`, { success, error });
+      this.model.read(`/${key}`, { success, error, isForSave: true });
     });
     this.reads.set(key, read);
     read.then(() => this.reads.delete(key));
@@ -78,18 +78,10 @@ export default class Conflicts {
     this.lost.delete(key);
     const change: Entity | undefined = this.model.mChangedEntities[key];
     if (change) {
-      const message = conversion.text("MODEL_CHANGES_LOST", this.describe(key, change));
+      const message = conversion.text("MODEL_CHANGES_LOST", describeEntries(this.model, key, change));
       const info = { message, processor: this.model, type: "Error", persistent: true };
       vek.ui.getCore().getMessageManager().addMessages(new Message(info));
     }
     this.onGone(key);
-  }
-
-  private describe(key: string, { __metadata: _, ...members }: Entity): string {
-    const describe = ([name, value]: [string, Value]) => {
-      const label: string = this.model.getProperty(`/${key}/${name}/#@vek:label`) || name;
-      return typeof value === "object" ? label : `${label} "${value}"`;
-    };
-    return Object.entries(members).map(describe).join(", ");
   }
 }

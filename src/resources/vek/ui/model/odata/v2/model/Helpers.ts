@@ -7,12 +7,14 @@ import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
 import Groups from "./Groups";
 import Laundering from "./Laundering";
+import Losses from "./Losses";
 import LostCreations from "./LostCreations";
 import Operations from "./Operations";
 import Outcomes from "./Outcomes";
 import PendingChanges from "./PendingChanges";
 import RequestQueue from "./RequestQueue";
 import type { ModelParameters, ServiceData } from "./records";
+import Saves from "./Saves";
 import SecurityToken from "./SecurityToken";
 import ServiceDescription from "./ServiceDescription";
 import Transport from "./Transport";
@@ -36,6 +38,8 @@ export default class Helpers {
   readonly outcomes: Outcomes;
   readonly delivery: Delivery;
   readonly shared: ServiceData;
+  private readonly saves = new Saves();
+  private readonly losses: Losses;
 
   /** @param services What the models of each service share, by the address of its `$metadata`. */
   constructor(model: ODataModel, parameters: ModelParameters, services: Record<string, ServiceData>) {
@@ -57,7 +61,7 @@ export default class Helpers {
     this.assembled = new AssembledEntities(model, this.store);
     this.groups = new Groups(metadata, this.store);
     this.laundering = new Laundering();
-    this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering);
+    this.queue = new RequestQueue(model, endpoint, this.groups, this.laundering, this.saves);
     this.operations = new Operations(model, endpoint, this.store, this.queue);
 
     const editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
@@ -72,8 +76,10 @@ export default class Helpers {
       editTurns,
       conflicts,
       lostCreations,
+      this.saves,
     );
-    this.transport = new Transport(model, endpoint, this.token, editTurns);
+    this.transport = new Transport(model, endpoint, this.token, editTurns, this.saves);
+    this.losses = new Losses(model);
     this.outcomes = new Outcomes(
       model,
       endpoint,
@@ -83,11 +89,23 @@ export default class Helpers {
       this.laundering,
       editTurns,
       conflicts,
+      this.losses,
     );
     this.delivery = new Delivery(model, endpoint, this.outcomes);
   }
 
+  /** Lets go of all reads. What the application has sent is carried through first. */
   destroy(): void {
+    this.changes.close();
+    this.queue.flush();
+    this.transport.abortReads();
+    const saved = this.saves.ended;
+    if (saved) saved.then(() => this.end());
+    else this.end();
+  }
+
+  private end(): void {
+    this.losses.tell();
     this.store.forgetAll();
     for (const helper of [this.queue, this.transport, this.changes, this.description]) helper.destroy();
   }

@@ -1,6 +1,8 @@
 interface LateEdit {
   path: string;
   ended: Promise<void>;
+  /** Nobody waits for its value any more. */
+  giveUp(): void;
 }
 
 /** Edits whose value has yet to be found out, such as the key for a name that a user has typed. */
@@ -13,10 +15,14 @@ export default class LateEdits {
    */
   add<T>(path: string, value: Promise<T>, edit: (value: T) => void): void {
     const end = () => this.edits.delete(one);
-    const ended = value.then((found) => {
-      if (end()) edit(found);
+    const found = value.then((late) => {
+      if (end()) edit(late);
     }, end);
-    const one: LateEdit = { path, ended: ended.then(() => {}) };
+    let giveUp = () => {};
+    const givenUp = new Promise<void>((resolve) => {
+      giveUp = resolve;
+    });
+    const one: LateEdit = { path, ended: Promise.race([givenUp, found.then(() => {})]), giveUp };
     this.edits.add(one);
   }
 
@@ -27,6 +33,11 @@ export default class LateEdits {
 
   /** @param path Of an entity or a property; all without it. */
   giveUp(path = ""): void {
-    for (const edit of this.edits) if (edit.path === path || edit.path.startsWith(`${path}/`)) this.edits.delete(edit);
+    for (const edit of this.edits) {
+      if (edit.path === path || edit.path.startsWith(`${path}/`)) {
+        this.edits.delete(edit);
+        edit.giveUp();
+      }
+    }
   }
 }

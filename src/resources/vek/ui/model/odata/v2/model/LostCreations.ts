@@ -76,7 +76,7 @@ export default class LostCreations {
         const isIt = entity && others.every(({ name, type }) => isSameValue(sent[name], entity[name], type));
         resolve(isIt ? { entity, response: { ...response, data: entity } } : undefined);
       };
-      this.model.read(`/${path}`, { filters, success, error: () => resolve(undefined) });
+      this.model.read(`/${path}`, { filters, success, error: () => resolve(undefined), isForSave: true });
     });
   }
 }

@@ -12,10 +12,12 @@ import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Request } from "./records";
+import whileAlive from "./whileAlive";
 
 export interface ReadParameters extends CallParameters {
   filters?: AnyFilter[];
   sorters?: Sorter[];
+  isForSave?: boolean;
 }
 
 export interface FunctionHandle extends Handle {
@@ -33,9 +35,9 @@ export default class Operations {
   ) {}
 
   read(path: string, parameters: ReadParameters = {}): Handle {
-    const { context, filters, sorters } = parameters;
+    const { context, filters, sorters, isForSave } = parameters;
     const groupId = this.model.sRefreshGroupId ?? parameters.groupId;
-    const call = this.prepare("GET", path, { ...parameters, groupId, changeSetId: undefined });
+    const call = this.prepare("GET", path, { ...parameters, groupId, changeSetId: undefined }, isForSave);
     return this.queue.schedule((handle) => {
       const type = filters?.length
         ? this.model.oMetadata._getEntityTypeByPath(this.endpoint.normalizePath(path, context))
@@ -44,7 +46,8 @@ export default class Operations {
         ODataUtils.createSortParams(sorters),
         ODataUtils.createFilterParams(filters, this.model.oMetadata, type),
       ];
-      return call.enqueue(call.build(undefined, options), handle);
+      const request = call.build(undefined, options);
+      return call.enqueue(isForSave ? { ...request, _isForSave: true } : request, handle);
     });
   }
 
@@ -79,7 +82,9 @@ export default class Operations {
       log.fatal(`${this.model} callFunction: path '${path}' must be absolute!`);
       return undefined;
     }
-    const { method = "GET", urlParameters, success, error, headers, changeSetId, eTag } = parameters;
+    const { method = "GET", urlParameters, headers, changeSetId, eTag } = parameters;
+    const success = whileAlive(this.model, parameters.success);
+    const error = whileAlive(this.model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const values: Values = script.isPlainObject(urlParameters) ? { ...urlParameters } : {};
     const readyTexts = script.isPlainObject(urlParameters) ? undefined : urlParameters;
@@ -132,9 +137,11 @@ export default class Operations {
   }
 
   /** Takes what a call says now, so that the caller may reuse its records; the request is built later. */
-  private prepare(method: string, path: string, parameters: CallParameters) {
+  private prepare(method: string, path: string, parameters: CallParameters, isForSave?: boolean) {
     const { model, endpoint, queue } = this;
-    const { context, changeSetId, eTag, success, error } = parameters;
+    const { context, changeSetId, eTag } = parameters;
+    const success = isForSave ? parameters.success : whileAlive(model, parameters.success);
+    const error = isForSave ? parameters.error : whileAlive(model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const headers = endpoint.headersWith(parameters.headers);

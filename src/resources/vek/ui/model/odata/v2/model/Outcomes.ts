@@ -12,6 +12,7 @@ import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
 import type Laundering from "./Laundering";
+import type Losses from "./Losses";
 import type PendingChanges from "./PendingChanges";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 import requestEvents from "./requestEvents";
@@ -28,6 +29,7 @@ export default class Outcomes {
     private readonly laundering: Laundering,
     private readonly editTurns: EditTurns,
     private readonly conflicts: Conflicts,
+    private readonly losses: Losses,
   ) {}
 
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
@@ -89,6 +91,11 @@ export default class Outcomes {
 
   failed(request: Request, failure: Failure, error?: OnError, isBatch?: boolean, elements?: Travelling[]): void {
     this.laundering.end(request);
+    if (this.model.bDestroyed) {
+      if (!isBatch) this.losses.note(request, failures.toError(failure));
+      error?.(failures.toError(failure));
+      return;
+    }
     const parameters = this.report(failure, request);
     error?.(parameters);
     const info = requestEvents.infoOf(request, failure, elements);

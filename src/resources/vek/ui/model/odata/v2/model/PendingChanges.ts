@@ -16,7 +16,9 @@ import type LostCreations from "./LostCreations";
 import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
+import type Saves from "./Saves";
 import Submission from "./Submission";
+import whileAlive from "./whileAlive";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -35,6 +37,8 @@ export default class PendingChanges {
   readonly records: Record<string, Entity> = Object.create(null);
   private readonly lateEdits = new LateEdits();
   private readonly creations: Creations;
+  /** Those that have not ended, with the group that each is for. */
+  private readonly submissions = new Map<Submission, string | undefined>();
 
   constructor(
     private readonly model: ODataModel,
@@ -45,12 +49,26 @@ export default class PendingChanges {
     private readonly editTurns: EditTurns,
     private readonly conflicts: Conflicts,
     private readonly lostCreations: LostCreations,
+    private readonly saves: Saves,
   ) {
     this.creations = new Creations(lostCreations);
   }
 
   exist(): boolean {
     return !script.isEmptyObject(this.records);
+  }
+
+  /** Whether there are edits that no save has been asked for, or that the last one has left. */
+  hasUnsent(): boolean {
+    return Boolean(this.lateEdits.ended) || Object.keys(this.records).some((key) => !this.isSent(key));
+  }
+
+  private isSent(key: string): boolean {
+    const { groupId } = this.groups.of(key);
+    if (!this.groups.isDeferred(groupId)) return this.model.isLaundering(`/${key}`) || this.queue.holds(key, groupId);
+    const isAsked = ([submission, wanted]: [Submission, string | undefined]) =>
+      (!wanted || wanted === groupId) && submission.holds(key, this.records[key]);
+    return [...this.submissions].some(isAsked);
   }
 
   /** False if the path is not that of a loaded entity's property. */
@@ -95,7 +113,9 @@ export default class PendingChanges {
   /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
   draft(path: string, parameters: EntryParameters = {}): Context | undefined {
     const { model } = this;
-    const { context, success, error, headers, changeSetId, eTag, created: callback } = parameters;
+    const { context, headers, changeSetId, eTag, created: callback } = parameters;
+    const success = whileAlive(model, parameters.success);
+    const error = whileAlive(model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId ?? model.sDefaultChangeGroup;
     const urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const properties = script.deepCopy(parameters.properties);
@@ -135,6 +155,8 @@ export default class PendingChanges {
     const method = this.operations.updateMethod(parameters.merge);
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     const asked = new Submission(this.records, queue);
+    const success = whileAlive(model, parameters.success);
+    const error = whileAlive(model, parameters.error);
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -154,14 +176,18 @@ export default class PendingChanges {
         this.enqueue(key, model._processChange(key, change, method));
       }
       queue.putFirst(retried);
-      handles = queue.submit((entry) => asked.isLater(entry), wanted, parameters.success, parameters.error);
+      handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
       if (handles.length) return;
       const failure = await this.creations.failureOf(underWay);
-      if (failure) parameters.error?.(failure);
-      else parameters.success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
+      if (failure) error?.(failure);
+      else success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
     });
+    const forget = () => this.submissions.delete(asked);
+    this.submissions.set(asked, wanted);
+    completed.then(forget, forget);
+    if (asked.keys.length || queue.listDeferred().length) this.saves.follow(completed);
     return { abort, completed };
   }
 
@@ -245,8 +271,12 @@ export default class PendingChanges {
     return change;
   }
 
-  destroy(): void {
+  /** Lets nobody wait for values that are still being found out. */
+  close(): void {
     this.lateEdits.giveUp();
+  }
+
+  destroy(): void {
     for (const key in this.records) this.remove(key);
   }
 
@@ -278,13 +308,14 @@ export default class PendingChanges {
     const loaded = this.model.oMetadata.loaded();
     const resolved = conflicts.length ? Promise.all([loaded, ...conflicts]) : loaded;
     const ready: Promise<unknown> = isLost ? this.lostCreations.find(key) : resolved;
-    ready.then((foundKey) => {
-      if (this.model.bDestroyed || (isLost && foundKey)) return;
+    const enqueued = ready.then((foundKey) => {
+      if (isLost && foundKey) return;
       // It has turned out to be stored, or its entity to be gone.
       if (conflicts.length && !this.records[key]) return;
       this.enqueue(key, build());
       this.queue.sendSoon(this.queue.automatic);
     });
+    if (!this.isDeferred(key)) this.saves.follow(enqueued);
   }
 
   private enqueue(key: string, request: Request): void {

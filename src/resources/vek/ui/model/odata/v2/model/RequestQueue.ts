@@ -17,6 +17,7 @@ import type {
   SharedHandle,
   Travelling,
 } from "./records";
+import type Saves from "./Saves";
 
 /** Requests wait here, by group, until the running script ends or the application submits their group. */
 export default class RequestQueue {
@@ -32,6 +33,7 @@ export default class RequestQueue {
     private readonly endpoint: Endpoint,
     private readonly groups: Groups,
     private readonly laundering: Laundering,
+    private readonly saves: Saves,
   ) {}
 
   /** Whether new requests join the `$batch` that is just leaving. */
@@ -62,7 +64,10 @@ export default class RequestQueue {
     };
 
     if (this.isRefreshing) enqueue();
-    else this.model.oMetadata.loaded().then(enqueue);
+    else {
+      const enqueued = this.model.oMetadata.loaded().then(enqueue);
+      if (this.model.oMetadata.isLoaded()) this.saves.follow(enqueued);
+    }
     return handle;
   }
 
@@ -132,11 +137,22 @@ export default class RequestQueue {
   }
 
   sendSoon(queues: Queues): void {
-    if (this.timer || this.model.bDestroyed) return;
-    this.timer = setTimeout(() => {
-      this.timer = undefined;
-      this.send(queues);
-    });
+    if (this.model.bDestroyed) this.flush();
+    else
+      this.timer ||= setTimeout(() => {
+        this.timer = undefined;
+        this.send(queues);
+      });
+  }
+
+  /** For a model that ends: gives up the reads, and sends the changes that wait for nobody. */
+  flush(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    for (const { request } of Object.values(this.automatic).flatMap(({ requests }) => requests.flatMap(partsOf))) {
+      request._aborted ||= !request._isForSave;
+    }
+    this.send(this.automatic);
   }
 
   /** Sends one deferred group, or all. @param isLater Whether a request goes on waiting. */
@@ -247,10 +263,11 @@ export default class RequestQueue {
 
   /** Abandons all requests without telling their callers. */
   destroy(): void {
-    clearTimeout(this.timer);
     for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
   }
 }
+
+const partsOf = ({ parts }: Entry) => parts;
 
 function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: Entry) => boolean): GroupQueue {
   const inMap = Object.entries(map).filter(([, entry]) => entry && isMeant(entry));

@@ -63,7 +63,11 @@ export default class SecurityToken {
 
     const attempt = (method: string) => {
       const headers = endpoint.headersWith({ ...endpoint.defaultHeaders, [HEADER]: "Fetch" });
-      const request = endpoint.createRequest(endpoint.createUrl("/"), method, headers, undefined, undefined, async);
+      const url = endpoint.createUrl("/");
+      const request = {
+        ...endpoint.createRequest(url, method, headers, undefined, undefined, async),
+        _isForSave: true,
+      };
       const fail = (failure: Failure) => {
         if (method === "HEAD" && failure.message !== failures.ABORTED) return attempt("GET");
         // The next change asks again: the service may only have been out of reach.

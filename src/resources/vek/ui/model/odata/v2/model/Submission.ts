@@ -20,6 +20,14 @@ export default class Submission {
     return Object.keys(this.copies);
   }
 
+  /** Whether it has asked for all that the entity's change holds now. */
+  holds(key: string, change: Entity): boolean {
+    const copy = this.copies[key];
+    return (
+      !!copy && Object.keys(change).every((name) => name === "__metadata" || script.equal(change[name], copy[name]))
+    );
+  }
+
   /** Whatever the running script has asked for is queued by now. */
   close(): void {
     this.queued = new Set(this.queue.listDeferred());

@@ -1,3 +1,4 @@
+import failures from "../../client/failures";
 import OData, { type OnFailure } from "../../client/OData";
 import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
 import type { ServiceMetadata } from "../../metadata/schema";
@@ -6,22 +7,27 @@ import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
 import type { OnSuccess, Request } from "./records";
 import requestEvents from "./requestEvents";
+import type Saves from "./Saves";
 import type SecurityToken from "./SecurityToken";
 
 export interface PendingHandle extends Handle {
   bSuppressErrorHandlerCall?: boolean;
+  /** It carries changes, or some wait for it. */
+  isForSave?: boolean;
 }
 
 /** The HTTP requests that are under way or wait for their turn. */
 export default class Transport {
   private running: PendingHandle[] = [];
   private lastInLine: Promise<void> = Promise.resolve();
+  private hasEnded = false;
 
   constructor(
     private readonly model: ODataModel,
     private readonly endpoint: Endpoint,
     private readonly token: SecurityToken,
     private readonly editTurns: EditTurns,
+    private readonly saves: Saves,
   ) {}
 
   get handles(): readonly PendingHandle[] {
@@ -36,6 +42,7 @@ export default class Transport {
   /** Waits for the request's turn and for the token, and sends once more if the token proves stale. */
   submit(request: Request, success: OnSuccess, error: OnFailure): Handle {
     const { model, token } = this;
+    if (this.hasEnded) return { abort() {} };
     const handler = model._getODataHandler(request.requestUri);
     let running: Handle | undefined;
     let isAborted = false;
@@ -44,6 +51,7 @@ export default class Transport {
       complete = resolve;
     });
     const earlierEdits = this.editTurns.lineUp(request, completed);
+    if (isForSave(request)) this.saves.follow(completed);
 
     const succeed: OnSuccess = (data, response) => {
       complete();
@@ -68,6 +76,10 @@ export default class Transport {
         return;
       }
       await token.attachTo(request);
+      if (this.isVain(request)) {
+        fail({ message: failures.ABORTED });
+        return;
+      }
       this.endpoint.addSessionId(request);
       requestEvents.fireSent(model, request);
       running = model._request(request, succeed, fail, handler, undefined, model.getServiceMetadata());
@@ -102,9 +114,9 @@ export default class Transport {
     client?: HttpClient,
     metadata?: ServiceMetadata,
   ): Handle {
-    if (this.model.bDestroyed) return { abort() {} };
+    if (this.hasEnded || this.isVain(request)) return { abort() {} };
     let sent: Handle | undefined;
-    const handle: PendingHandle = { abort: () => sent?.abort() };
+    const handle: PendingHandle = { abort: () => sent?.abort(), isForSave: isForSave(request) };
     const ending =
       <Arguments extends unknown[]>(callback: (...args: Arguments) => void) =>
       (...args: Arguments) => {
@@ -116,11 +128,27 @@ export default class Transport {
     return handle;
   }
 
+  /** The answer would be for nobody. */
+  private isVain(request: Request): boolean {
+    return this.model.bDestroyed && !isForSave(request);
+  }
+
+  abortReads(): void {
+    for (const handle of this.running) if (!handle.isForSave) handle.abort();
+  }
+
   /** Aborts all requests without telling their callers. */
   destroy(): void {
+    this.hasEnded = true;
     for (const handle of this.running.splice(0)) {
       handle.bSuppressErrorHandlerCall = true;
       handle.abort();
     }
   }
+}
+
+function isForSave({ method, data, _isForSave }: Request): boolean {
+  const parts: (Request & { __changeRequests?: Request[] })[] | undefined = data?.__batchRequests;
+  if (parts) return parts.some((part) => part.__changeRequests || isForSave(part));
+  return Boolean(_isForSave) || method !== "GET";
 }

@@ -52,6 +52,7 @@ const methods = {
   _createPropertyValue: toOperations("defaultValueOf"),
 
   hasPendingChanges: toChanges("exist"),
+  _hasUnsentChanges: toChanges("hasUnsent"),
   setProperty: toChanges("edit"),
   createEntry: toChanges("draft"),
   submitChanges: toChanges("submit"),

@@ -1,3 +1,4 @@
+import sentChanges from "../../../sentChanges";
 import type { Value, Values } from "../../../types";
 import Copies from "./_Copies";
 import EarlyEdits from "./_EarlyEdits";
@@ -56,8 +57,12 @@ export default class Changes {
   private readonly lost: LostSaves<Change>;
   /** By data object. */
   private readonly deletions = new WeakMap<object, Promise<void>>();
+  /** Those under way. Each takes what its group held when the application asked for it. */
+  private readonly saves = new Set<{ groupId: string; askedAt: number }>();
   /** Told of what is kept for the next save. */
   onRefused?: (error: ODataError, url: string) => void;
+  /** Told of every edit that was turned down, unless the user has given it up or made another one. */
+  onFailed?: (error: ODataError, property: string, value: Value) => void;
 
   constructor(private readonly requestor: Requestor) {
     this.lost = new LostSaves(requestor, (changes, fresh) => this.takeStored(changes, fresh));
@@ -156,7 +161,9 @@ export default class Changes {
     this.lost.note(change, error);
     const isConflict = error.status === 412 || error.status === 404;
     // Sent again, it would arrive after the later one and win.
-    if (error.canceled || change.isGivenUp || this.findLater(change)) {
+    const isVain = error.canceled || change.isGivenUp || this.findLater(change);
+    if (!isVain) this.onFailed?.(error, change.property, change.value);
+    if (isVain) {
       this.undo(change);
     } else if (leavesByItself(change)) {
       // It stays on show, for the user to enter again or to correct.
@@ -316,6 +323,24 @@ export default class Changes {
   isPending(place?: Place): boolean {
     if (this.early.isPending(place)) return true;
     return this.open.some((change) => !change.isGivenUp && (!place || isShownIn(change, place)));
+  }
+
+  followSave(groupId: string, askedAt: number, ended: Promise<void>): void {
+    if (!this.isPending()) return;
+    const save = { groupId, askedAt };
+    const forget = () => this.saves.delete(save);
+    this.saves.add(save);
+    ended.then(forget, forget);
+    sentChanges.follow(ended);
+  }
+
+  /** Whether there are edits that no save has been asked for, or that are on show though they were turned down. */
+  hasUnsent(): boolean {
+    const isSent = ({ groupId, madeAt }: Change) =>
+      [...this.saves].some((save) => save.groupId === groupId && save.askedAt >= madeAt);
+    const isShown = ({ traces, value }: Change) => traces.some((trace) => entities.valueAt(trace) === value);
+    const isWaiting = (change: Change) => !change.isGivenUp && !leavesByItself(change) && !isSent(change);
+    return this.early.isPending() || this.open.some(isWaiting) || this.refused.some(isShown);
   }
 
   /** Whether the place shows a value that the service has turned down, and that nobody will send again. */

@@ -1,0 +1,36 @@
+import script from "vek.util.script";
+import sentChanges from "../../../sentChanges";
+import type { RequestError } from "../../client/records";
+import readMessages from "../../messages/readMessages";
+import type ODataModel from "../ODataModel";
+import describeEntries from "./describeEntries";
+import type { Entity, Request } from "./records";
+
+/** What the service has refused since the app has gone. A later save may still have brought it there. */
+export default class Losses {
+  private readonly refused: { request: Request; failure: RequestError }[] = [];
+
+  constructor(private readonly model: ODataModel) {}
+
+  note(request: Request, failure: RequestError): void {
+    if (request.method !== "GET") this.refused.push({ request, failure });
+  }
+
+  /** Once all has ended. */
+  tell(): void {
+    for (const { request, failure } of this.refused.splice(0)) {
+      const { key } = request;
+      const entries: Entity = { ...request.data };
+      const pending: Entity = (key && this.model.mChangedEntities[key]) || {};
+      if (key) for (const name in entries) if (!script.equal(entries[name], pending[name])) delete entries[name];
+      delete entries.__metadata;
+      if (key && request.data && !Object.keys(entries).length) continue;
+      const path = key ?? this.model._oHelpers.endpoint.pathOf(request).slice(1);
+      sentChanges.losses.fireEvent("loss", {
+        model: this.model,
+        entries: describeEntries(this.model, path, entries),
+        reason: readMessages.reasonOf(failure),
+      });
+    }
+  }
+}

@@ -1,0 +1,62 @@
+// What becomes of the changes that an app has sent just before it ended.
+import sentChanges from "vek/ui/model/sentChanges";
+import { expect, onTestFinished, test } from "vitest";
+import { type Any, connect, employees, textsOf, until } from "./company";
+
+test.each([
+  ["$auto", false],
+  ["$direct", false],
+  ["edit", false],
+  ["edit", true],
+])(
+  "an edit in the group %s reaches the service although the app ends at once (waits for another: %s)",
+  async (updateGroupId, isSecond) => {
+    const { model, create, service, messages } = connect({ updateGroupId });
+    const list = create(employees());
+    await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+    const [row] = list.getRows();
+    const save = () => updateGroupId === "edit" && void model.submitBatch("edit");
+    if (isSecond) {
+      await service.hold('"Al"');
+      row.setText("Al");
+      save();
+    }
+    row.setText("Alma");
+    expect(model._hasUnsentChanges()).toBe(updateGroupId === "edit");
+    save();
+    expect([model._hasUnsentChanges(), sentChanges.areUnderWay()]).toEqual([false, true]);
+    list.destroy();
+    model.destroy();
+    await service.release();
+    await until(() => expect(sentChanges.areUnderWay()).toBe(false));
+    expect([(await service.call("edit", "EMPLOYEES('1')")).Name, ...messages()]).toEqual(["Alma"]);
+  },
+);
+
+test.each([["$auto"], ["edit"]])(
+  "an edit in the group %s that is refused is unsaved work, or is told if the app has gone",
+  async (updateGroupId) => {
+    const { model, create, service, messages } = connect({ updateGroupId });
+    const told: Any[] = [];
+    const listen = (event: Any) => told.push(event.getParameters());
+    sentChanges.losses.attachEvent("loss", listen);
+    onTestFinished(() => void sentChanges.losses.detachEvent("loss", listen));
+    const list = create(employees());
+    await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+    const enter = (name: string) => {
+      list.getRows()[0].setText(name);
+      if (updateGroupId === "edit") model.submitBatch("edit").catch(() => {});
+    };
+    await service.call("rig", "PATCH", 400);
+    enter("Al");
+    await until(() => expect(messages()).toHaveLength(1));
+    await until(() => expect(model._hasUnsentChanges()).toBe(true));
+
+    await service.call("rig", "PATCH", 400);
+    enter("Alma");
+    list.destroy();
+    model.destroy();
+    await until(() => expect(told).toMatchObject([{ model, entries: 'Name "Alma"' }]));
+    expect(messages()).toHaveLength(1);
+  },
+);
