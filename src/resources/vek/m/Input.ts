@@ -13,7 +13,9 @@ import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "./ColumnListItem";
 import sharedText from "./helpers/sharedText";
 import InputBase from "./InputBase";
+import keepCellsApart from "./input/keepCellsApart";
 import NumberEntry from "./input/NumberEntry";
+import numberFormatOf from "./input/numberFormatOf";
 import numberText from "./input/numberText";
 import type SuggestionList from "./input/SuggestionList";
 import type { Entry, Filter, RowText } from "./input/SuggestionList";
@@ -137,7 +139,7 @@ const Input = defineClass("vek.m.Input").extends(
       const text = InputBase.prototype._getInputValue.call(this, value);
       if (!this._oNumberEntry.isInCharge) return text;
       if (typeof value === "string") return numberText.show(text);
-      return this._getInput() ? (numberText.read(text) ?? "") : text;
+      return this._getInput() ? (this._oNumberEntry.read(text) ?? "") : text;
     },
 
     _showsLastValue(): boolean {
@@ -160,7 +162,8 @@ const Input = defineClass("vek.m.Input").extends(
 
     /** On the way to "-5", "-" is no number yet. */
     _writeLive(value: string): void {
-      const isNumber = !this._oNumberEntry.isInCharge || numberText.read(this._getInput()?.value ?? "") !== undefined;
+      const isNumber =
+        !this._oNumberEntry.isInCharge || this._oNumberEntry.read(this._getInput()?.value ?? "") !== undefined;
       if (isNumber) InputBase.prototype._writeLive.call(this, value);
     },
 
@@ -237,6 +240,10 @@ const Input = defineClass("vek.m.Input").extends(
       if (event.isMarked("invalid")) return;
       this._reportTyping(this.getValueLiveUpdate());
       if (this.getShowSuggestion() && !this._bUseDialog) this._triggerSuggest(this._getInputValue());
+    },
+
+    onpaste(event: ControlEvent) {
+      if (this._oNumberEntry.isInCharge || numberFormatOf(this)) keepCellsApart(event);
     },
 
     _triggerSuggest(text?: string | null): void {

@@ -12,6 +12,7 @@ import decimalsOf from "./helpers/decimalsOf";
 import getText from "./helpers/getText";
 import Input from "./Input";
 import leaveFocus from "./input/leaveFocus";
+import numberFormatOf from "./input/numberFormatOf";
 import refusals from "./input/refusals";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
@@ -63,6 +64,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       const input = new Input(`${this.getId()}-input`, { type: "Number", textAlign: "Center", value: "0" });
       input.attachChange(() => this._change()).attachLiveChange(() => this._handleIncorrectValues());
       input._oNumberEntry.owner = this;
+      input._oNumberEntry.mostDecimals = () => this._getMostDecimals();
       input.addEventDelegate({ onAfterRendering: () => this._writeAccessibilityState() });
       this.setAggregation("_input", input);
     },
@@ -147,6 +149,13 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     isInteger(value: number | string): boolean {
       return Number.isInteger(Number(value));
+    },
+
+    /** What the type says, or else the steps and the present number. */
+    _getMostDecimals(): number {
+      const format = numberFormatOf(this);
+      if (format) return format.getDigitLimits().decimals ?? Infinity;
+      return Math.max(decimalsOf(this.getStep()), decimalsOf(this._getInput()._lastValue));
     },
 
     /** An emptied field still stands for the value. */

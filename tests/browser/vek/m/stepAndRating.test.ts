@@ -51,6 +51,18 @@ describe("StepInput", () => {
     expect([field.getValue(), input.getValueState()]).toEqual([1.75, "None"]);
   });
 
+  test.each<[object, string, number, string]>([
+    [{ value: 5 }, "1.000", 5, 'Enter "1" or "1000".'],
+    [{ value: 1 }, "1.000", 1, 'Enter "1" or "1000".'],
+    [{ value: 5 }, "12.5", 12.5, ""],
+    [{ value: 5, step: 0.001 }, "1.000", 1, ""],
+    [{ value: "5.000" }, "12.500", 12.5, ""],
+  ])("%j takes %s as %d, and asks whether thousands are meant: %s", async (settings, typed, value, question) => {
+    const field = show(new StepInput(settings));
+    await enter(field._getInput(), typed);
+    expect([field.getValue(), field._getInput().getValueStateText()]).toEqual([value, question]);
+  });
+
   test.each([
     ["7", "change 8"],
     ["10", "change 10"],

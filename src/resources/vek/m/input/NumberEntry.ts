@@ -1,7 +1,9 @@
 import drafts from "vek/ui/base/drafts";
 import showing from "vek/ui/base/showing";
+import mayBeThousands from "vek/ui/core/format/mayBeThousands";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import conversion from "vek/ui/model/type/conversion";
 import type Input from "../Input";
 import numberText from "./numberText";
 import ownRefusals from "./ownRefusals";
@@ -10,6 +12,8 @@ import refusals, { type RefusingField } from "./refusals";
 /** How an input of type Number stands between plain numbers and what the user reads and types. */
 export default class NumberEntry {
   readonly #field: Input;
+  /** How many the number can have. */
+  mostDecimals = (): number => Infinity;
   /** A text that is no number, and the field's state before it came. */
   #refused?: { text: string; state: VekTypes["vek.ui.core.ValueState"]; stateText: string };
 
@@ -30,16 +34,26 @@ export default class NumberEntry {
     return this.#refused?.text;
   }
 
+  /** Nothing for a text that is no number, or may be a thousand of it. */
+  read(text: string): string | undefined {
+    const number = numberText.read(text);
+    return number && this.#isUnclear(text, number) ? undefined : number;
+  }
+
+  #isUnclear(text: string, number: string): boolean {
+    return mayBeThousands(text, number) && this.mostDecimals() < 3;
+  }
+
   /** Whether the text is the one that was refused, or else the same number as the value. */
   isUnchanged({ value }: HTMLInputElement, last: string): boolean {
     if (this.#refused) return value === this.#refused.text;
-    const [number, shown] = [numberText.read(value), numberText.show(last)];
+    const [number, shown] = [this.read(value), numberText.show(last)];
     return value === shown || (number !== undefined && number === numberText.read(shown));
   }
 
   /** Brings a new number into its usual form. @returns False for what is none. */
   take(input: HTMLInputElement): boolean {
-    const number = numberText.read(input.value);
+    const number = this.read(input.value);
     if (number === undefined) {
       this.refuse(input.value);
       return false;
@@ -54,7 +68,7 @@ export default class NumberEntry {
     const field = this.#field;
     drafts.giveUp(this.owner);
     field._setInputText(text);
-    const message = vek.ui.getCore().getLibraryResourceBundle("vek.ui.core").getText("TYPE_NUMBER_INVALID");
+    const message = this.#explain(text);
     const { state, stateText } = this.#refused ?? {
       state: field.getValueState(),
       stateText: field.getValueStateText(),
@@ -63,6 +77,15 @@ export default class NumberEntry {
     field.setValueStateText(message).setValueState("Error");
     ownRefusals.refuse(this.owner, text, this.owner.getProperty("value"), new ParseException(message));
     refusals.note(this.owner, text);
+  }
+
+  #explain(text: string): string {
+    const number = numberText.read(text);
+    if (!number) return conversion.text("TYPE_NUMBER_INVALID");
+    return conversion.text(
+      "TYPE_CHOICE_INVALID",
+      ...[1, 1000].map((factor) => numberText.show(String(Number(number) * factor))),
+    );
   }
 
   /** A number has taken the place of what was refused. */

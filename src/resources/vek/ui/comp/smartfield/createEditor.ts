@@ -3,6 +3,7 @@ import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
 import DateTimePicker from "vek/m/DateTimePicker";
 import Input from "vek/m/Input";
+import keepCellsApart from "vek/m/input/keepCellsApart";
 import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
@@ -143,6 +144,7 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
       valueHelp.open(control, source, { title: description.label, showKeys: true, onConfirm: ([key]) => take(key) }),
     );
   }
+  if (description.kind === "number") control.addEventDelegate({ onpaste: keepCellsApart });
   const showBeside = (text: string, fieldWidth: string) => {
     if (control instanceof Input) control.setDescription(text).setFieldWidth(text ? fieldWidth : null);
   };

@@ -8,7 +8,8 @@ const FORMS: [RegExp, string][] = [
   [/\uff0c/g, ","],
   [/\uff0e/g, "."],
   [/\uff05/g, "%"],
-  [/\s+/g, " "],
+  // Tabs and line breaks part the cells of a table, not the digits of a number.
+  [/[^\S\t\n\v\f\r\u2028\u2029]+/g, " "],
 ];
 /** Writes digits, minus signs, apostrophes and blanks of all kinds in one way, and drops what can't be seen. */
 export default function tidyNumber(text: string): string {

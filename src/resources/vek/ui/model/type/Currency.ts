@@ -52,7 +52,9 @@ const Currency = defineClass("vek.ui.model.type.Currency").extends(
       const [type] = partTypes;
       const held = type ? type.parseValue(0, "int") : amount;
       const isText = typeof held === "string" || this.oFormatOptions.parseAsString;
-      if (typeof digits === "string") checkDigits(digits, this.oOutputFormat, isText, typedCurrency ?? currency);
+      if (typeof digits === "string") {
+        checkDigits({ typed: text, digits, currency: typedCurrency ?? currency }, this.oOutputFormat, isText);
+      }
       const typed = typeof digits === "string" && !isText ? Number(digits) : digits;
       type?.validateValue(typed);
       return [typed, typedCurrency];

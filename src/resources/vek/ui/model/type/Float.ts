@@ -68,7 +68,7 @@ const Float = defineClass("vek.ui.model.type.Float").extends(
       if (Number.isNaN(digits)) conversion.refuseText(this._isWhole() ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
       // What an empty text is read as need not be a number.
       if (!text.trim() || typeof digits !== "string") return digits;
-      checkDigits(digits, this.oOutputFormat, parseAsString || this.oInputFormat !== null);
+      checkDigits({ typed: text, digits }, this.oOutputFormat, parseAsString || this.oInputFormat !== null);
       return parseAsString || this.oInputFormat ? digits : Number(digits);
     },
 

@@ -64,14 +64,28 @@ describe("a number that is typed", () => {
     ["de", INTEGER, "12345678901234567890", REFUSED],
     ["de", ["odata/type/Int64"], "9.007.199.254.740.993", "9007199254740993", "9.007.199.254.740.993"],
     ["de", CENTS, "1,239", REFUSED],
-    ["de", CENTS, "1,230", 1.23, "1,23"],
     ["de", INTEGER, "5,00", 5, "5"],
     ["de", INTEGER, "5,50", REFUSED],
+    // Three decimals where there are fewer may be another language's thousands.
+    ["de", INTEGER, "1.000", 1000, "1000"],
+    ["en", INTEGER, "1.000", REFUSED],
+    ["fr", INTEGER, "12,000", REFUSED],
+    ["de-CH", INTEGER, "-1.000", REFUSED],
+    ["en", ["odata/type/Int32"], "1.000", REFUSED],
+    ["pt-BR", ["odata/type/Decimal", {}, { scale: 2 }], "12,500", REFUSED],
+    ["de", CENTS, "12,500", REFUSED],
+    ["de", CENTS, "0,500", 0.5, "0,50"],
+    ["en", CENTS, "1,234.500", 1234.5, "1,234.50"],
+    ["de", ["odata/type/Decimal", {}, { scale: 3 }], "12,500", "12.5", "12,500"],
+    // Two cells of a table are two numbers.
+    ["de", INTEGER, "12\t500", REFUSED],
+    ["fr", FLOAT, "12\n500", REFUSED],
+    ["de", FLOAT, "12\t", 12, "12"],
     ["de", FLOAT, "1,5e3", 1500, "1.500"],
     ["de", FLOAT, "12E456", REFUSED],
     ["de", FLOAT, "", null, ""],
     ["de", FLOAT, "12 Stück", REFUSED],
-  ])("in %s with %j as '%s' is stored as %j and shown as '%s'", (locale, type, typed, stored, shown = typed) => {
+  ])("in %s with %j as '%s' is stored as %j and shown as '%s'", (locale, type, typed, stored, shown = seen(typed)) => {
     configuration.setFormatLocale(locale);
     const model = new JSONModel({ number: 7 });
     const refused: string[] = [];
@@ -96,6 +110,11 @@ describe("an amount of money that is typed", () => {
     ["de", ALONE, "99,50 USD", REFUSED],
     ["de", {}, "99,50 Stück", REFUSED],
     ["de", {}, "1234,56 JPY", REFUSED],
+    ["de", {}, "12,500 €", REFUSED],
+    ["en", ALONE, "12.500", REFUSED],
+    ["de", {}, "12,500 KWD", ["12.5", "KWD"], "12,500 KWD"],
+    ["de", {}, "12,50\tUSD", ["12.5", "USD"], "12,50 USD"],
+    ["de", {}, "12\t500 USD", REFUSED],
     ["de", {}, "1234 JPY", ["1234", "JPY"], "1.234 JPY"],
     ["de", {}, "12345678901234567890,12", ["12345678901234567890.12", "EUR"], "12.345.678.901.234.567.890,12 EUR"],
     ["de", {}, "", [null, "EUR"], ""],
@@ -107,18 +126,21 @@ describe("an amount of money that is typed", () => {
     ["fr-CH", ALONE, "1'234.50", ["1234.5", "EUR"], "1 234,50"],
     ["da", {}, "kr.5", ["5", "DKK"], "5,00 DKK"],
     ["en", {}, "-$.50", ["-0.5", "USD"], "-USD 0.50"],
-  ])("in %s with %j as '%s' is stored as %j and shown as '%s'", (locale, options, typed, stored, shown = typed) => {
-    configuration.setFormatLocale(locale);
-    const model = new JSONModel({ amount: "7.00", currency: "EUR" });
-    const refused: string[] = [];
-    const type = create("type/Currency", options);
-    const field = own(new Input({ value: { parts: ["/amount", "/currency"], type } })).setModel(model);
-    field.attachParseError(() => refused.push(REFUSED)).attachValidationError(() => refused.push(REFUSED));
-    field.setValue(typed);
-    const { amount, currency } = model.getData();
-    expect([refused[0] ?? [amount, currency], seen(field.getValue())]).toEqual([stored, shown]);
-    if (refused[0]) expect([amount, currency]).toEqual(["7.00", "EUR"]);
-  });
+  ])(
+    "in %s with %j as '%s' is stored as %j and shown as '%s'",
+    (locale, options, typed, stored, shown = seen(typed)) => {
+      configuration.setFormatLocale(locale);
+      const model = new JSONModel({ amount: "7.00", currency: "EUR" });
+      const refused: string[] = [];
+      const type = create("type/Currency", options);
+      const field = own(new Input({ value: { parts: ["/amount", "/currency"], type } })).setModel(model);
+      field.attachParseError(() => refused.push(REFUSED)).attachValidationError(() => refused.push(REFUSED));
+      field.setValue(typed);
+      const { amount, currency } = model.getData();
+      expect([refused[0] ?? [amount, currency], seen(field.getValue())]).toEqual([stored, shown]);
+      if (refused[0]) expect([amount, currency]).toEqual(["7.00", "EUR"]);
+    },
+  );
 
   test("is held as the type of the amount's own binding says, which can refuse it", () => {
     const model = new JSONModel({ amount: null, currency: "EUR" });

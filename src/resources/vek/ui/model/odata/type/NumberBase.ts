@@ -50,7 +50,7 @@ const NumberBase = defineClass("vek.ui.model.odata.type.NumberBase").extends(
       if (Number.isNaN(Number(parsed)))
         conversion.refuseText(kind === "integer" ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
       if (typeof value !== "string") return parsed;
-      checkDigits(parsed, this._getFormat(), isText);
+      checkDigits({ typed: value, digits: parsed }, this._getFormat(), isText);
       return isText ? parsed : Number(parsed);
     },
 

@@ -1,0 +1,38 @@
+import Input from "vek/m/Input";
+import StepInput from "vek/m/StepInput";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Integer from "vek/ui/model/type/Integer";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { show } from "../../show";
+
+/** Copies the text in a table program, say, and pastes it into the focused field. */
+async function paste(text: string, field: HTMLElement) {
+  const source = document.body.appendChild(document.createElement("textarea"));
+  source.value = text;
+  source.select();
+  await userEvent.copy();
+  field.focus();
+  (field as HTMLInputElement).select();
+  source.remove();
+  await userEvent.paste();
+}
+
+test.each([
+  ["a bound type", () => new Input({ value: { path: "/count", type: new Integer() } })],
+  ["its own type", () => new Input({ type: "Number", value: "{/count}" })],
+  ["steps", () => new StepInput({ value: "{/count}" })],
+  ["a smart form", () => new SmartField({ value: "{/count}", jsontype: "Integer" })],
+])("two cells of a table are no number for a field with %s", async (_name, create) => {
+  const model = new JSONModel({ count: 7 });
+  const field = show(create().setModel(model));
+  const node = field.getFocusDomRef() as HTMLInputElement;
+  const stored: unknown[] = [];
+  for (const text of ["12\n", "12\r\n500\r\n", "12\t500"]) {
+    await paste(text, node);
+    await userEvent.keyboard("{Enter}");
+    stored.push(Number(model.getProperty("/count")), node.value);
+  }
+  expect(stored).toEqual([12, "12", 12, "12\t500", 12, "12\t500"]);
+});
