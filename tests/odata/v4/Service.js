@@ -1,5 +1,6 @@
 import { readRequests, writeAnswers } from "../../../server/odata/multipart.js";
 import { Refusal } from "./Company.js";
+import { descriptions } from "./descriptions.js";
 
 /** The protocol side of an OData V4 service: tokens, `$batch`, change sets that succeed or fail as a whole. */
 export class V4Service {
@@ -10,6 +11,7 @@ export class V4Service {
   #isTerse = false;
   #goesOn = true;
   #rigged = [];
+  #description = (xml) => xml;
 
   /** @param readDocument Gives the content of one of the service's documents by its name. */
   constructor(company, readDocument) {
@@ -42,6 +44,11 @@ export class V4Service {
     this.#company.dropETags();
   }
 
+  /** Makes the service describe itself in another way; see descriptions.js. */
+  describe(name) {
+    this.#description = descriptions[name];
+  }
+
   /** The next request whose method and address contain the text fails with this status. */
   rig(text, status) {
     this.#rigged.push({ text, status });
@@ -63,7 +70,8 @@ export class V4Service {
     if (path === "$metadata" || path === "annotations") {
       const failure = this.#fail(`${method} ${url}`);
       if (failure) return failure;
-      const body = this.#readDocument(`${path.replace("$", "")}.xml`);
+      const document = String(this.#readDocument(`${path.replace("$", "")}.xml`));
+      const body = path === "$metadata" ? this.#description(document) : document;
       return { status: 200, headers: { "Content-Type": "application/xml" }, body };
     }
     if (method !== "GET" && method !== "HEAD" && headers["x-csrf-token"] !== this.#token) {

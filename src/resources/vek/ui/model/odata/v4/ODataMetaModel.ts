@@ -13,6 +13,7 @@ import MetaPathWalker from "./_MetaPathWalker";
 import queryOptions from "./_queryOptions";
 import type Context from "./Context";
 import type { ODataError } from "./lib/_Helper";
+import inheritance from "./lib/_inheritance";
 import type MetadataRequestor from "./lib/_MetadataRequestor";
 import SyncPromise from "./lib/_SyncPromise";
 import ODataMetaListBinding from "./ODataMetaListBinding";
@@ -95,6 +96,7 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
           moveAnnotations(element, scope);
         }
       });
+      inheritance.complete(scope);
       return scope;
     },
 
@@ -129,12 +131,24 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
 
     /** The type that formats and checks the property at a data path; one object for each property. */
     fetchPeltoType(dataPath: string): SyncPromise<SimpleType> {
-      const metaContext = this.getMetaContext(dataPath);
-      return this.fetchObject(undefined, metaContext).then((property) => {
+      return this._fetchProperty(this.getMetaContext(dataPath)).then(({ property, metaContext, scope }) => {
         if (!property) throw new Error(`No metadata for path '${dataPath}'`);
-        property[TYPE] ??= createType(property, dataPath, (term) => this.getObject(term, metaContext));
+        property[TYPE] ??= createType(property, scope, dataPath, (term) => this.getObject(term, metaContext));
         return property[TYPE];
       });
+    },
+
+    /** The property at a path of the metadata, which may be one that only some of the entities there have. */
+    _fetchProperty(given: BaseContext): SyncPromise<{ property?: Values; metaContext: BaseContext; scope: Values }> {
+      return SyncPromise.all([this.fetchEntityContainer(), this.fetchObject(undefined, given)]).then(
+        ([scope, found]) => {
+          if (found) return { property: found, metaContext: given, scope };
+          const [, owner, name] = /^(.*)\/(.*)$/.exec(given.getPath()) as string[];
+          const heir = inheritance.findHeirWith(scope, this.getObject(`${owner}/@vekui.name`), name);
+          const metaContext = heir ? this.getContext(`/${heir}/${name}`) : given;
+          return { property: scope[heir ?? ""]?.[name], metaContext, scope };
+        },
+      );
     },
 
     requestPeltoType: SyncPromise.createRequestMethod("fetchPeltoType"),

@@ -4,15 +4,20 @@ import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import SyncPromise from "./lib/_SyncPromise";
 
-/** Works out the address of a context's entity that does not depend on the way by which it was reached. */
+/**
+ * Works out the address of a context's entity: by its set where the metadata name one, whichever way the entity was
+ * reached, and otherwise by way of the entity that leads to it.
+ */
 export default class CanonicalPathFinder {
   private readonly container: Values;
-  /** The entity set or singleton; none within contained data. */
-  private set?: Values;
-  private setName = "";
+  /** The last entity set or singleton on the way, and the properties since. */
+  private set: Values = {};
+  private since: string[] = [];
   private type: Values = {};
-  /** The pieces of the path so far, some of which wait for keys; none while the entity's key is still to come. */
-  private pieces: unknown[] = [];
+  /** The pieces of the address. Keys are only asked for where they become a part of it. */
+  private pieces: (string | (() => SyncPromise<string>))[] = [];
+  /** The address is that of a list, from which a key leads on. */
+  private awaitsKey = false;
 
   constructor(
     private readonly scope: Values,
@@ -25,56 +30,59 @@ export default class CanonicalPathFinder {
     const path = this.context.getPath();
     const [, first, ...rest] = path.split("/");
     this.enterSet(nameOf(first), predicateOf(first));
-    if (!this.set) this.fail(`Not an entity set: ${this.setName}`, path);
-    this.type = this.scope[this.set.$Type];
 
     let walked = `/${first}`;
-    for (const segment of rest) {
-      if (!/^\d+$/.test(segment)) this.navigate(segment, walked);
-      else if (!this.set) this.pieces.push(this.fetchKey(`${walked}/${segment}`));
+    for (const [index, segment] of rest.entries()) {
+      if (/^\d+$/.test(segment)) this.addKey(`${walked}/${segment}`);
+      else this.follow(segment, walked, index === rest.length - 1);
       walked += `/${segment}`;
     }
-    if (!this.pieces.length) this.addEntity(path);
-    return SyncPromise.all(this.pieces).then((pieces) => `/${pieces.join("")}`);
+    if (this.awaitsKey) this.addKey(path);
+    const pieces = this.pieces.map((piece) => (typeof piece === "string" ? piece : piece()));
+    return SyncPromise.all(pieces).then((found) => `/${found.join("")}`);
   }
 
   private enterSet(name: string, predicate: string): void {
-    this.setName = name;
-    this.set = this.container[name];
-    this.pieces = predicate ? [encodeURIComponent(name) + predicate] : [];
+    const set: Values = this.container[name] ?? this.fail(`Not an entity set: ${name}`, this.context.getPath());
+    this.set = set;
+    this.since = [];
+    this.type = this.scope[set.$Type];
+    this.pieces = [encodeURIComponent(name) + predicate];
+    this.awaitsKey = !predicate && set.$kind !== "Singleton";
   }
 
-  private navigate(segment: string, from: string): void {
+  private follow(segment: string, from: string, isLast: boolean): void {
     const name = nameOf(segment);
-    const property = this.type[name];
-    if (property?.$kind !== "NavigationProperty")
+    const predicate = predicateOf(segment);
+    const property: Values | undefined = this.type?.[name];
+    const isNavigation = property?.$kind === "NavigationProperty";
+    if (!property || (isLast && !isNavigation)) {
       this.fail(`Not a navigation property: ${name}`, this.context.getPath());
-    if (!this.set || property.$ContainsTarget) {
-      if (!this.pieces.length) this.addEntity(from);
-      this.pieces.push(`/${segment}`);
-      this.set = undefined;
-    } else {
-      const target = this.set.$NavigationPropertyBinding?.[name];
-      if (!this.container[target]) this.fail(`No entity set for navigation property: ${name}`, this.context.getPath());
-      this.enterSet(target, predicateOf(segment));
     }
-    this.type = this.scope[property.$Type];
+    this.since.push(name);
+    const target = this.set.$NavigationPropertyBinding?.[this.since.join("/")];
+    if (isNavigation && this.container[target]) {
+      this.enterSet(target, predicate);
+    } else {
+      if (this.awaitsKey) this.addKey(from);
+      this.pieces.push(`/${segment}`);
+      this.awaitsKey = !!property.$isCollection && !predicate;
+      this.type = this.scope[property.$Type];
+    }
   }
 
-  private addEntity(entityPath: string): void {
-    this.pieces.push(encodeURIComponent(this.setName));
-    if (this.set?.$kind !== "Singleton") this.pieces.push(this.fetchKey(entityPath));
-  }
-
-  private fetchKey(entityPath: string): SyncPromise<string> {
+  private addKey(entityPath: string): void {
     const { context, type } = this;
-    const entity = entityPath === context.getPath() ? context.fetchValue("") : context.fetchAbsoluteValue(entityPath);
-    return entity.then((found) => {
-      try {
-        return ODataHelper.getKeyPredicate(type, found);
-      } catch (error) {
-        return this.fail((error as Error).message, entityPath);
-      }
+    this.awaitsKey = false;
+    this.pieces.push(() => {
+      const entity = entityPath === context.getPath() ? context.fetchValue("") : context.fetchAbsoluteValue(entityPath);
+      return entity.then((found) => {
+        try {
+          return ODataHelper.getKeyPredicate(type, found, this.scope);
+        } catch (error) {
+          return this.fail((error as Error).message, entityPath);
+        }
+      });
     });
   }
 

@@ -2,6 +2,7 @@ import type { Values } from "../../types";
 import queryOptions from "./_queryOptions";
 import requestFilter from "./_requestFilter";
 import Helper from "./lib/_Helper";
+import served from "./lib/_served";
 
 export interface Range {
   start: number;
@@ -16,13 +17,14 @@ const ODataHelper = {
   toArray: <T>(value: T | T[] | null | undefined): T[] => (Array.isArray(value) ? value : value == null ? [] : [value]),
 
   /** @example "('42')", "(Order='1',Position=10)" */
-  getKeyPredicate(entityType: Values, entity?: Values | null): string {
+  getKeyPredicate(entityType: Values, entity?: Values | null, scope?: Values): string {
     if (!entity) throw new Error("No instance to calculate key predicate");
     const { $Key: keys, $BaseType: base }: { $Key?: string[]; $BaseType?: string } = entityType;
     if (!keys) throw new Error(base ? `Unsupported key inherited from ${base}` : "The entity type has no key");
     const items = keys.map((name) => {
-      if (entity[name] === undefined) throw new Error(`Missing value for key property '${name}'`);
-      const literal = encodeURIComponent(Helper.formatLiteral(entity[name], entityType[name].$Type));
+      const value = served.valueOf(entity, name);
+      if (value === undefined) throw new Error(`Missing value for key property '${name}'`);
+      const literal = encodeURIComponent(Helper.formatLiteral(value, entityType[name].$Type, scope));
       return keys.length > 1 ? `${encodeURIComponent(name)}=${literal}` : literal;
     });
     return `(${items.join(",")})`;

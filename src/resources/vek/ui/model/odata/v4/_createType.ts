@@ -24,10 +24,12 @@ const CONSTRAINTS: Record<string, Record<string, string> | undefined> = {
 
 /** The type object for a property of the metadata. */
 export default function createType(
-  property: Values,
+  described: Values,
+  scope: Values,
   dataPath: string,
   annotation: (term: string) => Value,
 ): SimpleType {
+  const property = resolve(described, scope);
   const sources = property.$isCollection ? undefined : CONSTRAINTS[property.$Type];
   if (!sources) {
     const what = property.$isCollection ? "collection type" : `type '${property.$Type}'`;
@@ -46,6 +48,14 @@ export default function createType(
     property.$Type.slice("Edm.".length),
     constraints.length ? Object.fromEntries(constraints) : undefined,
   );
+}
+
+/** A type that the service has defined stands for another one. Enumerations and durations travel as texts. */
+function resolve(property: Values, scope: Values): Values {
+  const type: Values | undefined = scope[property.$Type];
+  if (type?.$kind === "TypeDefinition") return resolve({ ...type, ...property, $Type: type.$UnderlyingType }, scope);
+  const isText = type?.$kind === "EnumType" || property.$Type === "Edm.Duration";
+  return isText ? { ...property, $Type: "Edm.String" } : property;
 }
 
 /** The classes come with the library's bundle; only those that a service uses are run. */

@@ -26,13 +26,17 @@ export default function invokeOperation(
   const parameters = { ...operation.mParameters };
   operation.oMetadataPromise ??= fetchMetadata(model.oMetaModel, path.slice(slash + 1));
 
-  return SyncPromise.all([operation.oMetadataPromise, context?.fetchCanonicalPath()]).then(([metadata, address]) => {
+  return SyncPromise.all([
+    operation.oMetadataPromise,
+    context?.fetchCanonicalPath(),
+    model.oMetaModel.fetchEntityContainer(),
+  ]).then(([metadata, address, scope]) => {
     const resourcePath = Helper.buildPath(address, path).slice(1);
     operation.bAction = metadata.$kind === "Action";
     const cache = operation.bAction
       ? (isFor(binding, context) && binding.oCache) ||
         Cache.createSingle(model.oRequestor, resourcePath, options, false, true)
-      : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters)})`, options);
+      : Cache.createSingle(model.oRequestor, `${resourcePath}(${parameterList(metadata, parameters, scope)})`, options);
     if (isFor(binding, context)) binding._setCache(cache);
     if (!operation.bAction) return cache.read(groupId);
     const owner = context?._placeOf(path.slice(0, Math.max(slash, 0)));
@@ -62,13 +66,13 @@ function fetchMetadata(metaModel: ODataMetaModel, name: string): SyncPromise<Val
     });
 }
 
-function parameterList(metadata: Values, values: Values): string {
+function parameterList(metadata: Values, values: Values, scope: Values): string {
   const declared: Values[] = metadata.$Parameter ?? [];
   return declared
     .filter(({ $Name }) => Object.hasOwn(values, $Name))
     .map(({ $Name, $Type, $IsCollection }) => {
       if ($IsCollection) throw new Error("Unsupported: collection parameter");
-      return `${encodeURIComponent($Name)}=${encodeURIComponent(Helper.formatLiteral(values[$Name], $Type))}`;
+      return `${encodeURIComponent($Name)}=${encodeURIComponent(Helper.formatLiteral(values[$Name], $Type, scope))}`;
     })
     .join(",");
 }

@@ -1,5 +1,6 @@
 import type { Value, Values } from "../../types";
 import type SyncPromise from "./lib/_SyncPromise";
+import served from "./lib/_served";
 import type ODataMetaModel from "./ODataMetaModel";
 
 /** Tells by their keys whether two data objects are the same entity. */
@@ -11,8 +12,8 @@ const keys = {
 
   /** Nothing where the data lack a part of the key. */
   of(entity: Value, names: string[] = []): string | undefined {
-    const isWhole = names.length > 0 && names.every((name) => entity?.[name] !== undefined);
-    return isWhole ? JSON.stringify(names.map((name) => (entity as Values)[name])) : undefined;
+    const values = entity ? names.map((name) => served.valueOf(entity as Values, name)) : [];
+    return values.length && !values.includes(undefined) ? JSON.stringify(values) : undefined;
   },
 };
 

@@ -1,5 +1,5 @@
 import type Filter from "../../Filter";
-import type { MaybeContext } from "../../types";
+import type { MaybeContext, Values } from "../../types";
 import type { DataBinding } from "./_bindingMembers";
 import Helper from "./lib/_Helper";
 
@@ -36,7 +36,8 @@ export default async function requestFilter(
     const metaContext = metaModel.getMetaContext(Helper.buildPath(listPath, group[0].sPath));
     const property = await metaModel.requestObject("", metaContext);
     if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${metaContext.getPath()}`);
-    const text = group.map((filter) => expression(filter, property.$Type)).join(operator);
+    const scope = await metaModel.fetchEntityContainer();
+    const text = group.map((filter) => expression(filter, property.$Type, scope)).join(operator);
     return group.length > 1 ? `(${text})` : text;
   }
 
@@ -45,11 +46,11 @@ export default async function requestFilter(
   return parts.length > 1 ? `(${parts.join(") and (")})` : (parts[0] ?? "");
 }
 
-function expression({ sPath, sOperator, oValue1, oValue2 }: Filter, type: string): string {
+function expression({ sPath, sOperator, oValue1, oValue2 }: Filter, type: string, scope: Values): string {
   const operator: string = sOperator ?? "";
   const path = decodeURIComponent(sPath ?? "");
-  const first = Helper.formatLiteral(oValue1, type);
-  if (operator === "BT") return `${path} ge ${first} and ${path} le ${Helper.formatLiteral(oValue2, type)}`;
+  const first = Helper.formatLiteral(oValue1, type, scope);
+  if (operator === "BT") return `${path} ge ${first} and ${path} le ${Helper.formatLiteral(oValue2, type, scope)}`;
   if (COMPARISONS.includes(operator)) return `${path} ${operator.toLowerCase()} ${first}`;
   if (FUNCTIONS.includes(operator)) return `${operator.toLowerCase()}(${path},${first})`;
   throw new Error(`Unsupported operator: ${operator}`);

@@ -107,11 +107,11 @@ test("canonical paths leave out the way to an entity, except within its containe
     ["/TEAMS/0/Members('7')", "/EMPLOYEES('7')"],
     ["/TEAMS('T1')/Members/2/Leaves/0", "/EMPLOYEES('a''%2F')/Leaves(Year=2020,Kind='x')"],
     ["/Me/Leaves/1", "/Me/Leaves(Year=2020,Kind='x')"],
+    ["/COACHES/0/Team", "/COACHES('a''%2F')/Team"],
   ]) {
     expect(await canonical(path)).toBe(expected);
   }
   await expect(canonical("/Me/Address")).rejects.toThrow("/Me/Address: Not a navigation property: Address");
-  await expect(canonical("/COACHES/0")).rejects.toThrow("/COACHES/0: Unsupported key inherited from hr.Employee");
   entity.getResult().Year = undefined;
   await expect(canonical("/Me/Leaves/1")).rejects.toThrow("Missing value for key property 'Year'");
 });

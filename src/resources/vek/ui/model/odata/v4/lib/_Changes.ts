@@ -7,6 +7,7 @@ import Helper, { type ODataError } from "./_Helper";
 import LostSaves from "./_LostSaves";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
+import served from "./_served";
 
 /** Where one of the entity's data objects shows an edit. */
 interface Trace extends Place {
@@ -103,6 +104,7 @@ export default class Changes {
     if (findTrace(change, { owner, path }) || !Helper.isObject(entities.valueAt(entity))) return;
     const steps = path.split("/");
     const news = recordPaths.put({}, steps, change.value);
+    served.keep(entities.valueAt(entity), change.property);
     change.traces.push({ entity, owner, path, undo: recordPaths.extract(owner, steps) });
     recordPaths.makeRoom(owner, news);
     entities.merge(owner, news);
@@ -280,6 +282,8 @@ export default class Changes {
 
   /** Puts newer data beneath the open changes. */
   private lay(entity: Place, fresh: Values): void {
+    const data = entities.valueAt(entity);
+    if (Helper.isObject(data) && Helper.isObject(fresh)) served.renew(data, fresh);
     const open = this.open.flatMap(({ traces, value }) =>
       traces
         .filter((trace) => trace.owner === entity.owner && entities.isWithin(trace, entity))

@@ -42,13 +42,19 @@ export type ListenersByPath = Record<string, ChangeListener[] | undefined>;
 
 const asText = (value: Value) => String(value);
 const unchanged = (value: Value) => value;
+/** Applications filter by dates, which name a day and a time of day where the user is. */
+const twoDigits = (value: number) => String(value).padStart(2, "0");
+const dayOf = (date: Date) =>
+  [String(date.getFullYear()).padStart(4, "0"), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join("-");
+const timeOf = (date: Date) => [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(":");
+const fromDate = (write: (date: Date) => string) => (value: Value) => (value instanceof Date ? write(value) : value);
 
 const LITERALS: Record<string, ((value: Value) => string) | undefined> = {
   "Edm.Binary": (value) => `binary'${value}'`,
   "Edm.Boolean": asText,
   "Edm.Byte": asText,
-  "Edm.Date": unchanged,
-  "Edm.DateTimeOffset": unchanged,
+  "Edm.Date": fromDate(dayOf),
+  "Edm.DateTimeOffset": fromDate((date) => date.toISOString().replace(".000Z", "Z")),
   "Edm.Decimal": unchanged,
   "Edm.Double": asText,
   "Edm.Duration": (value) => `duration'${value}'`,
@@ -59,7 +65,7 @@ const LITERALS: Record<string, ((value: Value) => string) | undefined> = {
   "Edm.SByte": asText,
   "Edm.Single": asText,
   "Edm.String": (value) => `'${String(value).replaceAll("'", "''")}'`,
-  "Edm.TimeOfDay": unchanged,
+  "Edm.TimeOfDay": fromDate(timeOf),
 };
 
 /** Paths, query strings, literals and errors of OData V4, and the merging of answers into cached data. */
@@ -103,10 +109,16 @@ const Helper = {
 
   createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),
 
-  /** The value as it stands in an address, not yet encoded. */
-  formatLiteral(value: Value, type: string): string {
+  /**
+   * The value as it stands in an address, not yet encoded.
+   * @param scope The metadata, for types that the service has defined.
+   */
+  formatLiteral(value: Value, type: string, scope: Values = {}): string {
     if (value === null) return "null";
-    const format = Object.hasOwn(LITERALS, type) && LITERALS[type];
+    const { $kind, $UnderlyingType }: Values = scope[type] ?? {};
+    if ($kind === "EnumType") return `${type}'${value}'`;
+    const known = $UnderlyingType ?? type;
+    const format = Object.hasOwn(LITERALS, known) && LITERALS[known];
     if (!format) throw new Error(`Unsupported type: ${type}`);
     return format(value);
   },

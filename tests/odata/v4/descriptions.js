@@ -1,0 +1,29 @@
+// The same company as other services describe it.
+
+const KEY = /<Key><PropertyRef Name="ID"\/><\/Key>\s*<Property Name="ID" [^>]*>/;
+const OWN_KEYS = new RegExp(`(<EntityType Name="\\w+")>\\s*${KEY.source}`, "g");
+
+/** By what is special about them: how they make the sample's metadata their own. */
+export const descriptions = {
+  "inherited keys": (xml) =>
+    xml.replace(OWN_KEYS, '$1 BaseType="self.Record">').replace(
+      "<EntityType",
+      `<EntityType Name="Record" Abstract="true">${KEY.exec(xml)?.[0]}</EntityType>
+         <EntityType`,
+    ),
+
+  "no sets for what entities lead to": (xml) => xml.replace(/<NavigationPropertyBinding [^>]*>/g, ""),
+
+  "types of its own": (xml) =>
+    xml
+      .replace(/(<Property Name="City" Type=)"Edm.String"/, '$1"self.Place"')
+      .replace(/(<Property Name="Name" Type=)"Edm.String"/g, '$1"self.Nickname"')
+      .replace(
+        "<EntityType",
+        `<EnumType Name="Nickname"><Member Name="Ada"/><Member Name="Ben"/></EnumType>
+         <TypeDefinition Name="Place" UnderlyingType="Edm.String" MaxLength="12"/>
+         <EntityType`,
+      ),
+
+  "long numbers as keys": (xml) => xml.replace(/(<Property Name="ID" Type=)"Edm.String"/g, '$1"Edm.Int64"'),
+};
