@@ -239,7 +239,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       const isOpen = this._isOpen();
       const isNew = !isOpen && !this._showsLastValue();
       if (isOpen) this._closePopup();
-      else drafts.giveUp(this);
+      else drafts.takeBack(this);
       if (isNew) this._dropText();
       if (isOpen || isNew) pickerField.claimKey(this, event);
     },

@@ -112,7 +112,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     onBeforeRendering() {
       InputBase.prototype.onBeforeRendering.call(this);
-      this._sDomValue ??= this._oNumberEntry.refusedText;
+      this._sDomValue ??= this._oNumberEntry.refused.text;
       this._deregisterEvents();
       if (!this._showsValueHelp()) return;
       this._sAriaValueHelpLabelId = sharedText("INPUT_VALUEHELP").getId();
@@ -170,7 +170,7 @@ const Input = defineClass("vek.m.Input").extends(
     setValue<This>(this: This, value?: string | number | null): This {
       (this as Input)._iSetCount++;
       InputBase.prototype.setValue.call(this, value);
-      (this as Input)._oNumberEntry.accept();
+      (this as Input)._oNumberEntry.refused.accept();
       return this;
     },
 

@@ -190,7 +190,7 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       this._oPickerTextField?.setValue("");
       this.clearFilter();
       this._oTyping.end();
-      choices.end(this);
+      choices.commit(this);
       this._fireFinish();
     },
 

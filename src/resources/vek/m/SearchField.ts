@@ -152,6 +152,10 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     onInput(): void {
       const newValue = this._inputElement?.value ?? "";
       if (newValue === this.getValue()) return;
+      if (drafts.dropStray(this)) {
+        leaveFocus(this);
+        return;
+      }
       drafts.begin(this);
       this.setValue(newValue);
       drafts.answer(() => this.fireLiveChange({ newValue }));
@@ -217,7 +221,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
         event.setMarked();
         return;
       }
-      drafts.giveUp(this);
+      drafts.release(this);
       if (this.getValue() !== former) {
         this._reportText();
       } else {

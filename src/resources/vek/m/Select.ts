@@ -84,8 +84,8 @@ const Select = defineClass("vek.m.Select").extends(
     ...valueStateMembers,
 
     aLimitSettings: ["items"] as readonly string[],
-    aTextSettings: ["selectedItemId"] as readonly string[],
-    aEntrySettings: ["selectedKey"] as readonly string[],
+    aTextSettings: [] as readonly string[],
+    aEntrySettings: ["selectedItemId", "selectedKey"] as readonly string[],
 
     init() {
       this._oSelectionOnFocus = null;
@@ -182,19 +182,18 @@ const Select = defineClass("vek.m.Select").extends(
       return this;
     },
 
-    /** Follows the user to an item. */
+    /** Follows the user to an item, which the model hears of when the user settles on it. */
     _moveTo(item: Item | null): void {
       if (!item) return;
       choices.begin(this);
-      this.setSelection(item);
+      choices.propose(this, () => this.setSelection(item));
       this.setValue(this._getSelectedItemText(item));
       this.scrollToItem(item);
       this._handleAriaActiveDescendant(item);
     },
 
     _revertSelection(): void {
-      const hasNews = choices.giveUp(this);
-      if (!hasNews && this._isChanged()) this.setSelectedItem(this._oSelectionOnFocus);
+      choices.takeBack(this);
     },
 
     onSelectionChange(event: VekEvent): void {
@@ -210,10 +209,10 @@ const Select = defineClass("vek.m.Select").extends(
 
     _checkSelectionChange(): void {
       const selectedItem = this.getSelectedItem();
-      const isNews = selectedItem && this._isChanged();
-      if (isNews) this._oSelectionOnFocus = selectedItem;
-      choices.end(this);
-      if (isNews) this.fireChange({ selectedItem });
+      const isChanged = this._isChanged();
+      if (selectedItem) this._oSelectionOnFocus = selectedItem;
+      const isStored = choices.commit(this);
+      if (selectedItem && (isChanged || isStored)) this.fireChange({ selectedItem });
     },
 
     /** What the keys have led to is the selection already, but the app has not heard of it. */

@@ -63,7 +63,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     init() {
       const input = new Input(`${this.getId()}-input`, { type: "Number", textAlign: "Center", value: "0" });
       input.attachChange(() => this._change()).attachLiveChange(() => this._handleIncorrectValues());
-      input._oNumberEntry.owner = this;
+      input._oNumberEntry.refused.owner = this;
       input._oNumberEntry.mostDecimals = () => this._getMostDecimals();
       input.addEventDelegate({ onAfterRendering: () => this._writeAccessibilityState() });
       this.setAggregation("_input", input);
@@ -175,7 +175,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     _handleIncorrectValues(): void {
       // A text that is no number has its own state.
-      if (this._getInput()._oNumberEntry.refusedText !== undefined) return;
+      if (this._getInput()._oNumberEntry.refused.text !== undefined) return;
       const value = this._getTypedNumber();
       this._bOutOfBounds = !this._isInBounds(value);
       this.setValueState(this._bOutOfBounds ? "Error" : "None");
@@ -266,16 +266,33 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       this._getInput()._enterAgain(text);
     },
 
+    onvekenter() {
+      this._confirmShown();
+    },
+
     onvekfocusleave() {
-      drafts.giveUp(this);
+      this._confirmShown();
+      drafts.release(this);
+    },
+
+    /** The number that stands for no value may have been typed. */
+    _confirmShown(): void {
+      if (this._getHeldValue() === undefined && drafts.isOf(this) && drafts.commit(this, () => false))
+        this.fireChange({ value: this.getValue() });
     },
 
     onvekescape() {
-      drafts.giveUp(this);
+      drafts.takeBack(this);
     },
 
     /** The report waits, since the focus may have left the field for one of the buttons. */
     _change(): void {
+      if (this._getInput().getValue() === "") {
+        // An emptied field still stands for the value.
+        drafts.takeBack(this);
+        this.setValue(this.getValue());
+        return;
+      }
       if (!this.lifetime.isPending("change")) this._sOldValue = this._getHeldValue();
       drafts.commit(this, () => {
         this.setValue(this._getTypedNumber());

@@ -1,4 +1,5 @@
 import "./library";
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import type Item from "vek/ui/core/Item";
@@ -85,14 +86,19 @@ const selectClass = defineClass("vek.m.TabStripSelect").extends(
 
     onSelectionChange(event: VekEvent): void {
       const item: Item = event.getParameter("selectedItem");
-      if (this._offer(item)) this.close()._moveTo(item);
-      else event.preventDefault();
+      if (!this._offer(item)) {
+        event.preventDefault();
+        return;
+      }
+      this.close()._moveTo(item);
+      choices.commit(this);
     },
 
     /** For what the user has settled on with the keys. */
     _checkSelectionChange(): void {
       const item = this.getSelectedItem();
       if (item && item !== this._oSelectionOnFocus && !this._offer(item)) this._revertSelection();
+      else choices.commit(this);
     },
 
     _offer(selectedItem: Item): boolean {

@@ -209,12 +209,12 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
 
     onvekescape(event: ControlEvent) {
       const isNew = !this._showsLastValue();
-      drafts.giveUp(this);
+      drafts.takeBack(this);
       if (isNew && pickerField.claimKey(this, event)) this._dropText();
     },
 
     _commit(): void {
-      if (this._showsLastValue()) drafts.giveUp(this);
+      if (this._showsLastValue()) drafts.release(this);
       else this.onChange();
     },
 

@@ -1,23 +1,27 @@
+import ComboBox from "vek/m/ComboBox";
+import Input from "vek/m/Input";
 import RadioButton from "vek/m/RadioButton";
 import RadioButtonGroup from "vek/m/RadioButtonGroup";
 import SegmentedButton from "vek/m/SegmentedButton";
 import SegmentedButtonItem from "vek/m/SegmentedButtonItem";
+import Select from "vek/m/Select";
 import Slider from "vek/m/Slider";
 import StepInput from "vek/m/StepInput";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
+import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { nodeOf } from "./fieldHelpers";
+import { itemsOf, nodeOf } from "./fieldHelpers";
 
 // biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
 type Field = any;
 
 /** The field in a form that shows the first of the records. */
 function showFirst(field: Control, ...values: unknown[]) {
-  const model = new JSONModel(values.map((x) => ({ x })));
+  const model = new JSONModel(values.map((x, id) => ({ id, x })));
   const form = show(new VBox({ items: [field] }).bindElement("/0").setModel(model));
   const stored = () => model.getData().map(({ x }: { x: unknown }) => x);
   return { model, form, stored };
@@ -61,6 +65,26 @@ test.each<[string, () => Control, string, (field: Field) => Promise<void>, unkno
     },
     0,
   ],
+  [
+    "Select",
+    () => new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") }),
+    "change",
+    async (field) => {
+      field.focus();
+      await userEvent.keyboard("{F4}{Enter}");
+    },
+    "one",
+  ],
+  [
+    "StepInput",
+    () => new StepInput({ value: "{x}" }),
+    "change",
+    async (field) => {
+      await click(field.getFocusDomRef());
+      await userEvent.keyboard("{Control>}a{/Control}0{Enter}");
+    },
+    0,
+  ],
 ])("what the %s shows for nothing can be chosen", async (_, create, event, choose, expected) => {
   const field: Field = create();
   const { form, stored } = showFirst(field, null, null);
@@ -85,4 +109,120 @@ test("a slider does not keep the former record's value where the next has none",
   slider.focus();
   await userEvent.keyboard("{ArrowRight}");
   expect(stored()).toEqual([40, 1]);
+});
+
+test("opening and closing a list confirms nothing", async () => {
+  const select = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
+  const { stored } = showFirst(select, null);
+  select.focus();
+  await userEvent.keyboard("{F4}{Escape}{F4}{F4}{Tab}");
+  await userEvent.keyboard("{F4}{ArrowDown}{Escape}{Tab}");
+  expect(stored()).toEqual([null]);
+});
+
+/** As a browser does it: in one field after the other, without the focus. */
+function fillIn(field: Field, text: string): void {
+  const input: HTMLInputElement = field.getFocusDomRef();
+  input.value = text;
+  for (const type of ["input", "change"]) input.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+test("what the browser fills in is stored, and half-typed text beside it stays", async () => {
+  const model = new JSONModel({ name: "", street: "", country: "de" });
+  const [name, street] = ["name", "street"].map((path) => new Input({ value: `{/${path}}` }));
+  const country = new ComboBox({ selectedKey: "{/country}", items: itemsOf("DE", "Nigeria", "Niger") });
+  show(new VBox({ items: [name, street, country] }).setModel(model));
+  await click(name.getFocusDomRef());
+  await userEvent.keyboard("Bir");
+  fillIn(street, "1 Main Street");
+  fillIn(country, "niger ");
+  expect(model.getData()).toEqual({ name: "", street: "1 Main Street", country: "niger" });
+  await userEvent.keyboard("ch{Enter}");
+  expect(model.getProperty("/name")).toBe("Birch");
+});
+
+const COUNTRIES = [
+  { key: "at", text: "Austria" },
+  { key: "at2", text: "Austria" },
+  { key: "be", text: "Belgium" },
+];
+
+const countryBox = () => {
+  const items = { path: "/countries", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
+  return new ComboBox({ selectedKey: "{x}", items });
+};
+
+test.each([
+  ["a letter that is taken back", "at2", "x{Backspace}", "at2"],
+  ["the same name typed again", "at2", "{Control>}a{/Control}austria", "at2"],
+  ["a name with a blank, as phones propose it", "be", "{Control>}a{/Control}Austria ", "at"],
+  ["nothing but a look", "??", "{F4}{F4}", "??"],
+  ["a letter and Escape, for a key without an item", "??", "b{Escape}{Escape}", "??"],
+  ["an emptied field", "be", "{Control>}a{/Control}{Backspace}", ""],
+])("a combo box stores an item's key after %s", async (_, key, keys, expected) => {
+  const box = countryBox();
+  const model = new JSONModel({ x: key, countries: COUNTRIES });
+  show(new VBox({ items: [box] }).bindElement("/").setModel(model));
+  const heard: string[] = [];
+  box.attachSelectionChange(() => heard.push(model.getProperty("/x")));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("{End}");
+  await userEvent.keyboard(keys);
+  expect([model.getProperty("/x"), ...heard]).toEqual(Array(heard.length + 1).fill(key));
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(model.getProperty("/x")).toBe(expected);
+});
+
+test("a name typed before the items are there waits for them with its record, marked", async () => {
+  const box = countryBox();
+  const model = new JSONModel({ rows: [{ x: "be" }, { x: "at" }, { x: "??" }], countries: [] });
+  const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
+  const stored = () => model.getProperty("/rows").map(({ x }: { x: string }) => x);
+  const typed = () => [(box.getFocusDomRef() as HTMLInputElement).value, box.getValueState()];
+  await userEvent.fill(box.getFocusDomRef() as Element, "austria");
+  await userEvent.keyboard("{Enter}");
+  expect([stored(), typed()]).toEqual([
+    ["be", "at", "??"],
+    ["austria", "Error"],
+  ]);
+  form.bindElement("/rows/2");
+  draw();
+  expect(typed()).toEqual(["", "None"]);
+  form.bindElement("/rows/0");
+  draw();
+  expect(typed()).toEqual(["austria", "Error"]);
+  model.setProperty("/countries", COUNTRIES);
+  await expect.poll(typed).toEqual(["Austria", "None"]);
+  expect(stored()).toEqual(["at", "at", "??"]);
+});
+
+test("a free text without a place in the record is not shown for the next one", async () => {
+  const box = countryBox();
+  const model = new JSONModel({ rows: [{ x: "be" }, { x: "" }], countries: COUNTRIES });
+  const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
+  await userEvent.fill(box.getFocusDomRef() as Element, "Nowhere");
+  await userEvent.keyboard("{Enter}");
+  expect([box.getValue(), model.getProperty("/rows/0/x")]).toEqual(["Nowhere", ""]);
+  form.bindElement("/rows/1");
+  expect(box.getValue()).toBe("");
+});
+
+test.each<[string, (model: JSONModel) => void]>([
+  ["is set as a value", (model) => model.setProperty("/0", { id: 9, x: "" })],
+  ["comes with all data", (model) => model.setData([{ id: 9, x: "" }])],
+  [
+    "comes without a word",
+    (model) => {
+      model.getData()[0] = { id: 9, x: "" };
+    },
+  ],
+])("half-typed text does not reach another record that %s at the same place", async (_, replace) => {
+  const field = new Input({ value: "{x}" });
+  const { model, stored } = showFirst(field, "");
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("for the first");
+  replace(model);
+  await userEvent.keyboard("!{Enter}");
+  expect([stored(), field.getValue()]).toEqual([[""], ""]);
 });

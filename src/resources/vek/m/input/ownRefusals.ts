@@ -10,8 +10,7 @@ const ownRefusals = {
     if (info?.binding?.getBindingMode() === "OneWay") info.isOverridden = true;
     for (const [index, [property, binding]] of bindingsOf(field).entries()) {
       // Another record's value will take the place of the text even if it is the same.
-      binding.getDataState().setInvalidValue(text);
-      binding.checkDataState();
+      binding._refuse(text);
       if (index > 0) continue;
       const { message } = exception;
       const refusal = {
@@ -30,8 +29,8 @@ const ownRefusals = {
 
   accept(field: Control, text: string): void {
     for (const [property, binding] of bindingsOf(field)) {
-      if (!binding.oDataState?.getInvalidValue()) continue;
-      binding.oDataState.setInvalidValue(null);
+      if (!binding._bRefused) continue;
+      binding._forgetRefused();
       binding.checkDataState();
       field.fireValidationSuccess({ element: field, property, type: binding.getType(), newValue: text });
     }
@@ -40,7 +39,7 @@ const ownRefusals = {
 
 /** Those that bring what is typed into a model. */
 function bindingsOf(field: Control): [property: string, binding: PropertyBinding][] {
-  return ["value", "dateValue", "from"].flatMap((property) => {
+  return ["value", "dateValue", "from", "selectedKey"].flatMap((property) => {
     const binding = field.getBinding<PropertyBinding>(property);
     const isWritten = binding && !binding.isSuspended() && binding.getBindingMode() === "TwoWay";
     return isWritten ? [[property, binding]] : [];

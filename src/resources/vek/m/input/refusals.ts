@@ -9,6 +9,7 @@ import Model, { type Discard } from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext } from "vek/ui/model/types";
 import script from "vek.util.script";
+import nameOfRecord from "./nameOfRecord";
 
 /** A field whose entries can be refused. */
 export interface RefusingField extends Control, Pick<Typing, "aTextSettings" | "_isTyping" | "_dropText"> {
@@ -34,6 +35,8 @@ interface Refusal extends Place {
   isValueUnread: boolean;
   /** Why it was refused. */
   reasons: Message[];
+  /** What users know the record by. */
+  recordName: string;
   /** While no field shows the entry: what tells of it, and looks out for another value. */
   reminder?: { messages: Message[]; watches: PropertyBinding[] };
 }
@@ -55,7 +58,9 @@ const refusals = {
     const owner = ownerOf(field);
     const value = binding.getValue();
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
-    const refusal = { ...placeOf(binding), owner, text, reason, value, isValueUnread, reasons };
+    const place = placeOf(binding);
+    const recordName = nameOfRecord(place.parts[0].context);
+    const refusal = { ...place, owner, text, reason, value, isValueUnread, reasons, recordName };
     kept.push(refusal);
     shown.set(field, refusal);
     (owner as Element).lifetime.own(() => forget(refusal));
@@ -107,12 +112,20 @@ const refusals = {
     field._enterAgain(refusal.text, refusal.reason);
   },
 
+  /** Whether the field shows an entry that is not its record's. */
+  isShownBy: (field: ManagedObject): boolean => kept.includes(shown.get(field as RefusingField) as Refusal),
+
   /** The field shows another record, or ends. */
   leave(field: RefusingField): void {
     const refusal = shown.get(field);
     if (!refusal) return;
     shown.delete(field);
     if (!kept.includes(refusal)) return;
+    // What was entered before there was a record has none to come back with.
+    if (refusal.record === undefined) {
+      forget(refusal);
+      return;
+    }
     remind(refusal);
     const twin = findTwin(field, refusal);
     if (twin) refusals.follow(twin);
@@ -134,13 +147,16 @@ function showValue(field: RefusingField): void {
   if (!field._isTyping()) field._dropText();
 }
 
-/** Of a date field, either value can be bound. */
+/** Of a date field, either value can be bound, and of a combo box the key in place of the text. */
 function bindingOf(field: RefusingField): PropertyBinding | undefined {
-  return field.getBinding<PropertyBinding>("value") ?? field.getBinding<PropertyBinding>("dateValue");
+  const [binding] = ["value", "dateValue", "selectedKey"].flatMap(
+    (name) => field.getBinding<PropertyBinding>(name) ?? [],
+  );
+  return binding;
 }
 
 function isRefused(binding: PropertyBinding): boolean {
-  return Boolean(binding.oDataState?.isControlDirty()) || reasonsOf(binding).length > 0;
+  return binding._bRefused || reasonsOf(binding).length > 0;
 }
 
 function reasonsOf(binding: PropertyBinding): Message[] {
@@ -175,8 +191,7 @@ function placeOf(binding: PropertyBinding): Place {
     path: part.getPath(),
     context: part.oContext,
   }));
-  const [{ model, context }] = parts;
-  return { parts, record: context ? model.keyOf(context) : model, path: parts.map(({ path }) => path).join() };
+  return { parts, record: partsOf(binding)[0]._getRecord(), path: parts.map(({ path }) => path).join() };
 }
 
 function forget(refusal: Refusal | undefined): void {
@@ -198,7 +213,10 @@ function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
 }
 
 function remind(refusal: Refusal): void {
-  const messages = refusal.reasons.map(({ type, message }) => new Message({ type, message, validation: true }));
+  const nameRecord = (message?: string) => (refusal.recordName ? `${refusal.recordName}: ${message}` : message);
+  const messages = refusal.reasons.map(
+    ({ type, message }) => new Message({ type, message: nameRecord(message), validation: true }),
+  );
   const watches = refusal.parts.map(({ model, path, context }) => model.bindProperty(path, context));
   for (const watch of watches) watch.attachChange(() => refusal.isValueUnread || forget(refusal));
   refusal.reminder = { messages, watches };

@@ -52,6 +52,7 @@ const selectKeys = {
 
   onvekenter(this: Select, event: ControlEvent): void {
     if (!this._take(event)) return;
+    if (this.isOpen()) this._moveTo(this.getSelectedItem());
     this.close();
     this._checkSelectionChange();
   },

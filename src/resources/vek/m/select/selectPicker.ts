@@ -97,7 +97,7 @@ const selectPicker = {
 
   onAfterClose(this: Select): void {
     this._refreshValueStateMessage();
-    if (!this._isChanged()) choices.end(this);
+    if (!this._isChanged()) choices.commit(this);
   },
 
   _showOpenState(this: Select, isOpen: boolean): void {

@@ -1,4 +1,5 @@
 import script from "vek.util.script";
+import Entry from "./Entry";
 import heldValues from "./heldValues";
 import type ManagedObject from "./ManagedObject";
 import showing from "./showing";
@@ -16,19 +17,15 @@ export interface Choosing extends ManagedObject {
   _isClosed?(): boolean;
 }
 
-/** Chosen in last; its popup may be open. */
-let chooser: Choosing | undefined;
-/** What was chosen before, for which records, and whether a model has reported others meanwhile. */
-let former: { values: unknown[]; isOfShown(): boolean; isOutdated: boolean } | undefined;
+/** What is being chosen. Its popup may be open. */
+let entry: Entry | undefined;
 
-/** Knows where the user is choosing. Entries outlast what a model reports meanwhile. */
+/** Knows where the user is choosing. What is chosen outlasts what a model reports meanwhile. */
 const choices = {
   /** Before choices open, with each step among them, and when a gesture begins. */
   begin(part: Choosing): void {
     const whole = shownRecords.wholeOf(part);
-    if (chooser === whole && former?.isOfShown()) return;
-    chooser = whole;
-    former = { values: entriesOf(chooser), isOfShown: shownRecords.remember(chooser), isOutdated: false };
+    if (entry?.field !== whole || !entry.isOfShown()) entry = new Entry(whole, whole.aEntrySettings);
   },
 
   /**
@@ -42,47 +39,43 @@ const choices = {
     return isStored || !script.equal(before, object.getProperty(name));
   },
 
-  /** For entries that the user takes step by step, once they are made: they outlast what the model said meanwhile. */
-  end(object: ManagedObject): void {
-    if (!chooser || object !== chooser) return;
-    const { aEntrySettings: names = [] } = chooser;
-    const [before, now] = [former, entriesOf(chooser)];
-    const isSame = before?.isOfShown();
-    chooser = former = undefined;
-    if (!before?.isOutdated) return;
-    for (const [index, name] of names.entries()) {
-      const isNews = isSame && !script.equal(now[index], before.values[index]);
-      if (!isNews) object.updateProperty(name);
-      else object.updateModelProperty(name, now[index], now[index]);
-    }
+  /** For what the user has reached on the way to a choice. */
+  propose(object: ManagedObject, work: () => void): void {
+    if (entry && object === entry.field) entry.propose(work);
+    else work();
   },
 
-  /** Shows what the model has said meanwhile, in place of the entries. @returns False if it has said nothing. */
-  giveUp(object: ManagedObject): boolean {
-    if (!chooser || object !== chooser) return false;
-    const { aEntrySettings: names = [] } = chooser;
-    const isOutdated = former?.isOutdated ?? false;
-    chooser = former = undefined;
-    if (isOutdated) for (const name of names) object.updateProperty(name);
-    return isOutdated;
+  /** Once the user has settled on what is chosen. @returns Whether a model has got another value. */
+  commit(object: ManagedObject): boolean {
+    if (!entry || object !== entry.field) return false;
+    const ended = end(entry);
+    if (ended.isOfShown()) return ended.commit(() => false);
+    ended.takeBack();
+    return false;
+  },
+
+  /** Shows what was chosen before, or what the models have said since. */
+  takeBack(object: ManagedObject): void {
+    if (entry && object === entry.field) end(entry).takeBack();
   },
 
   /** Whether a value that a model reports has to wait. */
   holdBack(object: ManagedObject, name: string): boolean {
-    if (!former || object !== chooser || !chooser.aEntrySettings?.includes(name) || !former.isOfShown()) return false;
-    former.isOutdated = true;
-    return true;
+    return entry?.field === object && entry.isOfShown() && entry.holdBack(name);
   },
 
-  getChooser: (): Choosing | undefined => chooser,
+  getChooser: (): Choosing | undefined => entry?.field,
 
   leave(): void {
-    const left = chooser;
-    showing.aside(() => left?._leave());
-    if (chooser === left) chooser = former = undefined;
+    const left = entry;
+    showing.aside(() => left?.field._leave());
+    if (left && entry === left) end(left);
   },
 };
 
-const entriesOf = (one: Choosing): unknown[] => (one.aEntrySettings ?? []).map((name) => one.mProperties[name]);
+function end(ended: Entry): Entry {
+  entry = undefined;
+  return ended;
+}
 
 export default choices;

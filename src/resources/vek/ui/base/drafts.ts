@@ -1,5 +1,7 @@
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { Choosing } from "./choices";
+import Entry from "./Entry";
+import heldValues from "./heldValues";
 import type ManagedObject from "./ManagedObject";
 import family from "./managed/family";
 import showing from "./showing";
@@ -18,14 +20,8 @@ export interface Typing extends Choosing {
   _onValueDelivered?(name: string): void;
 }
 
-/** Typed into last. Only one object can have the focus, and so half-typed text. */
-let field: Typing | undefined;
-/** Whether the field still stands for the records that the text belongs to. */
-let isOfShown = isOfNone;
-/** The settings' values before the first keystroke. Some follow the typing. */
-let former: Record<string, unknown> = {};
-/** The settings for which a model has reported another value meanwhile. */
-let waiting = new Set<string>();
+/** The text that is being typed. Only one object can have the focus, and so half-typed text. */
+let entry: Entry<Typing> | undefined;
 /** While the app is told of a keystroke: what the models said of the text's settings before. */
 let forms: Record<string, unknown> | undefined;
 /** What stood there may never be stored: the same text is worth committing once more. */
@@ -36,30 +32,29 @@ const drafts = {
   /** With each keystroke. What is typed in a part, such as a phone's dialog, is the whole's. */
   begin(part: Typing): void {
     const typing = shownRecords.wholeOf(part);
-    if (field && field !== typing && family.isWithin(typing, field)) return;
-    if (field !== typing) {
-      if (field) drafts.giveUp(field);
-      former = Object.fromEntries(typing.aTextSettings.map((name) => [name, typing.getProperty(name)]));
+    if (entry && entry.field !== typing && family.isWithin(typing, entry.field)) return;
+    if (entry?.field !== typing) {
+      drafts.release(entry?.field);
+      entry = new Entry(typing, typing.aTextSettings, true);
     }
-    field = typing;
-    isOfShown = shownRecords.remember(typing);
     isRepeatable ||= isUnconfirmed(typing);
   },
 
   /** Whether the object, or what it is a part of, was typed into last, and stands for the same records since. */
   isOf(object: ManagedObject): boolean {
-    return field !== undefined && family.isWithin(object, field) && isOfShown();
+    return entry !== undefined && family.isWithin(object, entry.field) && entry.isOfShown();
   },
 
   /** Whether the object's text is to be committed although it is the value already. Of a part, the whole decides. */
-  isRepeatable: (object: ManagedObject): boolean => isRepeatable && object === field,
+  isRepeatable: (object: ManagedObject): boolean => isRepeatable && object === entry?.field,
 
-  /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. */
-  dropStray(object: ManagedObject): void {
-    if (!field || object !== field || isOfShown()) return;
-    const stray = field;
-    end();
-    showing.run(stray, () => stray._dropText());
+  /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. @returns Whether there was any. */
+  dropStray(object: ManagedObject): boolean {
+    if (!entry || !family.isWithin(object, entry.field) || entry.isOfShown()) return false;
+    const stray = end(entry);
+    stray.takeBack();
+    showing.run(stray.field, () => stray.field._dropText());
+    return true;
   },
 
   /**
@@ -67,16 +62,15 @@ const drafts = {
    * must not lose its point.
    */
   holdBack(object: ManagedObject, name: string, value: unknown): boolean {
-    if (!field || object !== field || !field.aTextSettings.includes(name) || !field._isTyping()) return false;
+    if (!entry || object !== entry.field || !entry.field._isTyping()) return false;
     if (forms && value !== forms[name]) return false;
-    waiting.add(name);
-    return true;
+    return entry.holdBack(name);
   },
 
   /** For the event that tells the app of a keystroke: a value that the app sets in answer is meant for the text. */
   answer(report: () => void): void {
     const before = forms;
-    forms = field && formsOf(field);
+    forms = entry && formsOf(entry.field);
     try {
       report();
     } finally {
@@ -84,83 +78,64 @@ const drafts = {
     }
   },
 
-  /** @param take Makes the text the value. @returns False if that was no news; then the newest values are shown. */
+  /** For what the object makes of a half-typed text, such as the item that it may become. */
+  propose(object: ManagedObject, work: () => void): void {
+    if (entry && object === entry.field) entry.propose(work);
+    else work();
+  },
+
+  /** Gives up what was proposed. The text can be the former one again, and is committed as usual. */
+  restore(object: ManagedObject): void {
+    if (entry && object === entry.field) entry.restore();
+  },
+
+  /**
+   * @param take Makes the text the value. It gives whether that is another one.
+   * @returns Whether the object or a model has got another value. If not, the newest ones are shown.
+   */
   commit(object: ManagedObject, take: () => boolean): boolean {
-    if (object !== field) return take();
-    if (!isOfShown()) {
-      drafts.dropStray(object as Typing);
+    if (!entry || object !== entry.field) return take();
+    if (!entry.isOfShown()) {
+      drafts.dropStray(object);
       return false;
     }
-    isRepeatable ||= isUnconfirmed(field);
-    const isRepeated = isRepeatable && field._isTyping();
-    const names = [...end()];
-    const before = names.map((name) => object.getProperty(name));
-    const isNews = take();
-    if (isRepeated && !isNews) {
-      writeAgain(object as Typing);
-      return false;
-    }
-    for (const [index, name] of names.entries()) {
-      const value = object.getProperty(name);
-      if (isNews && value !== before[index]) continue;
-      // What has followed the typing is not written by the commit, though the model has had another value since.
-      if (isNews && value !== former[name]) object.updateModelProperty(name, value, value);
-      else object.updateProperty(name);
-    }
-    return isNews;
+    const isRepeated = (isRepeatable || isUnconfirmed(entry.field)) && entry.field._isTyping();
+    return end(entry).commit(take, isRepeated);
   },
 
-  /** Shows the newest values, in place of any text. */
-  giveUp(object: ManagedObject): void {
-    if (object === field) for (const name of end()) object.updateProperty(name);
+  /** Shows what was there before the first keystroke, or what the models have said since. */
+  takeBack(object: ManagedObject): void {
+    if (entry && object === entry.field) end(entry).takeBack();
   },
 
-  getField: (): Typing | undefined => field,
+  /** The user goes on elsewhere: the text stays, unless a model has said something new. */
+  release(object?: ManagedObject): void {
+    if (entry && object === entry.field) end(entry).release();
+  },
+
+  getField: (): Typing | undefined => entry?.field,
 
   /** Commits the text, as if the user had left. */
   leave(): void {
-    const left = field;
-    showing.aside(() => left?._leave());
-    if (field === left) end();
+    const left = entry;
+    showing.aside(() => left?.field._leave());
+    if (left && entry === left) end(left).restore();
   },
 };
 
-function end(): Set<string> {
-  const names = waiting;
-  field = undefined;
-  isOfShown = isOfNone;
-  waiting = new Set();
+function end(ended: Entry<Typing>): Entry<Typing> {
+  entry = undefined;
   isRepeatable = false;
-  return names;
-}
-
-function isOfNone(): boolean {
-  return false;
+  return ended;
 }
 
 function isUnconfirmed(typing: Typing): boolean {
   return typing.aTextSettings.some((name) => typing.getBinding<PropertyBinding>(name)?._isUnconfirmed());
 }
 
-function writeAgain(typing: Typing): void {
-  for (const name of typing.aTextSettings) {
-    const value = typing.getProperty(name);
-    if (typing.getBinding(name)) typing.updateModelProperty(name, value, value);
-  }
-}
-
 function formsOf(typing: Typing): Record<string, unknown> {
   const bound = typing.aTextSettings.filter((name) => typing.getBinding(name));
-  return Object.fromEntries(bound.map((name) => [name, formOf(typing.getBinding(name) as PropertyBinding)]));
-}
-
-/** Nothing for a value that the binding's type cannot format. */
-function formOf(binding: PropertyBinding): unknown {
-  try {
-    return binding.getExternalValue();
-  } catch {
-    return undefined;
-  }
+  return Object.fromEntries(bound.map((name) => [name, heldValues.of(typing, name)]));
 }
 
 export default drafts;

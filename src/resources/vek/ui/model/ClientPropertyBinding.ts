@@ -10,6 +10,8 @@ import type { MaybeContext, Value, Values } from "./types";
 interface ClientPropertyBinding extends Declared<typeof ClientPropertyBinding> {
   /** The value reported last. */
   oValue: Value;
+  /** For which an entry was made that the model does not hold. */
+  _oWatchedRecord?: unknown;
 }
 
 /** The property binding of a model that has its data at hand. */
@@ -60,11 +62,18 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
       this.checkDataState();
     },
 
+    _watchRecord(): void {
+      this._oWatchedRecord = this._getRecord();
+    },
+
     checkUpdate(force?: boolean): void {
       if (this._isPaused()) return;
       const value = this._getValue();
+      const isElsewhere = this._oWatchedRecord !== undefined && this._getRecord() !== this._oWatchedRecord;
+      if (isElsewhere) this._oWatchedRecord = undefined;
       if (
         !force &&
+        !isElsewhere &&
         (Object.is(value, this.oValue) || (typeof value === "object" && script.equal(value, this.oValue)))
       ) {
         return;

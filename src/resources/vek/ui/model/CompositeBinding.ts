@@ -73,6 +73,10 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings.some((part) => part._isUnread());
     },
 
+    _watchRecord(): void {
+      for (const part of this.aBindings) part._watchRecord?.();
+    },
+
     getValue(): Value[] {
       return this.aBindings.map((part) => part.getValue());
     },

@@ -14,6 +14,8 @@ interface PropertyBinding extends Declared<typeof PropertyBinding> {
   sInternalType?: string;
   fnFormatter?: Formatter | null;
   sMode?: BindingMode;
+  /** Has the binding report it when another record comes to its place, even one with the same value. */
+  _watchRecord?(): void;
   /** The value as the model holds it. */
   getValue(): Value;
   setValue(value: Value): void;
@@ -24,6 +26,9 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
   Binding,
   { abstract: true },
   {
+    /** Whether the last entry did not become the value. The data state can't tell that of an empty text. */
+    _bRefused: false as boolean,
+
     constructor: function (
       this: PropertyBinding,
       model: Model,
@@ -97,12 +102,24 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       try {
         this._writeExternalValue(value);
       } catch (refusal) {
-        this.getDataState().setInvalidValue(value);
-        this.checkDataState();
+        this._refuse(value);
         throw refusal;
       }
-      this.oDataState?.setInvalidValue(null);
+      this._forgetRefused();
       this.checkDataState();
+    },
+
+    _refuse(value: Value): void {
+      this._bRefused = true;
+      this._watchRecord?.();
+      this.getDataState().setInvalidValue(value);
+      this.checkDataState();
+    },
+
+    /** Without an own entry for the bindings that have never refused anything. */
+    _forgetRefused(): void {
+      if (this._bRefused) this._bRefused = false;
+      this.oDataState?.setInvalidValue(null);
     },
 
     _writeExternalValue(value: Value): void {

@@ -1,5 +1,6 @@
 import Button from "vek/m/Button";
 import Dialog from "vek/m/Dialog";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -26,13 +27,18 @@ export default function askForParameters(
   const confirm: Button = new Button({
     type: "Emphasized",
     async press() {
-      if (isComplete()) {
-        const isDone = await run(ActionUtils.getParameters(model, action.oFunctionImport), dialog);
-        if (isDone && !dialog.bIsDestroyed) dialog.close();
-      } else {
+      if (!isComplete()) {
         dialog.getDomRef()?.querySelector<HTMLElement>("input[aria-required=true]:not([readonly])")?.focus();
         confirm.setEnabled(false);
+        return;
       }
+      const refused = await findRefusedField(dialog);
+      if (refused) {
+        refused.focus();
+        return;
+      }
+      const isDone = await run(ActionUtils.getParameters(model, action.oFunctionImport), dialog);
+      if (isDone && !dialog.bIsDestroyed) dialog.close();
     },
   });
   dialog.setTitle(action.sFunctionLabel).addStyleClass("vekUiNoContentPadding").setModel(model);

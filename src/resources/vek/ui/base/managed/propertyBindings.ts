@@ -7,6 +7,7 @@ import script from "vek.util.script";
 import type { BindableName } from "../accessors";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
 import type { Typing } from "../drafts";
+import Entry from "../Entry";
 import heldValues from "../heldValues";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo, PropertyInfo } from "../settingInfo";
@@ -100,7 +101,7 @@ const propertyBindings = {
   updateModelProperty(this: ManagedObject, name: string, newValue: unknown, oldValue: unknown): void {
     const info = this._mBindingInfos?.[name];
     const binding: PropertyBinding | undefined = info?.binding;
-    if (!info || !binding || info.skipModelUpdate) return;
+    if (!info || !binding || info.skipModelUpdate || Entry.holds(this, name)) return;
     info.isCorrected = showing.covers(this);
     if (info.isCorrected || binding.isSuspended()) return;
     info.isOverridden = binding.getBindingMode() === "OneWay";
@@ -131,7 +132,7 @@ function takeValue(object: ManagedObject, name: string): void {
   object.updateProperty(name);
   object._offerCorrectedAgain(name);
   binding._dropControlMessages();
-  binding.oDataState?.setInvalidValue(null);
+  binding._forgetRefused();
   (object as Partial<Typing>)._onValueDelivered?.(name);
   if (binding.getBindingMode() === "OneTime" && binding.isResolved()) object._endBinding(info);
 }

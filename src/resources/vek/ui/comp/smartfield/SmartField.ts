@@ -257,11 +257,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Suggestions take the focus when they open, and the user goes on typing. */
     onvekfocusleave(event: ControlEvent) {
-      if (!event.isMarked()) drafts.giveUp(this);
+      if (!event.isMarked()) drafts.release(this);
     },
 
     onvekescape() {
-      if (!this._isTyping()) drafts.giveUp(this);
+      if (!this._isTyping()) drafts.takeBack(this);
     },
 
     _takeEntry(editor: Editor): void {

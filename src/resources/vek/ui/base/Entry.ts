@@ -1,0 +1,124 @@
+import script from "vek.util.script";
+import type { Choosing } from "./choices";
+import heldValues from "./heldValues";
+import type ManagedObject from "./ManagedObject";
+import family from "./managed/family";
+import showing from "./showing";
+import shownRecords from "./shownRecords";
+
+type Values = Record<string, unknown>;
+
+/** At work on what is only proposed. */
+let proposing: Entry | undefined;
+
+/**
+ * What a user has begun in a field: a half-typed text, an open list, a drag. While it lasts, news of the models wait. It
+ * ends by being committed, taken back or released.
+ */
+export default class Entry<Field extends Choosing = Choosing> {
+  /** False once the field stands for other records than when the user began. */
+  readonly isOfShown: () => boolean;
+  private readonly names: string[];
+  /** The settings' values from before, and what the models held. */
+  private readonly former: Values;
+  private readonly held: Values;
+  /** The settings for which a model has reported another value meanwhile. */
+  private readonly news = new Set<string>();
+
+  /** Whether a setting's new value is only proposed, and so reaches no model yet. */
+  static holds(object: ManagedObject, name: string): boolean {
+    return proposing !== undefined && proposing.field === object && proposing.names.includes(name);
+  }
+
+  /** @param isMeant Whether the user means what stands there even if it is as before, as with a typed text. */
+  constructor(
+    readonly field: Field,
+    settings: readonly string[] = [],
+    private isMeant = false,
+  ) {
+    this.isOfShown = shownRecords.remember(field);
+    // Tokens and other children are no values.
+    this.names = settings.filter((name) => field.getMetadata().hasProperty(name));
+    this.former = this.read((name) => field.getProperty(name));
+    this.held = this.read((name) => heldValues.of(field, name));
+  }
+
+  private read(valueFor: (name: string) => unknown): Values {
+    return Object.fromEntries(this.names.map((name) => [name, valueFor(name)]));
+  }
+
+  /** @returns Whether a value that a model reports has to wait. */
+  holdBack(name: string): boolean {
+    if (!this.names.includes(name)) return false;
+    this.news.add(name);
+    return true;
+  }
+
+  /** Sets what the field makes of the user's doing so far. The models hear of it with the commit. */
+  propose(work: () => void): void {
+    const before = proposing;
+    proposing = this;
+    this.isMeant = true;
+    try {
+      work();
+    } finally {
+      proposing = before;
+    }
+  }
+
+  /**
+   * Brings the user's values into the models, and shows the news of the others.
+   * @param take Sets what the field makes of the text. It gives whether that is another value.
+   * @param isRepeated The service has refused the same before.
+   * @returns Whether the field or a model has got another value.
+   */
+  commit(take: () => boolean, isRepeated = false): boolean {
+    const { field, names, former, news, isMeant } = this;
+    const before = this.read((name) => field.getProperty(name));
+    const isTaken = take();
+    let isStored = false;
+    for (const name of names) {
+      const value = field.getProperty(name);
+      const isMissing = () => isMeant && !news.has(name) && heldValues.isMissing(field, name);
+      if (isRepeated && !isTaken) {
+        if (field.getBinding(name)) field.updateModelProperty(name, value, value);
+      } else if (!script.equal(value, before[name])) {
+        // The field has written it, or it was refused.
+      } else if (!script.equal(value, former[name]) || isMissing()) {
+        isStored = heldValues.take(field, name) || isStored;
+      } else if (news.has(name)) {
+        field.updateProperty(name);
+      }
+    }
+    return isTaken || isStored;
+  }
+
+  /** Shows the former values, or newer ones of the models. Those of another record are always newer. */
+  takeBack(): void {
+    const { field, names, held, news } = this;
+    if (!this.isOfShown()) {
+      for (const name of names) field.updateProperty(name);
+      return;
+    }
+    for (const name of this.restore()) {
+      const isHeard = !news.has(name) && !script.equal(heldValues.of(field, name), held[name]);
+      if (isHeard) heldValues.take(field, name);
+    }
+    this.release();
+  }
+
+  /** Sets the former values, which reaches no model. @returns The settings that had others. */
+  restore(): string[] {
+    const { field, former } = this;
+    const changed = this.names.filter((name) => !script.equal(field.getProperty(name), former[name]));
+    showing.run(field, () => {
+      for (const name of changed) family.call(field, field.getMetadata().getProperty(name)?._sMutator, former[name]);
+    });
+    return changed;
+  }
+
+  /** Leaves the field as it stands, but for the models' news. */
+  release(): void {
+    for (const name of this.news) this.field.updateProperty(name);
+  }
+}
