@@ -36,6 +36,19 @@ vek.ui.define(
 
     const titleOf = (name) => TITLES.get(name) ?? APPLICATIONS[name].title;
 
+    /**
+     * People who share a device each have their own filters and arrangements. Outside of the client nobody logs on, and
+     * the page has no `vek.Logon`.
+     */
+    const userKnown = new Promise((resolve) => {
+      document.addEventListener("onVekLogonSuccess", ({ detail }) => {
+        const user = detail.args?.[0]?.registrationContext?.user;
+        if (user) Container.setUserId(user);
+        resolve();
+      });
+      if (!vek.Logon) resolve();
+    });
+
     function show(options) {
       const model = new JSONModel(data);
       const home = createHome({ ...options, titleOf, open: (name) => hashes.setHash(name) });
@@ -67,16 +80,9 @@ vek.ui.define(
         if (TITLES.has(name)) vek.ui.require([`launchpad/apps/${name}`], (create) => open(name, create), fail);
         else app.backToTop();
       });
-      shell.start();
+      shell.start(userKnown);
     }
 
-    return (options) => {
-      // People who share a device each have their own filters and arrangements.
-      document.addEventListener("onVekLogonSuccess", ({ detail }) => {
-        const user = detail.args?.[0]?.registrationContext?.user;
-        if (user) Container.setUserId(user);
-      });
-      vek.ui.getCore().attachInit(() => show(options));
-    };
+    return (options) => vek.ui.getCore().attachInit(() => show(options));
   },
 );

@@ -6,11 +6,16 @@ import ComponentContainer from "vek/ui/core/ComponentContainer";
 import addressHash from "vek/ui/core/routing/addressHash";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import type UIComponent from "vek/ui/core/UIComponent";
+import sentChanges from "vek/ui/model/sentChanges";
 import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
+import AddressGuard from "./AddressGuard";
 import catalog, { type Application } from "./catalog";
 import getText from "./getText";
 import "./library";
+import LeaveQuestion from "./LeaveQuestion";
+import OpenApp from "./OpenApp";
+import reportLosses from "./reportLosses";
 import ShellHashChanger from "./ShellHashChanger";
 import AppConfiguration from "./services/AppConfiguration";
 import shellHash, { type ShellHash } from "./shellHash";
@@ -25,15 +30,26 @@ export default class Shell {
   private readonly changer = new ShellHashChanger();
   private intent?: ShellHash;
   private hasMoved = false;
+  private userKnown: Promise<unknown> = Promise.resolve();
+  private readonly question = new LeaveQuestion();
+  private app?: OpenApp;
 
   constructor(pages: NavContainer, applications: Record<string, Application>) {
     this.pages = pages;
     for (const [intent, application] of Object.entries(applications)) catalog.set(intent, application);
     HashChanger.replaceHashChanger(this.changer);
     this.changer.attachEvent("shellHashChanged", this.follow, this);
+    this.lifetime.own(new AddressGuard((hash, go) => this.isHeld(hash, go)));
+    reportLosses(this.lifetime);
+    this.lifetime.listen(window, "beforeunload", (event) => {
+      // What is on its way to a service outlasts the app, but not the page.
+      if (this.app?.hasUnsavedWork() || sentChanges.areUnderWay()) event.preventDefault();
+    });
   }
 
-  start(): void {
+  /** @param userKnown Apps wait for it: what a user has stored for them is read as they start. */
+  start(userKnown?: Promise<unknown>): void {
+    this.userKnown = Promise.resolve(userKnown);
     this.changer.init();
     this.hasMoved = false;
   }
@@ -48,6 +64,18 @@ export default class Shell {
     catalog.clear();
     this.changer.detachEvent("shellHashChanged", this.follow, this);
     HashChanger.replaceHashChanger(new HashChanger());
+  }
+
+  /** As long as the user has to be asked, the page stays as it is. */
+  private isHeld(hash: string, go: () => void): boolean {
+    const { app } = this;
+    if (!app || app.isReleased || shellHash.split(hash).shellPart === app.shellPart) return false;
+    if (!app.hasUnsavedWork()) return false;
+    this.question.ask(app.title, () => {
+      app.isReleased = true;
+      go();
+    });
+    return true;
   }
 
   private follow(): void {
@@ -91,10 +119,18 @@ export default class Shell {
     try {
       // Loaded first and made later: an app that the user has left meanwhile must not start its router.
       // The manifest comes first, so that the libraries that it names arrive in their bundles.
-      await vek.ui.component.load({ ...configuration, manifestFirst: true, async: true });
+      await Promise.all([
+        vek.ui.component.load({ ...configuration, manifestFirst: true, async: true }),
+        this.userKnown,
+      ]);
       if (visit.hasEnded) return;
-      const component = vek.ui.component({ ...configuration, componentData: componentDataOf(params, application) });
-      page.addContent(new ComponentContainer({ height: "100%", component: component as UIComponent }));
+      const componentData = componentDataOf(params, application);
+      const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
+      page.addContent(new ComponentContainer({ height: "100%", component }));
+      this.app = new OpenApp(application.title, shellHash.split(addressHash.get()).shellPart, component);
+      visit.own(() => {
+        this.app = undefined;
+      });
     } catch (error) {
       log.error(`The app ${semanticObject}-${action} could not be opened: ${error}`);
       if (!visit.hasEnded) tell("APP_FAILED_HINT");

@@ -50,6 +50,8 @@ const shown = new Map<RefusingField, Refusal>();
  * record, such as those of a form beside the list, go on showing what the model holds.
  */
 const refusals = {
+  exist: (): boolean => kept.length > 0,
+
   /** After a commit. @returns The entry, if it was refused. */
   note(field: RefusingField, text: string = field.getProperty("value"), reason?: string): Refusal | undefined {
     forget(shown.get(field));

@@ -23,6 +23,11 @@ const unfinished = {
     return choices.holdBack(object, name) || drafts.holdBack(object, name, value);
   },
 
+  /** Before the user is asked about what has been entered so far. */
+  leaveAll(): void {
+    settleIf(() => true);
+  },
+
   /** Before the object ends, or loses all that it inherits. */
   leave(object: ManagedObject): void {
     settleIf((one) => family.isWithin(one, object));

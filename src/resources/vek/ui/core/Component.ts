@@ -8,6 +8,7 @@ import ComponentMetadata from "./ComponentMetadata";
 import CustomizingConfiguration from "./CustomizingConfiguration";
 import componentRegistry from "./componentRegistry";
 import createComponent from "./components/createComponent";
+import hasUnsentEdits from "./components/hasUnsentEdits";
 import type { ComponentConfiguration } from "./components/loadComponent";
 import manifestModels from "./components/manifestModels";
 import EventBus from "./EventBus";
@@ -140,6 +141,14 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
       const instance = await factory.createInstance({ scopeObject: this, scopeType: "component" });
       this._mServices[name] = { instance, interface: instance.getInterface() };
       return this._mServices[name].interface;
+    },
+
+    /**
+     * Whether users would lose something with the component: edits in its models that have not been sent. A shell asks
+     * them before it ends an app. An app with work elsewhere overrides this method, and calls it for its models.
+     */
+    hasUnsavedWork(): boolean {
+      return hasUnsentEdits(this);
     },
 
     /** Objects that the work creates belong to this component. */

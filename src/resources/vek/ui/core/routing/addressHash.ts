@@ -1,33 +1,54 @@
 type Listener = (newHash: string, oldHash?: string) => void;
 
+/** Whoever keeps the page at its hash for a while, such as a shell that asks its user. */
+export interface HashGuard {
+  /** Asked before the page itself changes the hash. @param go Makes the change after all. */
+  holds(hash: string, go: () => void): boolean;
+  /** Asked after the browser has changed it. If it takes that back, nobody hears of it. */
+  takesBack(event: HashChangeEvent): boolean;
+}
+
 const listeners = new Set<Listener>();
 /** The hash of which the listeners know; none before the first of them came. */
 let known: string | undefined;
+let guard: HashGuard | undefined;
 
 /** The part of the page's address behind "#". Changes made here are reported at once, the browser's when it tells. */
 const addressHash = {
   get: (): string => location.hash.slice(1),
 
   set(hash: string): void {
+    if (isHeld(hash, () => addressHash.set(hash))) return;
     if (hash !== addressHash.get()) location.hash = hash;
     report();
   },
 
   replace(hash: string): void {
+    if (isHeld(hash, () => addressHash.replace(hash))) return;
     history.replaceState(history.state, "", new URL(`#${hash}`, location.href));
     report();
+  },
+
+  setGuard(given?: HashGuard): void {
+    guard = given;
   },
 
   watch(listener: Listener): void {
     if (!listeners.size) known = addressHash.get();
     listeners.add(listener);
-    addEventListener("hashchange", report);
+    addEventListener("hashchange", onHashChange);
   },
 
   unwatch(listener: Listener): void {
     listeners.delete(listener);
   },
 };
+
+const isHeld = (hash: string, go: () => void) => hash !== addressHash.get() && Boolean(guard?.holds(hash, go));
+
+function onHashChange(event: HashChangeEvent): void {
+  if (!guard?.takesBack(event)) report();
+}
 
 function report(): void {
   const [newHash, oldHash] = [addressHash.get(), known];

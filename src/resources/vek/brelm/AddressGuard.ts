@@ -1,0 +1,68 @@
+import addressHash, { type HashGuard } from "vek/ui/core/routing/addressHash";
+import Lifetime from "vek/ui/util/Lifetime";
+
+/** In milliseconds. The browser answers a step within the page much sooner. */
+const PATIENCE = 1000;
+const NUMBER = "vek.brelm.entry";
+
+/**
+ * Keeps the page at its address while the user is asked. The browser tells of its own steps, such as Back or a typed
+ * address, only when they are done: they are taken back. To know how far, each entry of the history gets a number.
+ */
+export default class AddressGuard implements HashGuard {
+  private readonly lifetime = new Lifetime();
+  private position = numberOfEntry() ?? 0;
+  /** While the browser is on its way back: the hash that it should lead to. */
+  private kept?: string;
+
+  constructor(readonly holds: HashGuard["holds"]) {
+    numberEntry(this.position);
+    addressHash.setGuard(this);
+    this.lifetime.own(() => addressHash.setGuard());
+  }
+
+  destroy(): void {
+    this.lifetime.end();
+  }
+
+  takesBack({ oldURL }: HashChangeEvent): boolean {
+    if (this.kept === undefined) {
+      if (this.isAllowed()) return false;
+      this.goBack(new URL(oldURL).hash.slice(1));
+    } else if (this.kept === addressHash.get()) this.arrive();
+    return true;
+  }
+
+  private isAllowed(): boolean {
+    const position = numberOfEntry() ?? this.position + 1;
+    const steps = position - this.position;
+    numberEntry(position);
+    if (this.holds(addressHash.get(), () => history.go(steps))) return false;
+    this.position = position;
+    return true;
+  }
+
+  private goBack(kept: string): void {
+    this.kept = kept;
+    this.lifetime.start("return", PATIENCE, () => this.arrive());
+    history.go(this.position - (numberOfEntry() as number));
+  }
+
+  /** Where others have replaced an entry, the numbers can be wrong. Then the page gets its address by a new entry. */
+  private arrive(): void {
+    const hash = `#${this.kept}`;
+    this.lifetime.cancel("return");
+    this.kept = undefined;
+    if (hash === `#${addressHash.get()}`) return;
+    history.pushState(null, "", hash);
+    numberEntry(++this.position);
+  }
+}
+
+function numberOfEntry(): number | undefined {
+  return Object(history.state)[NUMBER];
+}
+
+function numberEntry(position: number): void {
+  if (numberOfEntry() !== position) history.replaceState({ ...Object(history.state), [NUMBER]: position }, "");
+}

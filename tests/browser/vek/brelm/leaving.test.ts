@@ -1,0 +1,160 @@
+// An app with unsaved work ends only when its user agrees, whatever leads away from it.
+import Container from "vek/brelm/Container";
+import Shell from "vek/brelm/Shell";
+import Input from "vek/m/Input";
+import NavContainer from "vek/m/NavContainer";
+import Page from "vek/m/Page";
+import UIComponent from "vek/ui/core/UIComponent";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import sentChanges from "vek/ui/model/sentChanges";
+import Integer from "vek/ui/model/type/Integer";
+import { afterEach, expect, onTestFinished, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { show } from "../../show";
+
+interface App extends UIComponent {
+  field: Input;
+  isChanged: boolean;
+}
+
+const started: App[] = [];
+
+vek.ui.define("leaving/Component", [], () =>
+  UIComponent.extend("leaving.Component", {
+    metadata: {},
+    createContent(this: App) {
+      const value = { path: "/pallets", type: new Integer(undefined, { maximum: 40 }) };
+      this.field = new Input({ value, models: new JSONModel({ pallets: 4 }) });
+      started.push(this);
+      return new Page({ content: this.field });
+    },
+    hasUnsavedWork(this: App) {
+      return this.isChanged || this.field.getModel()?.getProperty("/pallets") !== 4;
+    },
+  }),
+);
+vek.ui.requireSync("leaving/Component");
+
+const buttons = () => [...document.querySelectorAll<HTMLElement>(".vekMDialog button")];
+const answer = (text: string) =>
+  buttons()
+    .find(({ textContent }) => textContent === text)
+    ?.click();
+const isAsked = () => buttons().length > 0;
+const settled = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+async function openApp(userKnown?: Promise<unknown>): Promise<App> {
+  history.pushState(null, "", "#");
+  const pages = show(new NavContainer({ height: "20rem", pages: [new Page({ title: "Home" })] }));
+  const shell = new Shell(pages, {
+    "Order-show": { title: "Orders", component: "leaving" },
+    "Order-list": { title: "List", component: "leaving" },
+  });
+  onTestFinished(async () => {
+    shell.destroy();
+    history.replaceState(null, "", location.pathname + location.search);
+  });
+  shell.start(userKnown);
+  location.hash = "Order-show";
+  await expect.poll(() => started.length).toBe(1);
+  await settled();
+  return started[0];
+}
+
+afterEach(() => {
+  started.length = 0;
+});
+
+const toList = { target: { semanticObject: "Order", action: "list" } };
+const WAYS: [string, () => unknown, string][] = [
+  ["the browser's Back", () => history.back(), ""],
+  ["the shell's Back", () => document.querySelector<HTMLElement>(".vekMPageHeader button")?.click(), ""],
+  ["a typed address or a link", () => Object.assign(location, { hash: "Order-list" }), "#Order-list"],
+  ["an app's navigation", () => Container.getService("CrossApplicationNavigation").toExternal(toList), "#Order-list"],
+];
+
+test.each(WAYS)("%s asks about unsaved work, with the address and the page as they were", async (_way, leave, next) => {
+  const app = await openApp();
+  const entries = history.length;
+  app.isChanged = true;
+  leave();
+  await expect.poll(isAsked).toBe(true);
+  await expect.poll(() => location.hash).toBe("#Order-show");
+  answer("Cancel");
+  await expect.poll(isAsked).toBe(false);
+  expect([app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
+
+  leave();
+  await expect.poll(isAsked).toBe(true);
+  // Pressing once more changes nothing.
+  leave();
+  await settled();
+  expect([app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
+  answer("Leave");
+  await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
+  expect(history.length).toBe(next ? entries + 1 : entries);
+});
+
+test.each(WAYS)("%s asks nothing where nothing would be lost", async (_way, leave, next) => {
+  const app = await openApp();
+  location.hash = "Order-show&/details";
+  await settled();
+  history.back();
+  await settled();
+  leave();
+  await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
+  expect(isAsked()).toBe(false);
+});
+
+test.each([["12"], ["99"]])("half-typed text counts as unsaved work, and stays: %s", async (text) => {
+  const { field } = await openApp();
+  await userEvent.fill(field.getFocusDomRef() as HTMLElement, text);
+  const event = new Event("beforeunload", { cancelable: true });
+  window.dispatchEvent(event);
+  expect([event.defaultPrevented, document.activeElement]).toEqual([true, field.getFocusDomRef()]);
+  history.back();
+  await expect.poll(isAsked).toBe(true);
+  answer("Cancel");
+  await expect.poll(isAsked).toBe(false);
+  expect([field.getValue(), document.activeElement]).toEqual([text, field.getFocusDomRef()]);
+});
+
+test("the browser asks before it cuts short what is still being sent", async () => {
+  await openApp();
+  const isHeldUp = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  expect(isHeldUp()).toBe(false);
+  let answered = () => {};
+  sentChanges.follow(
+    new Promise<void>((resolve) => {
+      answered = resolve;
+    }),
+  );
+  expect(isHeldUp()).toBe(true);
+  answered();
+  await expect.poll(isHeldUp).toBe(false);
+});
+
+test("what was refused after its app had gone is told in one message", async () => {
+  await openApp();
+  const lose = (entries: string, reason?: string) =>
+    sentChanges.losses.fireEvent("loss", { model: new JSONModel(), entries, reason });
+  lose('Phone "12"', "Too short.");
+  lose('Phone "12"', "Too short.");
+  lose("");
+  const texts = () => [...document.querySelectorAll(".vekMDialog .vekMText")].map(({ textContent }) => textContent);
+  await expect.poll(texts).toEqual(['Not saved: Phone "12". Too short.\nA change could not be saved.']);
+  answer("Close");
+  await expect.poll(isAsked).toBe(false);
+});
+
+test("an app starts only once it is known who its user is", async () => {
+  let know = () => {};
+  const userKnown = new Promise<void>((resolve) => {
+    know = resolve;
+  });
+  const opened = openApp(userKnown);
+  await settled();
+  expect(started).toEqual([]);
+  know();
+  await opened;
+});
