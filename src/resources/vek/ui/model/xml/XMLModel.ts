@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ClientModel from "../ClientModel";
+import parseAnswer from "../parseAnswer";
 import RecordContext from "../records/RecordContext";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
 import XMLListBinding from "./XMLListBinding";
@@ -203,11 +204,10 @@ function attributeNamespace(model: XMLModel, name: string): string | undefined {
 
 /** Gives the reason if the text is no XML. */
 function takeText(model: XMLModel, text: string): string | undefined {
-  const xml = new DOMParser().parseFromString(text, "text/xml");
-  const reason = xml.querySelector("parsererror")?.textContent ?? undefined;
-  if (reason) model.fireParseError({ url: "", errorCode: -1, reason, srcText: "", line: -1, linepos: -1, filepos: -1 });
+  const xml = parseAnswer(text);
+  if (xml.parseError.errorCode) model.fireParseError(xml.parseError);
   else model.setData(xml);
-  return reason;
+  return xml.parseError.reason;
 }
 
 declare global {

@@ -1,5 +1,5 @@
 import encoder from "vek.util.encoder";
-import xml from "vek.util.xml";
+import parseAnswer from "../../parseAnswer";
 import type { Value, Values } from "../../types";
 import type SchemaIndex from "../metadata/SchemaIndex";
 import xmlNamespaces from "../metadata/xmlNamespaces";
@@ -16,7 +16,7 @@ const atomFormat = {
   },
 
   read(text: string, schema: SchemaIndex): Value {
-    const { documentElement: root, parseError } = xml.parseXML(text);
+    const { documentElement: root, parseError } = parseAnswer(text);
     if (parseError.errorCode) throw new Error(`Invalid XML in the response: ${parseError.reason}`);
     if (root.namespaceURI === ATOM) return readAtom(root, schema);
     // A page, such as a logon form, is no answer of the service.

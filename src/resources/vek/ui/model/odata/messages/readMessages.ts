@@ -1,5 +1,5 @@
 import log from "vek.util.log";
-import xml from "vek.util.xml";
+import parseAnswer from "../../parseAnswer";
 import type { Values } from "../../types";
 
 /** A message as a service writes it. */
@@ -59,7 +59,7 @@ function fromJson(text: string): ServiceMessage[] {
 }
 
 function fromXml(text: string): ServiceMessage[] {
-  const document = xml.parseXML(text);
+  const document = parseAnswer(text);
   if (document.parseError.errorCode) throw new SyntaxError(document.parseError.reason);
   return [...document.querySelectorAll("error, errordetail")].map((element) => {
     const message: Values = { severity: "error" };

@@ -1,4 +1,4 @@
-import xml from "vek.util.xml";
+import parseAnswer from "../../parseAnswer";
 import type { Values } from "../../types";
 import aliases, { type AliasContext } from "../aliases";
 import type { ServiceMetadata } from "./schema";
@@ -17,7 +17,7 @@ interface Reading extends AliasContext {
 
 /** Turns a `$metadata` document into records, with aliases resolved. Throws for a text that is no such document. */
 export default function readMetadata(text: string): { document: ServiceMetadata; namespaces: Record<string, string> } {
-  const parsed = xml.parseXML(text);
+  const parsed = parseAnswer(text);
   if (parsed.parseError.errorCode) throw new Error(`Invalid metadata document: ${parsed.parseError.reason}`);
   const reading: Reading = { aliases: aliases.declaredIn(parsed), namespaces: {} };
   const document = readElement(parsed.documentElement, reading) as ServiceMetadata;

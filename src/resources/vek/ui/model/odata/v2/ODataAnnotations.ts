@@ -1,8 +1,8 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import EventProvider from "vek/ui/base/EventProvider";
 import log from "vek.util.log";
-import xml from "vek.util.xml";
 import eventAccessors from "../../eventAccessors";
+import parseAnswer from "../../parseAnswer";
 import type { Values } from "../../types";
 import AnnotationParser, { type Annotations } from "../AnnotationParser";
 import headerOf from "../client/headerOf";
@@ -99,7 +99,7 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
         const message = "The browser does not support XML parsing. Annotations are not available.";
         throw Object.assign(new Error(message), { source });
       }
-      const document = xml.parseXML(source.xml ?? "");
+      const document = parseAnswer(source.xml ?? "");
       if (!document.parseError.errorCode) return Object.assign(source, { document });
       const copy = { type: source.type, data: source.data, xml: source.xml, document };
       throw Object.assign(new Error("There were errors parsing the XML."), { source: copy });

@@ -1,3 +1,4 @@
+import parseAnswer from "../../../parseAnswer";
 import type { Values } from "../../../types";
 import Helper from "./_Helper";
 import MetadataConverter from "./_MetadataConverter";
@@ -18,8 +19,8 @@ export default class MetadataRequestor {
   async read(url: string, isAnnotation?: boolean): Promise<Values> {
     const answer = await send("GET", isAnnotation ? url : url + this.query, this.headers);
     if (answer.status < 200 || answer.status >= 300) throw Helper.createError(answer);
-    const xml = new DOMParser().parseFromString(answer.responseText, "text/xml");
-    if (xml.documentElement.localName !== "Edmx" || xml.querySelector("parsererror")) {
+    const xml = parseAnswer(answer.responseText);
+    if (xml.parseError.errorCode || xml.documentElement.localName !== "Edmx") {
       throw new Error(`${url} is not a valid OData V4 metadata document`);
     }
     return MetadataConverter.convertXMLMetadata(xml);
