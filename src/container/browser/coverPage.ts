@@ -1,17 +1,23 @@
 const covered = new Set<HTMLElement>();
 let watcher: MutationObserver | undefined;
 
+function uncover(part: HTMLElement): void {
+  part.inert = false;
+  covered.delete(part);
+}
+
 /**
  * Puts all that lies behind a window out of the reach of the keyboard and of screen readers: that window may be the
  * unlock screen. Without a window the page is free again. Native dialogs lie over every window.
  */
 export function coverPage(window?: HTMLElement): void {
   watcher?.disconnect();
-  for (const part of covered) part.inert = false;
-  covered.clear();
+  for (const part of covered) uncover(part);
   if (!window) return;
 
   const cover = () => {
+    // What has been replaced meanwhile is nobody's any more.
+    for (const part of covered) if (part.parentNode !== document.body) uncover(part);
     for (const part of document.querySelectorAll<HTMLElement>("body > :not([inert], dialog.vekNative)")) {
       if (part === window) continue;
       part.inert = true;
