@@ -13,8 +13,10 @@ import type Control from "vek/ui/core/Control";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type ListBinding from "vek/ui/model/ListBinding";
+import Decimal from "vek/ui/model/odata/type/Decimal";
 import Sorter from "vek/ui/model/Sorter";
-import { describe, expect, test, vi } from "vitest";
+import Float from "vek/ui/model/type/Float";
+import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
 import { connect, until } from "../ui/model/odata/v4/company";
@@ -107,6 +109,22 @@ describe("bound rows", () => {
     const items = { path: "/", sorter, template: new StandardListItem({ title: "-" }) };
     const list = show(new List({ items }).setModel(new JSONModel(days.map((day) => ({ day })))));
     expect(titles(list.getItems())).toBe("Jan 1, 2020--Jan 2, 2020-Jan 3, 2020-Later-");
+  });
+
+  test.each([
+    [1.5, undefined, "1,5"],
+    [2027, undefined, "2027"],
+    [false, undefined, "No"],
+    ["1.10", undefined, "1.10"],
+    ["1.50", () => new Decimal(null, { scale: 2 }), "1,50"],
+    [0.5, () => new Float({ decimals: 2 }), "0,50"],
+  ])("a group of %j whose rows have the type %s is named %s in German", (value, createType, title) => {
+    const configuration = vek.ui.getCore().getConfiguration().setFormatLocale("de");
+    onTestFinished(() => void configuration.setFormatLocale(""));
+    const template = new StandardListItem({ title: "-", info: { path: "value", type: createType?.() } });
+    const items = { path: "/", sorter: new Sorter("value", false, true), template };
+    const list = show(new List({ items }).setModel(new JSONModel([{ value }])));
+    expect(titles(list.getItems())).toBe(`${title}-`);
   });
 
   test("group headers follow the entries, and rows that stay keep their nodes", () => {

@@ -11,6 +11,7 @@ import type ListItemBase from "../ListItemBase";
 import groupTitle from "./groupTitle";
 import TypedRow from "./TypedRow";
 import tellReadFailure from "./tellReadFailure";
+import typeInRow from "./typeInRow";
 
 /** Keeps a bound list's rows and group headers in step with its binding, and tells the app about it. */
 export default class ListUpdates {
@@ -89,6 +90,7 @@ export default class ListUpdates {
     list._oKeyboard.keepFocusThrough(() => list._showEntries(info, contexts));
     if (!info.binding.isGrouped?.()) return;
 
+    const type = typeInRow(list.getItems()[0], info.binding);
     let last: Group | undefined;
     contexts.forEach((context, index) => {
       if (context === this.typedRow.kept) return;
@@ -96,7 +98,7 @@ export default class ListUpdates {
       if (last && groupTitle.isSame(last.key, group.key)) return;
       last = group;
       const factory = info.groupHeaderFactory as ((group: Group) => ListItemBase) | undefined;
-      const header: ListItemBase = factory?.(group) ?? new GroupHeaderListItem().setTitle(groupTitle.of(group));
+      const header: ListItemBase = factory?.(group) ?? new GroupHeaderListItem().setTitle(groupTitle.of(group, type));
       header._bGroupHeader = true;
       list.insertAggregation("items", header, index + this.headers.length);
       this.headers.push(header);

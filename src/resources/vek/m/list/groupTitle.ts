@@ -1,5 +1,8 @@
 import DateFormat from "vek/ui/core/format/DateFormat";
+import NumberFormat from "vek/ui/core/format/NumberFormat";
+import type SimpleType from "vek/ui/model/SimpleType";
 import type { Group } from "vek/ui/model/Sorter";
+import conversion from "vek/ui/model/type/conversion";
 import type { Value } from "vek/ui/model/types";
 
 const DAY = 86_400_000;
@@ -7,10 +10,18 @@ const DAY = 86_400_000;
 const ISO = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d))?$/;
 
 const groupTitle = {
-  /** The header's text. A group that has none is named by its key, dates in the user's words. */
-  of({ text, key }: Group): string {
+  /**
+   * The header's text. A group that has none is named by its key, in the user's words.
+   * @param type With which the rows show that value.
+   */
+  of({ text, key }: Group, type?: SimpleType): string {
+    if (text !== undefined) return text;
+    if (type) return type.formatValue(key, "string");
+    if (typeof key === "boolean") return conversion.text(key ? "TYPE_YES" : "TYPE_NO");
+    // It may be a year, which has no groups of digits.
+    if (typeof key === "number") return NumberFormat.getFloatInstance({ groupingEnabled: false }).format(key);
     const date = key instanceof Date ? key : new Date(ISO.test(key) ? key : Number.NaN);
-    if (text !== undefined || Number.isNaN(date.getTime())) return text ?? key;
+    if (Number.isNaN(date.getTime())) return key;
     // Services give a day as its midnight in UTC.
     const isDay = date.getTime() % DAY === 0;
     const isLocalDay = date.getHours() + date.getMinutes() + date.getSeconds() === 0;
