@@ -52,7 +52,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     library: "vek.m",
     properties: {
       dateValue: DATE,
-      /** The pattern or style of `value`; by default "short". */
+      /** The pattern or style of `value`. By default it is written as "2027-01-14", and read in the styles of the locale too. */
       valueFormat: { type: "string", group: "Data" },
       /** The pattern or style of the text in the field; by default "medium". */
       displayFormat: { type: "string", group: "Appearance" },
@@ -68,8 +68,8 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
   {
     aLimitSettings: ["minDate", "maxDate"] as readonly string[],
     aTextSettings: ["value", "dateValue"] as readonly string[],
-    /** Of `value` where the app gives none. */
-    _sValueStyle: "short",
+    /** What `value` holds. */
+    _sValueKind: "date" as "date" | "dateTime",
 
     ...dateFormats,
     ...dateBounds,

@@ -24,8 +24,7 @@ const DateTimePicker = defineClass("vek.m.DateTimePicker").extends(
     aggregations: { _popup: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } },
   },
   {
-    /** With the seconds, which the field shows. */
-    _sValueStyle: "short/medium",
+    _sValueKind: "dateTime" as const,
 
     init() {
       DatePicker.prototype.init.call(this);

@@ -14,6 +14,7 @@ import TimeMask from "./mask/TimeMask";
 import boundFormatOf from "./picker/boundFormatOf";
 import CachedFormat from "./picker/CachedFormat";
 import dates from "./picker/dates";
+import fixedText from "./picker/fixedText";
 import isStyle from "./picker/isStyle";
 import pickerField from "./picker/pickerField";
 import pickerText from "./picker/pickerText";
@@ -42,7 +43,10 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     library: "vek.m",
     properties: {
       dateValue: { type: "object" as Holding<Date | null>, group: "Data", defaultValue: null },
-      /** The pattern or style of `value`; by default "medium". A time type that `value` is bound with decides instead. */
+      /**
+       * The pattern or style of `value`. By default it is written as "14:30:00", and read in the styles of the locale too.
+       * A time type that `value` is bound with decides instead.
+       */
       valueFormat: { type: "string", group: "Data" },
       /** The pattern or style of the text in the field; at first "short". */
       displayFormat: { type: "string", group: "Appearance" },
@@ -105,7 +109,9 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     },
 
     _formatValue(date?: Date | null, asValue?: boolean): string {
-      return date ? this._getFormatter(!asValue).format(date) : "";
+      if (!date) return "";
+      const isFixed = asValue && !this.getValueFormat() && !boundFormatOf(this);
+      return isFixed ? fixedText(date, "time") : this._getFormatter(!asValue).format(date);
     },
 
     getPlaceholder(): string {

@@ -2,20 +2,31 @@ import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
 import TimePicker from "vek/m/TimePicker";
+import cldr from "vek/ui/core/cldr/index";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataDate from "vek/ui/model/odata/type/Date";
 import DateType from "vek/ui/model/type/Date";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { own, show } from "../../show";
 import { changesOf, enter, nodeOf, textOf } from "./fieldHelpers";
 
 test.each([
-  [DatePicker, new Date(1950, 2, 7)],
-  [DateTimePicker, new Date(1950, 2, 7, 14, 30, 15)],
-])("without formats a date in 1950 comes back from its text (%#)", (Picker, birthday) => {
-  const text = own(new Picker({ dateValue: birthday })).getValue();
-  expect(own(new Picker({ value: text })).getDateValue()).toEqual(birthday);
+  [DatePicker, new Date(1950, 1, 1), "1950-02-01", "2/1/1950"],
+  [DateTimePicker, new Date(1950, 1, 1, 14, 30, 15), "1950-02-01T14:30:15", "2/1/1950, 2:30:15 PM"],
+  [TimePicker, new Date(1970, 0, 1, 14, 30, 15), "14:30:15", "2:30:15 PM"],
+])("without a format the value is %#: the same text in all languages", (Picker, date, text, american) => {
+  const configuration = vek.ui.getCore().getConfiguration();
+  onTestFinished(() => void configuration.setFormatLocale(""));
+  const read = (value: string) => own(new Picker({ value })).getDateValue();
+  configuration.setFormatLocale("en-US");
+  expect(read(american)).toEqual(date);
+  const wrong = cldr.locales.filter((locale: string) => {
+    configuration.setFormatLocale(locale);
+    const written = own(new Picker({ dateValue: date })).getValue();
+    return written !== text || Number(read(written)) !== Number(date);
+  });
+  expect(wrong).toEqual([]);
 });
 
 test.each([
@@ -68,12 +79,14 @@ test("today can be typed where now is the earliest date", async () => {
 
 test.each([
   ["13/2/27-15/2/27", "13.02.2027 – 15.02.2027"],
-  ["24.12.-3.1.", `24.12.${new Date().getFullYear()} – 03.01.${new Date().getFullYear() + 1}`],
+  ["24.12.-3.1.", "24.12.2026 – 03.01.2027"],
   ["24.12.-3.1.28", "24.12.2027 – 03.01.2028"],
   ["1.2.-3.2.28", "01.02.2028 – 03.02.2028"],
   ["010227 030227", "01.02.2027 – 03.02.2027"],
   ["1-2-27", "01.02.2027"],
 ])("a range takes the keys %s", async (keys, shown) => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 0, 5, 12) });
+  onTestFinished(() => void vi.useRealTimers());
   const field = show(new DateRangeSelection({ displayFormat: "dd.MM.yyyy", delimiter: "–" }));
   await userEvent.click(nodeOf(field, "inner"));
   await userEvent.keyboard(`${keys}{Enter}`);

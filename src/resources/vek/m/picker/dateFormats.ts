@@ -4,7 +4,11 @@ import DateFormat, { type DateFormatOptions } from "vek/ui/core/format/DateForma
 import LocaleData, { type PatternStyle } from "vek/ui/core/LocaleData";
 import type DatePicker from "../DatePicker";
 import boundFormatOf from "./boundFormatOf";
+import fixedText from "./fixedText";
 import isStyle from "./isStyle";
+
+/** Of values that are written by hand. */
+const USUAL_STYLES = { date: "short", dateTime: "short/medium" };
 
 /** How a date picker turns dates into its two kinds of text, and back. */
 const dateFormats = {
@@ -27,7 +31,7 @@ const dateFormats = {
     const [pattern, calendarType]: [string, CalendarName] =
       forDisplay || bound
         ? [this._getDisplayPattern(), this._getCalendarType()]
-        : [this.getValueFormat() || this._sValueStyle, "Gregorian"];
+        : [this.getValueFormat() || USUAL_STYLES[this._sValueKind], "Gregorian"];
     return this[forDisplay ? "_oDisplayFormat" : "_oValueFormat"].get([pattern, calendarType], () => {
       const shape = this._checkStyle(pattern) ? { style: pattern } : { pattern };
       const options = { ...shape, strictParsing: true, relative: bound?.relative, calendarType };
@@ -54,7 +58,9 @@ const dateFormats = {
 
   /** @param asValue In a range, the second date. */
   _formatValue(this: DatePicker, date?: Date | null, asValue?: boolean | Date | null): string {
-    return date ? this._getFormatter(!asValue).format(date) : "";
+    if (!date) return "";
+    const isFixed = asValue && !this.getValueFormat() && !this._getBoundOptions();
+    return isFixed ? fixedText(date, this._sValueKind) : this._getFormatter(!asValue).format(date);
   },
 
   _getPlaceholder(this: DatePicker): string {

@@ -8,6 +8,7 @@ import LocaleData, { type PatternStyle } from "../LocaleData";
 import dateFields, { type Moment, type Setting } from "./dateFields";
 import type { PatternPart } from "./datePattern";
 import latinDigits from "./latinDigits";
+import narrowSigns from "./narrowSigns";
 import RelativeTime, { type RelativeUnit } from "./RelativeTime";
 import readDate from "./readDate";
 import splitPattern from "./splitPattern";
@@ -116,7 +117,7 @@ export default class DateFormat {
     const options = { ...this._oSetting, utc: Boolean(utc), strict: Boolean(strict) };
     const date = (values && toDate(values, options)) || this._parseRelative(typed, options.utc);
     if (date) return date;
-    return this._oTypedDate.read(typed, options.utc);
+    return this._oTypedDate.read(narrowSigns(typed), options.utc);
   }
 
   _parseRelative(text: string, utc: boolean): Date | null {

@@ -39,10 +39,11 @@ export default class TypedDate {
   read(text: string, utc: boolean): Date | null {
     const options = { ...this.setting, utc, strict: true };
     if (!this.fields) return this.hasTime ? first([typedTime(text, this.setting)], options) : null;
-    return this.hasTime ? this.readDayWithTime(text, options) : first([this.readDay(text)], options);
+    const day = this.hasTime ? null : first([this.readDay(text)], options);
+    return day ?? this.readDayWithTime(text, options);
   }
 
-  /** The two are parted by a blank, a comma or a "T", and either may come first. */
+  /** The two are parted by a blank, a comma or a "T", and either may come first. A field for days leaves out a copied time. */
   private readDayWithTime(text: string, options: DateOptions): Date | null {
     for (const { index, 0: between } of text.matchAll(/[\s,،]+|(?<=\d)T(?=\d)/g)) {
       const [before, after] = [text.slice(0, index), text.slice(index + between.length)];
@@ -53,9 +54,10 @@ export default class TypedDate {
         const time = /\d\d/.test(timeText) ? typedTime(timeText, this.setting) : undefined;
         const day = time && this.readDay(dayText);
         // "1 2 2026" is no time.
-        const isSure = day?.year !== undefined || /\d[:.]\d/.test(timeText);
+        const [hasYear, hasSign] = [day?.year !== undefined, /\d[:.h]\d/i.test(timeText)];
+        const isSure = this.hasTime ? hasYear || hasSign : hasYear && hasSign;
         const date = isSure ? first([day && { ...day, ...time }], options) : null;
-        if (date) return date;
+        if (date) return this.hasTime ? date : first([day], options);
       }
     }
     return null;
@@ -71,9 +73,17 @@ export default class TypedDate {
     const named = styled ? undefined : this.readNamed(text);
     if (isDay(named)) return named;
     const inDigits = this.readDigits(text).find(isDay);
-    if (!this.ownOrder || !styled || !inDigits) return styled ?? inDigits;
-    // The field and the locale tell different days, and nobody but the user knows which is meant.
-    return Number(toDate(styled, options)) === Number(toDate(inDigits, options)) ? styled : undefined;
+    if (styled && !this.ownOrder) return styled;
+    const possible = [styled, inDigits, this.readDotted(text)].filter(isDay) as DateValues[];
+    // Where they tell different days, nobody but the user knows which is meant.
+    return new Set(possible.map((values) => Number(toDate(values, options)))).size === 1 ? possible[0] : undefined;
+  }
+
+  /** With dots nearly everybody writes the day first, also where the month usually is. */
+  private readDotted(text: string): DateValues | undefined {
+    const order = this.ownOrder ?? only(this.fields, orderOf(splitPattern(this.dayPatterns[0])));
+    const groups = text.includes(".") && order.startsWith("Md") ? digitGroups.split(text) : undefined;
+    return groups && digitGroups.read(groups, order.replace("Md", "dM").slice(0, groups.length), this.setting);
   }
 
   private readNamed(text: string): DateValues | undefined {

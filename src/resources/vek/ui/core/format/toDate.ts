@@ -12,13 +12,15 @@ export interface DateOptions extends Setting {
   strict: boolean;
 }
 
+/** Beyond so many days another year's day of the same name is the near one. */
+const FAR = 273;
 const LIMITS: DateValues = { hours: 23, halfDayHours: 11, minutes: 59, seconds: 59 };
 
 /** The date that the values stand for, or null. */
 export default function toDate(values: DateValues, { calendarType: wanted, utc, strict }: DateOptions): Date | null {
   const calendarType = calendarOf(values, wanted);
   const calendar = calendars[calendarType];
-  // A time alone lies in 1970, a day without a year in this one.
+  // A time alone lies in 1970, a day without a year in this one or near the turn of it.
   const start = calendar.toFields(0);
   const now = UniversalDate.getInstance(new Date(), calendarType);
   const hasDay = values.year !== undefined || values.month !== undefined;
@@ -36,6 +38,10 @@ export default function toDate(values: DateValues, { calendarType: wanted, utc, 
   const isEndOfDay = hours === 24 && !(minutes || seconds || fraction);
   if (isEndOfDay && !hasDay) hours = 0;
 
+  if (hasDay && values.year === undefined) {
+    const distance = calendar.toDayNumber({ era, year, month, day }) - Number(wallClock.toUTC(new Date())) / 86_400_000;
+    if (Math.abs(distance) > FAR) year -= Math.sign(distance);
+  }
   const dayNumber = calendar.toDayNumber({ era, year, month, day });
   if (strict) {
     const actual = calendar.toFields(dayNumber);

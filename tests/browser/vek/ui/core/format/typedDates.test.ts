@@ -27,7 +27,6 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["de", "date", DAY_FIRST, "01022026", "2026-02-01", "01.02.2026"],
   ["de", "date", {}, "1 2 26", "2026-02-01", "01.02.2026"],
   ["en-US", "date", {}, "2/1", "2026-02-01", "Feb 1, 2026"],
-  ["en-US", "date", {}, "2.1.26", "2026-02-01", "Feb 1, 2026"],
   ["en-US", "date", DAY_FIRST, "1-2-26", "2026-02-01", "01.02.2026"],
   ["fr", "date", {}, "1-2-2026", "2026-02-01", "1 févr. 2026"],
   ["nl", "date", {}, "1/2/26", "2026-02-01", "1 feb 2026"],
@@ -44,6 +43,17 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   // Where field and locale disagree, nobody can tell what is meant.
   ["en-US", "date", DAY_FIRST, "1/2/26"],
   ["de", "date", YEAR_FIRST, "010226"],
+  // With dots the day comes first nearly everywhere, and Americans may mean the month.
+  ["en-US", "date", {}, "1.2.2027"],
+  ["en-US", "date", MONTH_FIRST, "1.2.27"],
+  ["en-US", "date", {}, "1.2."],
+  ["en-US", "dateTime", {}, "1.2.2027 14:30"],
+  ["de", "date", MONTH_FIRST, "1.2.27"],
+  ["en-US", "date", {}, "13.2.27", "2027-02-13", "Feb 13, 2027"],
+  ["en-US", "date", {}, "2.13.27", "2027-02-13", "Feb 13, 2027"],
+  ["en-US", "date", {}, "2.2.27", "2027-02-02", "Feb 2, 2027"],
+  ["en-US", "date", { pattern: "MM.dd.yyyy" }, "2.1.2027", "2027-02-01", "02.01.2027"],
+  ["en-GB", "date", {}, "1.2.27", "2027-02-01", "1 Feb 2027"],
   // A month's name says all, wherever it stands.
   ["en-US", "date", {}, "8 January 2027", "2027-01-08", "Jan 8, 2027"],
   ["en-US", "date", {}, "Sept 8", "2026-09-08", "Sep 8, 2026"],
@@ -71,6 +81,14 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["en-US", "date", MONTH_FIRST, "13/13/2026"],
   ["en-US", "date", {}, "130226"],
   ["de", "date", {}, "12:30"],
+  // A day that was copied with its time, but not with a zone.
+  ["de", "date", {}, "14.01.2027 00:00:00", "2027-01-14", "14.01.2027"],
+  ["de", "date", YEAR_FIRST, "2027-01-14T14:30", "2027-01-14", "2027-01-14"],
+  ["en-US", "date", {}, "1/14/2027, 12:00:00 AM", "2027-01-14", "Jan 14, 2027"],
+  ["fr", "date", {}, "14/01/2027 14h30", "2027-01-14", "14 janv. 2027"],
+  ["de", "date", {}, "2027-01-14T23:00:00Z"],
+  ["de", "date", {}, "14.1.2027 25:00"],
+  ["de", "date", {}, "14.1.27 15"],
   // Times.
   ["de", "time", {}, "24:00", "1970-01-01 00:00", "00:00:00"],
   ["de", "time", {}, "24:01"],
@@ -98,6 +116,21 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   const time = date && kind !== "date" ? ` ${pad(date.getHours())}:${pad(date.getMinutes())}` : "";
   expect([date ? day + time : undefined, date ? format.format(date) : ""]).toEqual([stored, shown]);
   expect(date && format.parse(format.format(date))).toEqual(date);
+});
+
+test.each([
+  ["2026-12-28", "Jan 4", "2027-01-04"],
+  ["2026-12-28", "1/4", "2027-01-04"],
+  ["2026-12-28", "Dec 1", "2026-12-01"],
+  ["2026-12-28", "Jun 30", "2026-06-30"],
+  ["2027-01-02", "Dec 28", "2026-12-28"],
+  ["2027-01-02", "Aug 1", "2027-08-01"],
+  ["2026-05-05", "Dec 30", "2026-12-30"],
+  ["2027-12-28", "Feb 29", "2028-02-29"],
+])("on %s '%s' is the near one, %s", (today, typed, expected) => {
+  vi.setSystemTime(new Date(`${today}T12:00`));
+  const format = DateFormat.getDateInstance({ strictParsing: true }, new Locale("en-US"));
+  expect(format.parse(typed)).toEqual(new Date(`${expected}T00:00`));
 });
 
 test("a huge text is refused at once", () => {

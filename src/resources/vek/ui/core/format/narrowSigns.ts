@@ -1,0 +1,4 @@
+/** The text with full-width signs, as East Asian keyboards write them, in their usual form. */
+export default function narrowSigns(text: string): string {
+  return text.replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0));
+}
