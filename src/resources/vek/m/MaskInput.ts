@@ -1,6 +1,10 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import showing from "vek/ui/base/showing";
+import ParseException from "vek/ui/model/ParseException";
+import conversion from "vek/ui/model/type/conversion";
 import type { ControlEvent } from "vek.util.events";
 import InputBase from "./InputBase";
+import ownRefusals from "./input/ownRefusals";
 import MaskedText from "./mask/MaskedText";
 
 interface MaskInput extends Declared<typeof MaskInput> {
@@ -21,7 +25,7 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
     properties: {
       /** "9" stands for a digit, "a" for a letter, and the symbols of the rules for theirs; the rest is fixed. */
       mask: { type: "string" },
-      /** The character that marks a gap. A value that is not complete holds it too. */
+      /** The character that marks a gap. A value that is not complete holds it too, and reaches no model. */
       placeholderSymbol: { type: "string", defaultValue: "_" },
     },
     aggregations: { rules: { type: "vek.m.MaskInputRule", singularName: "rule" } },
@@ -72,6 +76,37 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
     _synchronizeInput(text: string): void {
       this._setInputText(text);
       this._bCheckDomValue = false;
+    },
+
+    /** What lacks a character stays in the field, and out of a bound model. */
+    _takeShownText(): boolean {
+      if (!this._isChangeable() || this._showsLastValue()) return false;
+      const text = this._getInputValue();
+      if (this._isIncomplete(text)) this._keepIncomplete(text);
+      else {
+        ownRefusals.accept(this, text);
+        InputBase.prototype._takeShownText.call(this);
+      }
+      return true;
+    },
+
+    _isIncomplete(text: string): boolean {
+      const mask = text ? this._oMaskedText : undefined;
+      return Boolean(mask?.load(text) && !mask.isComplete());
+    },
+
+    _keepIncomplete(text: string): void {
+      ownRefusals.keep(this, text, new ParseException(conversion.text("TYPE_VALUE_INVALID")));
+      this._bCheckDomValue = false;
+    },
+
+    _enterAgain(text: string): void {
+      if (!this._isIncomplete(text)) {
+        InputBase.prototype._enterAgain.call(this, text);
+        return;
+      }
+      showing.aside(() => this._keepIncomplete(text));
+      this._showValue();
     },
 
     _dropText(): void {

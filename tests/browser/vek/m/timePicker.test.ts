@@ -17,6 +17,7 @@ describe("MaskInput", () => {
     ["", "", "", []],
     ["", "p1o2x0F", "po-20F", ["po-20F"]],
     ["", "po-2", "po-2__", ["po-2__"]],
+    ["", "ｐo－２٠F", "po-20F", ["po-20F"]],
     ["po20F", "", "po20F", []],
     ["po-20F", "{End}{Backspace>4/}", "p_-___", ["p_-___"]],
     ["po-20F", "{Home}{Delete>3/}", "__-_0F", ["__-_0F"]],
@@ -35,6 +36,22 @@ describe("MaskInput", () => {
     expect([field.getValue(), textOf(field)]).toEqual([expected, expected]);
     expect(heard).toEqual(changes.map((text) => `change ${text}`));
   });
+});
+
+test("a mask that is half filled stays in its field, marked and out of the model", async () => {
+  const model = new JSONModel([{ order: "po-20" }, { order: "po-30" }]);
+  const field = show(new MaskInput({ mask: "aa-99", value: "{order}" }).setModel(model).bindElement("/0"));
+  vek.ui.getCore().getMessageManager().registerObject(field, true);
+  const states = () => [textOf(field), field.getValueState(), model.getData()[0].order];
+  field.focus();
+  await userEvent.keyboard("{End}{Backspace}{Enter}");
+  expect(states()).toEqual(["po-2_", "Error", "po-20"]);
+  field.bindElement("/1");
+  expect(states()).toEqual(["po-30", "None", "po-20"]);
+  field.bindElement("/0");
+  expect(states()).toEqual(["po-2_", "Error", "po-20"]);
+  await userEvent.keyboard("{End}{ArrowLeft}1{Enter}");
+  expect(states()).toEqual(["po-21", "None", "po-21"]);
 });
 
 describe("TimePicker", () => {
@@ -72,6 +89,7 @@ describe("TimePicker", () => {
     ["2:45 PM", "14:45"],
     ["14.45.30", "08:30"],
     ["14:45 Uhr, Raum 5", "14:45"],
+    ["１４：４５", "14:45"],
     ["31.12.2026, 14:45", "14:45"],
     ["12/31/2026 at 2:45 p.m.", "14:45"],
     ["2026-12-31T14:45:00Z", "08:30"],

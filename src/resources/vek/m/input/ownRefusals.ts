@@ -2,9 +2,21 @@ import type Control from "vek/ui/core/Control";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type ValidateException from "vek/ui/model/ValidateException";
+import type InputBase from "../InputBase";
 
 /** What a field itself refuses or accepts is reported as if a bound type had done so. */
 const ownRefusals = {
+  /** Keeps the text in the field, and out of a bound model. */
+  keep(field: InputBase, text: string, exception: ParseException | ValidateException): void {
+    const info = field.mBindingInfos.value;
+    const oldValue = field.getValue();
+    field._lastValue = text;
+    if (info) info.skipModelUpdate = true;
+    field.setProperty("value", text, true);
+    if (info) info.skipModelUpdate = false;
+    ownRefusals.refuse(field, text, oldValue, exception);
+  },
+
   refuse(field: Control, text: string, oldValue: unknown, exception: ParseException | ValidateException): void {
     const info = field.getBindingInfo("value");
     if (info?.binding?.getBindingMode() === "OneWay") info.isOverridden = true;

@@ -1,3 +1,6 @@
+import latinDigits from "vek/ui/core/format/latinDigits";
+import narrowSigns from "vek/ui/core/format/narrowSigns";
+
 /** A fixed character, or the test for the one that may be put there. */
 export type Slot = string | RegExp;
 
@@ -23,6 +26,10 @@ export default class MaskedText {
     return !this.entered.some(Boolean);
   }
 
+  isComplete(): boolean {
+    return this.slots.every((slot, index) => typeof slot === "string" || this.entered[index]);
+  }
+
   /** The first slot from a position on that takes a character, or else the end. */
   nextOpen(position: number): number {
     const index = this.slots.findIndex((slot, other) => other >= position && typeof slot !== "string");
@@ -38,7 +45,8 @@ export default class MaskedText {
       if (this.slots[position] === character) position++;
       else {
         position = this.nextOpen(position);
-        if (this.accepts(position, character)) this.entered[position++] = character;
+        const fitting = this.fit(position, character);
+        if (fitting) this.entered[position++] = fitting;
         else if (character === this.placeholder && position < this.slots.length) position++;
         else isWhole = false;
       }
@@ -72,8 +80,8 @@ export default class MaskedText {
     this.entered.fill("", start, end);
     let position = start;
     for (const character of text) {
-      position =
-        this.slots[position] === character ? this.pass(position) : this.put(this.nextOpen(position), character);
+      const isFixed = [character, narrowSigns(character)].includes(this.slots[position] as string);
+      position = isFixed ? this.pass(position) : this.put(this.nextOpen(position), character);
     }
     if (!text || this.entered.slice(start, end).some(Boolean)) return this.nextOpen(position);
     // A key that fits nowhere deletes nothing, whatever was selected.
@@ -98,13 +106,17 @@ export default class MaskedText {
 
   /** @returns The position for the next character. */
   protected put(position: number, character: string): number {
-    if (!this.accepts(position, character)) return position;
-    this.entered[position] = character;
+    const fitting = this.fit(position, character);
+    if (!fitting) return position;
+    this.entered[position] = fitting;
     return position + 1;
   }
 
-  private accepts(position: number, character: string): boolean {
+  /** The character as the slot takes it: digits of any script stand for 0 to 9 where it asks for those. */
+  private fit(position: number, character: string): string | undefined {
     const slot = this.slots[position];
-    return slot instanceof RegExp && character !== this.placeholder && character.length === 1 && slot.test(character);
+    if (!(slot instanceof RegExp) || character === this.placeholder) return undefined;
+    const forms = [character, narrowSigns(latinDigits(character))];
+    return forms.find((form) => form.length === 1 && slot.test(form));
   }
 }

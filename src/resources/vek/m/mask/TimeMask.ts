@@ -1,5 +1,6 @@
 import DateFormat from "vek/ui/core/format/DateFormat";
 import latinDigits from "vek/ui/core/format/latinDigits";
+import narrowSigns from "vek/ui/core/format/narrowSigns";
 import splitPattern from "vek/ui/core/format/splitPattern";
 import type Locale from "vek/ui/core/Locale";
 import LocaleData from "vek/ui/core/LocaleData";
@@ -84,7 +85,7 @@ export default class TimeMask extends MaskedText {
 
   /** What is pasted may be no time at all, and then changes nothing: "31.12." is not one minute past three. */
   protected replace(start: number, end: number, text: string): number {
-    const time = text.length > 1 ? this.findTime(latinDigits(text).trim()) : text;
+    const time = text.length > 1 ? this.findTime(narrowSigns(latinDigits(text)).trim()) : text;
     return time ? super.replace(start, end, time) : start;
   }
 

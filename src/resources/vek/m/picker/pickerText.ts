@@ -18,16 +18,9 @@ const pickerText = {
 
   /** Keeps what is no date, or one beyond a bound, in the field and out of the model. */
   refuse(picker: Picker, text: string, bound?: [key: string, date: Date]): void {
-    const info = picker.mBindingInfos.value;
-    const oldValue = picker.getValue();
-    picker._lastValue = text;
-    if (info) info.skipModelUpdate = true;
-    picker.setProperty("value", text, true);
-    if (info) info.skipModelUpdate = false;
-
     const [key, example] = bound ?? ["TYPE_DATE_INVALID", new Date()];
     const Refusal = bound ? ValidateException : ParseException;
-    ownRefusals.refuse(picker, text, oldValue, new Refusal(conversion.text(key, picker._formatValue(example))));
+    ownRefusals.keep(picker, text, new Refusal(conversion.text(key, picker._formatValue(example))));
   },
 };
 
