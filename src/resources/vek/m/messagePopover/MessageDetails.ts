@@ -98,7 +98,7 @@ export default class MessageDetails {
 
   private createMarkup(markup: string): Control {
     const html = new HTML({ afterRendering: () => this.links.showAnswers() }).setContent(`<div>${markup}</div>`);
-    return html.attachBrowserEvent("click auxclick", (event) => {
+    return html.addStyleClass("vekUiForeignMarkup").attachBrowserEvent("click auxclick", (event) => {
       if (this.links.isInDisabledLink(event.target)) event.preventDefault();
     });
   }

@@ -8,7 +8,7 @@ interface HTML extends Declared<typeof HTML> {
   _oKept?: { root: HTMLElement; markup: string };
 }
 
-/** Shows markup as it is. For markup that the app has not written itself, set `sanitizeContent`. */
+/** Shows markup as it is. For markup that the app has not written itself, set `sanitizeContent`, which also boxes it in. */
 const HTML = defineClass("vek.ui.core.HTML").extends(
   Control,
   {
@@ -26,6 +26,10 @@ const HTML = defineClass("vek.ui.core.HTML").extends(
       const template = Object.assign(document.createElement("template"), { innerHTML: control._getMarkup().trim() });
       const only = template.content.childNodes.length === 1 ? template.content.firstElementChild : null;
       const inner = (node: Element) => (control._getKeptRoot() ? "" : node.innerHTML);
+      if (control.getSanitizeContent()) {
+        output.open("div", { root: control, class: "vekUiForeignMarkup" }).write(inner(template)).close("div");
+        return;
+      }
       if (!only || (only.id && only.id !== control.getId())) {
         // The control needs one root with its id; this one takes no part in the layout.
         const style = { display: template.innerHTML && "contents" };

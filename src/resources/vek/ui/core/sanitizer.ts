@@ -12,8 +12,11 @@ const TAGS = (
   "h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q s samp small span strong sub sup table tbody td tfoot th " +
   "thead time tr u ul var wbr"
 ).split(" ");
+/** No ids: by them controls find their parts, and labels their fields. */
 const ATTRIBUTES =
-  "alt class colspan datetime dir height href id lang rel rowspan scope src start style target title width".split(" ");
+  "alt class colspan datetime dir height href lang rel rowspan scope src start style target title width".split(" ");
+/** What they stand for belongs to the framework's own parts: a look, a place, a meaning for its scripts. */
+const OWN_CLASSES = /^(vek|korv|ovp|vr[A-Z]|easyScan|CodeMirror)/;
 const URL_ATTRIBUTES = ["href", "src"];
 /** None of these lets a text leave its place or fetch anything. */
 const STYLES =
@@ -32,6 +35,7 @@ const sanitizer = {
     const clean = (name: string, value: string) => {
       if (!ATTRIBUTES.includes(name)) return null;
       if (URL_ATTRIBUTES.includes(name)) return checkUrl(value);
+      if (name === "class") return cleanClasses(value);
       return name === "style" ? cleanStyle(value) : value;
     };
     return (tag, attributes) => {
@@ -47,6 +51,8 @@ const sanitizer = {
   sanitizeWithPolicy(markup: string, policy: TagPolicy): string {
     const options = { USE_PROFILES: { html: true }, FORBID_TAGS: ["style", "template"], ADD_ATTR: ["target"] };
     const body = purifier.sanitize(markup, { ...options, RETURN_DOM: true }) as HTMLElement;
+    const idsOf = () => new Set(Array.from(body.querySelectorAll("[id]"), ({ id }) => `#${id}`));
+    const givenIds = idsOf();
     for (const node of body.querySelectorAll("*")) {
       const given = [...node.attributes].flatMap(({ name, value }) => [name, value]);
       const kept = policy(node.localName, given);
@@ -54,6 +60,12 @@ const sanitizer = {
       for (const [name, value] of pairsOf(kept ?? [])) node.setAttribute(name, value);
       if (node.hasAttribute("target")) node.setAttribute("rel", withoutOpener(node.getAttribute("rel")));
       if (!kept) node.replaceWith(...node.childNodes);
+    }
+    // A link to a place in the text that can't be found any more would lead the app elsewhere.
+    const keptIds = idsOf();
+    for (const link of body.querySelectorAll("[href]")) {
+      const target = link.getAttribute("href") ?? "";
+      if (givenIds.has(target) && !keptIds.has(target)) link.removeAttribute("href");
     }
     return purifier.sanitize(body.innerHTML, options);
   },
@@ -68,6 +80,12 @@ function withoutOpener(relations: string | null): string {
 function pairsOf(list: string[]): string[][] {
   return list.flatMap((name, index) => (index % 2 === 0 ? [[name, list[index + 1]]] : []));
 }
+
+const cleanClasses = (names: string) =>
+  names
+    .split(/\s+/)
+    .filter((name) => name && !OWN_CLASSES.test(name))
+    .join(" ") || null;
 
 function cleanStyle(text: string): string | null {
   const { style } = document.createElement("span");

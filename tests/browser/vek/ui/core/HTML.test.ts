@@ -16,7 +16,7 @@ test.each([
   expect(root?.matches(selector)).toBe(true);
   html.setContent("<i>New</i><script>1</script>").setSanitizeContent(true);
   draw();
-  expect([html.getDomRef()?.localName, preserved]).toEqual(["i", [false, true, false]]);
+  expect([html.getDomRef()?.innerHTML, preserved]).toEqual(["<i>New</i>", [false, true, false]]);
 });
 
 test.each([
@@ -24,6 +24,11 @@ test.each([
   ['<a href=" java\tscript:x()" title="t">a</a>', '<a title="t">a</a>'],
   ['<a href="https://a.example/" target="a">a</a>', '<a href="https://a.example/" target="a" rel="noopener">a</a>'],
   ['<a target="_blank" rel="opener next">a</a>', '<a target="_blank" rel="next noopener">a</a>'],
+  ['<b id="inner" class="vekMPopup big CodeMirror-fullscreen">a</b>', '<b class="big">a</b>'],
+  [
+    '<a href="#note">1</a><a href="#Orders-show">Orders</a><i id="note">n</i>',
+    '<a>1</a><a href="#Orders-show">Orders</a><i>n</i>',
+  ],
   ['<form action="/x"><input name="pin">Sign in</form><style>*{}</style>', "Sign in"],
   [
     '<p data-vek-ui="x" style="position:fixed;color:red;background:url(x)">a</p>',
