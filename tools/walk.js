@@ -1,5 +1,6 @@
 // npm run walk: random users at lists and forms; see tests/browser/walk. Each fault is told as a short story.
 // --seeds N: how many walks over each model; --from S: the first seed; --model json, v2 or v4: only that one.
+// --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
 import { parseArgs } from "node:util";
 import { startVitest } from "vitest/node";
 import { build } from "./build.js";
@@ -9,6 +10,7 @@ const { values } = parseArgs({
     seeds: { type: "string", default: "500" },
     from: { type: "string", default: "1" },
     model: { type: "string" },
+    title: { type: "string", short: "t" },
   },
 });
 const walk = { seeds: Number(values.seeds), from: Number(values.from), model: values.model };
@@ -16,13 +18,18 @@ const walk = { seeds: Number(values.seeds), from: Number(values.from), model: va
 const reporter = {
   onTestCaseResult(test) {
     const { state, errors = [] } = test.result();
+    if (state === "skipped") return;
     console.log(`${state}: ${test.name}, ${walk.seeds} walks in ${Math.round(test.diagnostic()?.duration / 1000)} s`);
     for (const { actual, message } of errors) console.log(`${actual || message}\n`);
   },
 };
 
+const place = "tests/browser/walk";
+const tests = walk.model === "fields" ? `${place}/fields` : `${place}/${walk.model ? "walk.test.ts" : ""}`;
+
 await build();
-const { state } = await startVitest("test", ["tests/browser/walk"], {
+const { state } = await startVitest("test", [tests], {
+  testNamePattern: values.title,
   watch: false,
   project: ["browser"],
   provide: { walk },

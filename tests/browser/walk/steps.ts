@@ -1,4 +1,5 @@
 import { KEYS } from "./backends";
+import createDice from "./dice";
 import { FAILURES, type Failure } from "./Network";
 import { FORMS, type Place } from "./Page";
 import type { Scene } from "./Walk";
@@ -71,18 +72,6 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => stri
 
 export const tell = (step: Step): string =>
   (TOLD[step.do] as (step: Step) => string)(step) + (step.isHasty ? ", and at once:" : "");
-
-/** The same numbers for the same seed. */
-function createDice(seed: number) {
-  let state = seed * 0x9e3779b9;
-  const next = () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-  return <Value>(values: readonly Value[]): Value => values[Math.floor(next() * values.length)];
-}
 
 const LETTERS = [..."abcdefghijklmnopqrstuvwxyz"];
 

@@ -1,8 +1,11 @@
+import KeyCodes from "vek.util.keycodes";
+
 const TAB_STOPS = "a[href], button, input, select, textarea, [tabindex]";
 
-function point(node: Element, type: string, more: MouseEventInit = {}): boolean {
+/** @param share Where the pointer is between the node's left and right edge. */
+function point(node: Element, type: string, share: number, more: MouseEventInit = {}): boolean {
   const { left, top, width, height } = node.getBoundingClientRect();
-  const place = { clientX: left + width / 2, clientY: top + height / 2 };
+  const place = { clientX: left + width * share, clientY: top + height / 2 };
   const settings = { bubbles: true, cancelable: true, composed: true, view: window, detail: 1, ...place, ...more };
   const Kind = type.startsWith("pointer") ? PointerEvent : MouseEvent;
   return node.dispatchEvent(new Kind(type, settings));
@@ -10,16 +13,20 @@ function point(node: Element, type: string, more: MouseEventInit = {}): boolean 
 
 /** What a person does with mouse and keys, as the events that a browser makes of it. */
 const user = {
-  click(node: Element): void {
-    point(node, "pointerdown");
-    if (point(node, "mousedown")) {
+  click(node: Element, share = 0.5): void {
+    user.drag(node, share, share);
+  },
+
+  /** Within a node; without a way, that is a click. */
+  drag(node: Element, from: number, to: number): void {
+    point(node, "pointerdown", from);
+    if (point(node, "mousedown", from)) {
       const target = node.closest<HTMLElement>(TAB_STOPS);
       if (target) target.focus({ preventScroll: true });
       else user.leave();
     }
-    point(node, "pointerup");
-    point(node, "mouseup");
-    point(node, "click");
+    if (from !== to) for (const type of ["pointermove", "mousemove"]) point(node, type, to);
+    for (const type of ["pointerup", "mouseup", "click"]) point(node, type, to);
   },
 
   /** Clicks where nothing is. */
@@ -36,23 +43,24 @@ const user = {
 
   /** Letters go where the focus is. */
   type(text: string): void {
-    for (const letter of text) if (user.press(letter)) insert(letter);
+    for (const letter of text) user.press(letter, () => insert(letter));
   },
 
   /** Deletes what is selected. */
   erase(): void {
-    if (user.press("Delete")) insert("");
+    user.press("Delete", () => insert(""));
   },
 
-  /** @returns Whether the browser does what the key does by itself. */
-  press(key: string): boolean {
-    const target = document.activeElement ?? document.body;
-    const keyCode = { Delete: 46, Enter: 13, Escape: 27, Tab: 9 }[key] ?? key.toUpperCase().charCodeAt(0);
-    const settings = { key, keyCode, which: keyCode, bubbles: true, cancelable: true, composed: true };
-    const goesOn = target.dispatchEvent(new KeyboardEvent("keydown", settings));
-    if (goesOn && key === "Tab") tabOn();
-    (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent("keyup", settings));
-    return goesOn;
+  /** @param act What the browser does with the key by itself, if nobody prevents it. */
+  press(key: string, act = key === "Tab" ? tabOn : () => {}): void {
+    const name = key.replace(/(?!^)[A-Z]/g, "_$&").toUpperCase() as keyof typeof KeyCodes;
+    const keyCode = KeyCodes[name] ?? key.toUpperCase().charCodeAt(0);
+    const send = (type: string, code = keyCode) => {
+      const settings = { key, keyCode: code, which: code, bubbles: true, cancelable: true, composed: true };
+      return (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent(type, settings));
+    };
+    if (send("keydown") && (key.length > 1 || send("keypress", key.charCodeAt(0)))) act();
+    send("keyup");
   },
 };
 

@@ -2,7 +2,8 @@ import log from "vek.util.log";
 import { expect, inject, onTestFinished, test } from "vitest";
 import { type BackendName, backends } from "./backends";
 import findFaults from "./findFaults";
-import type { Scene } from "./Walk";
+import { drawSteps, type Step, tell } from "./steps";
+import Walk, { type Scene } from "./Walk";
 
 declare module "vitest" {
   interface ProvidedContext {
@@ -28,7 +29,12 @@ for (const scene of scenes) {
     // Refusals are part of a walk. A spy would keep them all.
     log.setLevel(log.Level.NONE);
     onTestFinished(() => log.setLevel(log.Level.ERROR));
+    const take = async (steps: Step[]) => {
+      const fault = await Walk.take(scene, steps);
+      return fault && [...steps.map(tell), fault].join("\n  ");
+    };
+    const draw = (seed: number) => ({ steps: drawSteps(seed, scene), take });
     const all = Array.from({ length: seeds }, (_, index) => from + index);
-    expect((await findFaults(scene, all)).join("\n")).toBe("");
+    expect((await findFaults(draw, all)).join("\n")).toBe("");
   }, 3_600_000);
 }

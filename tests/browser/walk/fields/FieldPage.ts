@@ -1,0 +1,127 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: the controls are used as applications use them.
+import Input from "vek/m/Input";
+import VBox from "vek/m/VBox";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type { Kind } from "./kinds";
+
+/** What users can press in a field, and in what it opens. */
+const PARTS = "input, textarea, button, [role], [tabindex]";
+const ROWS = "li, button, [role=option], [role=gridcell], [role=button]";
+
+/** A form with the field and an ordinary one beside it, and a second such form, which is always new. */
+export default class FieldPage {
+  readonly choices = new JSONModel();
+  readonly field: any;
+  readonly form: any;
+  private readonly hosts: HTMLElement[] = [];
+
+  constructor(
+    private readonly model: any,
+    private readonly kind: Kind,
+    private readonly pathOf: (member: string) => string,
+  ) {
+    this.form = this.createForm();
+    this.field = this.form.getItems()[0];
+  }
+
+  private createForm(): any {
+    const path = this.pathOf("value");
+    const items = [this.kind.create(`{${path}}`, path), new Input({ value: `{${this.pathOf("note")}}` })];
+    for (const field of items) field.setModel(this.choices, "choices");
+    const host = document.body.appendChild(document.createElement("div"));
+    this.hosts.push(host);
+    const form: any = new VBox({ items }).setModel(this.model).placeAt(host);
+    vek.ui.getCore().getMessageManager().registerObject(form, true);
+    return form;
+  }
+
+  /** The record's key, as the field knows it. */
+  get shownKey(): string | undefined {
+    return this.model.getProperty(this.pathOf("key"), this.form.getBindingContext());
+  }
+
+  get isInForm(): boolean {
+    return this.field.getParent() === this.form && this.field.getVisible();
+  }
+
+  get isMarked(): boolean {
+    return this.parts.some((part) => part.ariaInvalid === "true");
+  }
+
+  get popups(): Element[] {
+    return [...document.querySelectorAll("[data-vek-ui-popup]")].filter((node) => node.checkVisibility());
+  }
+
+  /** Whether nobody is working in the field, or in what it has opened. */
+  get isAtRest(): boolean {
+    return !this.popups.length && !this.hosts[0].contains(document.activeElement);
+  }
+
+  get parts(): HTMLElement[] {
+    const root: HTMLElement | null = this.field.getDomRef();
+    return root ? [root, ...root.querySelectorAll<HTMLElement>(PARTS)].filter((node) => node.checkVisibility()) : [];
+  }
+
+  get input(): HTMLElement | undefined {
+    return this.parts.find((part) => part.matches("input, textarea"));
+  }
+
+  /** In what the field has opened. */
+  get rows(): HTMLElement[] {
+    const rows = this.popups.flatMap((popup) => [...popup.querySelectorAll<HTMLElement>(ROWS)]);
+    return rows.filter((node) => node.checkVisibility());
+  }
+
+  /** All that a browser would fill in. */
+  get textFields(): (HTMLInputElement | HTMLTextAreaElement)[] {
+    const fields = this.hosts[0].querySelectorAll<HTMLInputElement>("input:not([type=hidden]), textarea");
+    return [...fields].filter((node) => node.checkVisibility() && !node.readOnly && !node.disabled);
+  }
+
+  /** What users read in the form. */
+  look(): string {
+    return read(this.form.getDomRef());
+  }
+
+  /** What a new form shows of the same record. */
+  async lookAnew(settle: () => Promise<void>): Promise<string> {
+    const form = this.createForm().setBindingContext(this.form.getBindingContext());
+    await settle();
+    const seen = read(form.getDomRef());
+    this.remove(form, this.hosts.pop() as HTMLElement);
+    return seen;
+  }
+
+  close(): void {
+    if (this.field.getParent() !== this.form) this.field.destroy();
+    this.remove(this.form, this.hosts[0]);
+    this.choices.destroy();
+  }
+
+  private remove(form: any, host: HTMLElement): void {
+    vek.ui.getCore().getMessageManager().unregisterObject(form);
+    form.destroy();
+    vek.ui.getCore().getUIArea(host)?.destroy();
+    host.remove();
+  }
+}
+
+/** Texts and states, in the order of the page. */
+function read(root: Element | null): string {
+  const seen: string[] = [];
+  const visit = (node: Element) => {
+    if (!node.checkVisibility() || node.ariaHidden === "true" || node.matches(".vekUiInvisibleText, [aria-live]"))
+      return;
+    if (node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement) {
+      seen.push(`"${node.value}"`);
+      return;
+    }
+    for (const state of [node.ariaValueNow, node.ariaChecked === "true" && "chosen:"]) if (state) seen.push(state);
+    for (const child of node.childNodes) {
+      if (child instanceof Element) visit(child);
+      else if (child.textContent?.trim()) seen.push(child.textContent.trim());
+    }
+  };
+  if (root) visit(root);
+  return seen.join(" ");
+}

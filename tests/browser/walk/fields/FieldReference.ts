@@ -1,0 +1,100 @@
+import script from "vek.util.script";
+
+/** What the user has begun to enter, for which record. */
+interface Entry {
+  key: string;
+  before: unknown;
+  /** What the record is to hold once it has ended, if that is known. */
+  expected?: { holds: unknown; because: string };
+  /** What comes after is another one. */
+  isConfirmed?: boolean;
+}
+
+export interface Sight {
+  key?: string;
+  isMarked: boolean;
+  /** What stands there has no place in a record. */
+  isFreeText?: boolean;
+  shown: string;
+  shownAnew: string;
+}
+
+/**
+ * What users may trust in:
+ * - when nobody works in a field, it shows what its record holds, as a new field would, or is marked;
+ * - to show a record changes nothing, and no entry reaches another record;
+ * - what is entered is stored, or the field is marked;
+ * - Escape brings back what was there.
+ */
+export default class FieldReference {
+  readonly faults: string[] = [];
+  private held = new Map<string, unknown>();
+  /** Since somebody worked in the field. The last one is that of the record which is shown. */
+  private entries: Entry[] = [];
+  /** The user's, with its record. It stays there until another record comes. */
+  private freeText?: string;
+
+  /** What the app or somebody else has changed. */
+  takes(records: Map<string, unknown>): void {
+    for (const entry of this.entries) {
+      if (!script.equal(records.get(entry.key), this.held.get(entry.key))) entry.before = records.get(entry.key);
+    }
+    this.held = structuredClone(records);
+  }
+
+  /** The user does something in the field. */
+  acts(key: string | undefined, expected?: Entry["expected"]): void {
+    if (key === undefined) return;
+    const last = this.entries.at(-1);
+    const entry = last?.key === key && !last.isConfirmed ? last : { key, before: this.held.get(key) };
+    entry.expected = expected;
+    if (entry !== last) this.entries.push(entry);
+  }
+
+  /** The user goes on, or has pressed Enter. */
+  confirms(): void {
+    const entry = this.entries.at(-1);
+    if (entry) entry.isConfirmed = true;
+  }
+
+  escapes(isTyping: boolean): void {
+    const entry = this.entries.at(-1);
+    if (entry && !entry.isConfirmed)
+      entry.expected = isTyping ? { holds: entry.before, because: "Escape was pressed" } : undefined;
+  }
+
+  /** What the page may have changed. */
+  looksAt(records: Map<string, unknown>): void {
+    for (const [key, value] of records) {
+      const former = this.held.get(key);
+      if (script.equal(value, former) || this.entries.some((entry) => entry.key === key)) continue;
+      this.faults.push(`record ${key} held ${tell(former)}, and holds ${tell(value)}; nobody has entered that there`);
+    }
+    this.held = structuredClone(records);
+  }
+
+  /** Nobody works in the field. */
+  rests({ key, isMarked, isFreeText, shown, shownAnew }: Sight): void {
+    const entry = this.entries.at(-1);
+    this.entries = [];
+    if (key === undefined || isMarked) return;
+    const holds = this.held.get(key);
+    if (isFreeText && isNothing(holds) && (entry?.key === key || this.freeText === `${key}: ${shown}`)) {
+      this.freeText = `${key}: ${shown}`;
+      return;
+    }
+    if (shown !== shownAnew) {
+      this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);
+    } else if (entry?.key === key && entry.expected && !isSame(holds, entry.expected.holds)) {
+      const { holds: expected, because } = entry.expected;
+      this.faults.push(`${because}, and record ${key} holds ${tell(holds)}, not ${tell(expected)}`);
+    }
+  }
+}
+
+export const tell = (value: unknown) => JSON.stringify(value) ?? "nothing";
+
+const isNothing = (value: unknown) => value === undefined || value === null || String(value) === "";
+
+/** All kinds of nothing are one. */
+const isSame = (one: unknown, other: unknown) => (isNothing(one) && isNothing(other)) || script.equal(one, other);
