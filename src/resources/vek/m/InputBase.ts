@@ -294,6 +294,11 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       return true;
     },
 
+    _leaveFocus(): void {
+      this._closeChoices();
+      leaveFocus(this);
+    },
+
     /** What happens to the text when the user leaves. */
     _endEntry(): void {
       this.onChange();

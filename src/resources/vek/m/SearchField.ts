@@ -174,9 +174,13 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     _leave(): boolean {
       if (!this._isTyping()) return false;
       this._endTyping();
+      this._leaveFocus();
+      return true;
+    },
+
+    _leaveFocus(): void {
       this._closeSuggestions();
       leaveFocus(this);
-      return true;
     },
 
     _dropText(): void {

@@ -231,6 +231,22 @@ test.each<[string, () => Field]>([
   }
 });
 
+test.each<[string, (value: `{${string}}`) => Field]>([
+  ["Input", (value) => new Input({ value })],
+  ["ComboBox", (value) => new ComboBox({ value, items: itemsOf("12") })],
+  ["SearchField", (value) => new SearchField({ value })],
+  ["StepInput", (value) => new StepInput({ value })],
+  ["SmartField", (value) => new SmartField({ value })],
+])("what is typed into a %s does not reach the record that has come to its place", async (_, create) => {
+  const model = new JSONModel({ rows: [{ id: 1, x: 10 }] });
+  show(create("{/rows/0/x}")).setModel(model).focus();
+  await userEvent.keyboard("1");
+  const rows = [{ id: 2, x: 20 }, ...structuredClone(model.getProperty("/rows"))];
+  model.setProperty("/rows", rows);
+  await userEvent.keyboard("2{Enter}{Tab}");
+  expect(model.getProperty("/rows/0")).toEqual({ id: 2, x: 20 });
+});
+
 test("a new attempt at a refused entry outlasts the same data", async () => {
   const model = new JSONModel({ age: 5 });
   const input = show(new Input({ value: { path: "/age", type: new Integer() } }).setModel(model));

@@ -13,6 +13,8 @@ export interface Typing extends Choosing {
   _isTyping(): boolean;
   /** Also commits half-typed text, and gives the focus away. @returns False if there was nothing to leave. */
   _leave(): boolean;
+  /** Gives the focus away, so that no letter follows. */
+  _leaveFocus(): void;
   _isClosed(): boolean;
   /** Shows the value in place of the text. */
   _dropText(): void;
@@ -48,12 +50,17 @@ const drafts = {
   /** Whether the object's text is to be committed although it is the value already. Of a part, the whole decides. */
   isRepeatable: (object: ManagedObject): boolean => isRepeatable && object === entry?.field,
 
-  /** Drops text that has got another record under it in a way that was not said here: it is too late to commit it. @returns Whether there was any. */
+  /**
+   * Drops text that has got another record under it in a way that was not said here: it is too late to commit it.
+   * @returns Whether there was any.
+   */
   dropStray(object: ManagedObject): boolean {
     if (!entry || !family.isWithin(object, entry.field) || entry.isOfShown()) return false;
     const stray = end(entry);
     stray.takeBack();
     showing.run(stray.field, () => stray.field._dropText());
+    // The user is still looking at the former record, and would type on.
+    showing.aside(() => stray.field._leaveFocus());
     return true;
   },
 

@@ -232,6 +232,10 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       return this._getTextField()?._leave?.() ?? false;
     },
 
+    _leaveFocus(): void {
+      this._getTextField()?._leaveFocus?.();
+    },
+
     _dropText(): void {
       this._reset();
       refusals.follow(this);
