@@ -1,3 +1,4 @@
+import userWork from "vek/ui/base/userWork";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -92,10 +93,10 @@ export default class ListKeyboard {
 
   /** If the change takes the focused row away, the focus goes to the one that takes its place. */
   keepFocusThrough(change: () => void): void {
-    const rows = this.rows();
-    const focused = rows.findIndex((row) => row.contains(document.activeElement));
+    const row = userWork.in(this.list.getItems())[0]?.holder.getDomRef();
+    const place = row ? this.rows().indexOf(row) : -1;
     change();
-    if (focused >= 0 && !rows[focused].isConnected) this.vacated = focused;
+    if (place >= 0 && !row?.isConnected) this.vacated = place;
   }
 
   destroy(): void {

@@ -1,6 +1,4 @@
-import type { Typing } from "vek/ui/base/drafts";
-import family from "vek/ui/base/managed/family";
-import ElementRegistry from "vek/ui/core/ElementRegistry";
+import userWork from "vek/ui/base/userWork";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import type Context from "vek/ui/model/Context";
 import type { Contexts } from "vek/ui/model/ListBinding";
@@ -11,8 +9,8 @@ import type ListBase from "../ListBase";
 const OF_NEWS: string[] = [ChangeReason.Change, ChangeReason.Refresh, "growing"];
 
 /**
- * The row that the user types in. What he enters in one of its fields may have the list sort or filter the row away, just
- * when he types on in the next one. So it stays until he leaves it.
+ * The row that the user types in, or that has asked him something. What he enters in one of its fields may have the list
+ * sort or filter the row away, just when he types on in the next one. So it stays until he leaves it.
  */
 export default class TypedRow {
   /** Of the row that is there only for that. */
@@ -45,14 +43,13 @@ export default class TypedRow {
   }
 
   private find(): { context: Context; index: number } | undefined {
-    const field = ElementRegistry.closest(document.activeElement) as Partial<Typing> | undefined;
     const info = this.list.getBindingInfo("items");
     // The rows of a factory are made from their entries' contents.
-    if (!field?._isTyping || !info?.template || this.list.isTreeBinding("items")) return undefined;
+    if (!info?.template || this.list.isTreeBinding("items")) return undefined;
     const rows = this.list.getItems().filter((item) => !item.isGroupHeader());
-    const index = rows.findIndex((row) => family.isWithin(field as Typing, row));
-    const context = rows[index]?.getBindingContext(info.model);
-    return context ? { context, index } : undefined;
+    const work = userWork.in(rows).find(({ kind }) => kind !== "focus");
+    const context = work?.holder.getBindingContext(info.model);
+    return work && context ? { context, index: rows.indexOf(work.holder) } : undefined;
   }
 }
 

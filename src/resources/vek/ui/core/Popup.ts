@@ -270,6 +270,7 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
       if (this._isFocusInsidePopup()) (document.activeElement as HTMLElement).blur();
       const root = this._getRoot();
       if (root) this._dress(root);
+      this._oWatch.forgetFocus();
       this.fireClosed();
     },
 

@@ -3,10 +3,10 @@ import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
 import type { Factory, StoredBindingInfo } from "../bindingInfo";
 import commonStart from "../commonStart";
-import drafts from "../drafts";
 import type ManagedObject from "../ManagedObject";
 import matchLists from "../matchLists";
 import type { AggregationInfo } from "../settingInfo";
+import userWork from "../userWork";
 import family from "./family";
 
 /** The children of a bound aggregation as they were made or kept last, and what each stands for. */
@@ -45,7 +45,7 @@ export default function updateRows(
   const keys = findKeys(owner, contexts, info);
   const contents = info.template || contexts.entryKeys ? undefined : binding.aLastContextData;
   const former = findFormerKeys(rows, shownRows.get(info), { keys, contents });
-  const { from, moved, gone } = matchLists(preferTypedIn(rows, former, keys), keys);
+  const { from, moved, gone } = matchLists(preferWorkedIn(rows, former, keys), keys);
 
   const unused = gone.map((position) => rows[position]);
   if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
@@ -103,16 +103,16 @@ function forgetChanged({ keys, contents }: ShownRows, next: Omit<ShownRows, "row
 }
 
 /** Pages that are read while others insert records can bring a record twice. Of its rows, the user's stays. */
-function preferTypedIn(
+function preferWorkedIn(
   rows: readonly ManagedObject[],
   former: readonly unknown[],
   next: readonly unknown[],
 ): readonly unknown[] {
-  const field = drafts.getField();
-  const typedIn = field ? rows.findIndex((row) => family.isWithin(field, row)) : -1;
-  const key = former[typedIn];
-  if (typedIn < 0 || next.indexOf(key) !== next.lastIndexOf(key)) return former;
-  return former.map((other, index) => (other === key && index !== typedIn ? undefined : other));
+  const [work] = userWork.in(rows);
+  const workedIn = work ? rows.indexOf(work.holder) : -1;
+  const key = former[workedIn];
+  if (workedIn < 0 || next.indexOf(key) !== next.lastIndexOf(key)) return former;
+  return former.map((other, index) => (other === key && index !== workedIn ? undefined : other));
 }
 
 function place(owner: ManagedObject, aggregation: AggregationInfo, row: ManagedObject, index?: number): void {

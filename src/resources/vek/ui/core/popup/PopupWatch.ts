@@ -1,6 +1,9 @@
+import userWork from "vek/ui/base/userWork";
 import jQuery from "vek/ui/thirdparty/jquery";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
+import type Element from "../Element";
+import ElementRegistry from "../ElementRegistry";
 import type Popup from "../Popup";
 import layers from "./layers";
 import popupFocus, { type SavedFocus } from "./popupFocus";
@@ -33,10 +36,18 @@ export default class PopupWatch {
     this.origins = saved ? [saved, ...earlier] : [];
   }
 
+  /** The elements that had the focus before the popup opened, the last one first. Its owner may ask them what it is about. */
+  get openers(): Element[] {
+    return this.origins.flatMap(({ sFocusId }) => ElementRegistry.byId(sFocusId) ?? []);
+  }
+
+  forgetFocus(): void {
+    this.origins = [];
+  }
+
   /** Leaves a focus alone that somebody has put elsewhere. */
   returnFocus(): void {
     const { origins, popup } = this;
-    this.origins = [];
     if (!popup.restoreFocus || !(popup._isFocusInsidePopup() || document.activeElement === document.body)) return;
     origins.some(popupFocus.restore);
   }
@@ -126,3 +137,9 @@ export default class PopupWatch {
     }
   }
 }
+
+userWork.addWitness(function* () {
+  for (const popup of [...layers.openPopups].reverse()) {
+    for (const object of popup._oWatch.openers) yield { object, kind: "popup" };
+  }
+});

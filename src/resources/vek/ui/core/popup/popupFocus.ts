@@ -1,3 +1,4 @@
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import dom from "vek.util.dom";
 import ElementRegistry from "../ElementRegistry";
 import type { FocusInfo } from "../FocusHandler";
@@ -7,6 +8,8 @@ export interface SavedFocus {
   sFocusId: string;
   oFocusedElement: HTMLElement;
   oFocusInfo?: FocusInfo;
+  /** The ids of the elements around the control, from the inside out. */
+  aOuterIds?: string[];
 }
 
 /** The empty tab stops at a popup's start and end, which hand the focus round. */
@@ -18,7 +21,8 @@ const popupFocus = {
     const node = document.activeElement as HTMLElement | null;
     if (!node || node === document.body) return null;
     const control = ElementRegistry.closest(node);
-    return { sFocusId: control?.getId() ?? node.id, oFocusedElement: node, oFocusInfo: control?.getFocusInfo() };
+    const [sFocusId = node.id, ...aOuterIds] = control ? idsFrom(control) : [];
+    return { sFocusId, oFocusedElement: node, oFocusInfo: control?.getFocusInfo(), aOuterIds };
   },
 
   /** @returns Whether the focus has moved. */
@@ -29,7 +33,12 @@ const popupFocus = {
     if (saved.oFocusedElement.isConnected) saved.oFocusedElement.focus({ preventScroll: true });
     else if (control) control.applyFocusInfo(saved.oFocusInfo);
     else dom.domById(saved.sFocusId)?.focus({ preventScroll: true });
-    return document.activeElement !== before;
+    const hasMoved = () => document.activeElement !== before;
+    // A row may have gone meanwhile, but not its list.
+    for (const id of saved.aOuterIds ?? []) {
+      if (!hasMoved()) ElementRegistry.byId(id)?.getFocusDomRef()?.focus({ preventScroll: true });
+    }
+    return hasMoved();
   },
 
   stops: (area?: Element | null): HTMLElement[] => dom.tabbables(area).filter((stop) => !stop.matches(GUARDS)),
@@ -71,5 +80,11 @@ const popupFocus = {
     popupFocus.enterAt(root, event.shiftKey ? -1 : 0);
   },
 };
+
+function idsFrom(control: ManagedObject): string[] {
+  const ids = [];
+  for (let one: ManagedObject | null = control; one; one = one.getParent()) ids.push(one.getId());
+  return ids;
+}
 
 export default popupFocus;

@@ -1,6 +1,8 @@
-import type ManagedObject from "vek/ui/base/ManagedObject";
+import family from "vek/ui/base/managed/family";
+import userWork from "vek/ui/base/userWork";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type Lifetime from "vek/ui/util/Lifetime";
+import dom from "vek.util.dom";
 import Row from "../Row";
 import type Table from "../Table";
 
@@ -11,12 +13,21 @@ export interface Cell {
   place: number;
 }
 
+export interface CellWork {
+  row: Row;
+  place: number;
+  /** Not on the cell itself. */
+  isEditing: boolean;
+}
+
 /** The focus within a table. The grid is one stop of the Tab key, at the cell that had the focus last. */
 export default class CellFocus {
   private index = 0;
   private place = 0;
   /** The focus is being moved from here, and nothing is to follow from that. */
   private isQuiet = false;
+  /** The row that the Tab key has led to, though it has yet to be read; and which of its controls is meant. */
+  private awaited?: { index: number; control: 0 | -1 };
 
   constructor(private readonly table: Table) {}
 
@@ -48,14 +59,13 @@ export default class CellFocus {
     return index < 0 ? undefined : { ...cell, index };
   }
 
-  /** The row that has the focus: on a cell, or else in one of its controls or in a popup of theirs. */
-  getWork(): { row: Row; place: number; isEditing: boolean } | undefined {
+  /** The row that the user works in: on a cell, or else in one of its controls or in what was opened from there. */
+  getWork(): CellWork | undefined {
+    const [work] = userWork.in(this.table.getRows());
+    if (!work) return undefined;
     const active = document.activeElement;
-    let owner: ManagedObject | null | undefined = ElementRegistry.closest(active);
-    while (owner && owner.getParent() !== this.table) owner = owner.getParent();
-    if (!(owner instanceof Row)) return undefined;
     const cell = this.cellOf(active);
-    return { row: owner, place: cell?.place ?? this.place, isEditing: cell?.node !== active };
+    return { row: work.holder, place: cell?.place ?? this.place, isEditing: cell?.node !== active };
   }
 
   /** Scrolls to the cell and gives it the focus. Places and rows outside the table stand for the nearest. */
@@ -67,17 +77,35 @@ export default class CellFocus {
     if (node) table._oSideways.reveal(node);
   }
 
-  /** Gives the focus to the nearest cell in view, without scrolling. */
+  /** The focus waits on the row's cell. */
+  awaitRow(index: number, control: 0 | -1): void {
+    this.goTo(index, this.place);
+    this.awaited = { index, control };
+  }
+
+  /** To be called when rows have come: the focus goes on to the control, unless the user has left the cell. */
+  enterAwaited(): void {
+    const { awaited, table } = this;
+    if (!awaited) return;
+    const cell = this.cellOf(document.activeElement);
+    const isWaiting = cell?.index === awaited.index && cell.node === document.activeElement;
+    if (isWaiting && awaited.index < table._oSource.length && !table._oSource.contextAt(awaited.index)) return;
+    this.awaited = undefined;
+    if (isWaiting) dom.tabbables(cell.node.parentElement).at(awaited.control)?.focus({ preventScroll: true });
+  }
+
+  /** Gives the focus to the nearest cell in view, without scrolling. A dialog that has it keeps it. */
   comeBack(index = this.index, place = this.place): void {
     const { table } = this;
+    if (document.activeElement !== document.body && !table.getDomRef()?.contains(document.activeElement)) return;
     const isHeader = index < 0 && table.getColumnHeaderVisible();
     this.focus(isHeader ? -1 : table._oViewport.nearestInView(index), place);
   }
 
-  /** Takes the focus from a control to its cell, on which the control commits what was typed. */
-  leaveControl(): void {
-    const work = this.getWork();
-    const node = work?.row.getDomRef(`col${work.place}`);
+  /** Takes the focus from a control of the row to its cell, on which the control commits what was typed. */
+  leaveControl(row: Row): void {
+    const focused = ElementRegistry.closest(document.activeElement);
+    const node = focused && family.isWithin(focused, row) && row.getDomRef(`col${this.getWork()?.place}`);
     if (!node) return;
     this.quietly(() => {
       node.focus({ preventScroll: true });

@@ -129,7 +129,12 @@ export default class Keyboard {
     const controls = dom.tabbables(node.parentElement as HTMLElement);
     if (event.target !== controls.at(event.shiftKey ? 0 : -1)) return;
     const next = index + (event.shiftKey ? -1 : 1);
-    if (next >= 0 && next < table._oSource.length) table._oViewport.reveal(next);
+    if (next < 0 || next >= table._oSource.length) return;
+    table._oViewport.reveal(next);
+    if (table._oSource.contextAt(next)) return;
+    // The browser would go on to what stands behind the grid.
+    event.preventDefault();
+    table._oFocus.awaitRow(next, event.shiftKey ? -1 : 0);
   }
 }
 

@@ -117,6 +117,7 @@ export default class RowDisplay {
     } finally {
       this.isShowing = false;
     }
+    table._oFocus.enterAwaited();
     table.fireEvent("_rowsUpdated");
   }
 
@@ -166,7 +167,9 @@ export default class RowDisplay {
     const text = notice?.querySelector(":scope > .vekUiTableEmptyText");
     if (text) dom.setText(text, rowMarkup.emptyText(table));
     const selected = source.selection.indices.size;
-    rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selected > 0 && (selected >= length || "mixed"));
+    // A list that can't tell its end has more rows than those that could be selected.
+    const isAll = selected >= length && source.binding?.isLengthFinal?.() !== false;
+    rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selected > 0 && (isAll || "mixed"));
   }
 
   private fill(body: HTMLElement | null): void {

@@ -1,3 +1,4 @@
+import userWork from "vek/ui/base/userWork";
 import type Control from "vek/ui/core/Control";
 import RenderManager from "vek/ui/core/RenderManager";
 import Row from "../Row";
@@ -14,12 +15,15 @@ export default class RowSlots {
   private serial = 0;
   /** The rows whose cells have not heard of their record yet. */
   private readonly untold = new Set<Row>();
+  /** Rows that have left the table, while what was opened from them may still ask them for their record. */
+  private asking: Row[] = [];
 
   constructor(private readonly table: Table) {}
 
   /** @param body Where the rows are changed in place; none while the whole table is about to be drawn. */
   show(first: number, entries: (Entry | undefined)[], body: HTMLElement | null): void {
     const { table } = this;
+    this.endAnswered();
     const focused = table._oFocus.getWork();
     const kept = this.match(entries);
     const hasLeft = focused && !kept.includes(focused.row);
@@ -87,8 +91,22 @@ export default class RowSlots {
 
   /** What was typed goes to its record, unless the table has got another model. */
   private retire(row: Row): void {
-    if (row._oEntry?.context.getModel() === row.getModel(row._sModelName)) this.table._oFocus.leaveControl();
-    row.destroy(true);
+    const { table } = this;
+    if (row._oEntry?.context.getModel() === row.getModel(row._sModelName)) table._oFocus.leaveControl(row);
+    if (!isAsking(row)) {
+      row.destroy(true);
+      return;
+    }
+    row.getDomRef()?.remove();
+    // Nothing of it is to be drawn any more.
+    row.iSuppressInvalidate++;
+    table.mAggregations.rows = table.getRows().filter((other) => other !== row);
+    this.asking.push(table.lifetime.own(row));
+  }
+
+  private endAnswered(): void {
+    for (const row of this.asking) if (!isAsking(row)) row.destroy(true);
+    this.asking = this.asking.filter((row) => !row.bIsDestroyed);
   }
 
   private create(): Row {
@@ -114,6 +132,8 @@ export default class RowSlots {
     output.flush(body, true, true);
   }
 }
+
+const isAsking = (row: Row): boolean => userWork.in([row]).some(({ kind }) => kind === "popup");
 
 /** Moves the other nodes around that of the pivot: a node that is moved loses the focus. */
 function arrange(rows: Row[], pivot: Row): void {
