@@ -83,6 +83,29 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     (document.activeElement as HTMLElement).blur();
     await expect.poll(() => [notes(), inputs().length]).toEqual([["1 mine too"], length]);
   });
+
+  test("down a sorted column reaches the rows that are seen; they are sorted again once the user has left", async () => {
+    const model = new JSONModel([1, 2, 3].map((id) => ({ id, note: `${id}` })));
+    const list = show(create().setModel(model));
+    list.getBinding(aggregation).sort(new Sorter("note"));
+    draw();
+    const inputs = (): HTMLInputElement[] => [...list.getDomRef().querySelectorAll(".vekMInputBaseInner")];
+    const texts = () => inputs().flatMap(({ value }) => value || []);
+    await userEvent.click(inputs()[0]);
+    for (const text of ["z", "y", "x"]) {
+      (document.activeElement as HTMLInputElement).select();
+      await userEvent.keyboard(`${text}{Enter}`);
+      await expect.poll(() => model.getData().map(({ note }: Entry) => note)).toContain(text);
+      draw();
+      inputs()[inputs().indexOf(document.activeElement as HTMLInputElement) + 1]?.focus();
+    }
+    expect([texts(), model.getData().map(({ note }: Entry) => note)]).toEqual([
+      ["z", "y", "x"],
+      ["z", "y", "x"],
+    ]);
+    (document.activeElement as HTMLElement).blur();
+    await expect.poll(texts).toEqual(["x", "y", "z"]);
+  });
 });
 
 test.each([

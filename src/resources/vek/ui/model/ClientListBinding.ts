@@ -6,9 +6,11 @@ import type Filter from "./Filter";
 import FilterProcessor from "./FilterProcessor";
 import ListBinding, { type Contexts, type EntryKey } from "./ListBinding";
 import type Model from "./Model";
+import type RecordContext from "./records/RecordContext";
 import type RecordList from "./records/RecordList";
 import Sorter from "./Sorter";
 import SorterProcessor from "./SorterProcessor";
+import SteadyOrder from "./SteadyOrder";
 import storeFilters from "./storeFilters";
 import toList from "./toList";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "./types";
@@ -29,6 +31,9 @@ interface ClientListBinding extends Declared<typeof ClientListBinding> {
   _vEntryKey?: EntryKey;
   /** The contexts of the entries; none where the members of a record are bound. */
   _oRecords?: RecordList;
+  _oOrder?: SteadyOrder;
+  /** Of all entries that pass the filters, while their order is kept. */
+  _aKept?: Context[];
 }
 
 /** The list binding of a model that has its data at hand; filters and sorts in the page. */
@@ -118,6 +123,10 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       if (key && this._oRecords) this._oRecords.key = key;
     },
 
+    _keepOrderWhile(isAtWork: () => boolean): void {
+      this._oOrder = new SteadyOrder(isAtWork, () => this.hasListeners("change") && this.checkUpdate(true));
+    },
+
     /** Reads the list from the model again. */
     update(): void {
       this._readList();
@@ -127,6 +136,7 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       const source = (this.oModel as ClientModel)._getObject(this.sPath, this.oContext);
       if (source !== this._oSource) this.oModel._oBindings.forgetReaders();
       this._oSource = source;
+      this._aKept = undefined;
       this.oList = this._copyList(source);
       this._oRecords = (this.oModel as ClientModel)._getRecords?.(this.sPath, this.oContext);
       this._identifyBy(this._vEntryKey);
@@ -157,7 +167,7 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
     checkUpdate(force?: boolean): void {
       if (this._isPaused() || (!force && isUntouched(this))) return;
       const { oList: list, aIndices: indices } = this;
-      this.update();
+      updateInOrder(this);
       const changed =
         force ||
         indices.length !== this.aIndices.length ||
@@ -172,6 +182,23 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
     },
   },
 );
+
+/** Reads the list again, and sorts it unless the user fills in its rows. */
+function updateInOrder(binding: ClientListBinding): void {
+  const former = orderToKeep(binding);
+  binding.update();
+  const { _oOrder: order, _oRecords: records } = binding;
+  const kept = former && records && order?.keep(former, records.contextsAt(binding.aIndices as number[]));
+  if (!kept) return;
+  binding._aKept = kept;
+  binding.aIndices = kept.map((context) => (context as RecordContext)._vPlace);
+}
+
+function orderToKeep(binding: ClientListBinding): readonly Context[] | undefined {
+  const { _aKept: kept, _oOrder: order, _oRecords: records } = binding;
+  if (!records || !binding.aSorters.length || !order?.isAtWork()) return undefined;
+  return kept ?? (hasSameEntries(binding) ? records.contextsAt(binding.aIndices as number[]) : undefined);
+}
 
 function indicesOf(list: Value): Index[] {
   if (!Array.isArray(list)) return Object.keys(list);
@@ -198,14 +225,19 @@ function rearrange(binding: ClientListBinding, reason: ChangeReason): void {
   binding._fireChange({ reason });
 }
 
-/** Whether the very list that was read last still has the same entries, and their contents don't decide on their order. */
+/** Whether nothing has changed in the list, and its entries' contents don't decide on their order. */
 function isUntouched(binding: ClientListBinding): boolean {
-  const { oList: entries, aSorters, aFilters, aApplicationFilters } = binding;
-  const source = (binding.oModel as ClientModel)._getObject(binding.sPath, binding.oContext);
-  if (source !== binding._oSource || !Array.isArray(source) || source.length !== entries.length) return false;
+  const { aSorters, aFilters, aApplicationFilters } = binding;
   if (aSorters.length + aFilters.length + aApplicationFilters.length > 0) return false;
+  return hasSameEntries(binding) && !shownDataChanged(binding);
+}
+
+/** Whether the very list that was read last still has the same entries in the same places. */
+function hasSameEntries({ oContext, oList: entries, oModel, sPath, _oSource }: ClientListBinding): boolean {
+  const source = (oModel as ClientModel)._getObject(sPath, oContext);
+  if (source !== _oSource || !Array.isArray(source) || source.length !== entries.length) return false;
   for (let index = 0; index < source.length; index++) if (!Object.is(source[index], entries[index])) return false;
-  return !shownDataChanged(binding);
+  return true;
 }
 
 /** Whether entries that stayed in their places count as other ones now. */

@@ -10,6 +10,7 @@ import type Model from "./Model";
 import type RecordContext from "./records/RecordContext";
 import Sorter from "./Sorter";
 import SorterProcessor from "./SorterProcessor";
+import SteadyOrder from "./SteadyOrder";
 import storeFilters from "./storeFilters";
 import TreeBinding from "./TreeBinding";
 import toList from "./toList";
@@ -28,6 +29,9 @@ interface ClientTreeBinding extends Declared<typeof ClientTreeBinding> {
   _mLengthsCache: Record<string, number>;
   _oVisible: Set<Context>;
   _vEntryKey?: EntryKey;
+  _oOrder?: SteadyOrder;
+  /** The children of each node as they were sorted last. */
+  _mOrders: Map<Context, Context[]>;
 }
 
 /** Shows nested records as a tree. Filters keep the matching nodes and their ancestors. */
@@ -47,11 +51,16 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
       TreeBinding.call(this, model, path, context || ("" as never), filters, parameters, sorters);
       this.bIsFiltering = false;
       this._mLengthsCache = {};
+      this._mOrders = new Map();
       takeFilters(this, filters, FilterType.Application);
     },
 
     _identifyBy(key?: EntryKey): void {
       this._vEntryKey = key;
+    },
+
+    _keepOrderWhile(isAtWork: () => boolean): void {
+      this._oOrder = new SteadyOrder(isAtWork, () => this.hasListeners("change") && this.checkUpdate());
     },
 
     getRootContexts(start?: number, length?: number): Context[] {
@@ -67,6 +76,7 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
       if (this._vEntryKey) for (const child of children) (child as RecordContext)._identifyBy?.(this._vEntryKey);
       if (this.aAllFilters && !this.bIsFiltering) children = children.filter((child) => this._oVisible.has(child));
       SorterProcessor.apply(children, this.aSorters, getValue);
+      if (this.aSorters.length && !this.bIsFiltering) children = inOrder(this, context, children);
       this._mLengthsCache[path] = children.length;
       const first = start || 0;
       return children.slice(first, first + (length || this.oModel.iSizeLimit));
@@ -101,6 +111,7 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
 
     filter(filters?: Filters, type?: string): TreeBinding {
       takeFilters(this, filters, type);
+      this._mOrders.clear();
       this._fireChange({ reason: ChangeReason.Filter });
       this._fireFilter({ filters: this.aAllFilters ?? [] });
       return this;
@@ -121,6 +132,7 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
 
     sort(sorters?: Sorters): TreeBinding {
       this.aSorters = toList(sorters, Sorter);
+      this._mOrders.clear();
       this._fireChange({ reason: ChangeReason.Sort });
       return this;
     },
@@ -148,6 +160,15 @@ const sanitize = (path: string): string => (path.endsWith("/") ? path : `${path}
 function rootOf(binding: ClientTreeBinding): Context | undefined {
   const path = binding._getResolvedPath();
   return path ? (binding.oModel.contextOf(path) ?? undefined) : undefined;
+}
+
+/** They stay where they are while the user fills in the rows. */
+function inOrder({ _mOrders: orders, _oOrder: order }: ClientTreeBinding, node: Context, sorted: Context[]): Context[] {
+  const former = orders.get(node);
+  const hasMoved = former?.some((context, index) => context !== sorted[index]);
+  const children = (hasMoved && order?.isAtWork() && order.keep(former as Context[], sorted)) || sorted;
+  orders.set(node, children);
+  return children;
 }
 
 function takeFilters(binding: ClientTreeBinding, filters: Filters, type?: string): void {

@@ -31,6 +31,8 @@ interface ListBinding extends Declared<typeof ListBinding> {
   getEntryKey?: (context: Context) => Value;
   /** Says what tells the entries apart, for models that have to recognise them in new data. */
   _identifyBy?(key?: EntryKey): void;
+  /** Has sorted entries stay where they are while the user fills in their rows, for models that sort in the page. */
+  _keepOrderWhile?(isAtWork: () => boolean): void;
   /** Each entry has a row that stays with its record. So nobody asks what has changed in an entry. */
   _bRowsFollow?: boolean;
   aLastContexts?: Context[];

@@ -15,6 +15,8 @@ interface TreeBinding extends Declared<typeof TreeBinding> {
   bDisplayRootNode: boolean;
   /** Says what tells the nodes apart, for models that have to recognise them in new data. */
   _identifyBy?(key?: EntryKey): void;
+  /** As in a list. */
+  _keepOrderWhile?(isAtWork: () => boolean): void;
   getRootContexts(start?: number, length?: number): Context[];
   getNodeContexts(context: Context, start?: number, length?: number): Context[];
   hasChildren(context?: MaybeContext): boolean;

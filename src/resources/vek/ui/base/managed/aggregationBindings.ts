@@ -7,6 +7,7 @@ import type { VekEvent } from "../Event";
 import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo } from "../settingInfo";
 import showing from "../showing";
+import userWork from "../userWork";
 import family from "./family";
 import updateRows from "./updateRows";
 
@@ -162,6 +163,7 @@ function createBinding(object: ManagedObject, name: string, info: StoredBindingI
     ? model.bindTree(path, context, filters, parameters, sorter)
     : model.bindList(path, context, sorter, filters, parameters);
   binding._identifyBy?.(info.key);
+  binding._keepOrderWhile?.(() => userWork.isFillingIn([].concat(object.getAggregation(name, []) as never)));
   if (!("enableExtendedChangeDetection" in binding)) return binding;
   if (object.bUseExtendedChangeDetection) {
     binding.enableExtendedChangeDetection(!info.template, info.key);

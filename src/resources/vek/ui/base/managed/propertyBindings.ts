@@ -13,6 +13,7 @@ import type ManagedObject from "../ManagedObject";
 import type { AggregationInfo, PropertyInfo } from "../settingInfo";
 import showing from "../showing";
 import unfinished from "../unfinished";
+import userWork from "../userWork";
 import family from "./family";
 
 /** Binds properties, and carries their values to and from the model. */
@@ -106,6 +107,7 @@ const propertyBindings = {
     if (info.isCorrected || binding.isSuspended()) return;
     info.isOverridden = binding.getBindingMode() === "OneWay";
     if (binding.getBindingMode() !== "TwoWay") return;
+    userWork.noteEntry(this);
     try {
       writeToModel(info, newValue);
       // The model or the type may have put the value into another form.
