@@ -8,11 +8,12 @@ interface Setup {
   /** Of the bootstrap tag. */
   attributes?: string;
   query?: string;
+  hasTouch?: boolean;
 }
 
 /** A page with nothing but the framework, and the paths that it has asked for. */
-export async function frameworkPage({ files = {}, head = "", attributes = "", query = "" }: Setup = {}) {
-  const page = await newPage();
+export async function frameworkPage({ files = {}, head = "", attributes = "", query = "", hasTouch }: Setup = {}) {
+  const page = await newPage({ hasTouch });
   const requests: string[] = [];
   page.on("request", (request) => requests.push(new URL(request.url()).pathname));
   const roots = `data-vek-ui-resourceroots='{"app":"/app"}'`;

@@ -70,7 +70,7 @@ test("keys pass over disabled days, and marks outlast turning the page", async (
   calendar.focus();
   await userEvent.keyboard("{ArrowRight}{ArrowDown}{Enter}");
   calendar._oNextBtn.focus();
-  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("{Shift}{Enter}");
   draw();
   expect([calendar.getCurrentDate(), document.activeElement]).toEqual([march(32), calendar._oNextBtn.getDomRef()]);
   calendar._gotoPrevious();

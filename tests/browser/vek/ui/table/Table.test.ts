@@ -201,6 +201,20 @@ describe("editable cells", () => {
     expect(grid.notes()).toEqual(expected);
   });
 
+  test("a double click on a row's button means its record, and not the one that takes its place", async () => {
+    const template = new Button({
+      text: "Delete",
+      press(event) {
+        const gone = event.getSource().getBindingContext()?.getObject();
+        model.setData(model.getData().filter((record: unknown) => record !== gone));
+        draw();
+      },
+    });
+    const { table, model } = showGrid(3, { columns: [column("name"), column("id", { template })] });
+    await userEvent.dblClick(table.$().find("button")[0]);
+    expect(seen(table)).toBe("n1 n2 -");
+  });
+
   test("the open list of a cell goes with its record", async () => {
     const items = ["", "a"].map((key) => new Item({ key, text: `choice ${key}` }));
     const template = new Select({ selectedKey: "{note}", items });

@@ -3,6 +3,7 @@ import jQuery from "vek/ui/thirdparty/jquery";
 import events, { type ControlEvent, type TouchPoint } from "vek.util.events";
 import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
+import pressSeries from "./pressSeries";
 
 type Deliver = (event: ControlEvent) => void;
 
@@ -20,6 +21,7 @@ interface Press {
 const TAP_SLOP = 10;
 const SWIPE = { minAcross: 30, maxAlong: 75, maxDuration: 1000 };
 const MOUSE_ECHO = { maxDelay: 1000, maxDistance: 25 };
+const DOUBLE_TAP = { maxDelay: 400, maxDistance: 25 };
 const COPIED = ["button", "which", "shiftKey", "ctrlKey", "altKey", "metaKey"] as const;
 
 let press: Press | undefined;
@@ -152,15 +154,28 @@ function wrap(native: Event): ControlEvent {
   return (jQuery.event as unknown as { fix(native: Event): ControlEvent }).fix(native);
 }
 
-/** Browsers repeat a tap as mouse events, for pages that know no touch. */
-function markEcho(mouse: MouseEvent): void {
-  if (!lastTouch || mouse.timeStamp - lastTouch.time > MOUSE_ECHO.maxDelay) return;
+/** Whether the event comes so soon after the last touch, and so near it, that both belong together. */
+function followsTouch(time: number, point: TouchPoint | MouseEvent, limit: typeof MOUSE_ECHO): boolean {
+  if (!lastTouch || time - lastTouch.time > limit.maxDelay) return false;
   const { clientX, clientY } = lastTouch.point;
-  if (Math.hypot(mouse.clientX - clientX, mouse.clientY - clientY) > MOUSE_ECHO.maxDistance) return;
-  wrap(mouse).setMarked("delayedMouseEvent");
+  return Math.hypot(point.clientX - clientX, point.clientY - clientY) <= limit.maxDistance;
 }
 
-for (const type of ["mouseover", "mousedown", "mouseup"] as const) window.addEventListener(type, markEcho, true);
+/** Browsers repeat a tap as mouse events, for pages that know no touch. */
+function onMouse(mouse: MouseEvent): void {
+  if (followsTouch(mouse.timeStamp, mouse, MOUSE_ECHO)) wrap(mouse).setMarked("delayedMouseEvent");
+  else if (mouse.type === "mousedown") pressSeries.take(mouse, mouse.detail > 1);
+}
+
+for (const type of ["mouseover", "mousedown", "mouseup"] as const) window.addEventListener(type, onMouse, true);
+window.addEventListener(
+  "touchstart",
+  (start) => {
+    const { touches, timeStamp } = start;
+    if (touches?.length === 1) pressSeries.take(start, followsTouch(timeStamp, touches[0], DOUBLE_TAP));
+  },
+  { capture: true, passive: true },
+);
 window.addEventListener(
   "touchend",
   ({ changedTouches, timeStamp }) => {

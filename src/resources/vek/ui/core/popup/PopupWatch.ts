@@ -11,8 +11,6 @@ import popupFocus, { type SavedFocus } from "./popupFocus";
 /** What acts on controls. The ends of presses are left alone, so that no control stays pressed. */
 const INPUT = ["mousedown", "touchstart", "click", "dblclick", "contextmenu", "keydown", "keypress", "keyup"];
 
-const CLICKS = ["mousedown", "click", "dblclick"] as const;
-
 const wrap = (event: Event) => jQuery.Event(event as never, { target: event.target }) as unknown as ControlEvent;
 
 /**
@@ -62,17 +60,6 @@ export default class PopupWatch {
     document.addEventListener("mousedown", (event) => this.onPress(event), early);
     document.addEventListener("touchstart", (event) => this.onPress(event), early);
     document.addEventListener("keydown", (event) => this.onKey(event), { signal });
-    this.refuseSecondClick(signal);
-  }
-
-  /** When the first click of a double click has opened the popup, the second is not meant for what lies there now. */
-  private refuseSecondClick(signal: AbortSignal): void {
-    let isFollowing = true;
-    const check = (event: MouseEvent) => {
-      isFollowing &&= event.detail > 1;
-      if (isFollowing) this.refuse(event);
-    };
-    for (const type of CLICKS) window.addEventListener(type, check, { signal, capture: true });
   }
 
   stop(): void {
