@@ -180,6 +180,7 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
       const move: NavContainer["_oMove"] = { from };
       const end = () => {
         this._oMove = undefined;
+        this.removeStyleClass("vekMNavMoving");
         // A page that has become the present one during the move is still hidden.
         const present = this.getCurrentPage();
         if (present !== this._oShownPage || present?.hasStyleClass("vekMNavItemHidden")) this.invalidate();
@@ -199,6 +200,7 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
         return;
       }
 
+      this.addStyleClass("vekMNavMoving");
       left.focusedId = from.getDomRef()?.contains(document.activeElement) ? document.activeElement?.id : undefined;
       const visit = enter();
       const isInView = this._drawPage(to) && from.getDomRef() !== null;
