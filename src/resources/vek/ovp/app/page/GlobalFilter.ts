@@ -1,3 +1,4 @@
+import MessageBox from "vek/m/MessageBox";
 import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import NavigationHandler, {
   type NavigationAppData,
@@ -9,6 +10,7 @@ import type Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import measure from "vek.util.measure";
 import CommonUtils from "../../cards/CommonUtils";
+import getText from "../../getText";
 import type Main from "../Main.controller";
 import cardReads from "./cardReads";
 
@@ -113,11 +115,17 @@ export default class GlobalFilter {
     if (!parsed) return void verify();
     parsed
       .done((data, _parameters, type) => type === "iAppState" && !this.lifetime.hasEnded && this.restore(data))
-      .fail(() => log.error("Could not parse navigation variant from URL"))
+      .fail(() => this.lifetime.hasEnded || this.tellLoss())
       .always(() => {
         this.kept ??= this.bar?.getDataSuiteFormat();
         verify();
       });
+  }
+
+  /** The address may come from somebody else, or from another day. Nobody must take all figures for the filtered ones. */
+  private tellLoss(): void {
+    log.error("Could not parse navigation variant from URL");
+    MessageBox.information(getText("filterGoneHint"), { title: getText("filterGone") });
   }
 
   /** Puts what has been applied into the address, where it is found whatever leads away: a link, a reload. */
