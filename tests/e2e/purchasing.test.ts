@@ -47,6 +47,8 @@ test("an entry that is no value stops the saving, and leaving in mid-request los
   await page.getByLabel("Note").fill("Gate 4");
   await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{}, { Title: "Coils" }]);
   await page.locator(".vekMPageHeader button:visible").first().click();
+  // The quantity would be lost, and nothing else.
+  await button("Leave").click();
   await button("Save").waitFor({ state: "detached" });
   release();
   await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{ Note: "" }, { Note: "Gate 4" }]);

@@ -33,6 +33,13 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   return UIComponent.extend("launchpad.apps.plan.Component", {
     metadata: { manifest: "json" },
 
+    /** Each move leaves at once, and by itself: a refusal must not take another job along. */
+    init() {
+      UIComponent.prototype.init.call(this);
+      this.getModel().setChangeGroups({ Job: { groupId: "moves", single: true } });
+      this.getModel().attachRequestFailed(this.onRefused, this);
+    },
+
     createContent() {
       const { config, GanttChartContainer, GanttChartWithTable } = vek.gantt;
       const isPhone = vek.ui.Device.system.phone;
@@ -67,31 +74,25 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       const { startTime } = event.getParameter("targetData").mouseTimestamp;
       const days = Math.round((startTime - Format.ketraTimestampToDate(jobs[0].startTime)) / DAY);
       if (!days) return;
-      const paths = jobs.map((job) => `/${model.createKey("Jobs", job)}`);
-      for (const [index, job] of jobs.entries()) {
+      for (const job of jobs) {
         for (const name of ["startTime", "endTime"]) {
           const time = Format.ketraTimestampToDate(job[name]);
           time.setUTCDate(time.getUTCDate() + days);
-          model.setProperty(`${paths[index]}/${name}`, Format.dateToKetraTimestamp(time));
+          model.setProperty(`/${model.createKey("Jobs", job)}/${name}`, Format.dateToKetraTimestamp(time));
         }
       }
-      this.store(paths);
     },
 
-    /** One move after the other: none is to overtake an earlier one, and a refusal takes back only what it refused. */
-    store(paths) {
+    /** The job goes back, unless a later move of it is under way. */
+    onRefused(event) {
       const model = this.getModel();
-      const submit = () =>
-        new Promise((success, error) => {
-          const judge = ({ __batchResponses: answers }) =>
-            answers.some(({ message }) => message) ? error(answers) : success();
-          model.submitChanges({ success: judge, error });
-        });
-      const undo = () => {
-        model.resetChanges(paths);
-        vek.m.MessageBox.error("The job could not be moved.");
-      };
-      this.stored = Promise.resolve(this.stored).then(submit).catch(undo);
+      const { url, method } = event.getParameters();
+      const path = `/${url}`;
+      if (method === "GET" || model.isLaundering(path)) return;
+      model.resetChanges([path]);
+      // Somebody else may have moved it.
+      model.read(path);
+      vek.m.MessageBox.error("The job could not be moved.");
     },
   });
 });

@@ -16,11 +16,17 @@ vek.ui.define(
         this.getRouter().initialize();
       },
 
-      /** The last entries still reach the draft. */
+      /** Entries travel to the draft by themselves. The user has to know of them only once that has failed. */
+      hasUnsavedWork() {
+        return Boolean(this.hasFailed) && UIComponent.prototype.hasUnsavedWork.call(this);
+      },
+
+      /** What has been asked for still reaches the draft. If it fails, it is tried again, and the shell tells the outcome. */
       exit() {
         const [model, { application }] = [this.getModel(), this];
         const end = () => {
           application.destroy();
+          model.submitChanges({ groupId: "Changes" });
           model.destroy();
         };
         application.triggerSubmitChanges({ noBlockUI: true, noShowResponse: true }).then(end, end);

@@ -3,6 +3,7 @@ import URLParsing from "./services/URLParsing";
 
 const services = { CrossApplicationNavigation, URLParsing };
 let userId = "";
+let askToLeave: (() => Promise<boolean>) | undefined;
 
 /** What apps know of the shell. */
 const Container = {
@@ -16,6 +17,17 @@ const Container = {
 
   setUserId(id: string): void {
     userId = id;
+  },
+
+  /**
+   * For what ends the page, such as a sign-out: asks the user if the open app has unsaved work. After a yes, the browser
+   * doesn't ask again.
+   */
+  mayLeave: async (): Promise<boolean> => askToLeave?.() ?? true,
+
+  /** The shell says how. */
+  _setLeaving(ask: typeof askToLeave): void {
+    askToLeave = ask;
   },
 
   /** The client puts its own logout in place of this one. */

@@ -1,11 +1,14 @@
 import refusals from "vek/m/input/refusals";
 import unfinished from "vek/ui/base/unfinished";
+import contents from "vek/ui/core/components/contents";
 import type UIComponent from "vek/ui/core/UIComponent";
+
+/** In milliseconds. Whoever is still there then has not left after all. */
+const RELEASE = 60_000;
 
 /** The app on show, and what its user would lose with it. */
 export default class OpenApp {
-  /** The user has agreed to leave it. */
-  isReleased = false;
+  private releasedAt = Number.NEGATIVE_INFINITY;
 
   /** @param shellPart Of the addresses within the app. */
   constructor(
@@ -14,11 +17,17 @@ export default class OpenApp {
     private readonly component: UIComponent,
   ) {}
 
-  /** Half-typed text counts as entered: whoever is asked about it leaves its field in any case. */
+  /** The user has agreed to leave it. */
+  release(): void {
+    this.releasedAt = performance.now();
+  }
+
+  /** For which the user has yet to be asked. Half-typed text counts as entered: a question takes its field the focus. */
   hasUnsavedWork(): boolean {
+    if (performance.now() < this.releasedAt + RELEASE) return false;
     const focused = document.activeElement;
     unfinished.leaveAll();
     if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus();
-    return refusals.exist() || this.component.hasUnsavedWork();
+    return refusals.exist() || contents.components(this.component).some((component) => component.hasUnsavedWork());
   }
 }

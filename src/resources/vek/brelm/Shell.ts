@@ -10,12 +10,13 @@ import sentChanges from "vek/ui/model/sentChanges";
 import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import AddressGuard from "./AddressGuard";
+import Container from "./Container";
 import catalog, { type Application } from "./catalog";
 import getText from "./getText";
 import "./library";
 import LeaveQuestion from "./LeaveQuestion";
+import LossReport from "./LossReport";
 import OpenApp from "./OpenApp";
-import reportLosses from "./reportLosses";
 import ShellHashChanger from "./ShellHashChanger";
 import AppConfiguration from "./services/AppConfiguration";
 import shellHash, { type ShellHash } from "./shellHash";
@@ -32,6 +33,7 @@ export default class Shell {
   private hasMoved = false;
   private userKnown: Promise<unknown> = Promise.resolve();
   private readonly question = new LeaveQuestion();
+  private readonly losses = this.lifetime.own(new LossReport());
   private app?: OpenApp;
 
   constructor(pages: NavContainer, applications: Record<string, Application>) {
@@ -40,7 +42,8 @@ export default class Shell {
     HashChanger.replaceHashChanger(this.changer);
     this.changer.attachEvent("shellHashChanged", this.follow, this);
     this.lifetime.own(new AddressGuard((hash, go) => this.isHeld(hash, go)));
-    reportLosses(this.lifetime);
+    Container._setLeaving(() => this.mayLeave());
+    this.lifetime.own(() => Container._setLeaving(undefined));
     this.lifetime.listen(window, "beforeunload", (event) => {
       // What is on its way to a service outlasts the app, but not the page.
       if (this.app?.hasUnsavedWork() || sentChanges.areUnderWay()) event.preventDefault();
@@ -69,13 +72,21 @@ export default class Shell {
   /** As long as the user has to be asked, the page stays as it is. */
   private isHeld(hash: string, go: () => void): boolean {
     const { app } = this;
-    if (!app || app.isReleased || shellHash.split(hash).shellPart === app.shellPart) return false;
-    if (!app.hasUnsavedWork()) return false;
-    this.question.ask(app.title, () => {
-      app.isReleased = true;
-      go();
-    });
+    if (!app || shellHash.split(hash).shellPart === app.shellPart || !app.hasUnsavedWork()) return false;
+    this.ask(app, (mayLeave) => mayLeave && go());
     return true;
+  }
+
+  private ask(app: OpenApp, onAnswer: (mayLeave: boolean) => void): void {
+    this.question.ask(app.title, (mayLeave) => {
+      if (mayLeave) app.release();
+      onAnswer(mayLeave);
+    });
+  }
+
+  private async mayLeave(): Promise<boolean> {
+    const { app } = this;
+    return !app?.hasUnsavedWork() || new Promise((resolve) => this.ask(app, resolve));
   }
 
   private follow(): void {
@@ -129,6 +140,7 @@ export default class Shell {
       page.addContent(new ComponentContainer({ height: "100%", component }));
       this.app = new OpenApp(application.title, shellHash.split(addressHash.get()).shellPart, component);
       visit.own(() => {
+        this.losses.follow(component, application.title);
         this.app = undefined;
       });
     } catch (error) {

@@ -134,15 +134,16 @@ test("the browser asks before it cuts short what is still being sent", async () 
   await expect.poll(isHeldUp).toBe(false);
 });
 
-test("what was refused after its app had gone is told in one message", async () => {
-  await openApp();
-  const lose = (entries: string, reason?: string) =>
-    sentChanges.losses.fireEvent("loss", { model: new JSONModel(), entries, reason });
-  lose('Phone "12"', "Too short.");
-  lose('Phone "12"', "Too short.");
-  lose("");
+test("what is refused after its app has gone is told in one message", async () => {
+  const app = await openApp();
+  const model = app.field.getModel();
+  history.back();
+  await expect.poll(() => app.bIsDestroyed).toBe(true);
+  for (const entries of ['Phone "12"', 'Name ""']) {
+    sentChanges.losses.fireEvent("loss", { model, entries, reason: "Closed for the day" });
+  }
   const texts = () => [...document.querySelectorAll(".vekMDialog .vekMText")].map(({ textContent }) => textContent);
-  await expect.poll(texts).toEqual(['Not saved: Phone "12". Too short.\nA change could not be saved.']);
+  await expect.poll(texts).toEqual(['Orders: Phone "12"\nClosed for the day\nOrders: Name ""']);
   answer("Close");
   await expect.poll(isAsked).toBe(false);
 });

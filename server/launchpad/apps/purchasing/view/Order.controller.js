@@ -136,7 +136,10 @@ vek.ui.define(
         // Saved or discarded in another window. The model has a message of what is lost.
         const onDraftEnded = () => MessageUtil.handleTransientMessages({ owner: this.getView() });
         const saved = this.application.propertyChanged("Orders", binding.getPath(), binding, field);
-        saved.catch(() => this.load(id, { onDraftEnded }));
+        saved.catch(() => {
+          this.getOwnerComponent().hasFailed = true;
+          this.load(id, { onDraftEnded });
+        });
       },
 
       /** An entry that is no value has not reached the draft, which would be saved without it. */

@@ -3,10 +3,13 @@ import { client } from "../client";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
 import { resetCredentials, resetSettings } from "../reset";
+import { unlessWorkIsLost } from "./unlessWorkIsLost";
 
 /** Puts the client's logout in place of the launchpad shell's, which may load before or after the client. */
 export function define_brelm_container_logout(): void {
-  whenSet(vek, "brelm", (shell) => whenSet(shell, "Container", (services) => Object.assign(services, { logout })));
+  whenSet(vek, "brelm", (shell) =>
+    whenSet(shell, "Container", (services) => Object.assign(services, { logout: () => unlessWorkIsLost(logout) })),
+  );
 }
 
 function whenSet(holder: object, name: string, use: (value: object) => void): void {

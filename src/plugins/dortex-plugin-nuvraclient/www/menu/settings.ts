@@ -3,6 +3,7 @@ import { isAndroidDevice, isIOSDevice, isWindowsDevice } from "../../../common/p
 import { client, tell, text } from "../client";
 import log, { describe } from "../log";
 import { loadStartPage } from "../logon/lockedPage";
+import { unlessWorkIsLost } from "../logon/unlessWorkIsLost";
 import { goToNuvraURL } from "../navigation";
 import { isUsageSupported } from "../platform";
 import { readPreference } from "../preferences";
@@ -12,10 +13,10 @@ import { type Circumstances, defineSettings, PRIVACY_SCREEN_PLUGIN } from "./set
 const RELOAD_DELAY = 300;
 
 const ACTIONS = new Map<string, (circumstances: Circumstances) => void>([
-  ["reset", () => resetSettings()],
+  ["reset", () => unlessWorkIsLost(resetSettings)],
   ["changePassword", () => vek.Logon.changePassword(() => log.info("The password was changed."), onPasswordFailure)],
-  ["logout", () => vek.logon.Core.deactivateCurrentUser(letNextUserIn, errorCallback, false)],
-  ["deleteUser", deleteUser],
+  ["logout", () => unlessWorkIsLost(() => vek.logon.Core.deactivateCurrentUser(letNextUserIn, errorCallback, false))],
+  ["deleteUser", (circumstances) => unlessWorkIsLost(() => deleteUser(circumstances))],
   ["ChangeUserConsentForDataCollection", () => vek.Usage.showConsentDialog(() => {})],
   ["ManagePasscode", managePasscode],
   // The change takes effect at the next start.

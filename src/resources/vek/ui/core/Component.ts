@@ -7,8 +7,8 @@ import measure from "vek.util.measure";
 import ComponentMetadata from "./ComponentMetadata";
 import CustomizingConfiguration from "./CustomizingConfiguration";
 import componentRegistry from "./componentRegistry";
+import contents from "./components/contents";
 import createComponent from "./components/createComponent";
-import hasUnsentEdits from "./components/hasUnsentEdits";
 import type { ComponentConfiguration } from "./components/loadComponent";
 import manifestModels from "./components/manifestModels";
 import EventBus from "./EventBus";
@@ -148,7 +148,7 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
      * them before it ends an app. An app with work elsewhere overrides this method, and calls it for its models.
      */
     hasUnsavedWork(): boolean {
-      return hasUnsentEdits(this);
+      return contents.models(this).some((model) => model._hasUnsentChanges());
     },
 
     /** Objects that the work creates belong to this component. */

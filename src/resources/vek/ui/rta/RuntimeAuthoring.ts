@@ -1,3 +1,4 @@
+import type Container from "vek/brelm/Container";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
@@ -6,6 +7,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import FlexUtils from "vek/ui/fl/Utils";
 import Lifetime from "vek/ui/util/Lifetime";
 import measure from "vek.util.measure";
+import objects from "vek.util.objects";
 import ChangeKeeper from "./authoring/ChangeKeeper";
 import menuItems from "./authoring/menuItems";
 import messages from "./authoring/messages";
@@ -163,7 +165,9 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
 
     async _restore(keeper: ChangeKeeper, root: Element): Promise<void> {
       const isWanted = await messages.confirm("FORM_PERS_RESET_TITLE", "FORM_PERS_RESET_MESSAGE", root);
-      if (!isWanted || !(await keeper.discard())) return;
+      // The reload would take what the app's users have not saved yet.
+      const shell: typeof Container | undefined = objects.getObject("vek.brelm.Container");
+      if (!isWanted || (await shell?.mayLeave?.()) === false || !(await keeper.discard())) return;
       this.getCommandStack().removeAllCommands();
       RuntimeAuthoring.enableRestart();
       this._reloadPage();
