@@ -27,7 +27,7 @@ export default class OpenApp {
     if (performance.now() < this.releasedAt + RELEASE) return false;
     const focused = document.activeElement;
     unfinished.leaveAll();
-    if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus();
+    if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus({ preventScroll: true });
     return refusals.exist() || contents.components(this.component).some((component) => component.hasUnsavedWork());
   }
 }

@@ -6,6 +6,7 @@ import type BaseContext from "../../Context";
 import Model from "../../Model";
 import sentChanges from "../../sentChanges";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
+import whileAlive from "../../whileAlive";
 import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import ODataHelper from "./_ODataHelper";
@@ -166,7 +167,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const resolving = changes.resolve();
       const saved = resolving ? resolving.then(() => send(this, groupId, askedAt)) : send(this, groupId);
       changes.followSave(groupId, askedAt, saved);
-      return saved;
+      return whileAlive.settle(this, saved);
     },
 
     hasPendingChanges(): boolean {

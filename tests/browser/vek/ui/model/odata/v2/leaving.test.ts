@@ -17,8 +17,14 @@ function watchLosses(): string[] {
   return told;
 }
 
-test.each<[string, (tools: ReturnType<typeof connect>, callbacks: object) => unknown]>([
-  ["a save", ({ model }, callbacks) => edit(model, "Suppliers(1)", "New") && model.submitChanges(callbacks)],
+test.each<[string, (tools: ReturnType<typeof connect>, callbacks: Any) => unknown]>([
+  [
+    "a save",
+    ({ model }, callbacks) => {
+      edit(model, "Suppliers(1)", "New");
+      model.submitChanges(callbacks).completed.then(callbacks.success);
+    },
+  ],
   [
     "a save that waits for the one before",
     async ({ model, service }, callbacks) => {

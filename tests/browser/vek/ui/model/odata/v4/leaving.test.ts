@@ -1,6 +1,6 @@
 // What becomes of the changes that an app has sent just before it ended.
 import sentChanges from "vek/ui/model/sentChanges";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { type Any, connect, employees, textsOf, until } from "./company";
 
 test.each([
@@ -12,10 +12,11 @@ test.each([
   "an edit in the group %s reaches the service although the app ends at once (waits for another: %s)",
   async (updateGroupId, isSecond) => {
     const { model, create, service, messages } = connect({ updateGroupId });
+    const told = vi.fn();
     const list = create(employees());
     await until(() => expect(textsOf(list)[0]).toBe("Ada"));
     const [row] = list.getRows();
-    const save = () => updateGroupId === "edit" && void model.submitBatch("edit");
+    const save = () => updateGroupId === "edit" && void model.submitBatch("edit").then(() => told(model.bDestroyed));
     if (isSecond) {
       await service.hold('"Al"');
       row.setText("Al");
@@ -30,6 +31,7 @@ test.each([
     await service.release();
     await until(() => expect(sentChanges.areUnderWay()).toBe(false));
     expect([(await service.call("edit", "EMPLOYEES('1')")).Name, ...messages()]).toEqual(["Alma"]);
+    expect(told).not.toHaveBeenCalledWith(true);
   },
 );
 

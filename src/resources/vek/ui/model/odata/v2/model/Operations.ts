@@ -3,6 +3,7 @@ import script from "vek.util.script";
 import type Context from "../../../Context";
 import type Sorter from "../../../Sorter";
 import type { Value, Values } from "../../../types";
+import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
 import type { FunctionImport, Property } from "../../metadata/schema";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
@@ -12,7 +13,6 @@ import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Request } from "./records";
-import whileAlive from "./whileAlive";
 
 export interface ReadParameters extends CallParameters {
   filters?: AnyFilter[];
@@ -83,8 +83,8 @@ export default class Operations {
       return undefined;
     }
     const { method = "GET", urlParameters, headers, changeSetId, eTag } = parameters;
-    const success = whileAlive(this.model, parameters.success);
-    const error = whileAlive(this.model, parameters.error);
+    const success = whileAlive.call(this.model, parameters.success);
+    const error = whileAlive.call(this.model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const values: Values = script.isPlainObject(urlParameters) ? { ...urlParameters } : {};
     const readyTexts = script.isPlainObject(urlParameters) ? undefined : urlParameters;
@@ -140,8 +140,8 @@ export default class Operations {
   private prepare(method: string, path: string, parameters: CallParameters, isForSave?: boolean) {
     const { model, endpoint, queue } = this;
     const { context, changeSetId, eTag } = parameters;
-    const success = isForSave ? parameters.success : whileAlive(model, parameters.success);
-    const error = isForSave ? parameters.error : whileAlive(model, parameters.error);
+    const success = isForSave ? parameters.success : whileAlive.call(model, parameters.success);
+    const error = isForSave ? parameters.error : whileAlive.call(model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId;
     const query = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const headers = endpoint.headersWith(parameters.headers);

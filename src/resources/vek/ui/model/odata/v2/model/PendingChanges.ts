@@ -3,6 +3,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import type Context from "../../../Context";
 import type { MaybeContext, Value, Values } from "../../../types";
+import whileAlive from "../../../whileAlive";
 import type { Handle } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
@@ -18,7 +19,6 @@ import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
 import type Saves from "./Saves";
 import Submission from "./Submission";
-import whileAlive from "./whileAlive";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -114,8 +114,8 @@ export default class PendingChanges {
   draft(path: string, parameters: EntryParameters = {}): Context | undefined {
     const { model } = this;
     const { context, headers, changeSetId, eTag, created: callback } = parameters;
-    const success = whileAlive(model, parameters.success);
-    const error = whileAlive(model, parameters.error);
+    const success = whileAlive.call(model, parameters.success);
+    const error = whileAlive.call(model, parameters.error);
     const groupId = parameters.groupId ?? parameters.batchGroupId ?? model.sDefaultChangeGroup;
     const urlParameters = ODataUtils._createUrlParamsArray(parameters.urlParameters);
     const properties = script.deepCopy(parameters.properties);
@@ -155,8 +155,8 @@ export default class PendingChanges {
     const method = this.operations.updateMethod(parameters.merge);
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     const asked = new Submission(this.records, queue);
-    const success = whileAlive(model, parameters.success);
-    const error = whileAlive(model, parameters.error);
+    const success = whileAlive.call(model, parameters.success);
+    const error = whileAlive.call(model, parameters.error);
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
@@ -188,7 +188,7 @@ export default class PendingChanges {
     this.submissions.set(asked, wanted);
     completed.then(forget, forget);
     if (asked.keys.length || queue.listDeferred().length) this.saves.follow(completed);
-    return { abort, completed };
+    return { abort, completed: whileAlive.settle(model, completed) };
   }
 
   private awaitTurn(asked: Submission): Promise<unknown> {
