@@ -128,6 +128,20 @@ test("a view that failed to load says so in its place, and is tried again", asyn
   expect(shown()).toEqual(["slow"]);
 });
 
+test("an app that is left while its view loads is no error", async () => {
+  const error = vi.spyOn(vek.util.log, "error");
+  let fail!: (reason: Error) => void;
+  const slow = () => new Promise((_resolve, reject) => (fail = reject));
+  const { router, create } = setUp(true, { slow });
+  HashChanger.getInstance().replaceHash("slow");
+  router.initialize();
+  await expect.poll(() => create.mock.calls.length).toBe(1);
+  router.destroy();
+  fail(new Error("The view was destroyed while it was loading"));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(error).not.toHaveBeenCalled();
+});
+
 test("a running router follows a replaced hash changer; replacing it by itself changes nothing", () => {
   const { router, matches } = setUp(false);
   router.initialize();

@@ -40,11 +40,12 @@ export default {
       () => undefined,
       (error: unknown) => ({ name, error }),
     );
+    // The app has been left, and its views have gone with it.
+    if (this.bIsDestroyed) return { name };
     if (failure) {
-      if (!this.bIsDestroyed && !parent.isOvertaken) showFailure(this, parent, request);
+      if (!parent.isOvertaken) showFailure(this, parent, request);
       throw failure;
     }
-    if (this.bIsDestroyed) return { name };
     if (parent.isOvertaken && !parent.view) return { name, isOvertaken: true };
     this._lendTitleProvider(view);
 
