@@ -91,6 +91,12 @@ export class Exchange {
     return new URLSearchParams((await this.body()).toString());
   }
 
+  /** What is sent shares no origin with the app, whoever shows it as a page, and in whatever window. */
+  isolate() {
+    const policy = "sandbox allow-downloads allow-forms allow-modals allow-popups allow-scripts";
+    this.response.setHeader("content-security-policy", policy);
+  }
+
   setCookie(name, value, attributes = "SameSite=Lax") {
     this.response.appendHeader("set-cookie", `${name}=${value}; Path=/; HttpOnly; ${attributes}`);
   }

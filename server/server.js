@@ -1,6 +1,6 @@
 // The local server: the app's package, the aids that the container's stand-ins need, and a stand-in of the company's
 // servers, all under one origin on this machine.
-import { Company } from "./company/Company.js";
+import { Company, isLaunchpad } from "./company/Company.js";
 import { Exchange, listen } from "./Exchange.js";
 import { sendFile } from "./files.js";
 import { LocalAids } from "./local/LocalAids.js";
@@ -20,12 +20,10 @@ export async function startServer({ port, webRoot, maps = webRoot }) {
       return exchange.redirect(exchange.url.href.replace("localhost", "127.0.0.1"));
     }
     if (/^\/container(-first)?\.js$/.test(exchange.path)) aids.identify(exchange);
-    const isAnswered =
-      (await sendFile(exchange, exchange.path.endsWith(".map") ? maps : webRoot, exchange.path)) ||
-      (await company.answer(exchange)) ||
-      (await services.answer(exchange));
-    if (!isAnswered) sendNotFound(exchange);
-    else if (exchange.isDownload) aids.noteDownload(exchange);
+    if (await sendFile(exchange, exchange.path.endsWith(".map") ? maps : webRoot, exchange.path)) return;
+    // Among what the company's services send are documents that anyone may have written.
+    if (!isLaunchpad(exchange.path)) exchange.isolate();
+    if (!((await company.answer(exchange)) || (await services.answer(exchange)))) sendNotFound(exchange);
   });
   return {
     url: server.url,

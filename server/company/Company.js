@@ -13,6 +13,11 @@ const SAML_FINISH = "finishEndpointParam";
 /** Without the bridge, what the vault should lock would lie open, and apps would miss its services. */
 const TRY_AGAIN = "document.documentElement.hidden = true; setTimeout(() => location.reload(), 1000)";
 
+const SERVER = /^(\/(?:usage|saml|oauth)(?=\/))?(.*)$/s;
+const LAUNCHPAD_PATH = "/launchpad/";
+
+export const isLaunchpad = (path) => path.match(SERVER)[2].startsWith(LAUNCHPAD_PATH);
+
 /** The stand-in of the company's servers. The first segment of a path chooses the server, and with it how to sign on. */
 export class Company {
   accounts = new Accounts();
@@ -22,8 +27,9 @@ export class Company {
 
   /** False when the address is none of the company's. */
   async answer(/** @type {Exchange} */ exchange) {
-    const [, resourcePath = "", path] = exchange.path.match(/^(\/(?:usage|saml|oauth)(?=\/))?(.*)$/s);
-    if (path.startsWith("/launchpad/")) return this.#launchpad(exchange, resourcePath, path.slice("/launchpad".length));
+    const [, resourcePath = "", path] = exchange.path.match(SERVER);
+    if (path.startsWith(LAUNCHPAD_PATH))
+      return this.#launchpad(exchange, resourcePath, path.slice(LAUNCHPAD_PATH.length - 1));
     const open = this.#findOpen(exchange, path);
     const guarded = this.platform.find(exchange, path, resourcePath);
     // Behind OAuth2 each request brings its token; the session is for the launchpad's pages, which cannot send one.

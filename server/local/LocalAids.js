@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { HttpError, LOOPBACK } from "../Exchange.js";
+import { HttpError } from "../Exchange.js";
 import { CookieJar } from "./CookieJar.js";
 import { Mirror } from "./Mirror.js";
 import { relay } from "./relay.js";
@@ -15,16 +15,12 @@ const to = new URLSearchParams(location.search).get("to");
 if (self !== top && !name.startsWith("vekInAppBrowser") && /^https?:/.test(to)) location.replace(to);
 </script>`;
 
-/** To an address of this server under its other name, and to no other server. */
-function follow(/** @type {Exchange} */ exchange) {
-  const { href, hostname, port } = new URL(exchange.query.get("to"));
-  if (!LOOPBACK.includes(hostname) || port !== exchange.url.port) throw new HttpError(403, "Only for this server");
-  exchange.send(302, "", { location: href });
-}
-
 /** What the container's stand-ins cannot do in a page, under /local. Only the app's own pages may ask for it. */
 export class LocalAids {
-  /** What is kept for each browser: its cookie `jar`, and when a frame of it was last given a file to save. */
+  /**
+   * What is kept for each browser: its cookie `jar`, the cookies for this server that only its `webView` has, the names
+   * of those that in-app windows have since got from it, and when a frame was last given a file to save.
+   */
   #browsers = new Map();
   #mirrors = new Map();
   #push;
@@ -36,17 +32,17 @@ export class LocalAids {
   async answer(/** @type {Exchange} */ exchange) {
     const name = exchange.path.slice("/local/".length);
     if (name === "leave") return exchange.html(200, LEAVING_PAGE);
-    if (name === "follow") return follow(exchange);
     // The in-app window sends the forms of foreign pages, which then bear the app's origin.
     if (exchange.method !== "POST" || exchange.headers.origin !== exchange.origin || exchange.isFramed)
       throw new HttpError(403, "Only for the app");
     const device = this.#deviceOf(exchange);
     if (name === "relay") return relay(exchange, device);
     const aids = {
-      mirror: async ({ origin, sender }) => (await this.#mirrorOf(new URL(origin), exchange)).addressFor(sender),
+      mirror: async (order) => (await this.#mirrorOf(order, exchange)).addressFor(order),
       downloaded: ({ since }) => this.#browserOf(exchange).downloadedAt >= since,
       push: ({ token }) => this.#push.take(token),
       "cookies/share": ({ url }) => device.share(new URL(url)),
+      "cookies/fromWindows": () => device.share(exchange.url, this.#browserOf(exchange).fresh.splice(0)),
       "cookies/clear": () => device.clear(),
     };
     if (!Object.hasOwn(aids, name)) throw new HttpError(404, "No such aid");
@@ -63,24 +59,22 @@ export class LocalAids {
     return id;
   }
 
-  /** A page hears nothing when its frame is given a file, so the in-app window asks here. */
-  noteDownload(/** @type {Exchange} */ exchange) {
-    if (exchange.cookies.has(deviceCookie(exchange.origin))) this.#browserOf(exchange).downloadedAt = Date.now();
-  }
-
   close() {
     for (const opening of this.#mirrors.values()) opening.then((mirror) => mirror.close());
   }
 
   #browserOf(/** @type {Exchange} */ exchange) {
     const id = this.identify(exchange);
-    if (!this.#browsers.has(id)) this.#browsers.set(id, { id, jar: new CookieJar(), downloadedAt: 0 });
+    if (!this.#browsers.has(id))
+      this.#browsers.set(id, { id, jar: new CookieJar(), webView: [], fresh: [], downloadedAt: 0 });
     return this.#browsers.get(id);
   }
 
   #deviceOf(/** @type {Exchange} */ exchange) {
-    const { jar } = this.#browserOf(exchange);
+    const browser = this.#browserOf(exchange);
+    const { jar } = browser;
     const webView = [...exchange.cookies].filter(([name]) => !OWN_COOKIE.test(name));
+    browser.webView = webView.filter(([name]) => !browser.fresh.includes(name));
     return {
       jar,
       webView,
@@ -94,15 +88,16 @@ export class LocalAids {
       },
       clear() {
         jar.clear();
+        browser.webView = [];
         for (const [name] of webView) exchange.setCookie(name, "", "Max-Age=0");
       },
     };
   }
 
-  async #mirrorOf({ origin, protocol }, exchange) {
-    if (!["http:", "https:"].includes(protocol)) throw new HttpError(400, "No web address");
+  async #mirrorOf({ origin, window }, exchange) {
+    if (!["http:", "https:"].includes(new URL(origin).protocol)) throw new HttpError(400, "No web address");
     const browser = this.#browserOf(exchange);
-    const key = `${browser.id} ${origin}`;
+    const key = `${browser.id} ${window} ${origin}`;
     const mirror = this.#mirrors.get(key) ?? new Mirror(origin, exchange.origin, browser).open();
     // The map's order is that of the last use.
     this.#mirrors.delete(key);

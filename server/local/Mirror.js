@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
-import { Exchange, listen } from "../Exchange.js";
+import { Exchange, HttpError, listen } from "../Exchange.js";
 import { escapeMarkup, insertAtTop, messagePage } from "../pages.js";
 import { contentOf, describeFailure, isRedirect, sendUpstream, without } from "./upstream.js";
 
@@ -21,8 +21,8 @@ const DROPPED = [
 ];
 
 /**
- * Shows the pages of one other origin in one browser's in-app window. It has an origin of its own: the addresses in its
- * pages work unchanged, and their scripts cannot reach the app.
+ * Shows the pages of one origin in one in-app window. It has an origin of its own: the addresses in its pages work
+ * unchanged, and their scripts cannot reach the app, even if its own server has sent them.
  */
 export class Mirror {
   /** Cookies ignore ports, so only a host name keeps the app's apart. Nobody can guess it, which keeps strangers out. */
@@ -31,7 +31,8 @@ export class Mirror {
   #appOrigin;
   #browser;
   #server;
-  #sender;
+  /** Who has led the window here. */
+  #visit = { sender: undefined, isRedirected: false };
 
   constructor(origin, appOrigin, browser) {
     this.#origin = origin;
@@ -46,9 +47,12 @@ export class Mirror {
     return this;
   }
 
-  /** The app follows the links and sends the forms of other pages; `sender` is the origin that it now acts for, if any. */
-  addressFor(sender) {
-    this.#sender = sender;
+  /**
+   * The app follows the links and sends the forms of other pages; `sender` is the origin that it now acts for, if any.
+   * A server's redirect is nobody's request.
+   */
+  addressFor({ sender, isRedirected }) {
+    this.#visit = { sender, isRedirected };
     return `http://${this.#hostName}:${new URL(this.#server.url).port}`;
   }
 
@@ -58,6 +62,8 @@ export class Mirror {
 
   async #answer(/** @type {Exchange} */ exchange) {
     const [origin, appOrigin] = [this.#origin, this.#appOrigin];
+    const isApps = origin === appOrigin;
+    if (isApps && exchange.path.startsWith("/local/")) throw new HttpError(403, "Only for the app");
     const url = new URL(origin + exchange.url.pathname + exchange.url.search);
     const headers = this.#headersFor(exchange);
     const agent = (more = "") =>
@@ -67,8 +73,9 @@ export class Mirror {
     try {
       answer = await sendUpstream(
         { method: exchange.method, url, headers, body: await exchange.body() },
-        this.#browser.jar,
+        ...this.#cookiesFor(headers),
       );
+      if (isApps) this.#noteCookies(answer);
     } catch (error) {
       const { message } = describeFailure(error);
       const page = messagePage(`${url.host} cannot be reached`, message, appOrigin);
@@ -79,6 +86,8 @@ export class Mirror {
       answer.resume();
       const next = new URL(answer.headers.location, url);
       if (next.origin !== origin) return exchange.redirect(next.href, appOrigin);
+      // The app's server has seen by itself that a frame was about to leave it.
+      if (isApps && next.pathname === "/local/leave") return exchange.send(302, "", { location: next.href });
       return exchange.send(answer.statusCode, "", { location: exchange.origin + next.href.slice(origin.length) });
     }
     const passed = { ...without(answer.headers, DROPPED), "cache-control": "no-store" };
@@ -104,13 +113,30 @@ export class Mirror {
   #headersFor(/** @type {Exchange} */ exchange) {
     /** @type {Record<string, string>} */
     const headers = { ...without(exchange.headers, ["cookie", "accept-encoding"]), "accept-encoding": "gzip, br" };
-    const originals = { [exchange.origin]: this.#origin, [this.#appOrigin]: this.#sender };
+    const originals = { [exchange.origin]: this.#origin, [this.#appOrigin]: this.#visit.sender };
     for (const name of ["origin", "referer"].filter((name) => headers[name])) {
       headers[name] = headers[name].replace(/^http:\/\/[^/]+/, (origin) => originals[origin] ?? origin);
     }
-    // To the browser a form that the app sends comes from another site.
-    if (headers.origin === this.#origin) headers["sec-fetch-site"] = "same-origin";
+    // To the browser what the app asks for comes from another site.
+    const { sender, isRedirected } = this.#visit;
+    const isOwn = this.#origin === (sender ?? this.#appOrigin) && !isRedirected;
+    if (isOwn || headers.origin === this.#origin) headers["sec-fetch-site"] = "same-origin";
     return headers;
+  }
+
+  /** The jar, and the cookies that are not in it. Another site's links and forms come to the app's server without any. */
+  #cookiesFor(headers) {
+    const { jar, webView } = this.#browser;
+    if (this.#origin !== this.#appOrigin) return [jar];
+    const isForeign = headers["sec-fetch-site"] === "cross-site" && !this.#visit.isRedirected;
+    return isForeign ? [{ for: () => [], store: jar.store.bind(jar) }] : [jar, webView];
+  }
+
+  /** The web view gets them when the window closes. */
+  #noteCookies({ headers }) {
+    const names = (headers["set-cookie"] ?? []).map((line) => line.split("=")[0].trim());
+    this.#browser.fresh.push(...names);
+    this.#browser.webView = this.#browser.webView.filter(([name]) => !names.includes(name));
   }
 }
 

@@ -15,6 +15,13 @@ export function isOwnPage(address: string): boolean {
   return page.startsWith(webRoot) && isPackaged(page.slice(webRoot.length));
 }
 
+/** Whether it is one of the app's packaged pages, and no other file. */
+export const isScreen = (address: string): boolean =>
+  isWebAddress(address) && isOwnPage(address) && /(\/|\.html)$/.test(new URL(address).pathname);
+
+/** Whether the address itself holds the content, or names some that a page has made. */
+export const isDocument = (address: string): boolean => /^(blob|data):/i.test(address);
+
 export const isWebAddress = (address: string): boolean => /^https?:\/\//i.test(address) && URL.canParse(address);
 
 export const haveSameOrigin = (one: string, other: string): boolean =>

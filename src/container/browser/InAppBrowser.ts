@@ -1,11 +1,11 @@
-import { isOwnPage, isWebAddress, makeAbsolute } from "../addresses";
+import { isDocument, isScreen, isWebAddress, makeAbsolute } from "../addresses";
 import { curtain, curtainEvents, FRONT, layerClass } from "../curtain";
 import { platformId } from "../device";
 import { Emitter } from "../Emitter";
 import { button, element, showLayer } from "../ui/element";
 import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
-import { isScreen, PageFrame } from "./PageFrame";
+import { PageFrame } from "./PageFrame";
 import type { FormFields, PageReport } from "./watchPage";
 
 export type BrowserEventType = "loadstart" | "loadstop" | "loaderror" | "exit" | "backbutton";
@@ -39,10 +39,16 @@ export function openBrowser(url?: string | URL | null, target?: string, options?
   const address = url ? makeAbsolute(String(url)) : "about:blank";
   const pairs = (options ?? "").split(",").map((option) => option.trim().split("="));
   const window = new InAppBrowser(new Map(pairs.map(([name, value]) => [name.toLowerCase(), value])));
-  if (target === "_system") openSystemWindow(address, "_blank", "noopener");
+  // No other app could read a document of this page's.
+  if (target === "_system" && !isDocument(address)) openSystemWindow(address, "_blank", "noopener");
   else if (target === "_self") navigate(address, "assign");
   else window.open(address);
   return window;
+}
+
+/** Shows the page behind. The logon's windows stay: someone waits for their outcome. */
+export function closeWindows(): void {
+  for (const window of openWindows.toReversed()) if (!window.isLogons) window.close();
 }
 
 /** Gives the device's back key to the window on top. */
@@ -67,7 +73,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
 
   open(url: string): void {
     // A server's page always gets the bar: it tells who is asking, and a browser has no back key to leave by.
-    if (this.options.get("toolbar") !== "no" || !isOwnPage(url)) {
+    if (this.options.get("toolbar") !== "no" || !isScreen(url)) {
       const close = button(this.options.get("closebuttoncaption") || "Done", () => this.close());
       this.layer.append(element("header", {}, this.title, Object.assign(close, { id: "browser-close" })));
     }
@@ -82,7 +88,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     InAppBrowser.coverWithTopmost();
     // The opener adds its listeners first.
     if (isOwnScreen) queueMicrotask(() => this.navigate(url, true));
-    else setTimeout(() => this.navigate(url, isWebAddress(url) || /^(about|blob|data):/.test(url)));
+    else setTimeout(() => this.navigate(url, isWebAddress(url) || isDocument(url) || url.startsWith("about:")));
   }
 
   /** The callback gets a list that holds the value of the script's last statement; null if the origin has changed. */
@@ -102,11 +108,11 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   close(): void {
     if (!this.isOpen) return;
     openWindows.splice(openWindows.indexOf(this), 1);
-    this.frame.dispose();
+    const settled = this.frame.dispose();
     this.layer.remove();
     InAppBrowser.coverWithTopmost();
     this.focusBefore?.focus();
-    setTimeout(() => this.channelOf("exit").fire({ type: "exit", url: this.url }));
+    settled.then(() => setTimeout(() => this.channelOf("exit").fire({ type: "exit", url: this.url })));
   }
 
   back(): void {
@@ -115,9 +121,13 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     } else this.close();
   }
 
+  get isLogons(): boolean {
+    return this.layer.classList.contains(FRONT);
+  }
+
   /** False also while it waits behind the curtain. */
   get isOnShow(): boolean {
-    return !this.layer.hidden && (!curtain.isDrawn || this.layer.classList.contains(FRONT));
+    return !this.layer.hidden && (!curtain.isDrawn || this.isLogons);
   }
 
   private static coverWithTopmost(): void {
@@ -145,7 +155,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     else if (report.kind === "downloaded") this.close();
     // Only a foreign page can leave for one of the app's own, in which another client would start.
     else if (report.kind === "leaving")
-      this.navigate(report.url, isWebAddress(report.url) && !isOwnPage(report.url), report.fields);
+      this.navigate(report.url, isWebAddress(report.url) && !isScreen(report.url), report.fields);
     else if (report.kind === "failed") this.fail(ERROR_CODES.notConnected, report.message);
     else if (report.kind === "started") this.arrive(report.url);
     else if (report.kind === "loaded") this.finish(report.url);
@@ -162,7 +172,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private arrive(url: string): void {
     if (url !== this.url || !this.waiting) this.start(url);
     // Not before: the page that is leaving can stop the load, and would stay on show under this name.
-    this.title.textContent = isWebAddress(url) && !isOwnPage(url) ? new URL(url).host : "";
+    this.title.textContent = isWebAddress(url) && !isScreen(url) ? new URL(url).host : "";
   }
 
   private finish(url: string): void {

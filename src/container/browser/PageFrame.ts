@@ -1,7 +1,7 @@
-import { haveSameOrigin, isOwnPage, isWebAddress } from "../addresses";
+import { haveSameOrigin, isDocument, isScreen, isWebAddress } from "../addresses";
 import { askLocalServer } from "../http/relay";
-import { element, handToSystem } from "../ui/element";
-import { isViewable } from "./isViewable.js";
+import { element } from "../ui/element";
+import { type Document, readDocument } from "./readDocument";
 import { type FormFields, type PageReport, runScript, watchPage } from "./watchPage";
 
 /** Where the local server sends a frame in place of redirecting it to another origin. */
@@ -14,41 +14,41 @@ const DOWNLOAD_INTERVAL = 500;
 
 /** All that a sign-on page needs, but never the navigation of the top window, where it could pose as the app. */
 const SANDBOX = "allow-downloads allow-forms allow-modals allow-popups allow-same-origin allow-scripts";
+/** The browser gives a document the origin of the page that has made it, which would be the app's. */
+const DOCUMENT_SANDBOX = SANDBOX.replace(" allow-same-origin", "");
+/** As which a page without an origin is known. */
+const NO_ORIGIN = "null";
 
 let frameCount = 0;
 
-/**
- * By way of another name of the local server, so that the browser marks the request as another site's: a foreign server
- * has chosen the address.
- */
-function byRedirect(url: string): string {
-  const elsewhere = new URL("/local/follow", location.href);
-  elsewhere.hostname = location.hostname === "localhost" ? "127.0.0.1" : "localhost";
-  elsewhere.searchParams.set("to", url);
-  return elsewhere.href;
+const withoutFragment = (url: string) => url.split("#")[0];
+
+/** What an agent says. Of a download only the window can know. */
+type AgentReport = Exclude<PageReport, { kind: "downloaded" }>;
+
+const KINDS: unknown[] = ["started", "loaded", "moved", "leaving", "failed"] satisfies AgentReport["kind"][];
+
+/** Any script of the page can send a message. */
+function isReport(message: unknown): message is AgentReport {
+  const { kind, url } = Object(message);
+  return kind === "back" || (KINDS.includes(kind) && URL.canParse(url));
 }
 
-/** Whether it is one of the app's own pages, and no other file. */
-export const isScreen = (url: string): boolean => isWebAddress(url) && isOwnPage(url) && url.includes(".html");
-
-const isForeign = (url: string) => isWebAddress(url) && !haveSameOrigin(url, location.href);
-
-/** For a file that the page has made itself, of which no server can tell. Answers whether it was saved. */
-async function saveUnlessViewable(url: string): Promise<boolean> {
-  const [answer] = await Promise.allSettled([fetch(url).then((response) => response.blob())]);
-  if (answer.status === "rejected" || isViewable(answer.value.type)) return false;
-  handToSystem(new File([answer.value], "document", { type: answer.value.type }));
-  return true;
-}
+/** All but the app's own screens: what a server sends may be anyone's, whatever its address. */
+const isMirrored = (url: string) => isWebAddress(url) && !isScreen(url);
 
 /**
- * A frame whose pages can be watched and scripted, whatever their origin. Pages of other origins come through a mirror
- * of the local server, which has an origin of its own: they can reach neither the app nor its data.
+ * A frame whose pages can be watched and scripted. But for the app's own screens they come through a mirror of the local
+ * server, which has an origin of its own, or have no origin: they can reach neither the app nor its data.
  */
 export class PageFrame {
-  readonly element = element("iframe", { name: `vekInAppBrowser${++frameCount}`, title: "Page" });
+  element = this.createFrame();
+  /** Mirrors are not shared: a document in one window could read what is typed into a sign-on page in another. */
+  private readonly id = crypto.randomUUID();
   /** The origin that each mirror stands for. */
   private readonly mirrors = new Map<string, string>();
+  /** On show, if it is one that a page has made. */
+  private document?: Document;
   private readonly listening = new AbortController();
   private requested = "";
   private begunWith?: string;
@@ -62,11 +62,7 @@ export class PageFrame {
   private downloadWatch?: number;
 
   constructor(private readonly report: (report: PageReport) => void) {
-    const { signal } = this.listening;
-    this.element.style.cssText = "flex: 1; border: 0";
-    this.element.sandbox.value = SANDBOX;
-    this.element.addEventListener("load", () => this.onLoad(), { signal });
-    addEventListener("message", (event) => this.onMessage(event), { signal });
+    addEventListener("message", (event) => this.onMessage(event), { signal: this.listening.signal });
   }
 
   /** Loads one of the app's screens as soon as the frame is in the page, which spares that an empty page. */
@@ -82,11 +78,11 @@ export class PageFrame {
       this.requested = url;
       return;
     }
-    if (!this.requested && isWebAddress(url) && !isScreen(url)) this.watchForDownload();
+    if (!this.requested && isMirrored(url)) this.watchForDownload();
     this.requested = url;
-    if (/^(blob|data):/i.test(url) && (await saveUnlessViewable(url))) return this.report({ kind: "downloaded" });
-    const isRedirected = this.element.contentDocument?.location.pathname === LEAVING_PATH;
-    const address = isForeign(url) ? await this.mirrorOf(url) : isRedirected ? byRedirect(url) : url;
+    if (isDocument(url)) return this.loadDocument(url);
+    if (this.document) this.leaveDocument();
+    const address = isMirrored(url) ? await this.mirrorOf(url) : url;
     const page = this.element.contentWindow;
     if (!page) return;
     if (!fields) return page.location.replace(address);
@@ -101,20 +97,58 @@ export class PageFrame {
   /** A script may carry a secret, so it runs only in a page of the origin of `meantFor`. */
   run(code: string, meantFor: string, done: (result: unknown) => void): void {
     const page = this.element.contentWindow as typeof window | null;
-    if (page && this.element.contentDocument) {
-      if (isForeign(meantFor)) done(null);
-      else runScript(page, code, done);
-    } else if (page && this.agentOrigin && haveSameOrigin(meantFor, this.mirrors.get(this.agentOrigin) ?? "")) {
+    const agent = this.agentFor(meantFor);
+    if (page && this.element.contentDocument && !isMirrored(meantFor)) runScript(page, code, done);
+    else if (page && agent) {
       const { port1, port2 } = new MessageChannel();
       port1.onmessage = ({ data }) => done(data);
-      page.postMessage(code, this.agentOrigin, [port2]);
+      page.postMessage(code, agent, [port2]);
     } else done(null);
   }
 
-  dispose(): void {
+  /** Settles once the browser has the cookies that the app's own server has set in this window. */
+  async dispose(): Promise<void> {
     this.listening.abort();
     clearInterval(this.downloadWatch);
     this.element.remove();
+    if (![...this.mirrors.values()].includes(location.origin)) return;
+    // A server that is away has no use for them.
+    await askLocalServer("cookies/fromWindows").catch(() => {});
+  }
+
+  private createFrame(): HTMLIFrameElement {
+    const frame = element("iframe", { name: `vekInAppBrowser${++frameCount}`, title: "Page" });
+    frame.style.cssText = "flex: 1; border: 0";
+    frame.sandbox.value = SANDBOX;
+    frame.addEventListener("load", () => frame === this.element && this.onLoad());
+    return frame;
+  }
+
+  /** Up to now the frame was empty. */
+  private async loadDocument(url: string): Promise<void> {
+    this.document = await readDocument(url);
+    if (!this.document) return this.report({ kind: "downloaded" });
+    this.element.sandbox.value = DOCUMENT_SANDBOX;
+    if ("page" in this.document) this.element.srcdoc = this.document.page;
+    else this.element.contentWindow?.location.replace(this.document.address);
+  }
+
+  /** The frame goes too: once it admits origins again, the document could lead itself to one. */
+  private leaveDocument(): void {
+    this.document = undefined;
+    const frame = this.createFrame();
+    this.element.replaceWith(frame);
+    this.element = frame;
+  }
+
+  /** The origin of the agent that may get what is meant for an address. */
+  private agentFor(url: string): string | undefined {
+    if (this.document) {
+      const isMeant = "page" in this.document && withoutFragment(url) === withoutFragment(this.requested);
+      return isMeant ? "*" : undefined;
+    }
+    const original = this.mirrors.get(this.agentOrigin ?? "") ?? "";
+    return isMirrored(url) && haveSameOrigin(url, original) ? this.agentOrigin : undefined;
   }
 
   /** The browser saves a file that it cannot show, and tells the page nothing. */
@@ -128,15 +162,22 @@ export class PageFrame {
 
   private async mirrorOf(url: string): Promise<string> {
     const { origin, pathname, search, hash } = new URL(url);
-    const mirror = await askLocalServer<string>("mirror", { origin, sender: this.sender });
+    const isRedirected = this.element.contentDocument?.location.pathname === LEAVING_PATH;
+    const order = { origin, window: this.id, sender: this.sender, isRedirected };
+    const mirror = await askLocalServer<string>("mirror", order);
     this.mirrors.set(mirror, origin);
     return mirror + pathname + search + hash;
   }
 
   private onLoad(): void {
     if (!this.element.contentDocument) {
+      if (this.document) {
+        this.report({ kind: "started", url: this.requested });
+        this.report({ kind: "loaded", url: this.requested });
+        return;
+      }
       // Only the browser's error page is out of reach under an address of the app.
-      if (isOwnPage(this.requested)) {
+      if (isScreen(this.requested)) {
         this.report({ kind: "failed", url: this.requested, message: "The page could not be loaded" });
         return;
       }
@@ -166,22 +207,31 @@ export class PageFrame {
     this.report({ kind: "loaded", url: this.requested });
   }
 
-  private onMessage({ source, origin, data }: MessageEvent<PageReport>): void {
+  private onMessage({ source, origin, data }: MessageEvent<unknown>): void {
+    if (source !== this.element.contentWindow || !isReport(data)) return;
+    if (this.document) {
+      if (origin === NO_ORIGIN) this.onDocumentMessage(data);
+      return;
+    }
     const original = this.mirrors.get(origin);
-    if (source !== this.element.contentWindow || !original) return;
+    if (!original) return;
     clearInterval(this.downloadWatch);
     this.sender = original;
-    if (data?.kind === "back") this.report(data);
-    else if (data?.kind === "leaving") {
-      // A page asks the app's server by itself, whatever it may claim here.
-      if (isForeign(data.url) || isOwnPage(data.url)) this.report(data);
-    }
+    if (data.kind === "back" || data.kind === "leaving") this.report(data);
     // A page may speak only for its own origin: saved credentials are filled in by address.
-    else if (data?.kind !== "downloaded" && data?.url && haveSameOrigin(data.url, original)) {
+    else if (haveSameOrigin(data.url, original)) {
       this.agentOrigin = origin;
       if (data.kind === "started") this.unannounced--;
       // In its full form: what is appended to a bare host name would make it another's.
       this.report({ ...data, url: new URL(data.url).href });
+    }
+  }
+
+  private onDocumentMessage(data: AgentReport): void {
+    this.sender = NO_ORIGIN;
+    if (data.kind === "back" || data.kind === "leaving") this.report(data);
+    else if (data.kind === "moved") {
+      this.report({ kind: "moved", url: withoutFragment(this.requested) + new URL(data.url).hash });
     }
   }
 }

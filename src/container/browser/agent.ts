@@ -1,5 +1,4 @@
-// The local server puts this script at the top of every page of another origin that it shows in the in-app window.
-import { isPackaged } from "../addresses";
+// This script stands at the top of every page in the in-app window that is none of the app's own screens.
 import { type PageReport, runScript, watchPage } from "./watchPage";
 
 const script = document.currentScript as HTMLScriptElement;
@@ -14,10 +13,7 @@ function report(message: PageReport): void {
   parent.postMessage("url" in message ? { ...message, url: original(message.url) } : message, app);
 }
 
-/** What the app asked its own server for would bear the app's origin and cookies, whoever has written the form. */
-const isForAppServer = ({ origin, pathname }: URL) => origin === app && !isPackaged(pathname.slice(1));
-
-watchPage(window, report, isForAppServer);
+watchPage(window, report);
 report({ kind: "started", url: location.href });
 addEventListener("load", () => {
   report(failure ? { kind: "failed", url: location.href, message: failure } : { kind: "loaded", url: location.href });

@@ -12,18 +12,12 @@ export type PageReport =
   | { kind: "downloaded" }
   | { kind: "back" };
 
-/** `goesAlone` tells which addresses of other origins the page asks for by itself. */
-export function watchPage(
-  page: typeof window,
-  report: (report: PageReport) => void,
-  goesAlone: (url: URL) => boolean = () => false,
-): void {
+export function watchPage(page: typeof window, report: (report: PageReport) => void): void {
   page.addEventListener("hashchange", ({ newURL }) => report({ kind: "moved", url: newURL }));
   page.navigation?.addEventListener("navigate", (event) => {
     const { url, sameDocument } = event.destination;
     if (sameDocument || !event.cancelable || event.downloadRequest !== null) return;
-    const target = new URL(url);
-    if (target.origin === page.origin || goesAlone(target)) return;
+    if (new URL(url).origin === page.origin) return;
     event.preventDefault();
     const fields = event.formData ? [...event.formData].map(([name, value]) => [name, String(value)]) : undefined;
     report({ kind: "leaving", url, fields: fields as FormFields | undefined });

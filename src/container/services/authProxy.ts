@@ -1,5 +1,5 @@
 import { haveSameOrigin, isWebAddress } from "../addresses";
-import { toBase64 } from "../bytes";
+import { decodeText, toBase64 } from "../bytes";
 import type { RequestResult } from "../calls";
 import { platformId } from "../device";
 import { ask } from "../dialogs";
@@ -144,17 +144,10 @@ async function toResult(answer: Answer): Promise<RequestResult> {
   const bytes = new Uint8Array(await answer.content.arrayBuffer());
   const type = headerOf(answer, "content-type") ?? "text/plain";
   const body =
-    TEXT_TYPE.test(type) || !bytes.length ? { responseText: decode(bytes, type) } : { responseBase64: toBase64(bytes) };
+    TEXT_TYPE.test(type) || !bytes.length
+      ? { responseText: decodeText(bytes, type) }
+      : { responseBase64: toBase64(bytes) };
   return { status: answer.status, headers: answer.headers, responseURL: answer.url, ...body };
-}
-
-function decode(bytes: Uint8Array, type: string): string {
-  try {
-    return new TextDecoder(type.match(/charset="?([\w-]+)/i)?.[1]).decode(bytes);
-  } catch (error) {
-    if (!(error instanceof RangeError)) throw error;
-    return new TextDecoder().decode(bytes);
-  }
 }
 
 /** No other window can hand a redirect back to this page, so the in-app window stands in for the system's browser. */

@@ -193,26 +193,33 @@ test("what a foreign page sends to the app's server is another site's request, b
   const answer = vi.spyOn(server.company, "answer");
   onTestFinished(() => answer.mockRestore());
   const received = (name: string) => answer.mock.calls.find(([{ query }]) => query.has(name))?.[0].headers;
-  for (const [name, button] of [
-    ["form", "Win"],
-    ["link", "Link"],
-    ["redirected", "Redirect"],
-  ]) {
+  const claim = `parent.postMessage({ kind: "leaving", url: "${target}?claimed", fields: [["a", "1"]] }, "*")`;
+  for (const [name, act] of [
+    ["form", () => frame.getByText("Win").click()],
+    ["link", () => frame.getByText("Link").click()],
+    ["redirected", () => frame.getByText("Redirect").click()],
+    ["claimed", () => frame.getByText("Win").evaluate(claim)],
+  ] as const) {
     await openWindow(page, thief);
-    await frame.getByText(button).click();
+    await act();
     await expect.poll(() => received(name)).toMatchObject({ "sec-fetch-site": "cross-site" });
     expect(received(name)?.origin).not.toBe(server.url);
     if (name !== "redirected") expect(received(name)?.cookie).toBeUndefined();
     await page.evaluate("opened.close()");
   }
+});
 
-  await openWindow(page, thief);
-  await frame.getByText("Win").evaluate((_, url) => {
-    parent.postMessage({ kind: "leaving", url, fields: [["a", "1"]] }, "*");
-    parent.postMessage({ kind: "leaving", url: "http://127.0.0.1:1/last" }, "*");
-  }, `${target}?forged`);
-  await expect.poll(heard(page)).toContain("loadstart http://127.0.0.1:1/last");
-  expect(received("forged")).toBeUndefined();
+test("who signs on to the app's server in a window is signed on in the app too", async () => {
+  const { page } = await openContainer();
+  await page.goto("/launchpad/index.html");
+  const launchpad = async () => (await page.request.get("/saml/launchpad/index.html")).text();
+  await openWindow(page, "/saml/launchpad/index.html");
+  await page.frameLocator("iframe").locator("#sign-in").click();
+  await page.frameLocator("iframe").locator("#tile-approvals").waitFor();
+  expect(await launchpad()).toContain("sign-in");
+  await page.evaluate("opened.close()");
+  await expect.poll(heard(page)).toContain(`exit ${server.url}/saml/launchpad/index.html`);
+  expect(await launchpad()).toContain("container.js");
 });
 
 test.each([
