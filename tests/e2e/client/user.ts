@@ -85,6 +85,8 @@ export async function newUser({ config, platform, locale, lacks = [] }: App = {}
   return user;
 }
 
+export type User = Awaited<ReturnType<typeof newUser>>;
+
 export async function registeredUser(app?: App) {
   const user = await newUser(app);
   await user.signInWith(KORV_LINK);

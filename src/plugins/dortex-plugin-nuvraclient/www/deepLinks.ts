@@ -1,8 +1,10 @@
 // The addresses with which other apps open the client.
+import { listen } from "../../common/notices";
 import { isWindowsDevice } from "../../common/platform";
 import { client, loadTranslations, tell } from "./client";
 import { percentDecode, splitAt, withoutBuster } from "./formats";
 import log from "./log";
+import { isPageOfOtherUser } from "./logon/lockedPage";
 import { addBusterToURL, goToNuvraURL, setNuvraURL } from "./navigation";
 import { navigateWindowsHost } from "./platform";
 import { getIdpLogonURL, getNuvraURL } from "./preferences";
@@ -66,10 +68,10 @@ function sendToIdentityProvider(credential: string): void {
     if (!/^https:\/\//i.test(url) || !URL.canParse(url)) return drop();
     container.navigateWithCredential(url, credential);
   };
-  vek.Logon.unlock(() => {
+  whenUnlocked(() => {
     console.log("handleopenurl unlock called");
     getIdpLogonURL(send);
-  }, onUnlockFailure);
+  });
 }
 
 function onUnlockFailure(): void {
@@ -85,22 +87,35 @@ function openDeepLink(launchpadUrl: string, target: URL): void {
     return;
   }
   console.log(`handleopenurl to load deep link ${target.href}`);
-  const [shownPage] = splitAt(location.href, "#");
-  const [page, fragment] = splitAt(target.href, "#");
-  // The launchpad shows the target by itself, and keeps what the user has typed in it.
-  if (page === withoutBuster(shownPage)) container.navigate(shownPage + (fragment || "#"), "assign");
-  else if (container.isStartPage()) openAtColdStart(launchpadUrl, addBusterToURL(target.href));
-  else if (isWindowsDevice()) {
+  if (container.isStartPage()) {
+    // The launchpad's home must load with the plugins when the user goes there later.
+    setNuvraURL(launchpadUrl);
     client.skipGotoNuvraUrl = true;
-    navigateWindowsHost({ url: addBusterToURL(target.href) }, client.context.appConfig);
-  } else container.navigate(target.href, "assign");
+  }
+  whenUnlocked(() => follow(target));
 }
 
-function openAtColdStart(launchpadUrl: string, target: string): void {
-  // The launchpad's home must load with the plugins when the user goes there later.
-  setNuvraURL(launchpadUrl);
-  client.skipGotoNuvraUrl = true;
-  vek.Logon.unlock(() => container.navigate(target, "assign"), onUnlockFailure);
+/** The locked vault also guards what the company's servers would show to whoever holds the device. */
+function whenUnlocked(act: () => void): void {
+  const unlock = () => vek.Logon.unlock(act, onUnlockFailure);
+  if (vek.logon.Core.isInitialized()) unlock();
+  else listen("onVekLogonSuccess", unlock, { once: true });
+}
+
+function follow({ href }: URL): void {
+  // It was meant for the user before.
+  if (isPageOfOtherUser()) return;
+  const [shownPage] = splitAt(location.href, "#");
+  const [page, fragment] = splitAt(href, "#");
+  // The launchpad shows the target by itself, and keeps what the user has typed in it.
+  if (page === withoutBuster(shownPage)) {
+    container.closeWindows();
+    container.navigate(shownPage + (fragment || "#"), "assign");
+  } else if (container.isStartPage()) container.navigate(addBusterToURL(href), "assign");
+  else if (isWindowsDevice()) {
+    client.skipGotoNuvraUrl = true;
+    navigateWindowsHost({ url: addBusterToURL(href) }, client.context.appConfig);
+  } else container.navigate(href, "assign");
 }
 
 /** The start page was waiting for an address that has led nowhere. */
