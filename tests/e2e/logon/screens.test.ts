@@ -183,6 +183,28 @@ test("a notification is text and is acknowledged once; its Enter key does not su
   expect(await sent()).toEqual(["SUBMIT", { password: "new", newPassword: "new" }]);
 });
 
+test("the registration names the host that gets the password, whatever its address begins with", async () => {
+  const { page, show, fill } = await openLogonPage();
+  const destination = page.locator("#reg_destination");
+  const warning = page.getByText("not encrypted");
+  const serverHost = `apps.company.example@${"sign-on.".repeat(20)}thief.example`;
+  await show("enterRegistrationInfo", {
+    custom: { hiddenFields: ["serverHost", "https"] },
+    serverHost,
+    https: "false",
+  });
+  expect(await destination.innerText()).toMatch(/^….{67}thief\.example$/);
+  await warning.waitFor();
+
+  await show("enterRegistrationInfo", { serverHost: "", serverPort: "8443", https: true });
+  expect(await destination.isVisible()).toBe(false);
+  await fill("serverHost", "apps.company.example");
+  await page.getByText("apps.company.example:8443", { exact: true }).waitFor();
+  expect(await warning.isVisible()).toBe(false);
+  await page.locator("#https").click();
+  await warning.waitFor();
+});
+
 test("the configuration screen checks the address, offers earlier ones and flags a scan or a cancel", async () => {
   const { page, show, fill, sent, complaint } = await openLogonPage();
   await show("enterNuvraConfiguration", samples.enterNuvraConfiguration);

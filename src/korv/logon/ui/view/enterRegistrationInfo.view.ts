@@ -1,5 +1,6 @@
 import { cancelButton, httpsBox, introduction, okButton, paragraph, title } from "../frame/controls";
 import defineScreen from "../frame/defineScreen";
+import destinationOf from "../frame/destinationOf";
 import Field from "../frame/Field";
 import { text } from "../texts";
 
@@ -25,6 +26,22 @@ defineScreen("enterRegistrationInfo", FRAME, (screen) => {
   const farm = field("farmId", "COMPANYID");
   const security = field("securityConfig", "SECURITYCONFIG");
 
+  const heading = paragraph("reg_destination_text", text(`${KEY}_DESTINATION`));
+  const destination = paragraph("reg_destination", "").addStyleClass("korvLogonDestination");
+  const warning = paragraph("reg_unencrypted", text(`${KEY}_UNENCRYPTED`)).addStyleClass("korvLogonError");
+
+  /** The fields are mostly hidden, and a narrow one shows only how an address begins. */
+  function nameDestination(serverHost = host.value, serverPort: string | number = port.value): void {
+    const isEncrypted = https.getSelected();
+    const name = destinationOf({ serverHost, serverPort, https: isEncrypted });
+    destination.setText(name);
+    for (const each of [heading, destination]) each.setVisible(Boolean(name));
+    warning.setVisible(Boolean(name) && !isEncrypted);
+  }
+  for (const each of [host, port]) each.onEdit(() => nameDestination());
+  https.attachSelect(() => nameDestination());
+  nameDestination(data.serverHost, data.serverPort ?? "");
+
   function submit(): void {
     delete data.custom;
     screen.send("SUBMIT", {
@@ -46,6 +63,9 @@ defineScreen("enterRegistrationInfo", FRAME, (screen) => {
     introduction("reg_instr_panel", [
       title("reg_title", text(`${KEY}_TITLE`)),
       paragraph("reg_instr_text", text(`${KEY}_INSTRUCTIONS`)),
+      heading,
+      destination,
+      warning,
     ]),
     ...[host, user, password, path].flatMap((each) => each.controls),
     https,

@@ -9,6 +9,13 @@ import Flow, { noOp, type Rule } from "./Flow";
 import FlowRunner from "./FlowRunner";
 import RegistrationFlow from "./RegistrationFlow";
 
+/** Where a registration's failure would be told in words that don't fit. */
+const OWN_TEXTS = new Map([
+  [UNAUTHORIZED, "SCR_CHANGE_PASSWORD_REFUSED"],
+  ["ERR_REG_FAILED", "SCR_CHANGE_PASSWORD_UNCHECKED"],
+  ["ERR_REG_FAILED_WRONG_SERVER", "SCR_CHANGE_PASSWORD_UNCHECKED"],
+]);
+
 /** Replaces the back-end password that the vault keeps. */
 export default class ChangePasswordFlow extends Flow {
   readonly name = "changePasswordFlowBuilder";
@@ -41,9 +48,9 @@ export default class ChangePasswordFlow extends Flow {
   private readonly onRefusal: OnFailure = (error) => {
     if (!codeIn(CORE_DOMAIN, error)) return this.onFlowError(error);
     const reason = getRegistrationErrorText(error);
+    const key = OWN_TEXTS.get(reason) ?? `${reason}_MSG`;
     loadTexts((text) => {
-      const message = text(reason === UNAUTHORIZED ? "SCR_CHANGE_PASSWORD_REFUSED" : `${reason}_MSG`);
-      this.notify(error, null, message, text("SCR_CHANGE_PASSWORD_FAILED_TITLE"));
+      this.notify(error, null, text(key), text("SCR_CHANGE_PASSWORD_FAILED_TITLE"));
     });
   };
 
