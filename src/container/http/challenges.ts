@@ -67,7 +67,7 @@ class Challenges {
     const shared = type === "oauth2" && sharedOAuth2(request.url);
     if (shared)
       return new Promise((resume) =>
-        shared.authenticate(
+        shared.passChallenge(
           () => resume(true),
           () => resume(false),
         ),

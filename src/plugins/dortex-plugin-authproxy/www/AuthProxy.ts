@@ -17,6 +17,7 @@ import {
   type OnResult,
 } from "./records";
 import saml2 from "./saml2";
+import signOnFailures from "./signOnFailures";
 import { passOnRequestCredentials, webViewOperations } from "./webView";
 
 type Optional<T> = T | null | undefined;
@@ -129,6 +130,11 @@ const authProxy = {
   },
 
   ...webViewOperations,
+
+  /** A sign-on page that has failed or was closed comes back with the next challenge. */
+  retrySignOn: (): void => signOnFailures.forget(),
+  /** Whether a sign-on has failed of which the user has not been told. Who asks tells them. */
+  takeSignOnFailure: signOnFailures.take,
   OAuth2: oauth2,
   SAML2: saml2,
   OTP: otp,

@@ -65,13 +65,13 @@ export default class RequestClient {
 
     // Any server can send a challenge, but only the protected one may get the token.
     if (this.mayLogOn && oauth2.isChallenge(response) && oauth2.isProtectedEndpoint(url)) {
-      oauth2.authenticate((token) => {
+      oauth2.passChallenge((token) => {
         if (!token?.access_token) return deliver();
         this.headers = withBearer(this.headers, token);
         sendLoggedOn();
       }, deliver);
     } else if (this.mayLogOn && saml2.isChallenge(response)) {
-      saml2.authenticate(sendLoggedOn, deliver);
+      saml2.passChallenge(sendLoggedOn, deliver);
     } else if (this.mayAskForOtp && otp.isChallenge(response)) {
       const sendAgain = () => {
         this.mayAskForOtp = false;

@@ -4,6 +4,7 @@ import { callNative, configureNative } from "./native";
 import { authorize, exchangeCode, type OAuth2Config, refresh } from "./oauth2Grants";
 import type { AnyResponse, Callback, Done, HeaderSet } from "./records";
 import SingleFlight from "./SingleFlight";
+import signOnFailures from "./signOnFailures";
 import utils from "./utils";
 
 export type { OAuth2Config };
@@ -15,7 +16,6 @@ const tokenChanges = container.createChannel<[TokenChange]>();
 let config: OAuth2Config | undefined;
 let token: OAuth2Token | null | undefined;
 let protectedEndpoint: URL | null = null;
-let lastFailure: FlowError | undefined;
 
 /** Keeps the app's OAuth2 token for one protected server, and gets a new one when that server asks for it. */
 const oauth2 = {
@@ -36,10 +36,10 @@ const oauth2 = {
   authenticate(success?: Callback<OAuth2Token>, error?: Callback<FlowError>): void {
     utils.log("oAuth2 authenticate called");
     runs.join({ success, error }, (succeed, fail) => {
-      lastFailure = undefined;
+      signOnFailures.forget("oauth2");
       const giveUp = (failure: FlowError) => {
-        lastFailure = failure;
-        callNative(null, null, "setOAuth2AccessToken", [null]);
+        signOnFailures.note("oauth2", failure);
+        takeTokenFromNative();
         fail(failure);
       };
       if (config) obtainToken(config, (fresh) => setToken(fresh, () => succeed(fresh), giveUp), giveUp);
@@ -47,8 +47,17 @@ const oauth2 = {
     });
   },
 
+  /** For a request that was challenged. Where the latest run has failed, so has this one. */
+  passChallenge(success: Callback<OAuth2Token> | undefined, error: Callback<FlowError>): void {
+    const failure = signOnFailures.of("oauth2");
+    if (failure) {
+      takeTokenFromNative();
+      error?.(failure);
+    } else oauth2.authenticate(success, error);
+  },
+
   /** Why the latest run has failed, if it has. The request that started it is only answered with its challenge. */
-  getLastFailure: (): FlowError | undefined => lastFailure,
+  getLastFailure: (): FlowError | undefined => signOnFailures.of("oauth2"),
 
   /** Answers at once. */
   getToken(success?: Callback<OAuth2Token | null | undefined>): void {
@@ -113,6 +122,9 @@ function obtainToken(
   const refused = (failure: FlowError) => ((failure.response?.status ?? 0) > 0 ? askUser() : fail(failure));
   refresh(used, token.refresh_token, whileValid(succeed), whileValid(refused));
 }
+
+/** Its requests that wait for a token end without one. */
+const takeTokenFromNative = () => callNative(null, null, "setOAuth2AccessToken", [null]);
 
 function setToken(newToken: typeof token, success?: Done, error?: Callback<FlowError>): void {
   token = newToken;

@@ -46,7 +46,7 @@ function withChallengeHandling(inner: ODataHttpClient): ODataHttpClient {
       const answered = (response: ODataResponse) => {
         if (!saml2.isChallenge(response)) return success?.(response);
         awaitFlow();
-        saml2.authenticate(
+        saml2.passChallenge(
           () => isAborted || send(success, error),
           () => isAborted || success?.(response),
         );
@@ -55,7 +55,7 @@ function withChallengeHandling(inner: ODataHttpClient): ODataHttpClient {
         if (!isProtected || !oauth2.isChallenge(failure?.response)) return error?.(failure);
         const deliver = () => isAborted || error?.(failure);
         awaitFlow();
-        oauth2.authenticate((token) => {
+        oauth2.passChallenge((token) => {
           if (isAborted || !token?.access_token) return deliver();
           request.headers = withBearer(request.headers, token);
           send(success, error);

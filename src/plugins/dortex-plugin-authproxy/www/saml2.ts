@@ -5,6 +5,7 @@ import { configureNative } from "./native";
 import openFlowWindow from "./openFlowWindow";
 import type { AnyResponse, Callback, Done } from "./records";
 import SingleFlight from "./SingleFlight";
+import signOnFailures from "./signOnFailures";
 import utils from "./utils";
 
 export interface SAML2Config {
@@ -18,7 +19,6 @@ export interface SAML2Config {
 
 const runs = new SingleFlight();
 let config: SAML2Config | undefined;
-let lastFailure: FlowError | undefined;
 
 /** Passes SAML2 challenges: the user logs on at the identity provider in the in-app browser. */
 const saml2 = {
@@ -46,24 +46,32 @@ const saml2 = {
     utils.log("saml2 authenticate called");
     runs.join({ success, error }, (succeed, fail) => {
       if (!config) return fail({ message: "No active SAML2 config" });
+      signOnFailures.forget("saml2");
       const marker = config.finishEndpointURLParam;
       const browser = openFlowWindow({
         url: config.authorizationEndpointURL,
         logName: "SAML2 errorListener",
         isFinish: (url) => carriesMarker(url, marker),
         closed({ finishURL, loadError }) {
+          if (finishURL) return succeed();
           const failure = { message: "SAML2 authentication failed", ...(!loadError && { isCancelled: true }) };
-          lastFailure = finishURL ? undefined : failure;
-          if (lastFailure) fail(lastFailure);
-          else succeed();
+          signOnFailures.note("saml2", failure);
+          fail(failure);
         },
       });
       utils.initializeSaveFormCredentials(browser);
     });
   },
 
+  /** For a request that was challenged. Where the latest login has failed, so has this one. */
+  passChallenge(success: Done, error: Callback<FlowError>): void {
+    const failure = signOnFailures.of("saml2");
+    if (failure) error?.(failure);
+    else saml2.authenticate(success, error);
+  },
+
   /** Why the latest login has failed, if it has. The request that started it is only answered with its challenge. */
-  getLastFailure: (): FlowError | undefined => lastFailure,
+  getLastFailure: (): FlowError | undefined => signOnFailures.of("saml2"),
 };
 
 /** The identity provider's own address often holds the marker inside a value, as the place to return to. */

@@ -9,14 +9,14 @@ import saml2 from "./saml2";
 function runFlow(request?: StrategyRequest | null): void {
   switch (request?.type) {
     case "saml2":
-      saml2.authenticate(...reporters("SAML2"));
+      saml2.passChallenge(...reporters("SAML2"));
       break;
     case "otp":
       otp.authenticate(...reporters("OTP"), request.url);
       break;
     case "oauth2":
       // The flow itself hands the native side the new token, or null.
-      oauth2.authenticate(null, (error) => logFailure("OAuth2", error));
+      oauth2.passChallenge(undefined, (error) => logFailure("OAuth2", error));
       break;
   }
 }

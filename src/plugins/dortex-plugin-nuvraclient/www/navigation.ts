@@ -4,6 +4,7 @@ import { builtInConfig } from "./configuration/appConfig";
 import { isUrl, withBuster } from "./formats";
 import log, { describe } from "./log";
 import { loadStartPage } from "./logon/lockedPage";
+import offerSignOn from "./logon/offerSignOn";
 import launchpad from "./NuvraClient-Launchpad";
 import { isLocalPage, isUsageSupported, navigateWindowsHost, windowsHost } from "./platform";
 import { getNuvraURL, writePreference } from "./preferences";
@@ -20,7 +21,7 @@ declare global {
 /** Leaves this page for the launchpad, once the user has been asked about usage data. `error`: there is no valid URL. */
 export function goToNuvraURL(error?: () => void): void {
   vek.logon.Utils.logPerformanceMessage("NuvraClient goToNuvraURL");
-  const navigate = () => gotoNuvraURLInternal(error);
+  const navigate = () => offerSignOn(() => gotoNuvraURLInternal(error));
   if (vek.Settings && isUsageSupported() && !sparesServerRequests()) askForUsageConsent(navigate);
   else navigate();
 }

@@ -4,6 +4,7 @@ import { client, text } from "./client";
 import type { StartContext } from "./configuration/appConfig";
 import { checkDeviceManagement } from "./configuration/deviceManagement";
 import { define_brelm_container_logout } from "./logon/launchpadLogout";
+import offerSignOn from "./logon/offerSignOn";
 import { fillToolbar } from "./menu/toolbarItems";
 import { goToNuvraURL } from "./navigation";
 import { isLocalPage, isToolbarSupported } from "./platform";
@@ -23,10 +24,14 @@ export function setUp({ appConfig: { prefetch, prepackaged } }: StartContext): v
     if (isToolbarSupported()) fillToolbar();
   }
   listen("onVekResumeSuccess", onResumeSuccess);
+  // The start page asks before it leads to the launchpad.
+  if (!container.isStartPage()) listen("onVekSignOnFailed", onSignOnFailed);
   const hasServerContent = Boolean(prefetch || prepackaged);
   vek.AppUpdate?.autoCheck(hasServerContent);
   if (hasServerContent) vek.AppUpdate?.update();
 }
+
+const onSignOnFailed = () => offerSignOn(() => {});
 
 function hookCacheManager(): void {
   const { CacheManager } = vek;

@@ -31,6 +31,7 @@ export function onSubmitScreen(
   showScreen: ShowScreen,
 ): void {
   const { operation } = context;
+  vek.AuthProxy.retrySignOn();
   // After a discovery that has failed, the user is the source again.
   operation.currentConfigType = undefined;
   const submission = new Submission(context, screen, onGetConfigData, showScreen);

@@ -41,7 +41,7 @@ export function logonErrorCallback(error: unknown): void {
       client.context.operation.logonView.showNotification("ERR_PLAZEO_CONFIG_NOT_RETRIEVED");
     } else if (codeIn(CORE_DOMAIN, Object(error))) tellRegistrationFailure(error);
     // A sign-on page that comes back by itself would not let its user go.
-    else if (Object(cause).isCancelled) offerSignOn();
+    else if (Object(cause).isCancelled) askForSignOn();
     else if (errorKey !== "ERR_USER_CANCELLED" && failsAgain()) askUser(error);
     else restart();
   });
@@ -71,7 +71,7 @@ function failsAgain(): boolean {
 
 function askUser(error: unknown): void {
   if (isStorageFailure(Object(error))) tellStorageFailure(restart);
-  else ask(isConnectionFailure(error) ? "not_connected_message" : "logon_failed_message", ["try_again"], restart);
+  else ask(isConnectionFailure(error) ? "not_connected_message" : "logon_failed_message", ["try_again"], tryAgain);
 }
 
 /** The request proxy's errors have a code but no domain. A failed ping carries one as its cause. */
@@ -83,16 +83,16 @@ function isConnectionFailure(error: unknown): boolean {
   return (!errorDomain && codes.includes(errorCode)) || (Boolean(cause) && isConnectionFailure(cause));
 }
 
-function offerSignOn(): void {
+function askForSignOn(): void {
   const signIn = text("request_failed_timeout_Login");
-  show(signIn, text("request_failed_timeout"), [signIn], restart);
+  show(signIn, text("request_failed_timeout"), [signIn], tryAgain);
 }
 
 /** The screen that would have told it has made room for a sign-on page. */
 function tellRegistrationFailure(error: unknown): void {
   const key = getRegistrationErrorText(Object(error));
   loadTexts((logonText) =>
-    show(logonText("ERR_REG_FAILED_TITLE"), logonText(`${key}_MSG`), [text("try_again")], restart),
+    show(logonText("ERR_REG_FAILED_TITLE"), logonText(`${key}_MSG`), [text("try_again")], tryAgain),
   );
 }
 
@@ -127,6 +127,12 @@ function isDiscoveryFailure(error: unknown): boolean {
   const { errorDomain, errorCode, errorMessage } = Object(error);
   const isUnreachable = errorMessage === "AppMetadata resource file is not reachable.";
   return errorDomain === "ZundLogonCoreErrorDomain" && errorCode === "5" && isUnreachable;
+}
+
+/** On the user's request. */
+function tryAgain(): void {
+  vek.AuthProxy.retrySignOn();
+  restart();
 }
 
 function restart(): void {

@@ -87,6 +87,7 @@ export function getConfiguration(success: OnValue<string>, error: OnFailure, typ
 
 /** Pings the server, which has the user sign on again where the session has run out. */
 export function refreshSession(success?: OnPing | null, error?: OnPingFailure | null): void {
+  vek.AuthProxy.retrySignOn();
   if (defaults.context) pingServer(defaults.context, success, error);
   else {
     vek.logon.Core.getContext(

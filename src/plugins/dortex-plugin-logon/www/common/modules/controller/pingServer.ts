@@ -37,7 +37,7 @@ export default function pingServer(
     if (signOnFailure) onSignOnFailure(signOnFailure);
     else if (usesSaml && !isChallenge && isSignOnPage(response)) {
       console.warn(REDIRECT_BINDING);
-      SAML2.authenticate(() => success?.({ response }), onSignOnFailure);
+      SAML2.passChallenge(() => success?.({ response }), onSignOnFailure);
     } else if (status >= 200 && status < 300) success?.({ response });
     else {
       utils.log(`Unexpected status from pingServer response: ${status}`);

@@ -1,0 +1,49 @@
+import { announce } from "../../common/notices";
+import type { FlowError } from "../../common/signOn";
+
+type Flow = "oauth2" | "saml2";
+type Failure = Pick<FlowError, "message" | "isCancelled"> & { isTold?: boolean };
+
+const SLOT = "signOnFailures";
+
+let failures: Partial<Record<Flow, Failure>> = {};
+
+/**
+ * How each flow has last failed. One start of the app may lead through several pages, and in none of them does a
+ * sign-on page that has failed or was closed come back by itself.
+ */
+const signOnFailures = {
+  of: (flow: Flow): FlowError | undefined => failures[flow],
+
+  note(flow: Flow, { message, isCancelled }: FlowError): void {
+    keep({ ...failures, [flow]: { message, isCancelled } });
+    announce("onVekSignOnFailed", null);
+  },
+
+  forget(flow?: Flow): void {
+    keep(flow ? { ...failures, [flow]: undefined } : {});
+  },
+
+  /** Whether there is one that the user has not been told of. Now they are. */
+  take(): boolean {
+    const untold = Object.values(failures).filter((failure) => failure && !failure.isTold);
+    for (const failure of untold) failure.isTold = true;
+    keep(failures);
+    return untold.length > 0;
+  },
+};
+
+function keep(changed: typeof failures): void {
+  failures = changed;
+  try {
+    sessionStorage.setItem(SLOT, JSON.stringify(failures));
+  } catch {
+    // In a full storage they last as long as the page.
+  }
+}
+
+if (container.isStartPage()) signOnFailures.forget();
+else failures = JSON.parse(sessionStorage.getItem(SLOT) ?? "{}");
+document.addEventListener("resume", () => signOnFailures.forget());
+
+export default signOnFailures;
