@@ -141,11 +141,21 @@ test.each([
   await user.arrives(nuvraURL);
 });
 
-test("an unknown e-mail address is told; a known one finds the launchpad", async () => {
+test("an unknown e-mail address and an incomplete answer are told; a known one finds the launchpad", async () => {
   const user = await newUser();
   await user.signInWith("nobody@example.org");
   await user.sees("No settings found");
   await user.acknowledge();
+  const answer = server.company.answer.bind(server.company);
+  const discovery = vi.spyOn(server.company, "answer").mockImplementation(async (exchange) => {
+    if (!exchange.path.startsWith("/config-api.svc/")) return answer(exchange);
+    exchange.json(200, { appID: "com.example.app" });
+    return true;
+  });
+  await user.enter("demo.user@example.org");
+  await user.sees("incomplete or damaged");
+  await user.acknowledge();
+  discovery.mockRestore();
   await user.enter("demo.user@example.org");
   await user.finishSetUp();
 });
@@ -226,7 +236,7 @@ test("an error page shows its query as text, in the user's language, and retries
     await page.evaluate(() => container.fireDocumentEvent("onVekResumeSuccess"));
   };
   await resume("javascript:void(localStorage.ran=1)");
-  await resume(`${server.url}/mobileservices/management/versions`);
-  await page.waitForURL(/versions$/);
+  await resume(`${server.url}/launchpad/icon.svg`);
+  await page.waitForURL(/icon.svg$/);
   expect(await page.evaluate(() => localStorage.ran)).toBeUndefined();
 });

@@ -1,7 +1,14 @@
 // The client's answers to the logon controller's walk over the sources of a configuration.
 import { text } from "../client";
 import log from "../log";
-import { type AppConfig, builtInConfig, type Continuation, currentSource, type StartContext } from "./appConfig";
+import {
+  type AppConfig,
+  builtInConfig,
+  type Continuation,
+  currentSource,
+  findMissingKey,
+  type StartContext,
+} from "./appConfig";
 import { adaptSavedConfig, SAVED_KEYS } from "./savedConfig";
 import { parseAppConfig, passOver } from "./validation";
 
@@ -56,6 +63,9 @@ function useBuiltIn(context: StartContext, next: Continuation): void {
 function useDelivered(context: StartContext, next: Continuation): void {
   const { currentConfigType, data, logonView } = context.operation;
   try {
+    const missing = findMissingKey(context.appConfig, Object(data));
+    // No other source follows a discovery: the user would be back at the first screen.
+    if (currentConfigType === "plazeo" && missing) throw new Error(`There is no '${missing}'`);
     parseAppConfig(next, data as AppConfig, context);
   } catch (error) {
     log.error(`The delivered configuration is invalid: ${error}`);
