@@ -7,22 +7,21 @@ import zlib from "node:zlib";
 const CONNECTION_HEADERS = ["host", "connection", "keep-alive", "content-length", "transfer-encoding", "upgrade"];
 const DECODERS = { gzip: zlib.createGunzip, deflate: zlib.createInflate, br: zlib.createBrotliDecompress };
 
-/** @type {[RegExp, string][]} */
+/** @type {[code: RegExp, failure: string, message?: string][]} */
 const FAILURES = [
-  [/^(ABORT_ERR|ETIMEDOUT)$/, "timeout"],
-  [/^(ENOTFOUND|EAI_AGAIN)$/, "unknownHost"],
-  [/^(ECONNREFUSED|ECONNRESET|EHOSTUNREACH|ENETUNREACH)$/, "refused"],
+  [/^(ABORT_ERR|ETIMEDOUT)$/, "timeout", "The server did not answer in time"],
+  [/^(ENOTFOUND|EAI_AGAIN)$/, "unknownHost", "There is no server of this name"],
+  [/^ECONNRESET$/, "refused", "The connection to the server broke off"],
+  [/^(ECONNREFUSED|EHOSTUNREACH|ENETUNREACH)$/, "refused", "The server cannot be reached"],
   [/ALTNAME/, "certificateName"],
   [/CERT|UNABLE_TO_VERIFY/, "certificate"],
 ];
 
-/** Says why no answer came. */
+/** Says why no answer came, in words that users may get to see. */
 export function describeFailure(error) {
-  const failure = FAILURES.find(([pattern]) => pattern.test(error.code))?.[1] ?? "other";
-  return {
-    failure,
-    message: failure === "timeout" ? "The server did not answer in time" : error.message || error.code,
-  };
+  const [, failure = "other", message = error.message || error.code] =
+    FAILURES.find(([code]) => code.test(error.code)) ?? [];
+  return { failure, message };
 }
 
 /** A copy of a header record without the named ones, which are given in lower case. */
