@@ -4,6 +4,7 @@ import Page from "vek/m/Page";
 import PageAccessibleLandmarkInfo from "vek/m/PageAccessibleLandmarkInfo";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import addressHash from "vek/ui/core/routing/addressHash";
+import goBack from "vek/ui/core/routing/goBack";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import type UIComponent from "vek/ui/core/UIComponent";
 import sentChanges from "vek/ui/model/sentChanges";
@@ -104,7 +105,7 @@ export default class Shell {
       enableScrolling: false,
       landmarkInfo: new PageAccessibleLandmarkInfo({ rootRole: "None" }),
       // Whoever came by a link has no page of ours to go back to.
-      navButtonPress: () => (this.hasMoved ? history.back() : addressHash.set("")),
+      navButtonPress: () => (this.hasMoved ? goBack() : addressHash.set("")),
     });
     this.pages.addPage(page).to(page.getId(), "show");
     AppConfiguration._setPlace((button) => page.addHeaderContent(button));

@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
+import goBack from "vek/ui/core/routing/goBack";
 import History from "vek/ui/core/routing/History";
 import CoreTarget from "vek/ui/core/routing/Target";
 import type { TargetOptions, VariantOperation } from "vek/ui/core/routing/types";
@@ -41,7 +42,7 @@ const Target = defineClass("vek.m.routing.Target").extends(
       const getText = textsOf("vek.ui.core");
       return new MessagePage({
         showNavButton: History.getInstance().getPreviousHash() !== undefined,
-        navButtonPress: () => history.back(),
+        navButtonPress: goBack,
         icon: "vek-icon://message-error",
       })
         .setText(getText("VIEW_FAILED"))
