@@ -77,8 +77,13 @@ vek.ui.define(
             title: `${TITLES.get(name)} could not be opened`,
           });
         };
-        if (TITLES.has(name)) vek.ui.require([`launchpad/apps/${name}`], (create) => open(name, create), fail);
-        else app.backToTop();
+        if (TITLES.has(name)) return vek.ui.require([`launchpad/apps/${name}`], (create) => open(name, create), fail);
+        app.backToTop();
+        if (!name) return;
+        hashes.replaceHash("");
+        MessageBox.error("Part of it may have been lost on its way. Ask for it again.", {
+          title: "This link leads nowhere",
+        });
       });
       shell.start(userKnown);
     }

@@ -18,16 +18,22 @@ export interface Navigation {
 
 const INTENT = /^(\w[\w/]*)-(\w[\w/-]*)(?:~([\w=+/]+))?(?:\?(.*))?$/s;
 const ROUTE = "&/";
+/** Mail programs encode one of its signs, or the other. Names and values have both encoded. */
+const ROUTE_AS_SENT = /&\/|%26\/|&%2F/i;
+
+interface HashParts {
+  shellPart: string;
+  appPart: string;
+}
 
 /** The hash of a launchpad's address: the shell's part names an app and its parameters, the rest is the app's. */
 const shellHash = {
   /** The parameter that names the state which one app hands to another. */
   STATE: "vek-xapp-state",
 
-  /** A hash that names no intent is all the app's. */
-  split(hash: string): { shellPart: string; appPart: string } {
-    const [shellPart, ...rest] = hash.split(ROUTE);
-    return INTENT.test(shellPart) ? { shellPart, appPart: rest.join(ROUTE) } : { shellPart: "", appPart: hash };
+  /** A hash that names no intent, not even once it has been decoded, is all the app's. */
+  split(hash: string): HashParts {
+    return splitAtRoute(hash) ?? splitAtRoute(decoded(hash)) ?? { shellPart: "", appPart: hash };
   },
 
   join: (shellPart: string, appPart: string): string => [shellPart, appPart].filter(Boolean).join(ROUTE),
@@ -55,5 +61,19 @@ const shellHash = {
     return shellHash.join(intent, appSpecificRoute.replace(/^&\//, ""));
   },
 };
+
+function splitAtRoute(hash: string): HashParts | undefined {
+  const { index = hash.length, 0: sign = "" } = ROUTE_AS_SENT.exec(hash) ?? {};
+  const shellPart = hash.slice(0, index);
+  return INTENT.test(shellPart) ? { shellPart, appPart: hash.slice(index + sign.length) } : undefined;
+}
+
+function decoded(hash: string): string {
+  try {
+    return decodeURIComponent(hash);
+  } catch {
+    return hash;
+  }
+}
 
 export default shellHash;

@@ -8,6 +8,7 @@ import type NavError from "vek/ui/generic/app/navigation/service/NavError";
 import NavigationHandler from "vek/ui/generic/app/navigation/service/NavigationHandler";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { show } from "../../../show";
 
 const started: UIComponent[] = [];
@@ -77,10 +78,26 @@ test.each([
   ["Order-show", "URLParams", true],
   ["Order-list?vek-xapp-state=GONE", "xAppState", "NavigationHandler.getDataFromAppState.failed"],
   ["Order-list?A=1&/?vek-iapp-state=GONE", "iAppState", "NavigationHandler.getDataFromAppState.failed"],
+  // As mail programs send them.
+  ["Order-list?A=1%26/?vek-iapp-state=GONE", "iAppState", "NavigationHandler.getDataFromAppState.failed"],
+  ["Order-list%3FA%3D1%26%2F%3Fvek-iapp-state%3DGONE", "iAppState", "NavigationHandler.getDataFromAppState.failed"],
 ])("an app started as %s", async (hash, type, outcome) => {
   startShell(hash);
   const { data, ...app } = await nextApp();
   expect([app.type, data.getErrorCode?.() ?? data.bNavSelVarHasDefaultsOnly]).toEqual([type, outcome]);
+});
+
+test("a double click on Back goes one step back", async () => {
+  const pages = startShell("");
+  for (const intent of ["Order-list", "Order-show"]) {
+    location.hash = intent;
+    await nextApp();
+  }
+  await userEvent.dblClick(pages.$().find("button:visible")[0]);
+  await nextApp();
+  // A second step would come by now.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(location.hash).toBe("#Order-list");
 });
 
 test("failures are told and leave the address alone; changed data is saved anew", async () => {
