@@ -32,6 +32,7 @@ export function createData() {
     OrderID,
     LastChangedBy,
     LastChangedAt: new Date(Date.now() - minutesAgo * 60_000),
+    HasChanges: true,
     InProcessByUser: isLocked ? LastChangedBy : "",
     DraftIsCreatedByMe: false,
   });

@@ -31,7 +31,7 @@ export default class Purchasing extends EntityStore {
       this.#drop(order, false);
       const draft = this.#copy(order, { ...NEW_DRAFT, HasActiveEntity: true });
       order.HasDraftEntity = true;
-      this.#touch(draft);
+      this.#touch(draft, false);
       return this.#answer(draft);
     },
 
@@ -70,7 +70,7 @@ export default class Purchasing extends EntityStore {
 
     Approve: (key) => {
       const order = this.#order(key, true);
-      this.#checkLock(order);
+      this.#checkDraft(order);
       if (order.Status === "Approved") throw refusal(409, `Order ${order.OrderID} is approved already`);
       order.Status = "Approved";
       return this.#answer(order, [notice("success", `Order ${order.OrderID} was approved`)]);
@@ -78,7 +78,7 @@ export default class Purchasing extends EntityStore {
 
     Postpone: ({ DeliveryDate, Reason, ...key }) => {
       const order = this.#order(key, true);
-      this.#checkLock(order);
+      this.#checkDraft(order);
       if (!Reason) throw refusal(400, "Give a reason");
       if (!(DeliveryDate > order.DeliveryDate)) throw refusal(400, "The new date must be later than the present one");
       Object.assign(order, { DeliveryDate, IsUrgent: false, Note: `Postponed: ${Reason}` });
@@ -160,11 +160,20 @@ export default class Purchasing extends EntityStore {
     if (InProcessByUser && !DraftIsCreatedByMe) throw refusal(423, `${InProcessByUser} is editing ${order.OrderID}`);
   }
 
-  #touch({ OrderID }) {
+  /** Saving a draft brings back what the order was when the draft was begun, and so undoes what has been done since. */
+  #checkDraft(order) {
+    this.#checkLock(order);
+    const { DraftIsCreatedByMe, LastChangedBy } = this.#draftOf(order) ?? {};
+    if (DraftIsCreatedByMe) throw refusal(409, `You are editing ${order.OrderID}. Save or discard your changes first`);
+    if (LastChangedBy) throw refusal(409, `${LastChangedBy} has changes of ${order.OrderID} that are not saved`);
+  }
+
+  #touch({ OrderID }, HasChanges = true) {
     const entry = {
       OrderID,
       LastChangedBy: ME,
       LastChangedAt: new Date(),
+      HasChanges,
       InProcessByUser: ME,
       DraftIsCreatedByMe: true,
     };
