@@ -4,7 +4,9 @@ vek.ui.define([], () => (model) => {
 
   const kinds = ["Holiday", "Training", "Family"].map((kind) => new SegmentedButtonItem({ key: kind, text: kind }));
   const kind = new SegmentedButton({ items: kinds, selectedKey: "Holiday", width: "100%" });
-  const length = new Input({ type: "Number", value: "1" });
+  const send = new Button({ text: "Send request", type: "Emphasized", press: request });
+  const update = (event) => send.setEnabled(event.getParameter("value") !== "");
+  const length = new Input({ type: "Number", value: "1", liveChange: update });
 
   function request() {
     const leave = model.getProperty("/leave");
@@ -16,6 +18,9 @@ vek.ui.define([], () => (model) => {
     const entry = { kind: kind.getSelectedKey(), days, status: "Requested", state: "Warning" };
     model.setProperty("/leave", { ...leave, requests: [entry, ...leave.requests] });
     MessageToast.show("Request sent");
+    // The next request is a new one. Who presses twice has meant one.
+    length.setValue("");
+    send.setEnabled(false);
   }
 
   const template = new StandardListItem({
@@ -35,7 +40,7 @@ vek.ui.define([], () => (model) => {
         // Side by side: the field's message opens under it.
         new vek.m.HBox({
           renderType: "Bare",
-          items: [length, new Button({ text: "Send request", type: "Emphasized", press: request })],
+          items: [length, send],
         }).addStyleClass("sampleRow"),
       ],
     }).addStyleClass("sampleForm"),
