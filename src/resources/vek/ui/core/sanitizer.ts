@@ -67,9 +67,24 @@ const sanitizer = {
       const target = link.getAttribute("href") ?? "";
       if (givenIds.has(target) && !keptIds.has(target)) link.removeAttribute("href");
     }
+    completeLists(body, "li", "ul", "ul, ol");
+    completeLists(body, "dt, dd", "dl", "dl");
     return purifier.sanitize(body.innerHTML, options);
   },
 };
+
+/** In a row of the page that is a list's entry itself, an entry without a list of its own would end that row. */
+function completeLists(body: HTMLElement, entries: string, listTag: string, lists: string): void {
+  let list: Element | undefined;
+  for (const entry of body.querySelectorAll(entries)) {
+    if (entry.closest(lists)) continue;
+    if (!list || entry.previousSibling !== list) {
+      list = document.createElement(listTag);
+      entry.before(list);
+    }
+    list.append(entry);
+  }
+}
 
 /** The page in another window, which the markup's author has chosen, could otherwise replace this one. */
 function withoutOpener(relations: string | null): string {

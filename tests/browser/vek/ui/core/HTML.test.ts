@@ -29,6 +29,7 @@ test.each([
     '<a href="#note">1</a><a href="#Orders-show">Orders</a><i id="note">n</i>',
     '<a>1</a><a href="#Orders-show">Orders</a><i>n</i>',
   ],
+  ["<li>a<li>b</li> c<dd>d</dd>", "<ul><li>a</li><li>b</li></ul> c<dl><dd>d</dd></dl>"],
   ['<form action="/x"><input name="pin">Sign in</form><style>*{}</style>', "Sign in"],
   [
     '<p data-vek-ui="x" style="position:fixed;color:red;background:url(x)">a</p>',
