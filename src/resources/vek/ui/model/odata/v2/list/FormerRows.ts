@@ -3,6 +3,8 @@ import type ODataListBinding from "../ODataListBinding";
 const HELD = [
   ...(["aKeys", "aAllKeys", "iLength", "bLengthFinal", "bLengthRequested"] as const),
   ...(["bDataAvailable", "bClientOperation", "bThresholdRejected"] as const),
+  // What the service could not sort or filter by must not seem to hold for the rows that are there.
+  ...(["aSorters", "aFilters", "aApplicationFilters", "sSortParams", "sFilterParams"] as const),
 ];
 
 type Held = Pick<ODataListBinding, (typeof HELD)[number]>;
@@ -12,7 +14,7 @@ export default class FormerRows {
   private held?: Held;
   private areBack = false;
 
-  /** Whether the binding holds them again. Their order or filter may be a former one, so no page fits behind them. */
+  /** Whether the binding holds them again. Others may have changed the data since, so no page fits behind them. */
   get areShown(): boolean {
     return this.areBack;
   }

@@ -18,12 +18,12 @@ const arranging = {
   /** Gives the binding or, when asked, whether the sorting took effect. */
   sort(this: ODataListBinding, sorters?: Sorters, returnSuccess?: boolean): Value {
     this.bIgnoreSuspend = true;
+    keepRows(this);
     this.aSorters = toList(sorters, Sorter);
     if (!this.bClientOperation) this.createSortParams(this.aSorters);
     if (this.bInitial) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
-      this._oFormerRows.keep(this);
       this.aKeys = [];
       this.abortPendingRequest();
     }
@@ -41,12 +41,12 @@ const arranging = {
   ): Value {
     const filters = given instanceof ODataFilter ? [given] : toList(given, Filter);
     this.bIgnoreSuspend = true;
+    keepRows(this);
     this[type === FilterType.Application ? "aApplicationFilters" : "aFilters"] = filters as Filter[];
     if (!this.bClientOperation) this._createFilterOption();
     if (this.bInitial) return returnSuccess ? false : this;
 
     if (!this.bClientOperation) {
-      this._oFormerRows.keep(this);
       this.resetData();
       this.abortPendingRequest(true);
     }
@@ -128,6 +128,11 @@ function addFilterComparators(filters: Filter[], metadata: ODataMetadata, type?:
 
 function valueReader(binding: ODataListBinding): ValueGetter<string> {
   return (key, path) => binding.oModel.getProperty(path, binding.oModel.getContext(`/${key}`));
+}
+
+/** With the order and the filters that they came by. */
+function keepRows(binding: ODataListBinding): void {
+  if (!binding.bInitial && !binding.bClientOperation) binding._oFormerRows.keep(binding);
 }
 
 function rearrange(binding: ODataListBinding, reason: ChangeReason): void {
