@@ -1,12 +1,11 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Control from "vek/ui/core/Control";
-import ClientModel from "vek/ui/model/ClientModel";
-import Filter from "vek/ui/model/Filter";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type CheckBox from "./CheckBox";
 import FacetFilterItem from "./FacetFilterItem";
 import childChange, { type ChildEvent } from "./helpers/childChange";
+import searchAmong from "./helpers/searchAmong";
 import searchPattern from "./helpers/searchPattern";
 import List from "./List";
 import type ListItemBase from "./ListItemBase";
@@ -247,12 +246,7 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
       const sample = this.getBindingInfo("items")?.template ?? this._getNonGroupItems()[0];
       this._aTextPaths ??= sample?.getBindingInfo("text")?.parts?.map(({ path }) => path ?? "");
       if (binding && this._aTextPaths) {
-        // In a client's data a value may be a number.
-        const test = (text: unknown) => pattern.test(String(text ?? ""));
-        const isClient = binding.getModel() instanceof ClientModel;
-        const condition = isClient ? { test } : { operator: "Contains" as const, value1: value.trim() };
-        const filters = this._aTextPaths.map((path) => new Filter({ path, ...condition }));
-        binding.filter(value.trim() ? [new Filter({ filters, and: false })] : []);
+        binding.filter(value.trim() ? [searchAmong(binding, this._aTextPaths, value)] : []);
         return;
       }
       for (const item of this._oHiddenBySearch) item.setVisible(true);

@@ -1,22 +1,23 @@
+import searchFilter from "vek/m/helpers/searchFilter";
 import Input from "vek/m/Input";
 import Popover from "vek/m/Popover";
-import NumberFormat from "vek/ui/core/format/NumberFormat";
-import ClientModel from "vek/ui/model/ClientModel";
-import Filter from "vek/ui/model/Filter";
+import type Filter from "vek/ui/model/Filter";
 import FilterType from "vek/ui/model/FilterType";
-import type ODataListBinding from "vek/ui/model/odata/v2/ODataListBinding";
-import type V4ListBinding from "vek/ui/model/odata/v4/ODataListBinding";
+import ParseException from "vek/ui/model/ParseException";
 import Sorter from "vek/ui/model/Sorter";
 import type Column from "../Column";
 import getText from "../getText";
 import type Table from "../Table";
 
-const NUMBER_TYPE = /^Edm\.(S?Byte|Int\d+|Decimal|Double|Single)$/;
-
 /** Sorts and filters the rows by their columns. */
 export default class Arranging {
   private sorter?: Sorter;
   private readonly filters = new Map<Column, Filter>();
+  /** What the user has typed for each filter. */
+  private readonly texts = new WeakMap<Filter, string>();
+
+  /** Columns that have shown that they filter. An app may also filter by one that the user never sees. */
+  private seen = new Set<Column>();
 
   constructor(private readonly table: Table) {}
 
@@ -35,11 +36,9 @@ export default class Arranging {
     this.sorter = sorter;
   }
 
-  /** A list of V4 goes back to its former order and filters if it can't get the rows by new ones. */
+  /** A list goes back to its former order and filters if its service can't give the rows by new ones. */
   takeBack(): void {
-    const binding = this.table._oSource.binding as Partial<V4ListBinding> | undefined;
-    if (!binding?.aContexts) return;
-    const { aSorters = [], aFilters = [] } = binding;
+    const { aSorters = [], aFilters = [] } = this.table._oSource.binding ?? {};
     const columns = this.table.getColumns();
     if (this.sorter && !aSorters.includes(this.sorter)) {
       this.showOrder(
@@ -51,21 +50,32 @@ export default class Arranging {
     for (const column of columns) {
       const filter = aFilters.find(({ sPath }) => sPath && sPath === column.getFilterProperty());
       if (filter) this.filters.set(column, filter);
-      column.setFilterValue(filter ? String(filter.oValue1) : "");
+      column.setFilterValue(filter ? (this.texts.get(filter) ?? String(filter.oValue1)) : "");
     }
   }
 
-  /** @returns False for a text that the column cannot be searched for. */
-  filter(column: Column, text: string): boolean {
+  /** @returns What to tell the user of a text that the column cannot be searched for. */
+  filter(column: Column, text: string): string | undefined {
+    const { binding } = this.table._oSource;
     const value = text.trim();
-    const filter = value ? this.createFilter(column.getFilterProperty(), value) : undefined;
-    if (value && !filter) return false;
-    if (!this.table.fireFilter({ column, value })) return true;
-    if (filter) this.filters.set(column, filter);
-    else this.filters.delete(column);
+    const path = column.getFilterProperty();
+    let filter: Filter | undefined;
+    try {
+      filter = value && path && binding ? searchFilter(binding, path, value) : undefined;
+    } catch (refusal) {
+      if (!(refusal instanceof ParseException)) throw refusal;
+      return refusal.message;
+    }
+    if ((value && !filter) || !this.table.fireFilter({ column, value })) return undefined;
+    if (filter) {
+      this.filters.set(column, filter);
+      this.texts.set(filter, value);
+    } else {
+      this.filters.delete(column);
+    }
     this.applyFilters();
     column.setFilterValue(value);
-    return true;
+    return undefined;
   }
 
   /** A new binding gets the order and the filters that the header shows. */
@@ -76,10 +86,16 @@ export default class Arranging {
     if (this.filters.size) this.applyFilters();
   }
 
-  /** The filter of a column that is gone could not be taken back by the user. */
+  /** The filter of a column that is gone, or was hidden since, could not be seen nor taken back by the user. */
   dropOrphans(): void {
-    const orphans = [...this.filters.keys()].filter((column) => column.getParent() !== this.table);
-    for (const column of orphans) this.filters.delete(column);
+    const columns = [...this.filters.keys()];
+    const isGone = (column: Column) => column.getParent() !== this.table;
+    const orphans = columns.filter((column) => isGone(column) || (!column.getVisible() && this.seen.has(column)));
+    this.seen = new Set(columns.filter((column) => column.getVisible()));
+    for (const column of orphans) {
+      this.filters.delete(column);
+      if (!column.bIsDestroyed) column.setFilterValue("");
+    }
     if (orphans.length) this.applyFilters();
   }
 
@@ -87,12 +103,11 @@ export default class Arranging {
     const { table } = this;
     const column = table._oPlan.columnAt(place);
     if (!column?.getFilterProperty()) return;
-    const input = new Input({ placeholder: getText("TABLE_FILTER"), valueStateText: getText("TABLE_FILTER_NUMBER") });
+    const input = new Input({ placeholder: getText("TABLE_FILTER") });
     const popover = new Popover({ title: getText("TABLE_FILTER"), placement: "Bottom", content: [input] });
     const apply = () => {
-      const isTaken = input.getValue() === column.getFilterValue() || this.filter(column, input.getValue());
-      input.setValueState(isTaken ? "None" : "Error");
-      return isTaken;
+      const refusal = input.getValue() === column.getFilterValue() ? undefined : this.filter(column, input.getValue());
+      input.setValueState(refusal ? "Error" : "None").setValueStateText(refusal);
     };
     input.setValue(column.getFilterValue()).addAriaLabelledBy(column.getId()).attachChange(apply);
     input.addEventDelegate({ onvekenter: () => input.getValueState() === "None" && popover.close() });
@@ -104,35 +119,5 @@ export default class Arranging {
 
   private applyFilters(): void {
     this.table._oSource.binding?.filter([...this.filters.values()], FilterType.Control);
-  }
-
-  /** In the page any value is searched as a text; a service compares numbers. */
-  private createFilter(path: string, text: string): Filter | undefined {
-    if (!path) return undefined;
-    const number = NumberFormat.getFloatInstance({ parseAsString: true }).parse(text);
-    if (this.table._oSource.binding?.oModel instanceof ClientModel) {
-      const wanted = text.toLowerCase();
-      const test = (value: unknown) => {
-        const isThatNumber = typeof value === "number" && String(value) === number;
-        return (
-          isThatNumber ||
-          String(value ?? "")
-            .toLowerCase()
-            .includes(wanted)
-        );
-      };
-      return new Filter({ path, test });
-    }
-    if (!this.holdsNumbers(path)) return new Filter(path, "Contains", text);
-    return typeof number === "string" ? new Filter(path, "EQ", number) : undefined;
-  }
-
-  private holdsNumbers(path: string): boolean {
-    const source = this.table._oSource;
-    const binding = source.binding as ODataListBinding | undefined;
-    const metadata = binding?._getModel?.().oMetadata;
-    const entityType = metadata?._getEntityTypeByPath(binding?._getResolvedPath());
-    const type = entityType && metadata?._getPropertyMetadata(entityType, path)?.type;
-    return type ? NUMBER_TYPE.test(type) : typeof source.contextAt(0)?.getProperty(path) === "number";
   }
 }

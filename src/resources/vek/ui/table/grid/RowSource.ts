@@ -29,7 +29,7 @@ export interface RowReader {
 }
 
 type RowsBinding = Binding &
-  Pick<ListBinding, "sort" | "filter"> & {
+  Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters"> & {
     _bKeepsPages?: boolean;
     isInitial?(): boolean;
     getLength(): number;
