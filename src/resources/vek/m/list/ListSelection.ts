@@ -1,4 +1,3 @@
-import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
@@ -143,5 +142,5 @@ export default class ListSelection {
 
 const canBeSelected = (item: ListItemBase) => item.getVisible() && item.isSelectable();
 
-/** Only a client's model forgets what has been deleted. */
-const isThere = (context: Context) => !(context.getModel() instanceof ClientModel) || context.getObject() !== undefined;
+/** Not deleted since. */
+const isThere = (context: Context) => context.getObject() !== undefined;

@@ -186,7 +186,7 @@ const Table = defineClass("vek.ui.table.Table").extends(
 
     /** Nothing for a row that has not been read from its service yet. */
     getContextByIndex(index: number): Context | undefined {
-      return this._oSource.contextAt(index);
+      return this._oSource.contextAt(index) ?? this._oSource.selection.contextAt(index);
     },
 
     setFirstVisibleRow<This>(this: This, index?: number | null): This {
@@ -253,7 +253,10 @@ const Table = defineClass("vek.ui.table.Table").extends(
       this._oArranging.sort(by, order);
     },
 
-    /** Keeps the rows that hold the text at the column's `filterProperty`; an empty one keeps all. */
+    /**
+     * Keeps the rows that hold the text at the column's `filterProperty`; an empty one keeps all. A text that is none of the
+     * property's values changes nothing.
+     */
     filter(by: Column, text = ""): void {
       this._oArranging.filter(by, text);
     },
@@ -269,6 +272,11 @@ const Table = defineClass("vek.ui.table.Table").extends(
     /** In ascending order. */
     getSelectedIndices(): number[] {
       return this._oSource.selection.distinct;
+    },
+
+    /** One for each selected record, also where it lies in a closed branch, or on a page that is to be read again. */
+    getSelectedContexts(): Context[] {
+      return this._oSource.selection.contexts;
     },
 
     /** The row selected last, or -1. */

@@ -1,9 +1,12 @@
 import Button from "vek/m/Button";
 import Input from "vek/m/Input";
+import MessageBox from "vek/m/MessageBox";
 import Select from "vek/m/Select";
 import StepInput from "vek/m/StepInput";
 import Text from "vek/m/Text";
+import type { VekEvent } from "vek/ui/base/Event";
 import Item from "vek/ui/core/Item";
+import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Sorter from "vek/ui/model/Sorter";
 import Column from "vek/ui/table/Column";
@@ -228,6 +231,32 @@ describe("editable cells", () => {
   });
 });
 
+type Grid = ReturnType<typeof showGrid>;
+
+test.each<[string, (grid: Grid) => unknown]>([
+  ["others have inserted some above", ({ model, data }) => model.setData([...records(109).slice(100), ...data])],
+  ["the app has scrolled away", ({ table }) => table.setFirstVisibleRow(20)],
+  ["it has been filtered away", ({ table }) => table.getBinding().filter(new Filter("id", "NE", 1))],
+])("who answers a question that a row has asked means its record, also where %s", async (_, change) => {
+  const asked: unknown[] = [];
+  const press = (event: VekEvent) => {
+    const button = event.getSource() as Button;
+    const onClose = () => asked.push(button.getBindingContext()?.getProperty("name"));
+    MessageBox.confirm("Delete?", { onClose });
+  };
+  const template = new Button({ text: "Delete", press });
+  const grid = showGrid(50, { columns: [column("name"), column("id", { template })] });
+  await userEvent.click(cellAt(grid.table, 1, 2).querySelector("button") as Element);
+  const isAsked = () => document.activeElement?.matches(".vekMMessageBox button");
+  await expect.poll(isAsked).toBe(true);
+  change(grid);
+  draw();
+  expect(isAsked()).toBe(true);
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => asked).toEqual(["n1"]);
+  await expect.poll(() => grid.table.getDomRef()?.contains(document.activeElement)).toBe(true);
+});
+
 describe("selection", () => {
   // A click is the row's index, after "c" with Control and after "s" with Shift.
   test.each([
@@ -273,6 +302,31 @@ describe("selection", () => {
     expect(table.getSelectedIndices()).toHaveLength(7);
     table.setSelectionMode("None");
     expect(table.getSelectedIndex()).toBe(-1);
+  });
+
+  test("a range begins at the record that was ticked last, wherever that is now; if it is gone, at the click", async () => {
+    const { table, model, data } = showGrid(9, { visibleRowCount: 9 });
+    const shiftClick = (index: number) => userEvent.click(cellAt(table, index, 1), { modifiers: ["Shift"] });
+    await userEvent.click(cellAt(table, 6, 0));
+    model.setData([...records(12).slice(9), ...data.slice(1)]);
+    draw();
+    expect(table.getSelectedIndex()).toBe(8);
+    await shiftClick(7);
+    expect(table.getSelectedIndices()).toEqual([7, 8]);
+    model.setData(data.filter(({ id }) => id !== 5));
+    draw();
+    await shiftClick(2);
+    expect(table.getSelectedIndices()).toEqual([2, 5]);
+  });
+
+  test("Shift and the arrows take rows and give them back, but none that was ticked before", async () => {
+    const { table } = showGrid(9, { visibleRowCount: 9 });
+    table.addSelectionInterval(2, 2);
+    await userEvent.click(cellAt(table, 4, 0));
+    await userEvent.keyboard("{Shift>}{ArrowUp}{ArrowUp}{ArrowUp}{/Shift}");
+    expect(table.getSelectedIndices()).toEqual([1, 2, 3, 4]);
+    await userEvent.keyboard("{Shift>}{ArrowDown}{ArrowDown}{ArrowDown}{ArrowDown}{/Shift}");
+    expect(table.getSelectedIndices()).toEqual([2, 4, 5]);
   });
 
   test("a click means the record that is seen, though the rows have just moved and are about to be drawn", () => {
@@ -356,6 +410,15 @@ describe("columns", () => {
     expect(seen(table)).toBe("n11 n10 n1");
     own(table.removeColumn(0) as Column);
     expect(seen(table)).toBe("11 10 9");
+  });
+
+  test("a column's filter ends when the column is hidden", () => {
+    const columns = [column("name"), column("id", { filterProperty: "id" })];
+    const { table } = showGrid(9, { columns });
+    table.filter(columns[1], "7");
+    expect(seen(table)).toBe("n7 - -");
+    columns[1].setVisible(false);
+    expect([seen(table), columns[1].getFilterValue()]).toEqual(["n0 n1 n2", ""]);
   });
 
   test("they are resized and moved by pointer and keys, which sorts nothing", async () => {

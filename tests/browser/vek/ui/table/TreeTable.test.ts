@@ -48,6 +48,17 @@ test("the selection does not pass to a node that takes the place of its own", ()
   expect([seen(table), table.getSelectedIndices()]).toEqual(["B C - - -", [0]]);
 });
 
+test("what is selected in a branch stays so while the branch is closed, and ends with its record", () => {
+  const table = showTree(node("A", node("A1"), node("A2")), node("B"))
+    .expand(0)
+    .addSelectionInterval(2, 2);
+  const selected = () => table.getSelectedContexts().map((context) => context.getProperty("name"));
+  expect([seen(table.collapse(0)), table.getSelectedIndices(), selected()]).toEqual(["A B - - -", [], ["A2"]]);
+  expect([seen(table.expand(0)), table.getSelectedIndices()]).toEqual(["A A1 A2 B -", [2]]);
+  (table.collapse(0).getModel() as JSONModel).setProperty("/children/0/children", []);
+  expect([seen(table), selected()]).toEqual(["A B - - -", []]);
+});
+
 test("levels open down to a depth, and all close, hidden ones too", () => {
   const table = showTree(node("A", node("A1", node("A1x", node("A1x!")))), node("B"));
   expect(seen(table.expandToLevel(1))).toBe("A A1 A1x B -");

@@ -342,3 +342,67 @@ test("a record that has been read twice, since it has moved between two pages, i
   expect([table.getSelectedIndices(), table.isIndexSelected(5)]).toEqual([[0, 1, 2, 3, 4], true]);
   expect(part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked).toBe("true");
 });
+
+test("an order or a filter by which version 2 gives no rows is taken back, by the list and by its header", async () => {
+  const { service, model, reads } = connect();
+  const columns = [column("Name", { sortProperty: "Name" }), column("ID", { filterProperty: "ID" })];
+  const [name, id] = columns;
+  const table = show(new Table({ visibleRowCount: 3, columns, rows: { path: "/Products" } }).setModel(model));
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  table.filter(id, "2");
+  await expect.poll(() => seen(table)).toBe("P2 - -");
+  for (const arrange of [() => table.sort(name, "Descending"), () => table.filter(id, "3")]) {
+    const { length } = await reads();
+    await service.call("rig", "$skip", { status: 500 });
+    arrange();
+    await expect.poll(async () => [(await reads()).length, table._oSource.isLoading]).toEqual([length + 1, false]);
+    expect([seen(table), name.getSorted(), id.getFilterValue()]).toEqual(["P2 - -", false, "2"]);
+  }
+  table.getBinding().refresh();
+  await expect.poll(async () => (await reads()).at(-1)).toMatch(/\?\$skip=0&\$top=\d+&\$filter=ID eq 2&/);
+});
+
+test("ticked rows that a refresh has yet to read again can still be worked with", async () => {
+  const { model } = connect();
+  const table = showProducts(model);
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  table.addSelectionInterval(0, 1).setFirstVisibleRow(30);
+  await expect.poll(() => seen(table)).toBe("P31 P32 P33");
+  model.refresh();
+  await expect.poll(() => [seen(table), part(table, "grid").ariaBusy]).toEqual(["P31 P32 P33", null]);
+  const byIndex = table.getSelectedIndices().map((index) => table.getContextByIndex(index)?.getPath());
+  expect(byIndex).toEqual(["/Products(1)", "/Products(2)"]);
+  await new Promise((success) => model.remove("/Products(1)", { success }));
+  await expect.poll(() => table.getSelectedContexts().map((context) => context.getPath())).toEqual(["/Products(2)"]);
+});
+
+test("all rows of version 4 count as selected only once the last one has come", async () => {
+  const { table, model } = showEmployees();
+  table.setVisibleRowCount(2).setThreshold(2);
+  show(table.setModel(model));
+  await expect.poll(() => seen(table)).toBe("Ada Ben");
+  const state = () => part(table, "selectAll").querySelector("[role=checkbox]")?.ariaChecked;
+  expect([state(), table.selectAll() && state()]).toEqual(["false", "mixed"]);
+  part(table, "vsb").scrollTop = 1e6;
+  await expect.poll(() => [seen(table), state()]).toEqual(["Eve O'Neil", "true"]);
+});
+
+test("the Tab key waits for a row that has yet to be read", async () => {
+  const { service, model } = connect();
+  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
+  const settings = { visibleRowCount: 3, threshold: 1, columns, rows: { path: "/Products" } };
+  const table = show(new Table(settings).setModel(model));
+  const names = () => [...part(table, "body").querySelectorAll("input")].flatMap(({ value }) => value || []);
+  await expect.poll(names).toContain("P3");
+  await service.hold("$skip");
+  let read = 3;
+  while (table.getContextByIndex(read)) read++;
+  table.setFirstVisibleRow(read - 3);
+  await expect.poll(() => names().at(-1)).toBe(`P${read}`);
+  const fields = [...part(table, "body").querySelectorAll("input")];
+  await userEvent.click(fields.find(({ value }) => value === `P${read}`) as Element);
+  await userEvent.keyboard("{Tab}x");
+  expect(part(table, "body").contains(document.activeElement)).toBe(true);
+  await service.release();
+  await expect.poll(() => (document.activeElement as HTMLInputElement).value).toBe(`P${read + 1}`);
+});

@@ -1,4 +1,5 @@
 import ClientModel from "vek/ui/model/ClientModel";
+import type Context from "vek/ui/model/Context";
 import type RowSource from "./RowSource";
 
 /**
@@ -8,8 +9,10 @@ import type RowSource from "./RowSource";
 export default class ListMarks {
   /** The record by its index; none for a row that is not read yet. */
   private records = new Map<number, unknown>();
-  /** Selected records that have left their rows, and may be in one that has yet to be read. */
+  /** Selected records that have left their rows, and may be in one that has yet to be read, or in a closed branch. */
   private missing = new Set<unknown>();
+  /** Of the selected records: a list that is read anew has none at first for the rows that are out of view. */
+  private contexts = new Map<unknown, Context>();
   /** The rows of the records that have several, as happens where others insert some while pages are read. */
   private repeated?: Map<unknown, number[]>;
 
@@ -26,11 +29,27 @@ export default class ListMarks {
     return others.size ? indices.filter((index) => !others.has(index)) : indices;
   }
 
+  contextAt(index: number): Context | undefined {
+    return this.contexts.get(this.records.get(index));
+  }
+
+  /** One for each selected record, whether it has a row at present or not. */
+  getContexts(): Context[] {
+    const records = this.getSelectedIndices().map((index) => this.records.get(index));
+    return [...new Set([...records, ...this.missing])].flatMap((record) => this.contexts.get(record) ?? []);
+  }
+
+  /** The row of a selected record; -1 if it has none. */
+  indexOf(record: unknown): number {
+    for (const [index, other] of this.records) if (other === record) return index;
+    return -1;
+  }
+
   addSelectionInterval(from: number, to: number): void {
     const last = Math.min(Math.max(from, to), this.source.length - 1);
     for (let index = Math.max(Math.min(from, to), 0); index <= last; index++) {
       const record = this.recordAt(index);
-      for (const row of this.rowsOf(record, index)) this.records.set(row, record);
+      for (const row of this.rowsOf(record, index)) this.mark(this.records, row, record);
     }
   }
 
@@ -45,6 +64,7 @@ export default class ListMarks {
   setSelectedIndex(index: number): void {
     this.records.clear();
     this.missing.clear();
+    this.contexts.clear();
     if (index >= 0) this.addSelectionInterval(index, index);
   }
 
@@ -58,22 +78,29 @@ export default class ListMarks {
     for (const record of this.missing) moved.set(record, length);
     for (const [index, record] of this.records) {
       const present = this.recordAt(index);
-      if (index < length && (!record || present === record)) kept.set(index, present ?? record);
+      if (!present && record && !this.exists(record)) continue;
+      if (index < length && (!record || present === record)) this.mark(kept, index, present ?? record);
       else if (record) moved.set(record, index);
     }
     let isRead = true;
     for (let index = 0; index < length && moved.size; index++) {
       const record = this.recordAt(index);
       if (!record) isRead = false;
-      else if (moved.delete(record)) kept.set(index, record);
+      else if (moved.delete(record)) this.mark(kept, index, record);
     }
     this.missing.clear();
     for (const [record, index] of moved) {
       if (index < length && !this.recordAt(index)) kept.set(index, record);
-      else if (!isRead) this.missing.add(record);
+      else if ((!isRead || this.source.tree) && this.exists(record)) this.missing.add(record);
     }
     for (const [index, record] of [...kept]) for (const row of this.rowsOf(record, index)) kept.set(row, record);
     this.records = kept;
+    const selected = new Set([...kept.values(), ...this.missing]);
+    for (const record of this.contexts.keys()) if (!selected.has(record)) this.contexts.delete(record);
+  }
+
+  private exists(record: unknown): boolean {
+    return Boolean(this.contexts.get(record)?.getObject());
   }
 
   private rowsOf(record: unknown, index: number): number[] {
@@ -97,5 +124,11 @@ export default class ListMarks {
   private recordAt(index: number): unknown {
     const context = this.source.contextAt(index);
     return context && this.source.recordOf(context);
+  }
+
+  private mark(marks: Map<number, unknown>, index: number, record: unknown): void {
+    marks.set(index, record);
+    const context = this.source.contextAt(index);
+    if (record && context) this.contexts.set(record, context);
   }
 }

@@ -5,6 +5,9 @@ const INTERACTIVE = "a[href], button, input, select, textarea, [contenteditable]
 
 /** What a press in the grid does, and how the user selects rows in each of the modes. */
 export default class Picking {
+  /** The range that Shift and the arrows have made so far, and what was selected before. */
+  private stretch?: { start: number; at: number; before: ReadonlySet<number>; state: ReadonlySet<number> };
+
   constructor(private readonly table: Table) {}
 
   ontap(event: ControlEvent): void {
@@ -56,18 +59,25 @@ export default class Picking {
 
   /** Adds the rows from the one selected last to this one. */
   pickRange(index: number): void {
-    const lead = this.table.getSelectedIndex();
-    this.byUser(() => this.table.addSelectionInterval(lead < 0 ? index : lead, index));
+    const start = this.table._oSource.selection.rangeStart ?? index;
+    this.byUser(() => this.table.addSelectionInterval(start, index));
   }
 
-  /** One step of Shift and an arrow: onwards it selects, back into the selection it deselects. */
+  /** One step of Shift and an arrow: onwards it selects, and back it deselects what it has selected. */
   extend(from: number, to: number): void {
     const { table } = this;
-    if (to === from || to >= table._oSource.length) return;
+    const { selection, length } = table._oSource;
+    if (to === from || to >= length) return;
+    // After any other change of the selection, or of the rows, a new range begins.
+    const goesOn = this.stretch?.at === from && this.stretch.state === selection.indices;
+    const { start, before } =
+      goesOn && this.stretch ? this.stretch : { start: from, before: new Set(selection.indices) };
+    const isBack = this.isMultiple && Math.abs(to - start) < Math.abs(from - start);
     this.byUser(() => {
-      if (table.isIndexSelected(from) && table.isIndexSelected(to)) table.removeSelectionInterval(from, from);
-      else table.addSelectionInterval(from, to);
+      if (!isBack) table.addSelectionInterval(from, to);
+      else if (!before.has(from)) table.removeSelectionInterval(from, from);
     });
+    this.stretch = { start, before, at: to, state: selection.indices };
   }
 
   /** @returns False where the user cannot select all. */

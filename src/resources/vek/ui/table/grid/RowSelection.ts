@@ -1,3 +1,4 @@
+import type Context from "vek/ui/model/Context";
 import ListMarks from "./ListMarks";
 import type RowSource from "./RowSource";
 
@@ -18,7 +19,9 @@ type Marks = Pick<
 export default class RowSelection {
   private readonly list: ListMarks;
   private selected = new Set<number>();
+  /** The row selected last, and its record: others may have come before it since. */
   private leadIndex = -1;
+  private leadRecord: unknown;
   private isStale = false;
   private isByUser = false;
   /** The rows that have dropped out with the data, and that the tables have not heard of. */
@@ -40,10 +43,25 @@ export default class RowSelection {
     return this.marks === list ? list.getDistinctIndices() : [...indices];
   }
 
-  /** The row selected last, where ranges start; -1 if none is selected. */
+  /** One for each selected record that has been read, also where it has no row at present. */
+  get contexts(): Context[] {
+    const { distinct, list, source } = this;
+    return this.marks === list ? list.getContexts() : distinct.flatMap((index) => source.contextAt(index) ?? []);
+  }
+
+  /** That of a selected row, also while it is read anew. */
+  contextAt(index: number): Context | undefined {
+    return this.indices.has(index) ? this.list.contextAt(index) : undefined;
+  }
+
+  /** The row selected last; another one if that is gone, and -1 if none is selected. */
   get lead(): number {
-    const { indices } = this;
-    return indices.has(this.leadIndex) ? this.leadIndex : (indices.values().next().value ?? -1);
+    return this.rangeStart ?? this.indices.values().next().value ?? -1;
+  }
+
+  /** Where a range begins: at the row selected last, unless that is gone. */
+  get rangeStart(): number | undefined {
+    return this.indices.has(this.leadIndex) ? this.leadIndex : undefined;
   }
 
   selectOnly(index: number): void {
@@ -55,7 +73,7 @@ export default class RowSelection {
   }
 
   remove(from: number, to: number): void {
-    this.change(this.leadIndex, (marks) => marks.removeSelectionInterval(from, to));
+    this.change(undefined, (marks) => marks.removeSelectionInterval(from, to));
   }
 
   selectAll(): void {
@@ -105,14 +123,32 @@ export default class RowSelection {
     const { marks, selected: before } = this;
     this.isStale = false;
     this.list.followRecords();
-    this.selected = new Set(marks.getSelectedIndices());
-    if (this.selected.size !== before.size) this.untold = difference(before, this.selected);
+    const selected = new Set(marks.getSelectedIndices());
+    // The same set for as long as it holds the same rows.
+    if (selected.size !== before.size || [...selected].some((index) => !before.has(index))) this.selected = selected;
+    this.followLead();
+    if (selected.size !== before.size) this.untold = difference(before, selected);
   }
 
-  private change(lead: number, apply: (marks: Marks) => void): void {
+  private followLead(): void {
+    const present = this.recordAt(this.leadIndex);
+    this.leadRecord ??= present;
+    if (!this.leadRecord || present === this.leadRecord) return;
+    const isLead = (index: number) => this.recordAt(index) === this.leadRecord;
+    // A row that is read anew is still marked as that of its record.
+    this.leadIndex =
+      this.marks === this.list ? this.list.indexOf(this.leadRecord) : ([...this.selected].find(isLead) ?? -1);
+  }
+
+  private recordAt(index: number): unknown {
+    const context = this.source.contextAt(index);
+    return context && this.source.recordOf(context);
+  }
+
+  private change(lead: number | undefined, apply: (marks: Marks) => void): void {
     const before = this.indices;
     apply(this.marks);
-    this.leadIndex = lead;
+    if (lead !== undefined) [this.leadIndex, this.leadRecord] = [lead, this.recordAt(lead)];
     this.selected = new Set(this.marks.getSelectedIndices());
     this.tell(difference(before, this.selected));
   }

@@ -211,7 +211,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
         (!changedKeys && !createdTypes) ||
         (changedKeys && holdsAny(this, changedKeys)) ||
         // Which keys a read will bring is not known yet.
-        this._isOfChangedType(this._oReads.areUnderWay ? changedKeys : undefined, createdTypes);
+        this._isOfChangedType(
+          this._oReads.areUnderWay ? changedKeys : missedDeletions(this, changedKeys),
+          createdTypes,
+        );
       if (this._isPaused() && !force) {
         this.bPendingRefresh ||= !!isDue;
         return;
@@ -321,6 +324,13 @@ function takeFromParent(binding: ODataListBinding): boolean {
 
 function holdsAny(binding: ODataListBinding, keys: ChangedKeys): boolean {
   return binding.aKeys.some((key) => key in keys);
+}
+
+/** Of entities that may have stood where nothing has been read. Those behind them have moved up. */
+function missedDeletions({ aKeys, iLength }: ODataListBinding, changedKeys: ChangedKeys = {}): ChangedKeys | undefined {
+  if (aKeys.filter(Boolean).length >= iLength) return undefined;
+  const isDeletion = (request: unknown) => (request as { method?: string }).method === "DELETE";
+  return Object.fromEntries(Object.entries(changedKeys).filter(([, request]) => isDeletion(request)));
 }
 
 /** Until the answer comes the binding has nothing to report, and the control keeps its rows. */
