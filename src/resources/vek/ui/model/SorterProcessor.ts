@@ -10,6 +10,10 @@ const SorterProcessor = {
   apply<Entry>(entries: Entry[], sorters: Sorter[] | null | undefined, getValue: ValueGetter<Entry>): Entry[] {
     if (!sorters?.length) return entries;
     const rows = entries.map((entry) => ({ entry, values: sorters.map(({ sPath }) => getValue(entry, sPath)) }));
+    for (const [at, { fnCompare }] of sorters.entries()) {
+      const areNumbers = !fnCompare && areTypedNumbers(rows.map(({ values }) => values[at]));
+      if (areNumbers) for (const { values } of rows) values[at] = isMissing(values[at]) ? null : Number(values[at]);
+    }
     rows.sort((a, b) => {
       for (let i = 0; i < sorters.length; i++) {
         const order = (sorters[i].fnCompare ?? SorterProcessor.compare)(a.values[i], b.values[i]);
@@ -31,5 +35,24 @@ const SorterProcessor = {
     return a < b ? -1 : a > b ? 1 : 0;
   },
 };
+
+const isMissing = (value: Value): boolean => value == null || value === "";
+
+/** Fields without a type give a model the texts that users type, beside the numbers that it had. */
+function areTypedNumbers(values: Value[]): boolean {
+  let isPlain = true;
+  let hasNumber = false;
+  let hasText = false;
+  for (const value of values) {
+    if (isMissing(value)) continue;
+    const number = typeof value === "string" ? Number(value) : Number.NaN;
+    if (typeof value === "number") hasNumber = true;
+    else if (Number.isNaN(number)) return false;
+    else hasText = true;
+    // Codes such as "0010" are texts.
+    isPlain &&= typeof value === "number" || String(number) === value;
+  }
+  return hasText && (hasNumber || isPlain);
+}
 
 export default SorterProcessor;

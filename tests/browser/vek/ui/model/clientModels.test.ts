@@ -104,6 +104,16 @@ test("a list stays sorted and filtered as its entries change, and keeps both kin
   expect(list.filter([]).getLength()).toBe(3);
 });
 
+test.each([
+  ["numbers, some of them typed", [10, "9", "", 2.5, "100"], [2.5, "9", 10, "100", ""]],
+  ["numbers that were all typed", ["10", "9", "100"], ["9", "10", "100"]],
+  ["codes", ["10", "0010", "9"], ["0010", "10", "9"]],
+  ["texts, one of them a number", ["10 kg", "9", "a"], ["10 kg", "9", "a"]],
+])("%s are sorted as people would", (_, values, sorted) => {
+  const list = own(new JSONModel(values.map((size) => ({ size })))).bindList("/", null, new Sorter("size"));
+  expect(list.getContexts().map((context) => context.getProperty("size"))).toEqual(sorted);
+});
+
 test("extended change detection tells insertions by key, and changes by content", () => {
   const model = own(new JSONModel(people()));
   const [byKey, byContent] = [false, true].map((detectUpdates) => {
