@@ -5,6 +5,7 @@ import ColumnListItem from "vek/m/ColumnListItem";
 import Input from "vek/m/Input";
 import ListTable from "vek/m/Table";
 import VBox from "vek/m/VBox";
+import Popup from "vek/ui/core/Popup";
 import StringType from "vek/ui/model/type/String";
 import GridColumn from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
@@ -28,6 +29,8 @@ export interface Shown {
   isTicked: boolean;
   tickBox: Element | null;
   opener: Element;
+  /** Asks "Delete?". */
+  deleter: Element | null;
 }
 
 /** A table whose rows can be typed in, and forms that show the record that was opened. */
@@ -35,6 +38,8 @@ export default class Page {
   readonly table: any;
   /** Each in a frame, for a record by way of which the form's comes. */
   private forms: { form: any; frame: any }[] = [];
+  /** "Delete?", and the button that has asked it. */
+  private question?: { button: any; popup: Popup };
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly content: any;
 
@@ -47,17 +52,23 @@ export default class Page {
     if (this.isGrid) {
       const Table = control === "grid" ? Grid : TreeTable;
       this.table = new Table({
-        columns: this.createCells().map((template, index) => new GridColumn({ label: columns[index], template })),
+        columns: [...this.createCells(), this.createDeleter()].map(
+          (template, index) => new GridColumn({ label: columns[index], template }),
+        ),
         visibleRowCount: 5,
         rows,
       } as any);
     } else {
       this.table = new ListTable({
-        columns: columns.map(() => new Column()),
+        columns: [...columns, ""].map(() => new Column()),
         mode: "MultiSelect",
         growing: control === "growing table",
         growingThreshold: 4,
-        items: { ...rows, template: new ColumnListItem({ cells: this.createCells() }), templateShareable: false },
+        items: {
+          ...rows,
+          template: new ColumnListItem({ cells: [...this.createCells(), this.createDeleter()] }),
+          templateShareable: false,
+        },
       } as any);
     }
     this.content = new VBox({ items: [this.table] }).setModel(model).placeAt(this.host);
@@ -73,6 +84,31 @@ export default class Page {
       new Button({ text: `{${pathOf(id)}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
       ...members.map((member) => new Input({ value: { path: pathOf(member), type } })),
     ];
+  }
+
+  private createDeleter(): any {
+    const ask = (button: any) => {
+      const popup = new Popup(new Button({ text: "Yes" }), true);
+      this.question = { button, popup };
+      popup.open(0);
+    };
+    return new Button({ icon: "vek-icon://delete", press: (event: any) => ask(event.getSource()) });
+  }
+
+  get isAsked(): boolean {
+    return this.question !== undefined;
+  }
+
+  /** @returns The context that the button has now, for an app that asks for it only then. */
+  answer(): any {
+    const { button, popup } = this.question ?? {};
+    this.question = undefined;
+    const content = popup?.getContent() as Button | undefined;
+    popup?.close(0);
+    const context = button?.getBindingContext();
+    popup?.destroy();
+    content?.destroy();
+    return context;
   }
 
   private createForms(): void {
@@ -94,8 +130,7 @@ export default class Page {
   }
 
   get selectedContexts(): any[] {
-    if (!this.isGrid) return this.table.getSelectedContexts();
-    return this.table.getSelectedIndices().flatMap((index: number) => this.table.getContextByIndex(index) ?? []);
+    return this.table.getSelectedContexts(true);
   }
 
   look(): Shown[] {
@@ -152,8 +187,8 @@ export default class Page {
     if (isForGood) this.createForms();
   }
 
-  showLastColumn(isVisible: boolean): void {
-    this.table.getColumns().at(-1).setVisible(isVisible);
+  showLastField(isVisible: boolean): void {
+    this.table.getColumns().at(-2).setVisible(isVisible);
   }
 
   /** As the user does: a grid to a row, a growing table to its next page. */
@@ -168,6 +203,7 @@ export default class Page {
   }
 
   close(): void {
+    this.answer();
     this.content.destroy();
     vek.ui.getCore().getUIArea(this.host)?.destroy();
     this.host.remove();
@@ -183,5 +219,6 @@ function look(node: Element, place: Place): Shown {
     fields: [...node.querySelectorAll("input")],
     isTicked: node.ariaSelected === "true",
     tickBox: node.querySelector(".vekMLIBCheck, .vekMCb"),
+    deleter: node.querySelectorAll(".vekMBtn")[1] ?? null,
   };
 }

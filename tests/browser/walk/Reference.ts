@@ -32,6 +32,7 @@ export default class Reference {
   readonly faults: string[] = [];
   draft?: Draft;
   private ticked = new Set<string>();
+  private tickedLast?: string;
   private readonly edits = new Map<string, string>();
   /** Since the edits were discarded last. */
   private hasEmptied = false;
@@ -127,6 +128,14 @@ export default class Reference {
   ticks(key: string, isTicked: boolean): void {
     if (isTicked) this.ticked.add(key);
     else this.ticked.delete(key);
+    if (isTicked) this.tickedLast = key;
+  }
+
+  /** With Shift. A range begins where something was ticked last, unless that is ticked no more. */
+  ticksTo(key: string, rows: string[]): void {
+    const start = rows.indexOf(this.ticked.has(this.tickedLast ?? "") ? (this.tickedLast as string) : key);
+    const [first, last] = [start < 0 ? rows.indexOf(key) : start, rows.indexOf(key)].sort((one, other) => one - other);
+    for (const each of [...rows.slice(first, last + 1), key]) this.ticks(each, true);
   }
 
   // The app
@@ -173,8 +182,20 @@ export default class Reference {
     return [this.order, this.filter].filter((step) => step !== undefined);
   }
 
-  deletesTicked(): void {
+  /** @param given The keys of the records that the app is told are ticked; nothing while the selection is about to end. */
+  deletesTicked(given?: string[]): void {
     for (const key of this.ticked) this.toDelete.add(key);
+    for (const key of this.ticked) {
+      if (given && this.stored.has(key) && !given.includes(key))
+        this.faults.push(`record ${key} is ticked, and the app is not told`);
+    }
+  }
+
+  /** @param given The key of the record that the app is about to delete. */
+  deletesAsked(key: string, given?: string): void {
+    this.toDelete.add(key);
+    if (given !== key && (given || this.stored.has(key)))
+      this.faults.push(`the user was asked whether to delete record ${key}, and the app deletes ${given ?? "none"}`);
   }
 
   // The service

@@ -1,3 +1,4 @@
+import type Context from "vek/ui/model/Context";
 import Filter from "vek/ui/model/Filter";
 import Sorter from "vek/ui/model/Sorter";
 import { type BackendName, backends, ROOT } from "./backends";
@@ -13,6 +14,23 @@ export interface Scene {
   control: Control;
 }
 
+/** What the user can't do while he is asked something. */
+const WITH_THE_PAGE: Step["do"][] = [
+  ...([
+    "type",
+    "type on",
+    "type down",
+    "press",
+    "leave",
+    "tick",
+    "tick to",
+    "stretch",
+    "ask",
+    "open",
+    "scroll",
+  ] as const),
+];
+
 /** Long enough for an answer, and for what follows from it. */
 const MOMENT = 30;
 
@@ -25,6 +43,8 @@ export default class Walk {
   /** By the key of the record that the path led to first. */
   private readonly redirected = new Map<string, string>();
   private isRearranging = false;
+  /** The record that "Delete?" is about. */
+  private asked = "";
   /** An order or filter that the service could not be asked for comes with the next refresh. */
   private isArrangementLost = false;
 
@@ -70,6 +90,7 @@ export default class Walk {
     const fault =
       (await this.takeAll(steps)) ??
       // Whatever has happened, nothing may keep page and service from agreeing now.
+      (await this.takeAll([{ do: "answer", isYes: false }])) ??
       (await this.takeAll(["fail", "speed up", "leave", "refresh", "save", "refresh", "save"]));
     if (fault) return fault;
     reference.checkSaved(backend.hasPendingChanges());
@@ -107,17 +128,18 @@ export default class Walk {
   }
 
   private look(isUpToDate = false): void {
-    const { backend, page, reference } = this;
+    const { page, reference } = this;
     this.takeWrites();
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {
-      reference.keepsTicks(new Set(page.selectedContexts.map((context) => context.getProperty(backend.id).toString())));
+      reference.keepsTicks(new Set(this.keysOf(page.selectedContexts)));
       this.isRearranging = this.isArrangementLost;
     }
   }
 
   private async carryOut(step: Step): Promise<void> {
     const { backend, network, page, reference } = this;
+    if (page.isAsked && WITH_THE_PAGE.includes(step.do)) return;
     switch (step.do) {
       case "type": {
         const field = this.find(step.key, step.place)?.fields[step.member];
@@ -147,6 +169,31 @@ export default class Walk {
         user.click(row.tickBox);
         return reference.ticks(step.key, !row.isTicked);
       }
+      case "tick to": {
+        const row = this.find(step.key, "row");
+        if (!row?.tickBox || !page.isGrid) return;
+        const rows = this.rowKeys();
+        user.withShift(() => user.click(row.tickBox as Element));
+        return reference.ticksTo(step.key, rows);
+      }
+      case "stretch":
+        return this.stretch(step);
+      case "type down":
+        return this.typeDown(step);
+      case "ask": {
+        const button = this.find(step.key, "row")?.deleter;
+        if (!button) return;
+        user.click(button);
+        this.asked = step.key;
+        return;
+      }
+      case "answer": {
+        if (!page.isAsked) return;
+        const context = page.answer();
+        if (!step.isYes) return;
+        reference.deletesAsked(this.asked, this.keysOf([context])[0]);
+        return context && backend.delete([context]);
+      }
       case "open": {
         if (backend.single) return this.carryOut({ do: "open path", key: step.key });
         const opener = this.find(step.key, "row")?.opener;
@@ -172,7 +219,7 @@ export default class Walk {
         page.closeForms(step.isForGood);
         return reference.closes(step.isForGood);
       case "show column":
-        return page.showLastColumn(step.isVisible);
+        return page.showLastField(step.isVisible);
       case "sort":
         return this.arrange(step, () =>
           page.binding.sort(new Sorter(backend.members[step.member] ?? backend.id, step.descending)),
@@ -194,7 +241,7 @@ export default class Walk {
         backend.reset();
         return reference.discards();
       case "delete ticked":
-        reference.deletesTicked();
+        reference.deletesTicked(this.isRearranging ? undefined : this.keysOf(page.selectedContexts));
         return backend.delete(page.selectedContexts);
       case "change":
         if (backend.read().some(({ key }) => key === step.key)) backend.change(step.key, step.member, step.text);
@@ -217,6 +264,57 @@ export default class Walk {
         return network.deliver(step.which);
       case "fail":
         return network.failNext(step.failure);
+    }
+  }
+
+  /** Of all rows that have been read, in their order. */
+  private rowKeys(): string[] {
+    const { table } = this.page;
+    return this.keysOf(Array.from({ length: table._oSource.length }, (_, row) => table.getContextByIndex(row)));
+  }
+
+  private keysOf(contexts: (Context | undefined)[]): string[] {
+    return contexts.map((context) => context?.getProperty(this.backend.id)?.toString() ?? "");
+  }
+
+  private async stretch({ key, rows }: Extract<Step, { do: "stretch" }>): Promise<void> {
+    const cell = this.find(key, "row")?.opener.closest<HTMLElement>("td");
+    if (!cell || !this.page.isGrid) return;
+    cell.focus({ preventScroll: true });
+    await clock.pass(MOMENT);
+    const keys = this.rowKeys();
+    const start = keys.indexOf(key);
+    if (!this.page.table.getDomRef().contains(document.activeElement) || start < 0) return;
+    const end = Math.min(Math.max(start + rows, 0), keys.length - 1);
+    for (let at = start; at !== end; at += Math.sign(rows)) {
+      user.withShift(() => user.press(rows < 0 ? "ArrowUp" : "ArrowDown"));
+    }
+    if (start === end) return;
+    for (const each of keys.slice(Math.min(start, end), Math.max(start, end) + 1)) this.reference.ticks(each, true);
+    this.reference.ticks(keys[end], true);
+  }
+
+  /** The row below must still be the one that the user has seen there when he began. */
+  private async typeDown({ key, member, texts }: Extract<Step, { do: "type down" }>): Promise<void> {
+    const field = this.find(key, "row")?.fields[member];
+    if (!field) return;
+    // A row that only stayed since he was in it goes now.
+    user.click(field);
+    await clock.pass(MOMENT);
+    this.noteEntry();
+    const rows = () => this.page.look().filter(({ place }) => place === "row");
+    const seen = rows().map((row) => row.key);
+    let at = seen.indexOf(key);
+    for (const text of at < 0 ? [] : texts) {
+      await this.carryOut({ do: "type", place: "row", key: seen[at], member, text });
+      await this.carryOut({ do: "press", key: "Enter" });
+      await clock.pass(MOMENT);
+      const now = rows().map((row) => row.key);
+      const below = now[now.indexOf(seen[at]) + 1];
+      at++;
+      if (at >= seen.length) return;
+      if (below !== undefined && below !== seen[at])
+        this.reference.faults.push(`below record ${seen[at - 1]} is ${below} now, not ${seen[at]}`);
     }
   }
 

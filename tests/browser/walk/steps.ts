@@ -23,6 +23,15 @@ type Event =
   | { do: "press"; key: "Tab" | "Enter" | "Escape" }
   | { do: "leave" }
   | { do: "tick" | "open"; key: string }
+  /** With Shift: all rows from the one that was ticked last. */
+  | { do: "tick to"; key: string }
+  /** With Shift and the arrow keys, beginning at that record. */
+  | { do: "stretch"; key: string; rows: number }
+  /** Into one field after the other, each below the one before. */
+  | { do: "type down"; key: string; member: number; texts: string[] }
+  /** Presses "Delete" in the row, which asks back. */
+  | { do: "ask"; key: string }
+  | { do: "answer"; isYes: boolean }
   | { do: "scroll"; row: number }
   // The app
   | Arrangement
@@ -48,6 +57,12 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => stri
   press: ({ key }) => `presses ${key}`,
   leave: () => "clicks beside the fields",
   tick: ({ key }) => `clicks the tick box of record ${key}`,
+  "tick to": ({ key }) => `clicks the tick box of record ${key} with Shift`,
+  stretch: ({ key, rows }) => `goes ${rows} rows ${rows < 0 ? "up" : "down"} from record ${key} with Shift`,
+  "type down": ({ key, member, texts }) =>
+    `types ${texts.map((text) => `"${text}"`).join(", ")} down the fields ${member + 1}, from record ${key} on`,
+  ask: ({ key }) => `presses "Delete" in the row of record ${key}, and is asked "Delete?"`,
+  answer: ({ isYes }) => `answers "${isYes ? "Yes" : "No"}"`,
   open: ({ key }) => `opens record ${key} in the form`,
   scroll: ({ row }) => `scrolls to row ${row + 1}, or asks for more`,
   sort: ({ member, descending }) => `the app sorts by field ${member + 1}, ${descending ? "descending" : "ascending"}`,
@@ -99,6 +114,10 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "tick", key: pick(keys) }),
     () => ({ do: "open", key: pick(keys) }),
     () => ({ do: "scroll", row: pick([0, 1, 2, 3]) }),
+    () => ({ do: "tick to", key: pick(keys) }),
+    () => ({ do: "stretch", key: pick(keys), rows: pick([-2, 1, 2]) }),
+    () => ({ do: "type down", key: pick(keys), member: pick([0, 1]), texts: [text(), text(), text()] }),
+    () => ({ do: "ask", key: pick(keys) }),
   ];
   const app: (() => Step)[] = [
     () => ({ do: "sort", member: pick([0, 1]), descending: pick([true, false]) }),
@@ -127,5 +146,12 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "fail", failure: pick(FAILURES) }),
   ];
   const actors = [user, user, user, app, app, others, ...(backend.startsWith("json") ? [] : [network])];
-  return Array.from({ length: 20 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) }));
+  let isAsked = false;
+  return Array.from({ length: 20 }, () => {
+    // Who is asked answers sooner or later, and can do nothing else until then.
+    const step: Step =
+      isAsked && pick([true, false]) ? { do: "answer", isYes: pick([true, true, false]) } : pick(pick(actors))();
+    isAsked = step.do === "ask" || (isAsked && step.do !== "answer");
+    return { ...step, isHasty: pick([true, false, false]) };
+  });
 }

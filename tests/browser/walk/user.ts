@@ -1,18 +1,30 @@
 import KeyCodes from "vek.util.keycodes";
 
 const TAB_STOPS = "a[href], button, input, select, textarea, [tabindex]";
+const COMMON = { bubbles: true, cancelable: true, composed: true };
+
+let isShiftDown = false;
 
 /** @param share Where the pointer is between the node's left and right edge. */
 function point(node: Element, type: string, share: number, more: MouseEventInit = {}): boolean {
   const { left, top, width, height } = node.getBoundingClientRect();
   const place = { clientX: left + width * share, clientY: top + height / 2 };
-  const settings = { bubbles: true, cancelable: true, composed: true, view: window, detail: 1, ...place, ...more };
+  const settings = { ...COMMON, shiftKey: isShiftDown, view: window, detail: 1, ...place, ...more };
   const Kind = type.startsWith("pointer") ? PointerEvent : MouseEvent;
   return node.dispatchEvent(new Kind(type, settings));
 }
 
 /** What a person does with mouse and keys, as the events that a browser makes of it. */
 const user = {
+  withShift(act: () => void): void {
+    isShiftDown = true;
+    try {
+      act();
+    } finally {
+      isShiftDown = false;
+    }
+  },
+
   click(node: Element, share = 0.5): void {
     user.drag(node, share, share);
   },
@@ -56,7 +68,7 @@ const user = {
     const name = key.replace(/(?!^)[A-Z]/g, "_$&").toUpperCase() as keyof typeof KeyCodes;
     const keyCode = KeyCodes[name] ?? key.toUpperCase().charCodeAt(0);
     const send = (type: string, code = keyCode) => {
-      const settings = { key, keyCode: code, which: code, bubbles: true, cancelable: true, composed: true };
+      const settings = { ...COMMON, shiftKey: isShiftDown, key, keyCode: code, which: code };
       return (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent(type, settings));
     };
     if (send("keydown") && (key.length > 1 || send("keypress", key.charCodeAt(0)))) act();
