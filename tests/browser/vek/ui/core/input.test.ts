@@ -1,4 +1,6 @@
+import Button from "vek/m/Button";
 import type Control from "vek/ui/core/Control";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import type { ControlEvent } from "vek.util.events";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -97,6 +99,19 @@ test("a finger's tap counts once, although the browser repeats it as mouse event
   field.addDelegate({ ontouchstart: (event: ControlEvent) => event.preventDefault() });
   press();
   expect(types.join(" ")).toBe("touchstart touchend tap touchstart touchend tap");
+});
+
+test("a row's button can be pressed fast, although each press has the row built anew", async () => {
+  const model = new JSONModel([{ count: 0 }]);
+  const press = () => {
+    model.setProperty("/0/count", model.getProperty("/0/count") + 1);
+    draw();
+  };
+  const factory = () => new Button({ text: "+", press });
+  const box = show(new Box().setModel(model).bindAggregation("content", { path: "/", factory }));
+  const before = box.getContent();
+  await userEvent.tripleClick(before[0].getDomRef() as HTMLElement);
+  expect([model.getProperty("/0/count"), box.getContent()[0] === before[0]]).toEqual([3, false]);
 });
 
 test("the focus leaves controls, and field groups only when it leaves all their members", async () => {

@@ -1,6 +1,17 @@
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords from "vek/ui/base/shownRecords";
+import type Element from "../Element";
 import ElementRegistry from "../ElementRegistry";
+
+/** What a press has hit. */
+interface Hit {
+  /** The id of the innermost control, or else the node. */
+  thing: unknown;
+  /** Of the row around it. */
+  record: unknown;
+  /** In a row, which may be built anew after each press: how the user knows the control. */
+  look: string | undefined;
+}
 
 /** Milliseconds between two strokes of a key that are meant as one. */
 const KEY_PAUSE = 400;
@@ -8,8 +19,8 @@ const PRESSING_KEYS = ["Enter", " "];
 const ENDS = ["touchend", "touchcancel", "mouseup", "keyup"];
 const LATER_EVENTS = [...ENDS, "touchmove", "click", "dblclick", "keypress"];
 
-/** What the first press of the present series has hit. */
-let first: ReturnType<typeof hitBy> | undefined;
+/** Of the present series. */
+let first: Hit | undefined;
 let lastStroke: KeyboardEvent | undefined;
 
 /**
@@ -23,14 +34,23 @@ const pressSeries = {
     if (!start.isTrusted) return;
     const hit = hitBy(start.target);
     if (!goesOn) first = hit;
-    else if (!first || first.thing !== hit.thing || first.record !== hit.record) refuse(start);
+    else if (!first || !isSame(first, hit)) refuse(start);
   },
 };
 
-function hitBy(target: EventTarget | null): { thing: unknown; record: unknown } {
+function hitBy(target: EventTarget | null): Hit {
   const element = ElementRegistry.closest(target);
-  return { thing: element?.getId() ?? target, record: recordOfRow(element) };
+  const record = recordOfRow(element);
+  return { thing: element?.getId() ?? target, record, look: element && record ? lookOf(element) : undefined };
 }
+
+function lookOf(element: Element): string {
+  const node = element.getDomRef();
+  return `${element.getMetadata().getName()} ${node?.ariaLabel ?? node?.textContent}`;
+}
+
+const isSame = (one: Hit, other: Hit) =>
+  one.record === other.record && (one.thing === other.thing || (one.look !== undefined && one.look === other.look));
 
 /** Rows change their records, and a deleted one's successor is not meant. But a page's "Next" may be pressed fast. */
 function recordOfRow(element: ManagedObject | undefined): unknown {
