@@ -73,6 +73,25 @@ test("the growing app refuses a wrong entry, speaks German and shows a service's
   await page.getByText("South", { exact: true }).waitFor();
   expect(await problems()).toEqual([]);
 
+  const questions: string[] = [];
+  page.on("dialog", (dialog) => {
+    questions.push(dialog.type());
+    dialog.accept();
+  });
+  const hasUnsavedWork = () => page.evaluate("vek.ui.getCore().getRootComponent().hasUnsavedWork()");
+  await page.goto(new URL("?vek-ui-language=en#/supplier/S-10482", page.url()).href);
+  await page.getByRole("textbox", { name: "Phone" }).fill("12");
+  await page.getByRole("textbox", { name: "Contact" }).fill("Ines");
+  expect(await hasUnsavedWork()).toBe(true);
+  await page.getByRole("button", { name: "Save" }).click();
+  await page.getByText("Saved", { exact: true }).waitFor();
+  expect(await hasUnsavedWork()).toBe(false);
+  await page.evaluate("location.hash = '#/order/1'");
+  await page.getByRole("textbox", { name: "Customer" }).fill("Birch");
+  await page.getByRole("textbox", { name: "Customer" }).blur();
+  await page.reload();
+  expect([questions, await problems()]).toEqual([["beforeunload"], []]);
+
   await page.goto(new URL("/tests.html", page.url()).href);
   await page.getByText("1 passed, 0 skipped, 0 failed").waitFor();
 });

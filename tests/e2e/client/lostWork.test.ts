@@ -55,3 +55,32 @@ test("a link into the running launchpad keeps its page, also behind the unlock s
   await page.locator("#tile-approvals").waitFor();
   expect(await page.evaluate(() => "isFirst" in window)).toBe(true);
 });
+
+test("the client's way home, refresh and sign-out ask before an app loses unsaved work", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const phone = page.getByLabel("Phone").first();
+  let browserAsks = 0;
+  page.on("dialog", (dialog) => {
+    browserAsks++;
+    dialog.dismiss();
+  });
+  await page.click("#tile-Supplier-adapt");
+  await phone.fill("12");
+  for (const item of ["home", "refresh"]) {
+    await page.evaluate(() => vek.Toolbar.show());
+    await page.click(`#toolbar-${item}`);
+    await expect.poll(() => browserAsks, WAIT).toBe(item === "home" ? 1 : 2);
+    expect(await phone.inputValue()).toBe("12");
+  }
+
+  const question = page.getByRole("alertdialog", { name: "Leave without saving?" });
+  const signOut = () => page.evaluate("vek.brelm.Container.logout()");
+  await signOut();
+  await question.getByRole("button", { name: "Cancel" }).click();
+  expect([await phone.inputValue(), await user.preference("appID")]).toEqual(["12", "com.vek.nuvra.client"]);
+  await signOut();
+  await question.getByRole("button", { name: "Leave" }).click();
+  await user.press("button_log_in");
+  expect(browserAsks).toBe(2);
+});

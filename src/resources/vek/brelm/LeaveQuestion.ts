@@ -1,30 +1,36 @@
+import type Dialog from "vek/m/Dialog";
 import MessageBox from "vek/m/MessageBox";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import getText from "./getText";
 
 type OnAnswer = (mayLeave: boolean) => void;
 
-/** Asks before unsaved work is lost. Of several ways that the user has tried meanwhile, the last one counts. */
+const ID = "vek-brelm-leave";
+
+/** Asks before unsaved work is lost. Of several ways that the user tries while it is open, the last one counts. */
 export default class LeaveQuestion {
-  private answer?: OnAnswer;
+  private onAnswer?: OnAnswer;
 
   ask(title: string, onAnswer: OnAnswer): void {
-    const earlier = this.answer;
-    this.answer = onAnswer;
-    if (earlier) earlier(false);
+    const dialog = ElementRegistry.byId(ID) as Dialog | undefined;
+    if (dialog && !dialog.oPopup._isShown()) {
+      // It has been answered, and still fades.
+      dialog.attachAfterClose(() => this.ask(title, onAnswer));
+      return;
+    }
+    if (dialog) this.onAnswer?.(false);
     else this.open(title);
+    this.onAnswer = onAnswer;
   }
 
   private open(title: string): void {
-    const yes = getText("LEAVE");
+    const leave = getText("LEAVE");
     MessageBox.warning(getText("LEAVE_HINT", [title]), {
+      id: ID,
       title: getText("LEAVE_TITLE"),
-      actions: [yes, MessageBox.Action.CANCEL],
+      actions: [leave, MessageBox.Action.CANCEL],
       initialFocus: MessageBox.Action.CANCEL,
-      onClose: (action) => {
-        const { answer } = this;
-        this.answer = undefined;
-        answer?.(action === yes);
-      },
+      onClose: (action) => this.onAnswer?.(action === leave),
     });
   }
 }

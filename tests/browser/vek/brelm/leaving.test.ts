@@ -81,10 +81,10 @@ test.each(WAYS)("%s asks about unsaved work, with the address and the page as th
   await expect.poll(isAsked).toBe(true);
   await expect.poll(() => location.hash).toBe("#Order-show");
   answer("Cancel");
-  await expect.poll(isAsked).toBe(false);
-  expect([app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
-
+  // While the question still fades.
   leave();
+  await expect.poll(() => location.hash).toBe("#Order-show");
+  await settled();
   await expect.poll(isAsked).toBe(true);
   // Pressing once more changes nothing.
   leave();
