@@ -5,8 +5,31 @@ vek.ui.define([], () => () => {
 
   const note = new TextArea("note", { rows: 8, width: "100%", enabled: false });
   const fail = () => MessageBox.error("The vault could not be opened.");
-  const load = () => vek.Logon.get((text) => note.setValue(text ?? "").setEnabled(true), fail, KEY);
-  const save = () => note.getEnabled() && vek.Logon.set(() => MessageToast.show("Saved"), fail, KEY, note.getValue());
+  let stored = "";
+
+  function load() {
+    const show = (text) => {
+      stored = text ?? "";
+      note.setValue(stored).setEnabled(true);
+    };
+    vek.Logon.get(show, fail, KEY);
+  }
+
+  function save() {
+    if (!note.getEnabled()) return;
+    const text = note.getValue();
+    const done = () => {
+      stored = text;
+      MessageToast.show("Saved");
+    };
+    vek.Logon.set(done, fail, KEY, text);
+  }
+
+  // The page keeps the note while its user is elsewhere in the launchpad, but not beyond its own end.
+  addEventListener("beforeunload", (event) => {
+    const text = note.getFocusDomRef()?.value ?? note.getValue();
+    if (text !== stored) event.preventDefault();
+  });
 
   if (vek.logon.Core.isInitialized()) load();
   else document.addEventListener("onVekLogonSuccess", load, { once: true });

@@ -84,3 +84,21 @@ test("the client's way home, refresh and sign-out ask before an app loses unsave
   await user.press("button_log_in");
   expect(browserAsks).toBe(2);
 });
+
+test("after a reload within an app, what its user has hidden there stays hidden", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const card = page.getByText("Revenue by category");
+  await page.click("#tile-Sales-overview");
+  await card.first().waitFor();
+  await page.locator(".ovpManageCardsBtn").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.locator("tr", { hasText: "Revenue by category" }).getByRole("checkbox").click();
+  await dialog.getByRole("button", { name: "Save" }).click();
+  await card.first().waitFor({ state: "detached" });
+
+  await page.reload();
+  await user.unlock();
+  await page.getByText("SO-20391").waitFor(WAIT);
+  expect(await card.count()).toBe(0);
+});
