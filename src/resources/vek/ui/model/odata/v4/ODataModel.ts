@@ -166,7 +166,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const { changes } = this.oRequestor;
       const resolving = changes.resolve();
       const saved = resolving ? resolving.then(() => send(this, groupId, askedAt)) : send(this, groupId);
-      changes.followSave(groupId, askedAt, saved);
+      if (changes.isPending()) changes.saves.follow(groupId, askedAt, saved);
       return whileAlive.settle(this, saved);
     },
 

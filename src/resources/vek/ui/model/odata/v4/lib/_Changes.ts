@@ -1,4 +1,3 @@
-import sentChanges from "../../../sentChanges";
 import type { Value, Values } from "../../../types";
 import Copies from "./_Copies";
 import EarlyEdits from "./_EarlyEdits";
@@ -7,6 +6,7 @@ import Helper, { type ODataError } from "./_Helper";
 import LostSaves from "./_LostSaves";
 import type Requestor from "./_Requestor";
 import recordPaths from "./_recordPaths";
+import Saves from "./_Saves";
 import served from "./_served";
 
 /** Where one of the entity's data objects shows an edit. */
@@ -58,8 +58,7 @@ export default class Changes {
   private readonly lost: LostSaves<Change>;
   /** By data object. */
   private readonly deletions = new WeakMap<object, Promise<void>>();
-  /** Those under way. Each takes what its group held when the application asked for it. */
-  private readonly saves = new Set<{ groupId: string; askedAt: number }>();
+  readonly saves = new Saves();
   /** Told of what is kept for the next save. */
   onRefused?: (error: ODataError, url: string) => void;
   /** Told of every edit that was turned down, unless the user has given it up or made another one. */
@@ -329,21 +328,10 @@ export default class Changes {
     return this.open.some((change) => !change.isGivenUp && (!place || isShownIn(change, place)));
   }
 
-  followSave(groupId: string, askedAt: number, ended: Promise<void>): void {
-    if (!this.isPending()) return;
-    const save = { groupId, askedAt };
-    const forget = () => this.saves.delete(save);
-    this.saves.add(save);
-    ended.then(forget, forget);
-    sentChanges.follow(ended);
-  }
-
   /** Whether there are edits that no save has been asked for, or that are on show though they were turned down. */
   hasUnsent(): boolean {
-    const isSent = ({ groupId, madeAt }: Change) =>
-      [...this.saves].some((save) => save.groupId === groupId && save.askedAt >= madeAt);
     const isShown = ({ traces, value }: Change) => traces.some((trace) => entities.valueAt(trace) === value);
-    const isWaiting = (change: Change) => !change.isGivenUp && !leavesByItself(change) && !isSent(change);
+    const isWaiting = (change: Change) => !change.isGivenUp && !leavesByItself(change) && !this.saves.take(change);
     return this.early.isPending() || this.open.some(isWaiting) || this.refused.some(isShown);
   }
 
