@@ -1,9 +1,12 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
+import shownRecords from "vek/ui/base/shownRecords";
 import type Control from "vek/ui/core/Control";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Device from "vek/ui/Device";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import Bar from "./Bar";
@@ -12,6 +15,7 @@ import ComboBoxTextField from "./ComboBoxTextField";
 import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import sharedText from "./helpers/sharedText";
+import RefusedText from "./input/RefusedText";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import pickerMembers from "./select/pickerMembers";
@@ -27,6 +31,10 @@ interface ComboBoxBase extends Declared<typeof ComboBoxBase> {
   bOpenedByKeyboardOrButton: boolean;
   bOpenValueStateMessage: boolean;
   bFocusoutDueRendering: boolean;
+  /** A text that names no item: mostly, since the items have yet to come. */
+  _oRefused: RefusedText;
+  /** A text for which the record has no place is only the control's. This tells whether its record is still shown. */
+  _isOfKeptText?: () => boolean;
 }
 
 const base = ComboBoxTextField.prototype;
@@ -54,6 +62,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     ...pickerMembers,
 
     init() {
+      this._oRefused = new RefusedText(this);
       base.init.call(this);
       this.setPickerType(Device.system.phone ? "Dialog" : "Dropdown");
       this._oWaiting = new Map();
@@ -63,6 +72,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
 
     onBeforeRendering() {
       base.onBeforeRendering.call(this);
+      this._sDomValue ??= this._oRefused.text;
       this.bFocusoutDueRendering = this._getInput() === document.activeElement;
     },
 
@@ -70,6 +80,52 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       base.onAfterRendering.call(this);
       if (this.isOpen()) this._announceList(true);
     },
+
+    setValue<This>(this: This, value?: string | number | null): This {
+      base.setValue.call(this, value);
+      (this as ComboBoxBase)._oRefused.accept();
+      return this;
+    },
+
+    _showsLastValue(): boolean {
+      const { text } = this._oRefused;
+      return text === undefined ? base._showsLastValue.call(this) : this._getInput()?.value === text;
+    },
+
+    /** Whether the record has a place for items' keys, and none for a free text. */
+    _holdsKeyOnly(): boolean {
+      return (this.isBound("selectedKey") || this.isBound("selectedKeys")) && !this.isBound("value");
+    },
+
+    /** Until the text names an item. */
+    _refuseText(text: string): void {
+      this._keepText();
+      this._oRefused.refuse(text, getText("COMBOBOX_CHOOSE"));
+    },
+
+    _keepText(): void {
+      this._isOfKeptText = shownRecords.remember(this);
+      for (const name of ["selectedKey", "selectedKeys"]) this.getBinding<PropertyBinding>(name)?._watchRecord?.();
+    },
+
+    updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
+      base.updateBindingContext.apply(this, args);
+      this._dropKeptText();
+    },
+
+    _onValueDelivered(name: string): void {
+      base._onValueDelivered.call(this, name);
+      this._dropKeptText();
+    },
+
+    _dropKeptText(): void {
+      if (this._isOfKeptText?.() !== false) return;
+      this._isOfKeptText = undefined;
+      showing.run(this, () => this.setValue(this._getOwnText()));
+    },
+
+    /** What the field shows while nothing is entered as text. */
+    _getOwnText: (): string => "",
 
     _closeChoices(): boolean {
       this._oWaiting.clear();
@@ -83,7 +139,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     /** What happens in the dialog's text field is handled as if it happened in the combo box. */
     createDialog(): Dialog {
       const field = new ComboBoxTextField({ showButton: false, width: "100%" });
-      const types = ["input", "vekdown", "vekup", "vekpagedown", "vekpageup", "vekenter"];
+      const types = ["input", "compositionend", "vekdown", "vekup", "vekpagedown", "vekpageup", "vekenter"];
       const passOn = (event: ControlEvent) => this._handleEvent(event);
       this._oPickerTextField = field.addDelegate(Object.fromEntries(types.map((type) => [`on${type}`, passOn])));
       return new Dialog({

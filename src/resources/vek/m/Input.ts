@@ -152,6 +152,9 @@ const Input = defineClass("vek.m.Input").extends(
       const input = this._getInput();
       const isNewNumber = input && this._isChangeable() && this._oNumberEntry.isInCharge && !this._showsLastValue();
       if (isNewNumber && !this._oNumberEntry.take(input)) return false;
+      const isSameNumber = input && this._oNumberEntry.isInCharge && !isNewNumber;
+      if (isSameNumber && this._oNumberEntry.refused.text === undefined)
+        input.value = this._getInputValue(this._lastValue);
       return InputBase.prototype.onChange.call(this, event, parameters);
     },
 

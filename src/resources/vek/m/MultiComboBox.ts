@@ -3,6 +3,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -84,6 +85,8 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     onAfterRendering() {
       base.onAfterRendering.call(this);
       this._setContainerSizes();
+      if (this._oTyping.isWaiting && this.getItems().length > 0)
+        this.lifetime.start("waiting", 0, () => this._enterAgain(this._oRefused.text ?? ""));
     },
 
     /** The list is not part of the field's markup. */
@@ -165,6 +168,22 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       this._oTyping.onInput(event);
     },
 
+    oncompositionend() {
+      this._oTyping.onComposed();
+    },
+
+    _takeFilledIn(): void {
+      if (this._bFilledIn) this._oTyping.leave();
+      base._takeFilledIn.call(this);
+    },
+
+    _enterAgain(text: string): void {
+      showing.aside(() => {
+        this._setInputText(text);
+        this._oTyping.leave(true);
+      });
+    },
+
     onvekenter(event: ControlEvent) {
       if (this.getValue()) this._selectItemByKey(event);
       else if (this.isOpen()) this.onvekshow(event);
@@ -184,6 +203,12 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       if (!this.isOpen()) this._fireFinish();
     },
 
+    /** A phone's dialog is left by closing it. */
+    onBeforeClose(): void {
+      base.onBeforeClose.call(this);
+      if (this.isPickerDialog() && !this._bIsBeingDestroyed) this._oTyping.leave();
+    },
+
     onAfterClose(): void {
       if (this.isOpen() || this._bIsBeingDestroyed) return;
       this._oFilterSelectedButton?.setPressed(false);
@@ -197,12 +222,12 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     onvekfocusleave(event: ControlEvent) {
       this._oTokenizer.onvekfocusleave(event);
       if (dom.containsOrEquals(this.getDomRef(), document.activeElement)) return;
-      if (!this._leadsIntoPicker(event)) this._oTyping.end();
+      if (!this._leadsIntoPicker(event)) this._oTyping.leave();
       base.onvekfocusleave.call(this, event);
     },
 
     _endEntry(): void {
-      this._oTyping.end();
+      this._oTyping.leave();
       base._endEntry.call(this);
     },
 

@@ -110,11 +110,11 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
 
     _ontouchend(event: ControlEvent): void {
       if (event.isMarked("delayedMouseEvent")) return;
-      const former = this._fStartValue;
       this._endTouch();
-      if (this.getEnabled()) this.setProperty("value", this._calculateSelectedValue(event), true);
+      const take = () => this.setProperty("value", this._calculateSelectedValue(event), true);
+      const isNews = this.getEnabled() && choices.confirm(this, "value", take);
       this._updateUI(this.getValue(), false);
-      if (this.getEnabled() && this.getValue() !== former) this._reportChange();
+      if (isNews) this._reportChange();
     },
 
     /** Without a choice. */
@@ -166,8 +166,7 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
 
     _setByKey(event: ControlEvent, wanted: number): void {
       if (!this.getEnabled()) return;
-      const former = this.getValue();
-      if (this.setValue(this._clamp(wanted)).getValue() !== former) this._reportChange();
+      if (choices.confirm(this, "value", () => this.setValue(this._clamp(wanted)))) this._reportChange();
       event.preventDefault();
       event.stopPropagation();
     },
@@ -175,7 +174,8 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
     onkeyup(event: ControlEvent) {
       const digit = event.which - (event.which >= KeyCodes.NUMPAD_0 ? KeyCodes.NUMPAD_0 : KeyCodes.DIGIT_0);
       const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-      if (this.getEnabled() && !isShortcut && digit >= 0 && digit <= 9) this.setValue(this._clamp(digit));
+      if (!this.getEnabled() || isShortcut || !(digit >= 0 && digit <= 9)) return;
+      choices.confirm(this, "value", () => this.setValue(this._clamp(digit)));
     },
 
     _reportChange(): void {

@@ -152,11 +152,9 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     onInput(): void {
       const newValue = this._inputElement?.value ?? "";
       if (newValue === this.getValue()) return;
-      if (drafts.dropStray(this)) {
-        leaveFocus(this);
-        return;
-      }
-      drafts.begin(this);
+      if (drafts.dropStray(this)) return;
+      // What the browser fills in without the focus is entered at once.
+      if (this._hasFocus()) drafts.begin(this);
       this.setValue(newValue);
       drafts.answer(() => this.fireLiveChange({ newValue }));
       this._suggest();

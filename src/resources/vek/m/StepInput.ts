@@ -11,6 +11,7 @@ import Button from "./Button";
 import decimalsOf from "./helpers/decimalsOf";
 import getText from "./helpers/getText";
 import Input from "./Input";
+import entryMembers from "./input/entryMembers";
 import leaveFocus from "./input/leaveFocus";
 import numberFormatOf from "./input/numberFormatOf";
 import refusals from "./input/refusals";
@@ -58,6 +59,8 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     events: { change: { parameters: { value: { type: "float" } } } },
   },
   {
+    ...entryMembers,
+
     aTextSettings: ["value"] as readonly string[],
 
     init() {
@@ -257,32 +260,30 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       this._getInput()._dropText();
     },
 
-    updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
-      Control.prototype.updateBindingContext.apply(this, args);
-      refusals.follow(this);
-    },
-
-    _onValueDelivered(name: string): void {
-      if (name === "value") refusals.follow(this);
-    },
-
     _enterAgain(text: string): void {
       this._getInput()._enterAgain(text);
     },
 
     onvekenter() {
-      this._confirmShown();
+      if (drafts.isOf(this)) this._confirmShown();
     },
 
     onvekfocusleave() {
-      this._confirmShown();
+      if (drafts.isOf(this)) this._confirmShown();
       drafts.release(this);
     },
 
-    /** The number that stands for no value may have been typed. */
+    onchange() {
+      this._confirmShown();
+    },
+
+    /** The number that stands for no value may have been typed, or filled in by the browser. */
     _confirmShown(): void {
-      if (this._getHeldValue() === undefined && drafts.isOf(this) && drafts.commit(this, () => false))
-        this.fireChange({ value: this.getValue() });
+      const input = this._getInput();
+      const isRefused = input._oNumberEntry.refused.text !== undefined;
+      if (isRefused || this._getHeldValue() !== undefined || !input._showsLastValue()) return;
+      const isNews = drafts.commit(this, () => choices.confirm(this, "value"));
+      if (isNews) this.fireChange({ value: this.getValue() });
     },
 
     onvekescape() {

@@ -1,5 +1,6 @@
 import ComboBox from "vek/m/ComboBox";
 import Input from "vek/m/Input";
+import MultiComboBox from "vek/m/MultiComboBox";
 import RadioButton from "vek/m/RadioButton";
 import RadioButtonGroup from "vek/m/RadioButtonGroup";
 import SegmentedButton from "vek/m/SegmentedButton";
@@ -8,9 +9,12 @@ import Select from "vek/m/Select";
 import Slider from "vek/m/Slider";
 import StepInput from "vek/m/StepInput";
 import VBox from "vek/m/VBox";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Integer from "vek/ui/model/type/Integer";
+import TextType from "vek/ui/model/type/String";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -225,4 +229,102 @@ test.each<[string, (model: JSONModel) => void]>([
   replace(model);
   await userEvent.keyboard("!{Enter}");
   expect([stored(), field.getValue()]).toEqual([[""], ""]);
+});
+
+const tagBox = () => {
+  const items = { path: "/countries", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
+  return new MultiComboBox({ selectedKeys: "{x}", items });
+};
+
+test.each<[string, (box: Field) => Promise<unknown>]>([
+  ["typed and left", () => userEvent.keyboard("belgium{Tab}{Tab}")],
+  ["proposed by a phone with a blank", () => userEvent.keyboard("Belgium {Enter}")],
+  [
+    "filled in by the browser",
+    async (box) => {
+      box.getFocusDomRef().blur();
+      fillIn(box, "Belgium");
+    },
+  ],
+])("a whole name becomes a multi combo box's item when it is %s", async (_, enter) => {
+  const box = tagBox();
+  const model = new JSONModel({ x: ["at"], countries: COUNTRIES });
+  show(new VBox({ items: [box] }).bindElement("/").setModel(model));
+  await click(box.getFocusDomRef());
+  await enter(box);
+  await expect.poll(() => [model.getProperty("/x"), box.getValue()]).toEqual([["at", "be"], ""]);
+});
+
+test("what is typed into a multi combo box before its items are there waits for them with its record", async () => {
+  const box = tagBox();
+  const model = new JSONModel({ rows: [{ x: [] }, { x: ["at"] }], countries: [] });
+  const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("belgium");
+  await userEvent.tab();
+  box.getFocusDomRef()?.blur();
+  expect([box.getValue(), box.getValueState(), await findRefusedField(form)]).toEqual(["belgium", "Error", box]);
+  form.bindElement("/rows/1");
+  draw();
+  expect([box.getValue(), box.getValueState()]).toEqual(["", "None"]);
+  form.bindElement("/rows/0");
+  model.setProperty("/countries", COUNTRIES);
+  await expect.poll(() => model.getProperty("/rows")).toEqual([{ x: ["be"] }, { x: ["at"] }]);
+  expect([box.getValue(), box.getValueState(), await findRefusedField(form)]).toEqual(["", "None", undefined]);
+});
+
+test("whoever saves finds a required field that was emptied, and what is still being typed", async () => {
+  const [name, count] = [
+    new Input({ value: { path: "name", type: new TextType(null, { minLength: 1 }) } }),
+    new Input({ value: { path: "count", type: new Integer() } }),
+  ];
+  const model = new JSONModel({ name: "Birch", count: 1 });
+  const form = show(new VBox({ items: [name, count] }).bindElement("/").setModel(model));
+  await userEvent.clear(name.getFocusDomRef() as Element);
+  expect(await findRefusedField(form)).toBe(name);
+  await userEvent.fill(name.getFocusDomRef() as Element, "Alder");
+  await userEvent.fill(count.getFocusDomRef() as Element, "two");
+  expect(await findRefusedField(form)).toBe(count);
+  await userEvent.fill(count.getFocusDomRef() as Element, "2");
+  expect([await findRefusedField(form), model.getData()]).toEqual([undefined, { name: "Alder", count: 2 }]);
+});
+
+test("what is refused in a record is told with its name while another is shown, and without a record not at all", async () => {
+  const field = new Input({ value: { path: "count", type: new Integer() } });
+  const model = new JSONModel({
+    rows: [
+      { name: "Birch", count: 1 },
+      { name: "Alder", count: 1 },
+    ],
+  });
+  const form = show(new VBox({ items: [field] }).setModel(model));
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const told = () => {
+    const messages = manager.getMessageModel().getData();
+    return messages.map(({ message }) => message?.split(":")[0]);
+  };
+  await userEvent.fill(field.getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  form.bindElement("/rows/0");
+  expect([field.getValue(), field.getValueState(), told()]).toEqual(["1", "None", []]);
+  await userEvent.fill(field.getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  form.bindElement("/rows/1");
+  expect([field.getValue(), told()]).toEqual(["1", ["Birch"]]);
+  form.destroy();
+  expect(told()).toEqual([]);
+});
+
+test("a field that is taken out while the user types tells its record with the change", async () => {
+  const field = new Input({ value: "{x}" });
+  const { form, stored } = showFirst(field, "");
+  const heard: unknown[] = [];
+  field.attachChange(() => heard.push(field.getBindingContext()?.getPath()));
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("new");
+  form.removeItem(field);
+  await expect.poll(() => [heard, stored()]).toEqual([["/0"], ["new"]]);
+  expect(field.getBindingContext()).toBeUndefined();
+  field.destroy();
 });

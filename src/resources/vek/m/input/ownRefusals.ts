@@ -51,7 +51,7 @@ const ownRefusals = {
 
 /** Those that bring what is typed into a model. */
 function bindingsOf(field: Control): [property: string, binding: PropertyBinding][] {
-  return ["value", "dateValue", "from", "selectedKey"].flatMap((property) => {
+  return ["value", "dateValue", "from", "selectedKey", "selectedKeys"].flatMap((property) => {
     const binding = field.getBinding<PropertyBinding>(property);
     const isWritten = binding && !binding.isSuspended() && binding.getBindingMode() === "TwoWay";
     return isWritten ? [[property, binding]] : [];

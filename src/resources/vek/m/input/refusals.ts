@@ -149,9 +149,9 @@ function showValue(field: RefusingField): void {
   if (!field._isTyping()) field._dropText();
 }
 
-/** Of a date field, either value can be bound, and of a combo box the key in place of the text. */
+/** Of a date field, either value can be bound, and of a combo box the keys in place of the text. */
 function bindingOf(field: RefusingField): PropertyBinding | undefined {
-  const [binding] = ["value", "dateValue", "selectedKey"].flatMap(
+  const [binding] = ["value", "dateValue", "selectedKey", "selectedKeys"].flatMap(
     (name) => field.getBinding<PropertyBinding>(name) ?? [],
   );
   return binding;

@@ -1,3 +1,4 @@
+import drafts from "vek/ui/base/drafts";
 import type Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
@@ -8,15 +9,17 @@ import itemSteps from "../select/itemSteps";
 
 const FLASH_DURATION = 1000;
 
-/** The text of a multi combo box, which is always the beginning of an item's. */
+/** The text of a multi combo box, which is always the beginning of an item's, once there are items. */
 export default class ItemTyping {
   /** Text and caret to return to when a keystroke is refused. */
   private accepted = "";
   private caret?: number | null;
   private narrowing = "";
   private isPasting = false;
-  /** Enter has found no item, and the text stays to be corrected. */
+  /** The text names no item, and stays to be corrected. */
   private isRefused = false;
+  /** Nobody can say yet whether the text names an item. */
+  isWaiting = false;
   /** The item whose text Up or Down has shown last. */
   private traversed: Item | null = null;
   private beforeFlash?: { field: ComboBoxTextField; state: VekTypes["vek.ui.core.ValueState"]; text: string };
@@ -55,18 +58,26 @@ export default class ItemTyping {
     const isPasted = this.isPasting;
     this.isPasting = false;
     if (event.isMarked("invalid")) return;
+    // What an input method is still composing is no text yet, and what the browser fills in comes as a whole.
+    if ((event.originalEvent as InputEvent | undefined)?.isComposing || this.box._bFilledIn) return;
     if (isPasted) this.refuse();
     else this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
   }
 
+  onComposed(): void {
+    if (this.box._isChangeable()) this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
+  }
+
   private narrow(): void {
     const { box } = this;
-    const text = box.getValue();
-    if (text && this.itemsBeginningWith(text).length === 0) {
+    // Phones propose a word with a blank after it.
+    const text = box.getValue().trimEnd();
+    if (text && box.getItems().length > 0 && this.itemsBeginningWith(text).length === 0) {
       this.refuse();
       return;
     }
-    this.accepted = this.narrowing = text;
+    this.accepted = box.getValue();
+    this.narrowing = text;
     this.isRefused = false;
     box.filterItems(box.getItems(), text);
     box._setContainerSizes();
@@ -153,13 +164,36 @@ export default class ItemTyping {
     const { box } = this;
     if (!box._isChangeable()) return;
     event?.setMarked();
-    const text = box.getValue().toUpperCase();
-    const item = this.unselectedItems().find((candidate) => candidate.getText().toUpperCase() === text);
+    const item = this.findTyped();
     this.isRefused = !item;
     box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
     if (event) box.close();
     if (item) this.end();
     else this.flash();
+  }
+
+  private findTyped(): Item | undefined {
+    const text = this.box.getValue().trim().toUpperCase();
+    return this.unselectedItems().find((candidate) => candidate.getText().trim().toUpperCase() === text);
+  }
+
+  /** An item's whole name is meant, also without Enter. While there are no items, the text waits for them. */
+  leave(isAwaited = false): void {
+    const { box } = this;
+    const isTyped = isAwaited || drafts.isOf(box) || box._bFilledIn;
+    this.isWaiting = false;
+    if (isTyped && box.getValue().trim() && box._isChangeable()) {
+      const item = this.findTyped();
+      if (item) {
+        this.isRefused = false;
+        box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
+      } else if (box._holdsKeyOnly() && (isAwaited || box.getItems().length === 0)) {
+        this.isRefused = true;
+        this.isWaiting = box.getItems().length === 0;
+        box._refuseText(box.getValue());
+      }
+    }
+    this.end();
   }
 
   giveUpRefusedText(): void {

@@ -28,6 +28,9 @@ const unfinished = {
     settleIf(() => true);
   },
 
+  /** Whether the user is at work in this very object. */
+  isAt: (object: ManagedObject): boolean => object === drafts.getField() || object === choices.getChooser(),
+
   /** Before the object ends, or loses all that it inherits. */
   leave(object: ManagedObject): void {
     settleIf((one) => family.isWithin(one, object));

@@ -91,6 +91,9 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
   },
 );
 
+// Most bindings watch none.
+Object.assign(ClientPropertyBinding.prototype, { _oWatchedRecord: undefined });
+
 declare global {
   interface VekTypes {
     "vek.ui.model.ClientPropertyBinding": ClientPropertyBinding;

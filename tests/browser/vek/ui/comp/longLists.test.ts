@@ -88,9 +88,12 @@ test("what is found to be no name when the form shows another record is told at 
   await service.hold("GET Suppliers");
   await enter("Frim 3");
   form.setBindingContext(other);
-  expect([messages(), field.getValueState()]).toEqual([["The entry is still being checked"], "None"]);
+  expect([messages(), field.getValueState()]).toEqual([
+    ["Steel coils for line 2: The entry is still being checked"],
+    "None",
+  ]);
   await service.release();
-  await expect.poll(messages).toEqual(["Choose a value from the list"]);
+  await expect.poll(messages).toEqual(["Steel coils for line 2: Choose a value from the list"]);
   form.setBindingContext(context);
   expect([(field.getInnerControls()[0] as Input).getValue(), field.getValueState()]).toEqual(["Frim 3", "Error"]);
   expect(messages()).toEqual(["Choose a value from the list"]);

@@ -4,7 +4,7 @@ import ManagedObject from "../ManagedObject";
 import stash from "../stash";
 import unfinished from "../unfinished";
 import family, { type Suppress } from "./family";
-import propagation from "./propagation";
+import propagation, { type PropagatedProperties } from "./propagation";
 
 /** A managed object's place in the tree: its parent, the way of invalidation upwards, and its end. */
 const parentage = {
@@ -106,11 +106,15 @@ function leaveParent(object: ManagedObject): void {
   object.oParent = null;
   object.sParentAggregationName = null;
   if (object.oPropagatedProperties !== ManagedObject._oEmptyPropagatedProperties) {
+    if (unfinished.isAt(object)) inheritedBefore.set(object, object.oPropagatedProperties);
     object.oPropagatedProperties = ManagedObject._oEmptyPropagatedProperties;
     if (!object._bIsBeingDestroyed) forgetInheritedSoon(object);
   }
   noteActivity();
 }
+
+/** Of a field that was taken out while the user was at work in it: it is asked for its record when that is committed. */
+const inheritedBefore = new WeakMap<ManagedObject, PropagatedProperties>();
 
 /** Those that lost their parent during the running script. */
 let orphans: ManagedObject[] | undefined;
@@ -132,7 +136,11 @@ function forgetInheritedSoon(object: ManagedObject): void {
     close();
     for (const orphan of batch) {
       if (orphan.oParent || orphan.bIsDestroyed) continue;
+      orphan.oPropagatedProperties = inheritedBefore.get(orphan) ?? orphan.oPropagatedProperties;
+      inheritedBefore.delete(orphan);
       unfinished.leave(orphan);
+      if (orphan.oParent || orphan.bIsDestroyed) continue;
+      orphan.oPropagatedProperties = ManagedObject._oEmptyPropagatedProperties;
       propagation.update(orphan, true);
     }
   });
