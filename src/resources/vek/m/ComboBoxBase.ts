@@ -16,6 +16,7 @@ import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import sharedText from "./helpers/sharedText";
 import RefusedText from "./input/RefusedText";
+import refusals from "./input/refusals";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import pickerMembers from "./select/pickerMembers";
@@ -118,8 +119,10 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
       this._dropKeptText();
     },
 
+    /** Once the record has gone, or somebody else has changed what the text was to replace. */
     _dropKeptText(): void {
-      if (this._isOfKeptText?.() !== false) return;
+      const isReplaced = this._oRefused.text !== undefined && !refusals.isShownBy(this);
+      if (!isReplaced && this._isOfKeptText?.() !== false) return;
       this._isOfKeptText = undefined;
       showing.run(this, () => this.setValue(this._getOwnText()));
     },

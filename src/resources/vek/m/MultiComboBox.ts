@@ -173,7 +173,10 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     },
 
     _takeFilledIn(): void {
-      if (this._bFilledIn) this._oTyping.leave();
+      if (this._bFilledIn) {
+        this._oTyping.giveUpRefusedText();
+        this._oTyping.leave();
+      }
       base._takeFilledIn.call(this);
     },
 

@@ -244,6 +244,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     /** The report does not wait: it would find another record. */
     _leave(): boolean {
       const wasTyping = this._getInput()._leave();
+      if (drafts.isOf(this)) this._confirmShown();
       if (wasTyping) leaveFocus(this);
       if (this.lifetime.isPending("change")) {
         this.lifetime.cancel("change");
