@@ -2,7 +2,6 @@ import userWork from "vek/ui/base/userWork";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import type Context from "vek/ui/model/Context";
 import type { Contexts } from "vek/ui/model/ListBinding";
-import type Lifetime from "vek/ui/util/Lifetime";
 import type ListBase from "../ListBase";
 
 /** After a deletion, a sort or a filter, the app means other rows. */
@@ -15,7 +14,6 @@ const OF_NEWS: string[] = [ChangeReason.Change, ChangeReason.Refresh, "growing"]
 export default class TypedRow {
   /** Of the row that is there only for that. */
   kept?: Context;
-  private watch?: Lifetime;
 
   /** @param onLeft The row can go. */
   constructor(
@@ -29,27 +27,29 @@ export default class TypedRow {
     const typed = OF_NEWS.includes(reason) ? this.find() : undefined;
     if (!typed || isAmong(typed.context, contexts) || typed.context.getObject() === undefined) return contexts;
     this.kept = typed.context;
-    this.watch = this.list.lifetime.renew("typedRow");
-    this.watch.listen(document, "focusout", () => {
-      // The focus may only be on its way to the next field, or into a popup of the row.
-      this.watch?.start("left", 0, () => this.find()?.context === this.kept || this.onLeft());
-    });
+    userWork.whenMoved(this.hasLeft);
     return contexts.toSpliced(typed.index, 0, typed.context);
   }
 
   forget(): void {
     this.kept = undefined;
-    this.watch?.end();
   }
+
+  private readonly hasLeft = (): boolean => {
+    const isThere = this.kept !== undefined && this.find()?.context === this.kept;
+    if (this.kept && !isThere) this.onLeft();
+    return !isThere;
+  };
 
   private find(): { context: Context; index: number } | undefined {
     const info = this.list.getBindingInfo("items");
     // The rows of a factory are made from their entries' contents.
     if (!info?.template || this.list.isTreeBinding("items")) return undefined;
-    const rows = this.list.getItems().filter((item) => !item.isGroupHeader());
-    const work = userWork.in(rows).find(({ kind }) => kind !== "focus");
+    const items = this.list.getItems();
+    const work = userWork.in(items).find(({ kind }) => kind !== "focus");
     const context = work?.holder.getBindingContext(info.model);
-    return work && context ? { context, index: rows.indexOf(work.holder) } : undefined;
+    if (!work || !context) return undefined;
+    return { context, index: items.filter((item) => !item.isGroupHeader()).indexOf(work.holder) };
   }
 }
 

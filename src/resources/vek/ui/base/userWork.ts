@@ -32,14 +32,12 @@ const userWork = {
     witnesses.push(witness);
   },
 
-  /** Those of the objects that he is at work in, each with what he does there; the latest first. */
+  /** What he does in these objects, each with the one in which that is; the latest first. */
   in<Holder extends ManagedObject>(objects: readonly Holder[]): (Work & { holder: Holder })[] {
-    const found = new Map<Holder, Work & { holder: Holder }>();
-    for (const work of objects.length ? all() : []) {
+    return (objects.length ? [...all()] : []).flatMap((work) => {
       const holder = holderOf(work.object, objects);
-      if (holder && !found.has(holder)) found.set(holder, { ...work, holder });
-    }
-    return [...found.values()];
+      return holder ? { ...work, holder } : [];
+    });
   },
 
   /**
@@ -65,7 +63,10 @@ const userWork = {
 
   /** For the layer that sees him move. */
   noticeMove(): void {
-    for (const hasLeft of [...waiting]) if (hasLeft()) waiting.delete(hasLeft);
+    for (const hasLeft of [...waiting]) {
+      waiting.delete(hasLeft);
+      if (!hasLeft()) waiting.add(hasLeft);
+    }
   },
 };
 

@@ -6,8 +6,6 @@ import type Context from "./Context";
  * from under his hands. They are sorted again once he has left, and when other entries come among them.
  */
 export default class SteadyOrder {
-  private isWaiting = false;
-
   /** @param sortAgain For when he has left. */
   constructor(
     readonly isAtWork: () => boolean,
@@ -19,17 +17,13 @@ export default class SteadyOrder {
     const present = new Set(sorted);
     const kept = former.filter((context) => present.has(context));
     if (kept.length < present.size) return undefined;
-    if (!this.isWaiting && kept.some((context, index) => context !== sorted[index])) {
-      this.isWaiting = true;
-      userWork.whenMoved(() => this.hasLeft());
-    }
+    if (kept.some((context, index) => context !== sorted[index])) userWork.whenMoved(this.hasLeft);
     return kept;
   }
 
-  private hasLeft(): boolean {
-    if (this.isAtWork()) return false;
-    this.isWaiting = false;
-    this.sortAgain();
-    return true;
-  }
+  private readonly hasLeft = (): boolean => {
+    const isThere = this.isAtWork();
+    if (!isThere) this.sortAgain();
+    return !isThere;
+  };
 }

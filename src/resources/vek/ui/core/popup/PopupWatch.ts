@@ -1,3 +1,5 @@
+import ManagedObject from "vek/ui/base/ManagedObject";
+import family from "vek/ui/base/managed/family";
 import userWork from "vek/ui/base/userWork";
 import jQuery from "vek/ui/thirdparty/jquery";
 import dom from "vek.util.dom";
@@ -39,8 +41,10 @@ export default class PopupWatch {
     return this.origins.flatMap(({ sFocusId }) => ElementRegistry.byId(sFocusId) ?? []);
   }
 
+  /** What was opened from there no longer keeps the user. */
   forgetFocus(): void {
     this.origins = [];
+    setTimeout(userWork.noticeMove);
   }
 
   /** Leaves a focus alone that somebody has put elsewhere. */
@@ -127,6 +131,13 @@ export default class PopupWatch {
 
 userWork.addWitness(function* () {
   for (const popup of [...layers.openPopups].reverse()) {
-    for (const object of popup._oWatch.openers) yield { object, kind: "popup" };
+    // A notice in a corner asks nothing.
+    if (!popup.getModal() && !popup.getAutoClose()) continue;
+    const content = popup.getContent();
+    for (const object of popup._oWatch.openers) {
+      // A list of choices is a part of what has opened it.
+      const isPart = content instanceof ManagedObject && family.isWithin(content, object);
+      yield { object, kind: isPart ? "entry" : "popup" };
+    }
   }
 });
