@@ -21,8 +21,10 @@ export async function startServer({ port, webRoot, maps = webRoot }) {
     }
     if (/^\/container(-first)?\.js$/.test(exchange.path)) aids.identify(exchange);
     if (await sendFile(exchange, exchange.path.endsWith(".map") ? maps : webRoot, exchange.path)) return;
-    // Among what the company's services send are documents that anyone may have written.
-    if (!isLaunchpad(exchange.path)) exchange.isolate();
+    // Among what the company's services send are documents that anyone may have written; and no page of another site
+    // may lead a frame of the app to one that is the app's own.
+    const isLed = exchange.isFramed && exchange.headers["sec-fetch-site"] === "cross-site";
+    if (isLed || !isLaunchpad(exchange.path)) exchange.isolate();
     if (!((await company.answer(exchange)) || (await services.answer(exchange)))) sendNotFound(exchange);
   });
   return {

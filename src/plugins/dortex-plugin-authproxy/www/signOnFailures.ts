@@ -42,7 +42,8 @@ function keep(changed: typeof failures): void {
   }
 }
 
-if (container.isStartPage()) signOnFailures.forget();
+const [navigation] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+if (container.isStartPage() || navigation?.type === "reload") signOnFailures.forget();
 else failures = JSON.parse(sessionStorage.getItem(SLOT) ?? "{}");
 document.addEventListener("resume", () => signOnFailures.forget());
 
