@@ -1,4 +1,5 @@
 import type { Exec, Listener, NativeCalls, UncheckedExec } from "./calls";
+import { beforeLeaving } from "./departure";
 import { type Caller, KEEP_OPEN, Refusal, type Service, UnknownAction } from "./Service";
 import { secondScript } from "./secondScript";
 import { i18n } from "./services/i18n";
@@ -16,6 +17,23 @@ export function addServices(others: Omit<Services, keyof typeof firstServices>):
   Object.assign(services, others);
 }
 
+/** What they are still storing would be lost with the page. */
+const KEEPERS: string[] = ["EncryptedStorage", "ZundLogonCorePluginJS"];
+const PAUSE = 10;
+
+/** How many calls to them have not ended. */
+let unfinished = 0;
+
+beforeLeaving(() => (unfinished ? finishKeeping() : undefined));
+
+/** One call often follows from another's answer: a value is stored once the vault has said that it is open. */
+async function finishKeeping(): Promise<void> {
+  for (let pauses = 0; pauses < 3; pauses++) {
+    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    if (unfinished) pauses = 0;
+  }
+}
+
 /** The one entry of native calls. The answer never comes before the call has returned. */
 export const exec = dispatch as Exec;
 
@@ -31,7 +49,10 @@ function dispatch(...[success, failure, service, action, args]: Parameters<Unche
     caller.fail(`No native service '${service}'`);
     return;
   }
-  perform(target.actions, action, args, caller).then(
+  const isKept = KEEPERS.includes(service);
+  if (isKept) unfinished++;
+  const performed = perform(target.actions, action, args, caller).finally(() => isKept && unfinished--);
+  performed.then(
     (result) => result === KEEP_OPEN || caller.send(result),
     (error) => caller.fail(error instanceof Refusal ? error.reason : (target.describe?.(error) ?? error.message)),
   );

@@ -83,7 +83,8 @@ function toButton({ label = "", id = label, press }: Item): HTMLElement {
   const onclick = () => {
     observer?.(["itemClick", id]);
     hide();
-    press();
+    // What the page's listeners store has been handed over by then.
+    setTimeout(press);
   };
   return element("button", { id: `toolbar-${id}`, onclick }, icon(id.replace(/\W/g, "")), label);
 }

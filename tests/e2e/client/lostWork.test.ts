@@ -102,3 +102,38 @@ test("after a reload within an app, what its user has hidden there stays hidden"
   await page.getByText("SO-20391").waitFor(WAIT);
   expect(await card.count()).toBe(0);
 });
+
+test("what an app keeps when its user taps Home or Refresh is there on the next page", async () => {
+  const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
+  const { page } = user;
+  await user.finishSetUp();
+  for (const way of ["home", "refresh"]) {
+    // A large store takes its time.
+    await page.evaluate(async (draft) => {
+      const store = new vek.EncryptedStorage("drafts");
+      await new Promise((done) => store.setItem("picture", "x".repeat(4_000_000), done));
+      vek.Toolbar.addEventListener((type) => {
+        if (type !== "itemClick") return;
+        store.setItem("draft", draft);
+        vek.Logon.set(
+          () => {},
+          () => {},
+          "draft",
+          draft,
+        );
+      });
+      vek.Toolbar.show();
+    }, way);
+    const loadedAt = await page.evaluate(() => performance.timeOrigin);
+    await page.click(`#toolbar-${way}`);
+    await page.waitForFunction((before) => performance.timeOrigin !== before, loadedAt);
+    await page.waitForFunction(() => globalThis.vek?.logon?.Core?.isInitialized());
+    const kept = await page.evaluate(() =>
+      Promise.all([
+        new Promise((done) => new vek.EncryptedStorage("drafts").getItem("draft", done)),
+        new Promise((done, fail) => vek.Logon.get(done, fail, "draft")),
+      ]),
+    );
+    expect(kept).toEqual([way, way]);
+  }
+});
