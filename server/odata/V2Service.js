@@ -7,6 +7,7 @@ export class V2Service {
   #store;
   #readDocument;
   #rigged = [];
+  #creations;
 
   /** @param readDocument Gives the content of one of the service's documents by its name, or nothing. */
   constructor(store, readDocument) {
@@ -32,6 +33,11 @@ export class V2Service {
   /** The records of an entity set as they are stored. */
   stored(set) {
     return this.#store.sets[set];
+  }
+
+  /** Makes the service answer creations by this status, and the new entity's address in this header. */
+  answerCreationsBy(status, header) {
+    this.#creations = { status, header };
   }
 
   /** The next request whose method and address contain the text gets this answer; null ends its `$batch` there. */
@@ -109,6 +115,9 @@ export class V2Service {
         data,
         headers: more = {},
       } = this.#store.carryOut(method, url, headers["if-match"], payload);
+      if (status === 201 && this.#creations) {
+        return { status: this.#creations.status, headers: { [this.#creations.header]: data.__metadata.uri } };
+      }
       if (typeof data === "number") return { status, headers: { "Content-Type": "text/plain" }, body: String(data) };
       return data ? json(status, { d: data }, more) : { status, headers: more };
     } catch (error) {

@@ -79,7 +79,7 @@ export default class Page {
   private createCells(from?: string): any[] {
     const { id, members } = this.backend;
     const pathOf = (member: string) => (from ? `${from}/${member}` : member);
-    const type = new StringType(null, { maxLength: LONGEST_TEXT });
+    const type = this.backend.typesOf ? undefined : new StringType(null, { maxLength: LONGEST_TEXT });
     return [
       new Button({ text: `{${pathOf(id)}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
       ...members.map((member) => new Input({ value: { path: pathOf(member), type } })),
@@ -215,7 +215,8 @@ function look(node: Element, place: Place): Shown {
   return {
     place,
     opener,
-    key: opener.textContent?.trim() ?? "",
+    // Long ones have commas among their digits.
+    key: opener.textContent?.replace(/\D/g, "").slice(-2) ?? "",
     fields: [...node.querySelectorAll("input")],
     isTicked: node.ariaSelected === "true",
     tickBox: node.querySelector(".vekMLIBCheck, .vekMCb"),

@@ -65,7 +65,9 @@ export default class Reference {
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
-  constructor(private readonly backend: Pick<Backend, "isTree" | "keepsLinks" | "read" | "sendsAtOnce" | "service">) {
+  constructor(
+    private readonly backend: Pick<Backend, "isTree" | "keepsLinks" | "read" | "sendsAtOnce" | "service" | "typesOf">,
+  ) {
     this.takeStored(backend.read());
     this.unheardOf.clear();
   }
@@ -88,7 +90,7 @@ export default class Reference {
     this.draft = undefined;
     if (!draft || (draft.text === draft.former && !draft.isUnsaved)) return;
     const field = fieldOf(draft.key, draft.member);
-    if (draft.text.length > LONGEST_TEXT) {
+    if (this.isTooLong(draft.text, draft.member)) {
       const place = `${draft.place}: ${field}`;
       this.refused.set(place, { text: draft.text, former: this.refused.get(place)?.former ?? draft.former });
       return;
@@ -231,7 +233,7 @@ export default class Reference {
         const field = fieldOf(key, member);
         written.push([field, text]);
         if (text === before?.texts[member]) continue;
-        if (text.length > LONGEST_TEXT) this.faults.push(`"${text}" was refused, and saved in ${field} all the same`);
+        if (this.isTooLong(text, member)) this.faults.push(`"${text}" was refused, and saved in ${field} all the same`);
         if (!this.typed.get(field)?.has(text)) {
           this.faults.push(`"${text}" was saved in ${field}; it ${this.originOf(text)}`);
         }
@@ -320,6 +322,10 @@ export default class Reference {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);
     }
+  }
+
+  private isTooLong(text: string, member: number): boolean {
+    return text.length > LONGEST_TEXT && member !== this.backend.typesOf?.unlimited;
   }
 
   private isChanged(key: string): boolean {

@@ -226,7 +226,9 @@ export default class Walk {
         );
       case "filter":
         return this.arrange(step, () =>
-          page.binding.filter(step.above ? [new Filter(backend.id, "GT", step.above)] : []),
+          page.binding.filter(
+            step.above ? [new Filter(backend.id, "GT", backend.idOf?.(step.above) ?? step.above)] : [],
+          ),
         );
       case "refresh":
         this.isArrangementLost = false;
@@ -274,7 +276,7 @@ export default class Walk {
   }
 
   private keysOf(contexts: (Context | undefined)[]): string[] {
-    return contexts.map((context) => context?.getProperty(this.backend.id)?.toString() ?? "");
+    return contexts.map((context) => context?.getProperty(this.backend.id)?.toString().slice(-2) ?? "");
   }
 
   private async stretch({ key, rows }: Extract<Step, { do: "stretch" }>): Promise<void> {

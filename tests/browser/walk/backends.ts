@@ -11,6 +11,7 @@ import { Company } from "../../odata/v4/Company.js";
 import v4Metadata from "../../odata/v4/metadata.xml?raw";
 import { V4Service } from "../../odata/v4/Service.js";
 import type { Service } from "./Network";
+import otherServices from "./otherServices";
 
 /** What is stored of a record. The version changes with each write. */
 export interface Stored {
@@ -40,6 +41,10 @@ export interface Backend {
   /** The paths of the key and of the two texts of a record. */
   id: string;
   members: string[];
+  /** By the short key by which the walk knows a record: what its key is, where that is another one. */
+  idOf?(key: string): string;
+  /** Whether the service's own types check what is typed, and if so, which of the two texts may have any length. */
+  typesOf?: { unlimited: number };
   service?: Service;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
   sendsAtOnce?: boolean;
@@ -197,8 +202,11 @@ function v2({ setName = "Products", single }: { setName?: string; single?: strin
   };
 }
 
-interface V4Settings extends Pick<Backend, "rows" | "outer" | "single"> {
+export interface V4Settings extends Pick<Backend, "rows" | "outer" | "single" | "idOf" | "typesOf"> {
   group: "edit" | "$auto";
+  ways: ((key: string) => Way)[];
+  /** Makes the service one of another kind. */
+  prepare(service: V4Service): void;
 }
 
 /**
@@ -212,16 +220,21 @@ const V4_WAYS: ((key: string) => Way)[] = [
   (key) => ({ path: `/TEAMS('${key}')`, parameters: { $expand: "Lead" }, single: "Lead" }),
 ];
 
-function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer, single }: Partial<V4Settings> = {}): Backend {
-  const wayOf = (key: string) => V4_WAYS[single ? V4_WAYS.length - 1 : Number(key) % V4_WAYS.length];
+function v4(settings: Partial<V4Settings> = {}): Backend {
+  const { group = "edit", rows = { path: "/EMPLOYEES" }, outer, single, ways = V4_WAYS, prepare } = settings;
+  const { idOf = (key: string) => key, typesOf } = settings;
+  const wayOf = (key: string) => ways[single ? ways.length - 1 : Number(key) % ways.length];
   const company: any = new Company();
   company.sets.TEAMS.push(
     ...Array.from({ length: 30 }, (_, index) => ({ ID: `${index + 11}`, LeadID: `${index + 11}` })),
   );
   const employee = ({ key, texts: [Name, City] }: Stored) => {
-    return { ID: key, Name, Age: 30, Address: { City, Zip: "1" }, TeamID: "T1", "@odata.etag": 'W/"0"' };
+    return { ID: idOf(key), Name, Age: 30, Address: { City, Zip: "1" }, TeamID: "T1", "@odata.etag": 'W/"0"' };
   };
   company.sets.EMPLOYEES = START.map(employee);
+  const find = (key: string) => company.sets.EMPLOYEES.find(({ ID }: any) => ID === idOf(key));
+  const service = new V4Service(company, () => v4Metadata);
+  prepare?.(service);
   const model: any = new V4Model({
     serviceUrl: ROOT,
     synchronizationMode: "None",
@@ -244,17 +257,19 @@ function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer, single }: Pa
     sendsAtOnce: group === "$auto",
     id: "ID",
     members: ["Name", "Address/City"],
-    service: new V4Service(company, () => v4Metadata),
+    service,
+    idOf,
+    typesOf,
     read: () =>
       company.sets.EMPLOYEES.map((entity: any) => ({
-        key: entity.ID,
-        texts: [entity.Name, entity.Address.City],
+        key: entity.ID.slice(-2),
+        texts: [entity.Name, entity.Address.City ?? ""],
         version: entity["@odata.etag"],
       })),
     change: (key, member, text) =>
-      company.edit(`EMPLOYEES('${key}')`, member ? { Address: { City: text } } : { Name: text }),
+      company.edit(`EMPLOYEES('${idOf(key)}')`, member ? { Address: { City: text } } : { Name: text }),
     insert: (key, texts) => company.sets.EMPLOYEES.unshift(employee({ key, texts })),
-    remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter(({ ID }: any) => ID !== key)),
+    remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter((each: any) => each !== find(key))),
     redirect(key, to) {
       const isMeant = V4_WAYS.indexOf(wayOf(key)) >= 2;
       if (isMeant) company.sets.TEAMS.find(({ ID }: any) => ID === key).LeadID = to;
@@ -272,6 +287,10 @@ function v4({ group = "edit", rows = { path: "/EMPLOYEES" }, outer, single }: Pa
 
 /** By the names that the command knows them by. */
 export const backends = {
+  ...(Object.fromEntries(Object.entries(otherServices).map(([name, settings]) => [name, () => v4(settings)])) as Record<
+    keyof typeof otherServices,
+    () => Backend
+  >),
   json: () => json(),
   "json-unkeyed": () => json({ isKeyed: false }),
   "json-tree": () => json({ isTree: true }),

@@ -2,6 +2,7 @@ import log from "vek.util.log";
 import { expect, inject, onTestFinished, test } from "vitest";
 import { type BackendName, backends } from "./backends";
 import findFaults from "./findFaults";
+import otherServices from "./otherServices";
 import { drawSteps, type Step, tell } from "./steps";
 import Walk, { type Scene } from "./Walk";
 
@@ -12,17 +13,19 @@ declare module "vitest" {
   }
 }
 
-const { from, seeds, model = "" } = inject("walk") ?? { from: 1, seeds: 20 };
+const asked = inject("walk");
+const { from, seeds, model = "" } = asked ?? { from: 1, seeds: 20 };
 const names = (Object.keys(backends) as BackendName[]).filter((name) => name.startsWith(model));
-const scenes = names.flatMap((backend): Scene[] =>
-  backend.endsWith("tree")
-    ? [{ backend, control: "tree" }]
-    : [
-        { backend, control: "table" },
-        { backend, control: "growing table" },
-        { backend, control: "grid" },
-      ],
-);
+const scenes = names.flatMap((backend): Scene[] => {
+  if (backend.endsWith("tree")) return [{ backend, control: "tree" }];
+  // What is special about these has little to do with the control.
+  if (backend in otherServices && !asked) return [{ backend, control: "growing table" }];
+  return [
+    { backend, control: "table" },
+    { backend, control: "growing table" },
+    { backend, control: "grid" },
+  ];
+});
 
 for (const scene of scenes) {
   test(`what is typed, ticked and opened in a ${scene.control} over ${scene.backend} stays with its record`, async () => {

@@ -50,8 +50,11 @@ export class Company {
     if (!eTag && entity["@odata.etag"]) throw new Refusal(428, "If-Match is missing");
     if (eTag !== entity["@odata.etag"]) throw new Refusal(412, "Changed by somebody else");
     if (method === "POST" && action === "Celebrate") return this.edit(entityPath, { Age: entity.Age + payload.Years });
-    if (method === "PATCH" && payload.Name === "") throw new Refusal(400, "A name is needed");
-    if (method === "PATCH") return this.edit(path, { ...payload, ...(payload.Name && { Name: payload.Name.trim() }) });
+    if (method === "PATCH" && "Name" in payload && !payload.Name) throw new Refusal(400, "A name is needed");
+    if (method === "PATCH") {
+      const { ID: _, ...changes } = payload;
+      return this.edit(path, { ...changes, ...(payload.Name && { Name: payload.Name.trim() }) });
+    }
     if (method !== "DELETE") throw new Refusal(405, `Cannot ${method} ${path}`);
     for (const name in this.sets) this.sets[name] = this.sets[name].filter((other) => other !== entity);
   }
@@ -59,7 +62,7 @@ export class Company {
   #find(path) {
     let value = this.sets;
     for (const segment of path.replace(/^FindEmployee\(Name=(.*)\)/, (_, name) => this.#pathOfNamed(name)).split("/")) {
-      const [, name, key] = /^(\w+)(?:\('(.*)'\))?$/.exec(segment) ?? [];
+      const [, name, key] = /^(\w+)(?:\('?(.*?)'?\))?$/.exec(segment) ?? [];
       value = NAVIGATION[name] ? NAVIGATION[name](this.sets, value) : value[name];
       if (key) value = value?.find(({ ID }) => ID === key);
       if (value === undefined) throw new Refusal(404, `No ${segment}`);
@@ -71,14 +74,21 @@ export class Company {
     return `EMPLOYEES('${this.sets.EMPLOYEES.find(({ Name }) => Name === readLiteral(literal))?.ID}')`;
   }
 
+  /** A list that comes along comes in pages, too. */
+  #expand(path, entity, name) {
+    const found = NAVIGATION[name](this.sets, entity);
+    if (!(found?.length > this.pageSize)) return { [name]: found };
+    return { [name]: found.slice(0, this.pageSize), [`${name}@odata.nextLink`]: `${path}/${name}?$skiptoken=more` };
+  }
+
   #read(path, /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $skip = 0, $top = Infinity }) {
     const found = this.#find(path);
-    const expand = (entity) => ({ ...entity, ...($expand && { [$expand]: NAVIGATION[$expand](this.sets, entity) }) });
+    const expand = (entity) => ({ ...entity, ...($expand && this.#expand(path, entity, $expand)) });
     if (!Array.isArray(found)) return typeof found === "object" ? found && expand(found) : { value: found };
 
     const list = found.filter((entity) => !$filter || $filter.split(" and ").every((term) => holds(term, entity)));
     const [property, descending] = $orderby?.split(" ") ?? [];
-    const sortedBy = (entity) => property.split("/").reduce((value, name) => value[name], entity);
+    const sortedBy = (entity) => property.split("/").reduce((value, name) => value[name], entity) ?? "";
     if (property) list.sort((a, b) => (sortedBy(a) < sortedBy(b) ? -1 : 1) * (descending ? -1 : 1));
     const wanted = list.slice(Number($skip), Number($skip) + Number($top));
     const nextLink = wanted.length > this.pageSize && { "@odata.nextLink": `${path}?$skiptoken=more` };
@@ -93,4 +103,8 @@ function holds(term, entity) {
   return { eq: a === b, gt: a > b, lt: a < b }[operator];
 }
 
-const readLiteral = (text) => (text[0] === "'" ? text.slice(1, -1).replaceAll("''", "'") : Number(text));
+/** Long numbers stay texts. */
+function readLiteral(text) {
+  if (text[0] === "'") return text.slice(1, -1).replaceAll("''", "'");
+  return text.length > 15 ? text : Number(text);
+}

@@ -117,7 +117,7 @@ export class V4Service {
     const json = (status, data) => ({
       status,
       headers: { "Content-Type": "application/json" },
-      body: JSON.stringify(data),
+      body: this.#write(data),
     });
     if (method === "HEAD") return { status: 200, headers: {} };
     try {
@@ -129,6 +129,15 @@ export class V4Service {
       return json(error.status, { error: { code: String(error.status), message: error.message } });
     }
   }
+
+  /** Where long numbers are keys, they are written as numbers, whatever the client can read. */
+  #write(data) {
+    const text = JSON.stringify(data);
+    return this.#description === descriptions["long numbers as keys"]
+      ? text.replace(/("ID":)"(\d{16,})"/g, "$1$2")
+      : text;
+  }
+
   #fail(line) {
     const at = this.#rigged.findIndex(({ text }) => line.includes(text));
     if (at < 0) return undefined;

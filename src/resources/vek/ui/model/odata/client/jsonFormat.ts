@@ -1,6 +1,7 @@
 import type { Value, Values } from "../../types";
 import type SchemaIndex from "../metadata/SchemaIndex";
 import edmValues from "./edmValues";
+import parseJson from "./parseJson";
 
 /** Where the annotations of version 3's JSON go in an entity's `__metadata`. */
 const ENTITY_ANNOTATIONS: Record<string, string | undefined> = {
@@ -27,7 +28,7 @@ const jsonFormat = {
   },
 
   read(text: string, schema: SchemaIndex): Value {
-    const parsed = JSON.parse(text);
+    const parsed = parseJson(text);
     const data = parsed?.["odata.metadata"] ? fromVersion3(parsed) : parsed?.d === undefined ? parsed : parsed.d;
     return revive(Array.isArray(data) ? { results: data } : data, undefined, schema);
   },

@@ -39,7 +39,7 @@ const readMessages = {
 
   /** What a service says about a request that it has refused; nothing if the answer is a server's page, or none. */
   reasonOf({ responseText }: { responseText?: string }): string | undefined {
-    const kind = responseText?.startsWith("<?xml") ? "xml" : responseText?.startsWith("{") && "json";
+    const kind = /^\s*<(\?xml|error)/.test(responseText ?? "") ? "xml" : responseText?.startsWith("{") && "json";
     const message = kind ? readMessages.fromBody(responseText as string, kind)[0]?.message : undefined;
     return typeof message === "string" ? message : message?.value;
   },
@@ -49,13 +49,20 @@ const listOrNothing = (list: unknown): ServiceMessage[] => (Array.isArray(list) 
 
 function fromJson(text: string): ServiceMessage[] {
   const body = JSON.parse(text);
-  const main = body.error ?? body["odata.error"];
+  const error = body.error ?? body["odata.error"] ?? fromProblem(body);
+  const main = typeof error === "string" ? { message: error } : error;
   if (!main) {
     log.error("Error message returned by server did not contain error-field");
     return [];
   }
   const details = Array.isArray(main.details) ? main.details : listOrNothing(main.innererror?.errordetails);
   return [{ ...main, severity: "error" }, ...details].filter(Boolean);
+}
+
+/** What servers say that stand before the service, or are not only made for its protocol. */
+function fromProblem({ detail, message, title }: Values): ServiceMessage | undefined {
+  const text = detail ?? message ?? title;
+  return text && { message: text };
 }
 
 function fromXml(text: string): ServiceMessage[] {

@@ -340,17 +340,24 @@ function isReadingAnew(binding: ODataListBinding): boolean {
 
 function hasChanged(binding: ODataListBinding, changedKeys?: ChangedKeys): boolean {
   const held = binding._getModel()._getObject(binding.sPath, binding.oContext);
-  const isNewList = Array.isArray(held) && !script.equal(held, binding.aExpandRefs);
+  const isPartial = binding._getModel()._oHelpers.store.isOutdated(held);
+  const before = isPartial ? binding.aExpandRefs?.slice(0, held.length) : binding.aExpandRefs;
+  const isNewList = Array.isArray(held) && !script.equal(held, before);
   const lengthBefore = binding.iLength;
   binding.aExpandRefs = held;
-  if (!(isNewList && binding._takeExpandedKeys(held))) {
+  if (isNewList && isPartial && before) {
+    // Only the service knows what else has changed.
+    binding._refresh();
+    return false;
+  }
+  if (!(isNewList && !isPartial && binding._takeExpandedKeys(held))) {
     if (isReadingAnew(binding)) return false;
     if (changedKeys && !holdsAny(binding, changedKeys)) return false;
   }
-  const before = binding.aLastContextData;
-  if (!before || binding.iLength !== lengthBefore) return true;
+  const shown = binding.aLastContextData;
+  if (!shown || binding.iLength !== lengthBefore) return true;
   const contexts = binding._getContexts(binding.iLastStartIndex, binding.iLastLength);
-  return contexts.length !== before.length || contexts.some((each, i) => binding.getContextData(each) !== before[i]);
+  return contexts.length !== shown.length || contexts.some((each, i) => binding.getContextData(each) !== shown[i]);
 }
 
 defineGetters<ODataListBinding>(ODataListBinding.prototype, {

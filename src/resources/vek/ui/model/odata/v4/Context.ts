@@ -216,14 +216,43 @@ const Context = Object.assign(
       updateValue(this: Context, groupId: string | undefined, propertyPath: string, value: Value): Promise<Value> {
         const { changes } = this.oModel.oRequestor;
         const madeAt = this.oModel.oRequestor.tick();
-        const given = { place: this._placeOf(propertyPath), groupId: groupId ?? this.getUpdateGroupId() };
+        const given = {
+          place: this._placeOf(propertyPath),
+          value,
+          groupId: groupId ?? this.getUpdateGroupId(),
+          madeAt,
+        };
         const copy = this._findCopy(propertyPath);
-        return changes.early.add(given, this._fetchEditUrl(copy), (url) => {
-          const { context, path, isNowhere } = this._reach(propertyPath);
+        // Whoever the path leads to when the edit is made gets it, also if it can only be sent later.
+        let reach: Reach | undefined;
+        const find = () =>
+          this._fetchEditUrl(copy).then(
+            (url) => {
+              reach ??= this._reach(propertyPath);
+              return reach.isNowhere || reach.context === this ? url : reach.context._fetchEditUrl();
+            },
+            (error) => {
+              const place = this._placeOf();
+              if (place && entities.valueAt(place) !== null) throw error;
+              reach = { context: this, path: propertyPath, isNowhere: true };
+              return this.getPath();
+            },
+          );
+        return changes.early.add(given, find, (url) => {
+          const { context, path, isNowhere } = reach as Reach;
           if (isNowhere) throw new Error(`Cannot update '${path}' of '${url}': there is no such entity`);
-          const edit = (ownUrl: string) =>
-            changes.update(copy ?? (context._placeOf() as Place), path, value, ownUrl, given.groupId, madeAt);
-          return context === this ? edit(url) : context._fetchEditUrl().then(edit);
+          const entity = copy ?? (context._placeOf() as Place);
+          const stored = changes.update(entity, path, value, url, given.groupId, madeAt);
+          if (keys.fetchNames(this.oModel.oMetaModel, context.getPath()).getResult()?.includes?.(path)) {
+            // Services pass over a new key, and may not say so.
+            stored.then(
+              (answer) => {
+                if (answer?.[path] === undefined) changes.readAnew(entity, url);
+              },
+              () => {},
+            );
+          }
+          return stored;
         });
       },
 
@@ -239,6 +268,7 @@ const Context = Object.assign(
       /** Also has the entity read, if it was not and there is no copy, for its ETag. */
       _fetchEditUrl(this: Context, copy?: Place): SyncPromise<string> {
         this.oModel.oMetaModel._retry();
+        this._oCache?.retry();
         let holder: Context | null | undefined = this;
         while (holder && !holder.oBinding.mQueryOptions) holder = holder._oParent;
         const options = Cache.buildQueryString(holder?.oBinding.mQueryOptions ?? this.oModel.mUriParameters, true);

@@ -158,14 +158,13 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
 
     /**
      * Fulfilled when the service has answered. What it has refused is told by then, and waits in the group for the next
-     * time.
+     * time. Rejected if something that was entered could not be sent.
      */
     submitBatch(groupId: string): Promise<void> {
       ODataHelper.checkGroupId(groupId, true);
       const askedAt = this.oRequestor.tick();
       const { changes } = this.oRequestor;
-      const resolving = changes.resolve();
-      const saved = resolving ? resolving.then(() => send(this, groupId, askedAt)) : send(this, groupId);
+      const saved = save(this, groupId, askedAt);
       if (changes.isPending()) changes.saves.follow(groupId, askedAt, saved);
       return whileAlive.settle(this, saved);
     },
@@ -183,6 +182,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       const group = groupId ?? this.sUpdateGroupId;
       ODataHelper.checkGroupId(group, true);
       this.oRequestor.changes.resetGroup(group);
+      for (const binding of listLostEntries(this, group)) binding._dropLostEntry();
       this._reportDiscard((_path, context) => (context as Context | null)?.getUpdateGroupId() === group);
     },
 
@@ -257,6 +257,40 @@ function readQuery(query: string): Values {
   const oneOrAll = (values: string[]) => (values.length > 1 ? values : values[0]);
   return Object.fromEntries([...pairs.keys()].map((name) => [name, oneOrAll(pairs.getAll(name))]));
 }
+
+async function save(model: ODataModel, groupId: string, askedAt: number): Promise<void> {
+  const { changes } = model.oRequestor;
+  changes.early.retry(groupId);
+  const resolving = changes.resolve();
+  if (resolving) await resolving;
+  await send(model, groupId, askedAt);
+  // Entities that the group itself has read may have been waited for.
+  const late = changes.earlyEnded;
+  if (late) {
+    await late;
+    await send(model, groupId, askedAt);
+  }
+  const reason = findReason(model, groupId, askedAt);
+  if (!reason) return;
+  model.reportError("Not everything that was entered could be sent", CLASS_NAME, reason);
+  throw reason;
+}
+
+/** Why a save has to leave something behind. */
+function findReason(model: ODataModel, groupId: string, askedAt: number): Error | undefined {
+  const { changes } = model.oRequestor;
+  const unsent = changes.findUnsent(groupId, askedAt);
+  if (unsent) {
+    const { property, value, reason = new Error(`An edit of '${property}' has not been sent`) } = unsent;
+    changes.onFailed?.(reason, property, value);
+    return reason;
+  }
+  const [lost] = listLostEntries(model, groupId);
+  return lost && new Error(`There is no record for what was entered: ${lost}`);
+}
+
+const listLostEntries = ({ aAllBindings: all }: ODataModel, groupId: string): Value[] =>
+  all.filter((binding) => (binding as Value)._hasLostEntry?.(groupId));
 
 function send(model: ODataModel, groupId: string, askedAt?: number): Promise<void> {
   const sent = model.oRequestor.submitBatch(groupId, askedAt).catch((error: Error) => {

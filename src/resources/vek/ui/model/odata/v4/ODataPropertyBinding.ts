@@ -113,7 +113,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         (found) => {
           if (isOutdated()) return false;
           // The way may lead through a list, or to an entity, that has only come now.
-          const present = follow(this) ? presentValue(this) : found;
+          const present = follow(this) ? presentValue(this) : withEarlyEdit(this, found);
           return news !== this._iNews || takeValue(this, primitive(present, path));
         },
         // What is shown already stays, unless a later read was quicker.
@@ -140,7 +140,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     onChange(value: Value): void {
       if (this._oReach?.isNowhere) this.onEntityLeft();
       // With its first data, what the way leads to can turn out to be an entity of its own.
-      else takeNews(this, follow(this) ? presentValue(this) : value);
+      else takeNews(this, follow(this) ? presentValue(this) : withEarlyEdit(this, value));
     },
 
     /** Half-typed text is meant for the entity that was there. */
@@ -168,8 +168,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       ODataHelper.checkGroupId(groupId);
       if (value === this.vValue && !wasRefused(this)) return;
       if (!this.isRelative()) {
+        this.bUpdateFailed = value !== this.vValue;
         log.error("Cannot set value on absolute binding", this.sPath, CLASS_NAME);
       } else if (!this.oContext) {
+        this.bUpdateFailed = value !== this.vValue;
         log.warning("Cannot set value on relative binding without context", this.sPath, CLASS_NAME);
       } else {
         const { oContext: context } = this;
@@ -196,6 +198,16 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     _isUnconfirmed(): boolean {
       return this.hasPendingChanges() || wasRefused(this);
+    },
+
+    /** Whether the user sees an entry that no save of the group can take along. */
+    _hasLostEntry(groupId: string): boolean {
+      return this.bUpdateFailed && this.getUpdateGroupId() === groupId;
+    },
+
+    _dropLostEntry(): void {
+      const place = placeOf(this);
+      takeNews(this, place && presentValue(this));
     },
 
     hasPendingChanges(): boolean {
@@ -287,7 +299,11 @@ function requestType(binding: ODataPropertyBinding, path: string): Promise<void>
   );
 }
 
-const presentValue = (binding: ODataPropertyBinding): Value => entities.valueAt(placeOf(binding) as Place);
+const presentValue = (binding: ODataPropertyBinding): Value =>
+  withEarlyEdit(binding, entities.valueAt(placeOf(binding) as Place));
+
+const withEarlyEdit = (binding: ODataPropertyBinding, value: Value): Value =>
+  binding.oModel.oRequestor.changes.early.over(placeOf(binding), value);
 
 /** True if the value lies in another place than before. */
 function follow(binding: ODataPropertyBinding): boolean {

@@ -1,7 +1,9 @@
 import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
+import type { Read } from "./_bindingMembers";
 import keys from "./_keys";
+import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
@@ -9,7 +11,6 @@ import type CollectionCache from "./lib/_CollectionCache";
 import Deletions from "./lib/_Deletions";
 import entities from "./lib/_entities";
 import type { ODataError } from "./lib/_Helper";
-import recordPaths from "./lib/_recordPaths";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
 import type { Arrangement } from "./ODataListBinding";
@@ -40,18 +41,17 @@ export default class Rows {
   /** By key. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
   private readonly deletions = new Deletions();
-  /** The list within another entity's data that the rows were taken from. */
-  private source?: Values[];
+  /** What the rows are taken from where they are part of another entity's data. */
+  private readonly source: ListWithin;
   /** A row has been deleted, and nobody has asked for the others since. */
   private hasLost = false;
-  /** By key: when an entity was deleted. */
-  private readonly deletedAt = new Map<string, number>();
 
   /** @param parent Where the path of a relative binding goes on from. */
   constructor(
     private readonly binding: ODataListBinding,
     private readonly parent?: Context | null,
   ) {
+    this.source = new ListWithin(binding, parent);
     this.shown = this.createOrder(ChangeReason.Change);
   }
 
@@ -94,10 +94,11 @@ export default class Rows {
    * since a row has been deleted, is to go on with the others.
    */
   ask(window: Range, threshold = 0): boolean {
-    const place = this.areReadAlone ? undefined : this.parent?._placeOf(this.binding.sPath);
+    const place = this.areReadAlone ? undefined : this.source.place;
     if (place) {
       entities.follow(this.binding, place);
-      if (!this.next && this.source && entities.valueAt(place) !== this.source) this.startAnew(ChangeReason.Change);
+      const { held } = this.source;
+      if (!this.next && held && entities.valueAt(place) !== held) this.startAnew(ChangeReason.Change);
     }
     const findGap = () => {
       const { contexts, maxLength } = this.next ?? this.shown;
@@ -121,7 +122,7 @@ export default class Rows {
     const isWanted = () => !binding.bDestroyed && (order === this.shown || order === this.next);
     const found: SyncPromise<Values[]> = order.cache
       ? order.cache.then((cache) => cache.read(range.start, range.length, read.groupId, read.onRequested))
-      : this.fetchSource().then(() => (this.source as Values[]).slice(range.start));
+      : this.fetchWithin(order, range, read);
     SyncPromise.all([found, this.fetchKeys()])
       .then(
         ([list, names]) => {
@@ -144,26 +145,14 @@ export default class Rows {
       .catch((error: Error) => log.error(error.message, error.stack, CLASS_NAME));
   }
 
-  private fetchSource(): SyncPromise {
-    const { leftAt } = this.binding.oModel.oRequestor;
-    const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
-    return SyncPromise.all([found, this.fetchKeys()]).then(([list, names]) => {
-      this.source = Array.isArray(list) ? list : (list?.value ?? []);
-      // A read that had left before a deletion still brings the entity.
-      const isDeleted = (entity: Values) =>
-        (leftAt.get(entity) ?? 0) < (this.deletedAt.get(keys.of(entity, names) ?? "") ?? 0);
-      if (this.deletedAt.size && this.source?.some(isDeleted)) this.dropFromSource(isDeleted);
+  /** From the data above. What these lack is only read once all that they have is there. */
+  private fetchWithin(order: Order, { start, length }: Range, read: Read): SyncPromise<Values[]> {
+    const { source } = this;
+    const take = () => (source.held ?? []).slice(start);
+    return source.fetch(this.fetchKeys()).then(() => {
+      const isTaken = source.isPartial && order.contexts.length >= (source.held as Values[]).length;
+      return isTaken ? source.readOn(start + length, read.groupId, read.onRequested).then(take) : take();
     });
-  }
-
-  /** The data above no longer hold the entities either. */
-  private dropFromSource(isMeant: (entity: Values) => boolean): void {
-    // A list that is filtered by the service takes its rows from there again when the filter goes.
-    const place = this.parent?._placeOf(this.binding.sPath);
-    const source = this.shown.cache ? place && entities.valueAt(place) : this.source;
-    if (!place || !Array.isArray(source)) return;
-    this.source = source.filter((entity) => !isMeant(entity));
-    entities.merge(place.owner, recordPaths.put({}, place.path.split("/"), this.source));
   }
 
   private fetchKeys(): SyncPromise<string[] | undefined> {
@@ -178,7 +167,7 @@ export default class Rows {
     const wasFinal = this.isLengthFinal;
     const isNew = order === this.next;
     const cache: CollectionCache | undefined = order.cache?.getResult();
-    const held: Value[] = cache?.aElements ?? this.source ?? [];
+    const held: Value[] = cache?.aElements ?? this.source.held ?? [];
     let hasChanged = isNew;
     entities.together(() => {
       for (let index = start; index < start + found.length; index++) {
@@ -189,7 +178,7 @@ export default class Rows {
         contexts[index] = this.contextFor(order, entity, index, names);
         held[index] = contexts[index]._oEntity as Values;
       }
-      const end = cache ? cache.iMaxElements : held.length;
+      const end = cache ? cache.iMaxElements : this.source.isPartial ? -1 : held.length;
       order.maxLength = end < 0 ? Infinity : end;
       const left = [...(isNew ? this.contexts : []), ...contexts.splice(Math.min(order.maxLength, contexts.length))];
       if (isNew) this.shown = order;
@@ -220,7 +209,7 @@ export default class Rows {
     context._oEntity = data;
     context._sKey = key;
     if (known) return context;
-    const place = order.cache ? undefined : parent?._placeOf(binding.sPath);
+    const place = order.cache ? undefined : this.source.place;
     entities.putInto(place ?? { owner: binding, path: "" }, entity);
     if (key) {
       this.known.set(key, new WeakRef(context));
@@ -259,7 +248,7 @@ export default class Rows {
 
   /** Another list has taken the place of the one that the rows were taken from. */
   takeSource(source: unknown): void {
-    if (source === this.source || !this.source || this.areReadAlone) return;
+    if (source === this.source.held || !this.source.held || this.areReadAlone) return;
     this.startAnew(ChangeReason.Change);
     this.ask({ start: 0, length: 1 });
   }
@@ -267,7 +256,7 @@ export default class Rows {
   delete(context: Context, groupId: string, url: string): Promise<void> {
     const { changes } = this.binding.oModel.oRequestor;
     const entity = { owner: context._oEntity as Values, path: "" };
-    const deletion = changes.delete(entity, url, groupId).then(() => this.remove(context));
+    const deletion = changes.deletions.start(entity, url, groupId).then(() => this.remove(context));
     this.deletions.watch(deletion);
     return deletion;
   }
@@ -280,7 +269,7 @@ export default class Rows {
     const names = found.isFulfilled() ? found.getResult() : undefined;
     if (context._sKey) {
       this.known.delete(context._sKey);
-      this.deletedAt.set(context._sKey, binding.oModel.oRequestor.tick());
+      this.source.noteDeletion(context._sKey);
     }
     // An answer that has just come, or the data above, may hold the same entity in an object of its own.
     const isDeleted = (other: Values) =>
@@ -298,7 +287,7 @@ export default class Rows {
         if (first >= 0 && at >= first) other._moveTo(at, this.parent);
       });
     }
-    this.dropFromSource(isDeleted);
+    this.source.drop(isDeleted, !!this.shown.cache);
     this.hasLost = true;
     context.destroy();
     // Also if a read has left it out before: while the user types in its row, a control keeps that.

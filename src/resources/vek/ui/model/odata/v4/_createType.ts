@@ -55,7 +55,8 @@ function resolve(property: Values, scope: Values): Values {
   const type: Values | undefined = scope[property.$Type];
   if (type?.$kind === "TypeDefinition") return resolve({ ...type, ...property, $Type: type.$UnderlyingType }, scope);
   const isText = type?.$kind === "EnumType" || property.$Type === "Edm.Duration";
-  return isText ? { ...property, $Type: "Edm.String" } : property;
+  const { $isCollection, $Nullable } = property;
+  return isText ? { $Type: "Edm.String", $isCollection, $Nullable } : property;
 }
 
 /** The classes come with the library's bundle; only those that a service uses are run. */

@@ -84,3 +84,29 @@ test.each(["Request", "Inline", "Both"])(
     await until(() => expect([textsOf(list), list.getBinding("rows").getLength()]).toEqual([["P36", "P37"], 10]));
   },
 );
+
+test("an expanded list that comes with a link to more is read as a whole", async () => {
+  const { create, rig } = connectToOther();
+  const Products = { results: [entity("Products(1)", { Name: "P1" })], __next: "more" };
+  await rig("Suppliers(1)", entity("Suppliers(1)", { Products }));
+  const list = create(rowsAt("Products")).bindObject({ path: "/Suppliers(1)", parameters: { expand: "Products" } });
+  await until(() => expect(textsOf(list)).toEqual(["P1", "P2"]));
+});
+
+test.each([
+  [204, "Location"],
+  [201, "OData-EntityId"],
+])("an entity whose creation is answered by %i, and its address in %s, is created once", async (status, header) => {
+  const { create, model, service, submit } = connect();
+  await service.call("answerCreationsBy", status, header);
+  await model.getMetaModel().loaded();
+  const context = model.createEntry("/Products", { properties: { Name: "New" } });
+  const form = create({ text: "{Name}", bindingContexts: context });
+  await submit();
+  await until(() => expect(model.getProperty("ID", context)).toBe(46));
+  expect([context.getPath(), form.getText(), model.hasPendingChanges()]).toEqual(["/Products(46)", "New", false]);
+  form.setText("Newer");
+  model.setProperty("Name", "Newer", context);
+  await submit();
+  expect((await service.call("stored", "Products")).slice(45)).toMatchObject([{ ID: 46, Name: "Newer" }]);
+});

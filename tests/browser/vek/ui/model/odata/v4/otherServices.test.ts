@@ -59,6 +59,16 @@ test("who types another entity's key into a key field changes and deletes the en
   await until(() => expect([textsOf(list).slice(0, 2), name.getText()]).toEqual([["1", "2"], "Ada"]));
 });
 
+test("a key field shows its entity's key again when the service has passed over a new one without a word", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("setTerse", true);
+  const list = create(employees({ template: new Row({ text: "{ID}" }) }));
+  await until(() => expect(textsOf(list)[0]).toBe("1"));
+  list.getRows()[0].setText("2");
+  await model.submitBatch("edit");
+  await until(() => expect(textsOf(list).slice(0, 2)).toEqual(["1", "2"]));
+});
+
 test.each([
   ["/COACHES/0/Rank", "Senior", "hr.Rank'Senior'"],
   ["/COACHES/0/Lesson", "PT45M", "duration'PT45M'"],
@@ -86,4 +96,59 @@ test.each([
   ["Edm.DateTimeOffset", new Date(2026, 0, 2, 3, 4, 5).toISOString().replace(".000", "")],
 ])("a date becomes a literal of the type %s", (type, literal) => {
   expect(Helper.formatLiteral(new Date(2026, 0, 2, 3, 4, 5), type)).toBe(literal);
+});
+
+test.each(["$metadata", "GET EMPLOYEES"])(
+  "a save that has to leave an edit behind, for want of %s, fails, and the next one takes it along",
+  async (what) => {
+    const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+    for (const status of [500, 500]) await service.call("rig", what, status);
+    const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+    await until(() => expect(messages()).toHaveLength(1));
+    form.setText("Al");
+    await expect(model.submitBatch("edit")).rejects.toThrow("Failed with 500");
+    expect([form.getText(), model.hasPendingChanges()]).toEqual(["Al", true]);
+    await model.submitBatch("edit");
+    expect([form.getText(), model.hasPendingChanges()]).toEqual(["Al", false]);
+    expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe("Al");
+  },
+);
+
+test("a save fails while there is no record for something that was entered, until that is discarded", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("edit", "EMPLOYEES('1')", { TeamID: null });
+  const path = "/EMPLOYEES('1')";
+  const form = create({ text: "{Team/Name}" }).bindObject({ path, parameters: { $expand: "Team" } });
+  await form.getBindingContext().requestObject();
+  form.setText("Red");
+  await expect(model.submitBatch("edit")).rejects.toThrow("There is no record");
+  model.resetChanges();
+  expect(form.getText()).toBe("");
+  await model.submitBatch("edit");
+});
+
+test("a list that came with another entity in part reads on, also after a failure", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  await service.call("setPageSize", 2);
+  await service.call("rig", "$skip=2", 500);
+  const list = team(create);
+  await until(() => expect(messages()).toHaveLength(1));
+  const binding = list.getBinding("rows");
+  expect([textsOf(list), binding.isLengthFinal()]).toEqual([["Dee", "Eve"], false]);
+  list.getRows()[0].setText("Di");
+  model.refresh();
+  await until(() => expect(textsOf(list)).toEqual(["Di", "Eve", "O'Neil"]));
+  expect(binding.isLengthFinal()).toBe(true);
+  await list.getRows()[1].getBindingContext().delete("$auto");
+  await until(() => expect(textsOf(list)).toEqual(["Di", "O'Neil"]));
+});
+
+test("a change that is answered by a redirection is not stored", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  await service.call("rig", "PATCH", 302);
+  list.getRows()[0].setText("Al");
+  await model.submitBatch("edit");
+  expect([messages().length, model.hasPendingChanges()]).toEqual([1, true]);
 });

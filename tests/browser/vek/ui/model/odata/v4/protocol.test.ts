@@ -1,3 +1,4 @@
+import parseJson from "vek/ui/model/odata/client/parseJson";
 import ODataHelper from "vek/ui/model/odata/v4/_ODataHelper";
 import Batch from "vek/ui/model/odata/v4/lib/_Batch";
 import Cache from "vek/ui/model/odata/v4/lib/_Cache";
@@ -116,4 +117,24 @@ test("changes keep their order where merging or cancelling could alter their mea
     message: "HTTP request was not processed because $batch failed",
     cause: failure,
   });
+});
+
+test.each([
+  ["application/json", '{"error":{"message":"No"}}'],
+  ["application/json;odata.metadata=minimal", '{"error":{"message":{"lang":"en","value":"No"}}}'],
+  ["application/json", '{"error":"No"}'],
+  ["application/problem+json", '{"title":"Refused","detail":"No"}'],
+  ["application/xml", "<error><code>1</code><message>No</message></error>"],
+  ["text/plain", "No"],
+])("a refusal as %s has its reason: %s", (type, responseText) => {
+  const answer = { status: 400, statusText: "Bad Request", responseText, getResponseHeader: () => type };
+  expect(Helper.createError(answer).message).toBe("No");
+});
+
+test.each([
+  ['{"a":9007199254740993,"b":[-1234567890.123456789]}', { a: "9007199254740993", b: ["-1234567890.123456789"] }],
+  ['{"a":0.10000000000000001,"b":9007199254740992}', { a: 0.1, b: 9007199254740992 }],
+  ['{"a":"[12345678901234567890","b":12345678901234567890}', { a: "[12345678901234567890", b: "12345678901234567890" }],
+])("%s keeps all digits", (text, data) => {
+  expect(parseJson(text)).toEqual(data);
 });

@@ -20,7 +20,7 @@ export default class EntityStore {
   private readonly changeTurns = new Map<string, number>();
   /** By key: the turn of the last read that was answered, and the members that it brought. */
   private readonly reads = new Map<string, { turn: number; names: string[] }>();
-  /** Expanded lists that may lack an entity that was created since. */
+  /** Expanded lists that have come in part, or may lack an entity that was created since. */
   private readonly outdated = new WeakSet<object>();
 
   constructor(private readonly settings: Settings) {}
@@ -70,6 +70,7 @@ export default class EntityStore {
         target[name] = { ...value };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         target[name] = { __list: this.import(value, read, response) };
+        if (value.__next) this.outdated.add(target[name].__list);
       } else {
         target[name] = isEntity(value) ? { __ref: this.import(value, read, response) } : script.deepCopy(value);
       }

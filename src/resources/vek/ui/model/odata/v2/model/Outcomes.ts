@@ -43,9 +43,10 @@ export default class Outcomes {
     isBatch?: boolean,
     elements?: Travelling[],
   ): boolean {
+    const address = isBatch ? undefined : this.takeAddressOfCreated(request, response);
     let { data } = response;
     if (!isBatch) {
-      const hasContent = Number(response.statusCode) !== 204;
+      const hasContent = !!address || Number(response.statusCode) !== 204;
       this.laundering.end(request);
       if (hasContent && data === undefined) {
         this.reportNoData(request, response);
@@ -73,9 +74,28 @@ export default class Outcomes {
       Object.assign(changed, ownChanged);
       this.takeETag(request, response);
     }
+    if (address) this.model.read(`/${this.model._getKey(data)}`);
     success?.(data, response);
     requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, response, elements), isBatch);
     return true;
+  }
+
+  /**
+   * Some services answer a creation by the new entity's address alone. What was sent stands for the entity until it is
+   * read.
+   */
+  private takeAddressOfCreated(request: Request, response: Response): string | undefined {
+    const created: Creation | undefined = request.key && this.store.get(request.key)?.__metadata?.created;
+    if (response.data !== undefined || request.method !== "POST" || !created || created.functionImport)
+      return undefined;
+    const uri = headerOf("Location", response.headers) ?? headerOf("OData-EntityId", response.headers);
+    const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
+    if (!uri || !type) return undefined;
+    const values = type.property
+      .filter(({ name }) => name in request.data)
+      .map(({ name }) => [name, request.data[name]]);
+    response.data = { __metadata: { uri, type: type.entityType }, ...Object.fromEntries(values) };
+    return uri;
   }
 
   /** The service has created an entity, though its answer was lost. */

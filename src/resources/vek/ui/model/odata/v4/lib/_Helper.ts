@@ -1,5 +1,6 @@
 import log from "vek.util.log";
 import type { Value, Values } from "../../../types";
+import readMessages from "../../messages/readMessages";
 
 /** What an `XMLHttpRequest` and a part of a `$batch` answer have in common. */
 export interface Answer {
@@ -82,6 +83,9 @@ const Helper = {
 
   dropQuery: (url: string): string => url.split("?")[0],
 
+  /** Whether the group is none that waits for the application to send it. */
+  leavesByItself: (groupId: string): boolean => groupId === "$auto" || groupId === "$direct",
+
   encode: (text: string, encodeEquals?: boolean): string =>
     encodeURI(text).replace(encodeEquals ? /[&#+=]/g : /[&#+]/g, encodeURIComponent),
 
@@ -96,11 +100,10 @@ const Helper = {
 
     const contentType = answer.getResponseHeader("Content-Type")?.split(";")[0];
     if (contentType === "text/plain") error.message = responseText;
+    else error.message = readMessages.reasonOf(answer) ?? message;
     if (contentType !== "application/json") return error;
     try {
-      const record = JSON.parse(responseText).error;
-      error.message = record.message;
-      error.error = record;
+      error.error = JSON.parse(responseText).error;
     } catch (unreadable) {
       log.warning(String(unreadable), responseText, "vek.ui.model.odata.v4.lib._Helper");
     }

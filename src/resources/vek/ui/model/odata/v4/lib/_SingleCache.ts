@@ -118,6 +118,11 @@ export default class SingleCache {
     });
   }
 
+  /** After a failure, the next read asks the service again. */
+  retry(): void {
+    if (this.promise?.isRejected() && !this.isPost) this.promise = undefined;
+  }
+
   /** Has the next read ask the service; one under way fails as canceled. The data stay until the answer. */
   refresh(): void {
     if (this.isPost) throw new Error("Refresh not allowed when using POST");

@@ -91,6 +91,9 @@ const entities = {
   valueAt: ({ owner, path }: Place): Value =>
     (path ? path.split("/") : []).reduce((from: Value, segment) => from?.[segment], owner),
 
+  /** The header by which nobody else's changes are overwritten. The ETag is the one of the moment when the request leaves. */
+  ifMatch: (entity: Place) => ({ "If-Match": (): string | undefined => entities.valueAt(entity)?.["@odata.etag"] }),
+
   /** The value at the place; where there is none, the log tells. @param origin The address of the place's owner. */
   read(place: Place, origin = ""): Value {
     let value: Value = place.owner;
@@ -131,6 +134,13 @@ const entities = {
     if (!subscription) return;
     subscriptions.delete(listener);
     unlist(subscription);
+  },
+
+  /** Has whoever follows the place look at the value there. */
+  tell(place: Place): void {
+    for (const subscription of listeners.get(place.owner)?.[place.path] ?? []) {
+      subscription.onChange(entities.valueAt(place));
+    }
   },
 
   /** Also if that is only for a single entity within its data. */

@@ -1,0 +1,94 @@
+import type { Value, Values } from "../../types";
+import keys from "./_keys";
+import ODataHelper from "./_ODataHelper";
+import type Context from "./Context";
+import Cache from "./lib/_Cache";
+import entities, { type Place } from "./lib/_entities";
+import recordPaths from "./lib/_recordPaths";
+import SyncPromise from "./lib/_SyncPromise";
+import type ODataListBinding from "./ODataListBinding";
+
+/** A list that came with the data of another entity, in part or as a whole. */
+export default class ListWithin {
+  held?: Values[];
+  /** By key: when an entity was deleted. */
+  private readonly deletedAt = new Map<string, number>();
+  private further?: Promise<void>;
+
+  constructor(
+    private readonly binding: ODataListBinding,
+    private readonly parent?: Context | null,
+  ) {}
+
+  get place(): Place | undefined {
+    return this.parent?._placeOf(this.binding.sPath);
+  }
+
+  /** The service has more of it than has come. */
+  get isPartial(): boolean {
+    return !!this.held && this.binding.oModel.oRequestor.partialLists.has(this.held);
+  }
+
+  /** The data above may have another list by now. */
+  fetch(keyNames: SyncPromise<string[] | undefined>): SyncPromise<void> {
+    const { leftAt } = this.binding.oModel.oRequestor;
+    const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
+    return SyncPromise.all([found, keyNames]).then(([list, names]) => {
+      this.held = Array.isArray(list) ? list : (list?.value ?? []);
+      // A read that had left before a deletion still brings the entity.
+      const isDeleted = (entity: Values) =>
+        (leftAt.get(entity) ?? 0) < (this.deletedAt.get(keys.of(entity, names) ?? "") ?? 0);
+      if (this.deletedAt.size && this.held?.some(isDeleted)) this.drop(isDeleted);
+    });
+  }
+
+  /** Fulfilled once as many entities have come, or all that there are. */
+  async readOn(length: number, groupId: string, onRequested: () => void): Promise<void> {
+    while (this.isPartial && (this.held as Values[]).length < length) {
+      this.further ??= this.readFurther(length, groupId, onRequested).finally(() => {
+        this.further = undefined;
+      });
+      await this.further;
+    }
+  }
+
+  private async readFurther(length: number, groupId: string, onRequested: () => void): Promise<void> {
+    const { binding, held, parent } = this;
+    const { oRequestor: requestor, mUriParameters } = binding.oModel;
+    const before = held as Values[];
+    const address = await (parent as Context).fetchCanonicalPath();
+    const query = Cache.buildQueryString(ODataHelper.getQueryOptions(binding, "", parent) ?? mUriParameters);
+    const range = `$skip=${before.length}&$top=${length - before.length}`;
+    const url = `${address.slice(1)}/${binding.sPath}${query}${query ? "&" : "?"}${range}`;
+    const answer = requestor.request("GET", url, groupId);
+    onRequested();
+    const { value, "@odata.nextLink": next }: Values = await answer;
+    // Another list has come meanwhile.
+    if (this.held !== before) return;
+    const list = [...before, ...value];
+    if (value.length && (next || list.length === length)) requestor.partialLists.add(list);
+    this.replace(list);
+  }
+
+  /** The data above don't hold these entities any more either. */
+  drop(isMeant: (entity: Values) => boolean, isReadAlone?: boolean): void {
+    // A list that is filtered by the service takes its rows from there again when the filter goes.
+    const { place } = this;
+    const list: Value = isReadAlone ? place && entities.valueAt(place) : this.held;
+    if (!place || !Array.isArray(list)) return;
+    const { partialLists } = this.binding.oModel.oRequestor;
+    const rest = list.filter((entity) => !isMeant(entity));
+    if (partialLists.has(list)) partialLists.add(rest);
+    this.replace(rest);
+  }
+
+  noteDeletion(key: string): void {
+    this.deletedAt.set(key, this.binding.oModel.oRequestor.tick());
+  }
+
+  private replace(list: Values[]): void {
+    const { owner, path } = this.place as Place;
+    this.held = list;
+    entities.merge(owner, recordPaths.put({}, path.split("/"), list));
+  }
+}

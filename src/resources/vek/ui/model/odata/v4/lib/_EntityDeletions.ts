@@ -1,0 +1,42 @@
+import entities, { type Place } from "./_entities";
+import type { ODataError } from "./_Helper";
+import type Requestor from "./_Requestor";
+
+/** Entities that are being deleted. */
+export default class EntityDeletions {
+  /** By data object. */
+  private readonly underWay = new WeakMap<object, Promise<void>>();
+
+  /** @param awaitEdits Fulfilled when no edit of the entity is on its way; nothing if none is. */
+  constructor(
+    private readonly requestor: Requestor,
+    private readonly awaitEdits: (entity: Place, url: string) => Promise<unknown> | undefined,
+  ) {}
+
+  of(entity: Place): Promise<void> | undefined {
+    return this.underWay.get(entities.valueAt(entity));
+  }
+
+  /** Fulfilled once the entity is gone. */
+  start(entity: Place, url: string, groupId: string): Promise<void> {
+    const data = entities.valueAt(entity);
+    if (this.underWay.has(data)) throw new Error(`Must not delete twice: ${url}`);
+    const deletion = this.send(entity, url, groupId);
+    this.underWay.set(data, deletion);
+    deletion.catch(() => this.underWay.delete(data));
+    return deletion;
+  }
+
+  private async send(entity: Place, url: string, groupId: string): Promise<void> {
+    // In one change set with the edits on their way it would carry an ETag that they have made old.
+    const edits = this.awaitEdits(entity, url);
+    if (edits) await edits;
+    try {
+      await this.requestor.request("DELETE", url, groupId, entities.ifMatch(entity));
+    } catch (error) {
+      const { status, isOfSeveral } = error as ODataError;
+      // Somebody else was quicker, which is as good.
+      if (status !== 404 || isOfSeveral) throw error;
+    }
+  }
+}

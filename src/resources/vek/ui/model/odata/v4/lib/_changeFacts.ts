@@ -1,0 +1,43 @@
+import type { Value, Values } from "../../../types";
+import entities, { type Place } from "./_entities";
+import Helper from "./_Helper";
+
+/** Where one of the entity's data objects shows an edit. */
+interface Trace extends Place {
+  entity: Place;
+  /** Brings back what the service has, as far as we know. */
+  undo: Values;
+}
+
+/** An edit that the service has not confirmed. */
+export interface Change {
+  /** What the PATCH is for: it has the ETag. */
+  entity: Place;
+  property: string;
+  value: Value;
+  traces: Trace[];
+  url: string;
+  groupId: string;
+  madeAt: number;
+  /** When the service, or the way to it, last refused the change. */
+  refusedAt?: number;
+  body: Values;
+  /** None while the entity is being deleted. */
+  request?: Promise<Value>;
+  isGivenUp?: boolean;
+}
+
+/** What can be told of one change. */
+const changeFacts = {
+  addressOf: ({ url }: Change): string => Helper.dropQuery(url),
+
+  isSameField: (one: Change, other: Change): boolean =>
+    one.property === other.property && changeFacts.addressOf(one) === changeFacts.addressOf(other),
+
+  findTrace: ({ traces }: Change, { owner, path }: Place): Trace | undefined =>
+    traces.find((trace) => trace.owner === owner && trace.path === path),
+
+  isShownIn: ({ traces }: Change, place: Place): boolean => traces.some((trace) => entities.isWithin(trace, place)),
+};
+
+export default changeFacts;
