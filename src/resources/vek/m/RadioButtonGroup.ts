@@ -144,8 +144,10 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
     _createRadioButton(button: RadioButton, index: number): void {
       this.aRBs.splice(index, 0, button);
       button.setValueState(this.getValueState()).setGroupName(this.getId()).setTabIndex(-1);
-      if (index === this.getSelectedIndex()) button.setSelected(true);
-      else if (button.getSelected()) this.setSelectedIndex(index);
+      if (!this._bUpdateButtons) {
+        if (index === this.getSelectedIndex()) button.setSelected(true);
+        else if (button.getSelected()) this.setSelectedIndex(index);
+      }
       this._listen("attachEvent", [button]);
     },
 
@@ -164,8 +166,9 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       const selected = this.getSelectedIndex();
       this.aRBs.splice(index, 1);
       this._listen("detachEvent", [button]);
-      if (button !== this._oMoving) button.destroy();
+      // One that only moves comes back.
       if (this._bUpdateButtons) return button;
+      if (button !== this._oMoving) button.destroy();
       if (this.aRBs.length === 0) this._noteEmpty();
       else if (index === selected) this.setSelectedIndex(0);
       else if (index < selected) this.setProperty("selectedIndex", selected - 1, true);
@@ -196,9 +199,10 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
       this.setSelectedIndex(-1)._bEmptied = true;
     },
 
-    /** A selection that is still valid is kept. */
+    /** A bound index is the record's. Otherwise the selection stays with its button, if that is still there. */
     updateButtons(): void {
-      const hadSelection = Boolean(this.getSelectedButton());
+      const selected = this.getSelectedButton();
+      const index = this.getSelectedIndex();
       this._bUpdateButtons = true;
       try {
         this.updateAggregation("buttons");
@@ -206,10 +210,13 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
         this._bUpdateButtons = false;
       }
       if (this.aRBs.length === 0) {
-        if (hadSelection) this._noteEmpty();
-      } else if (this._bEmptied || this.getSelectedIndex() >= this.aRBs.length) {
-        this.setSelectedIndex(0);
+        if (selected) this._noteEmpty();
+        return;
       }
+      const chosen = this.aRBs.find((button) => button !== selected && button.getSelected()) ?? selected;
+      const followed = this.isBound("selectedIndex") ? -1 : this.aRBs.indexOf(chosen as RadioButton);
+      const next = followed < 0 ? index : followed;
+      this.setSelectedIndex(this._bEmptied || next >= this.aRBs.length ? 0 : next);
     },
 
     setValueState<This>(this: This, state?: VekTypes["vek.ui.core.ValueState"] | null): This {

@@ -113,6 +113,19 @@ describe("radio buttons", () => {
   });
 });
 
+test.each<[string, { selectedIndex?: "{/at}" }, number]>([
+  ["the button that the user has chosen", {}, 2],
+  ["what the record says", { selectedIndex: "{/at}" }, 0],
+])("radio buttons whose options come in another order show %s", (_, settings, expected) => {
+  const options = ["a", "b", "c"];
+  const model = new JSONModel({ at: 0, options });
+  const buttons = { path: "/options", template: new RadioButton({ text: "{}" }), templateShareable: false };
+  const group = own(new RadioButtonGroup({ ...settings, buttons }).setModel(model));
+  model.setProperty("/options", options.toReversed());
+  const selected = group.getButtons().flatMap((button, index) => (button.getSelected() ? index : []));
+  expect([group.getSelectedIndex(), selected, model.getProperty("/at")]).toEqual([expected, [expected], 0]);
+});
+
 describe("a slider", () => {
   test.each([
     [{}, 12.5, 13],
