@@ -2,6 +2,8 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
 import forwardsTo from "vek/ui/base/forwardsTo";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
+import type Element from "vek/ui/core/Element";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import handOverAggregation from "vek/ui/core/util/handOverAggregation";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -256,6 +258,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
 
     onvekfocusleave(event: ControlEvent) {
       base.onvekfocusleave.call(this, event);
+      if (!this._checkFocus() && !leadsToHelp(this, event)) this._endText();
       if (this._oEntry.isValidating) return;
       this._oLines.collapseIfLeft();
       this._tokenizer.onvekfocusleave(event);
@@ -267,9 +270,23 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this._oEntry.begin();
     },
 
+    onchange(event: ControlEvent) {
+      const isFilledIn = this._bFilledIn;
+      base.onchange.call(this, event);
+      if (isFilledIn) this._endText();
+    },
+
+    /** A bound text waits with its record for the user to go on with it. */
+    _endText(): void {
+      if (this.isBound("value")) return;
+      const text = this.getValue().trim();
+      if (text) this._validateCurrentText(true);
+      // What is there already needs no second token.
+      if (!text || this.getTokens().some((token) => token.getText() === text)) this.setValue("");
+    },
+
     _endEntry(): void {
-      // A bound text waits with its record for the user to go on with it.
-      if (!this.isBound("value")) this._validateCurrentText(true);
+      this._endText();
       base._endEntry.call(this);
       this._oEntry.takeTextAway();
     },
@@ -295,6 +312,13 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
 );
 
 handOverAggregation<MultiInput>(MultiInput.prototype, "tokens", (field) => field._tokenizer);
+
+/** Into a dialog, such as a value help's: what is typed is what the user looks for there. */
+function leadsToHelp(field: MultiInput, { relatedControlId }: ControlEvent): boolean {
+  const popupOf = (element?: Element) => element?.getDomRef()?.closest("[data-vek-ui-popup]");
+  const entered = popupOf(ElementRegistry.byId(relatedControlId));
+  return Boolean(entered) && entered !== popupOf(field);
+}
 
 function paddingOf(node: HTMLElement): number {
   const { paddingLeft, paddingRight } = getComputedStyle(node);

@@ -1,4 +1,6 @@
 import Button from "vek/m/Button";
+import Dialog from "vek/m/Dialog";
+import Input from "vek/m/Input";
 import MessageToast from "vek/m/MessageToast";
 import MultiInput from "vek/m/MultiInput";
 import Token from "vek/m/Token";
@@ -74,6 +76,21 @@ describe("a multi input", () => {
     await userEvent.keyboard("{Backspace}{Backspace}{Backspace}y");
     expect(updates).toEqual(["added Oslo", "added Berlin", "removed Berlin"]);
     expect(field.getValue()).toBe("y");
+  });
+
+  test("makes a token of what the user leaves behind, but not on the way to a dialog that helps", async () => {
+    const field = show(new MultiInput({ tokens: tokensOf("a") }));
+    const help = own(new Dialog({ content: new Input() }));
+    await userEvent.type(inputOf(field), "b");
+    help.open();
+    await expect.poll(() => help.getDomRef()?.contains(document.activeElement)).toBe(true);
+    expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["a", "b"]);
+    help.close();
+    await expect.poll(() => document.activeElement).toBe(inputOf(field));
+    await userEvent.tab();
+    await userEvent.type(inputOf(field), "a");
+    await userEvent.tab();
+    expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["a b", ""]);
   });
 
   test("leaves a refused text, and what was typed while a validator took its time", async () => {

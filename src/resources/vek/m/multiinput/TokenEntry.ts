@@ -85,6 +85,8 @@ export default class TokenEntry {
   /** @param isExact Takes a suggestion even while none are shown, but only one with this very text. */
   validateText(isExact = false): void {
     const { field } = this;
+    // Another record may have come to the place of the one that the text is for.
+    this.followRecord();
     const text = field.getValue().trim();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
     if (this.visit?.underWay.has(text)) return;
