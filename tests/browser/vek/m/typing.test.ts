@@ -153,7 +153,7 @@ describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field)
     (document.activeElement as HTMLElement).blur();
     await new Promise((resolve) => setTimeout(resolve));
     expect(model.getData()).toEqual([{ x: field.becomes }, { x: field.values[1] }]);
-    expect(changes.length).toBe(name === "SearchField" ? 0 : 1);
+    expect(changes).toEqual(name === "SearchField" ? [] : ["/0"]);
     if (!control.bIsDestroyed) control.destroy();
   });
 });

@@ -97,6 +97,7 @@ export default class Entry<Field extends Choosing = Choosing> {
   takeBack(): void {
     const { field, names, held, news } = this;
     if (!this.isOfShown()) {
+      this.restore();
       for (const name of names) field.updateProperty(name);
       return;
     }

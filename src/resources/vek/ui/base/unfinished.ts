@@ -4,6 +4,7 @@ import choices, { type Choosing } from "./choices";
 import drafts from "./drafts";
 import type ManagedObject from "./ManagedObject";
 import family from "./managed/family";
+import orphans from "./managed/orphans";
 import propagation from "./managed/propagation";
 import shownRecords, { type BoundText } from "./shownRecords";
 
@@ -83,9 +84,9 @@ const unfinished = {
 /** The text first: it may be that of the open popup. */
 function settleIf(isLost: (one: Choosing) => boolean): void {
   const field = drafts.getField();
-  if (field && isLost(field)) drafts.leave();
+  if (field && isLost(field)) orphans.asBefore(field, drafts.leave);
   const chooser = choices.getChooser();
-  if (chooser && isLost(chooser)) choices.leave();
+  if (chooser && isLost(chooser)) orphans.asBefore(chooser, choices.leave);
 }
 
 /** Whether the object is below the other, and nothing between the two has an own entry in these maps. */

@@ -4,7 +4,8 @@ import ManagedObject from "../ManagedObject";
 import stash from "../stash";
 import unfinished from "../unfinished";
 import family, { type Suppress } from "./family";
-import propagation, { type PropagatedProperties } from "./propagation";
+import orphans from "./orphans";
+import propagation from "./propagation";
 
 /** A managed object's place in the tree: its parent, the way of invalidation upwards, and its end. */
 const parentage = {
@@ -106,41 +107,36 @@ function leaveParent(object: ManagedObject): void {
   object.oParent = null;
   object.sParentAggregationName = null;
   if (object.oPropagatedProperties !== ManagedObject._oEmptyPropagatedProperties) {
-    if (unfinished.isAt(object)) inheritedBefore.set(object, object.oPropagatedProperties);
+    if (unfinished.isAt(object)) orphans.note(object);
     object.oPropagatedProperties = ManagedObject._oEmptyPropagatedProperties;
     if (!object._bIsBeingDestroyed) forgetInheritedSoon(object);
   }
   noteActivity();
 }
 
-/** Of a field that was taken out while the user was at work in it: it is asked for its record when that is committed. */
-const inheritedBefore = new WeakMap<ManagedObject, PropagatedProperties>();
-
 /** Those that lost their parent during the running script. */
-let orphans: ManagedObject[] | undefined;
+let newOrphans: ManagedObject[] | undefined;
 
 /** Put off, because an object that only moves should keep its bindings. One timer serves all rows of a list. */
 function forgetInheritedSoon(object: ManagedObject): void {
-  if (orphans) {
-    orphans.push(object);
+  if (newOrphans) {
+    newOrphans.push(object);
     return;
   }
   const batch = [object];
   const close = () => {
-    if (orphans === batch) orphans = undefined;
+    if (newOrphans === batch) newOrphans = undefined;
   };
-  orphans = batch;
+  newOrphans = batch;
   // Not `queueMicrotask`: after a garbage collection it waits for the collector's end.
   Promise.resolve().then(close);
   setTimeout(() => {
     close();
     for (const orphan of batch) {
       if (orphan.oParent || orphan.bIsDestroyed) continue;
-      orphan.oPropagatedProperties = inheritedBefore.get(orphan) ?? orphan.oPropagatedProperties;
-      inheritedBefore.delete(orphan);
       unfinished.leave(orphan);
+      orphans.forget(orphan);
       if (orphan.oParent || orphan.bIsDestroyed) continue;
-      orphan.oPropagatedProperties = ManagedObject._oEmptyPropagatedProperties;
       propagation.update(orphan, true);
     }
   });
