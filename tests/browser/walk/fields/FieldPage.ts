@@ -18,7 +18,7 @@ export default class FieldPage {
   constructor(
     private readonly model: any,
     private readonly kind: Kind,
-    private readonly pathOf: (member: string) => string,
+    private readonly pathOf: (member: "key" | "value" | "note") => string,
   ) {
     this.form = this.createForm();
     this.field = this.form.getItems()[0];
@@ -35,9 +35,11 @@ export default class FieldPage {
     return form;
   }
 
-  /** The record's key, as the field knows it. */
+  /** Of the record that the form shows. It goes on showing the former one until a service has sent the next. */
   get shownKey(): string | undefined {
-    return this.model.getProperty(this.pathOf("key"), this.form.getBindingContext());
+    const context = this.form.getItems().at(-1).getBinding("value").getContext();
+    const inAddress = /\('?(\d+)'?\)$/.exec(context?.getPath())?.[1];
+    return inAddress ?? this.model.getProperty(this.pathOf("key"), context);
   }
 
   get isInForm(): boolean {
@@ -110,7 +112,11 @@ export default class FieldPage {
 function read(root: Element | null): string {
   const seen: string[] = [];
   const visit = (node: Element) => {
-    if (!node.checkVisibility() || node.ariaHidden === "true" || node.matches(".vekUiInvisibleText, [aria-live]"))
+    if (
+      !node.checkVisibility() ||
+      node.ariaHidden === "true" ||
+      node.matches(".vekUiInvisibleText, [aria-live], [class*=ShadowDiv]")
+    )
       return;
     if (node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement) {
       seen.push(`"${node.value}"`);

@@ -1,13 +1,22 @@
 import script from "vek.util.script";
 
+/** What a record is to hold once an entry has ended. */
+interface Expectation {
+  holds: unknown;
+  because: string;
+  /** The entry has ended with what the user has just done. */
+  isFinal?: boolean;
+}
+
 /** What the user has begun to enter, for which record. */
 interface Entry {
   key: string;
   before: unknown;
-  /** What the record is to hold once it has ended, if that is known. */
-  expected?: { holds: unknown; because: string };
+  expected?: Expectation;
   /** What comes after is another one. */
   isConfirmed?: boolean;
+  /** Not by typing alone: some of it may be stored already. */
+  isPressed?: boolean;
 }
 
 export interface Sight {
@@ -37,18 +46,28 @@ export default class FieldReference {
   /** What the app or somebody else has changed. */
   takes(records: Map<string, unknown>): void {
     for (const entry of this.entries) {
-      if (!script.equal(records.get(entry.key), this.held.get(entry.key))) entry.before = records.get(entry.key);
+      if (script.equal(records.get(entry.key), this.held.get(entry.key))) continue;
+      entry.before = records.get(entry.key);
+      if (entry.isConfirmed) entry.expected = undefined;
     }
     this.held = structuredClone(records);
   }
 
-  /** The user does something in the field. */
-  acts(key: string | undefined, expected?: Entry["expected"]): void {
+  /** The user does something in the field. @param expected What comes of it, if that is known. */
+  acts(key: string | undefined, expected?: Expectation): void {
     if (key === undefined) return;
     const last = this.entries.at(-1);
     const entry = last?.key === key && !last.isConfirmed ? last : { key, before: this.held.get(key) };
     entry.expected = expected;
+    entry.isConfirmed = expected?.isFinal;
     if (entry !== last) this.entries.push(entry);
+  }
+
+  /** The user presses something in the field, or in what it has opened. */
+  presses(key: string | undefined, expected?: Expectation): void {
+    this.acts(key, expected);
+    const entry = this.entries.at(-1);
+    if (entry) entry.isPressed = true;
   }
 
   /** The user goes on, or has pressed Enter. */
@@ -59,8 +78,11 @@ export default class FieldReference {
 
   escapes(isTyping: boolean): void {
     const entry = this.entries.at(-1);
-    if (entry && !entry.isConfirmed)
-      entry.expected = isTyping ? { holds: entry.before, because: "Escape was pressed" } : undefined;
+    if (!entry || entry.isConfirmed) return;
+    // Who has typed what was there has nothing to take back. A search field is emptied then.
+    const isNews = !entry.expected || !isSame(entry.expected.holds, entry.before);
+    const isTakenBack = isTyping && !entry.isPressed && isNews;
+    entry.expected = isTakenBack ? { holds: entry.before, because: "Escape was pressed" } : undefined;
   }
 
   /** What the page may have changed. */
@@ -79,10 +101,8 @@ export default class FieldReference {
     this.entries = [];
     if (key === undefined || isMarked) return;
     const holds = this.held.get(key);
-    if (isFreeText && isNothing(holds) && (entry?.key === key || this.freeText === `${key}: ${shown}`)) {
-      this.freeText = `${key}: ${shown}`;
-      return;
-    }
+    if (isFreeText && entry?.key === key) this.freeText = `${key}: ${shown}`;
+    if (isNothing(holds) && this.freeText === `${key}: ${shown}`) return;
     if (shown !== shownAnew) {
       this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);
     } else if (entry?.key === key && entry.expected && !isSame(holds, entry.expected.holds)) {

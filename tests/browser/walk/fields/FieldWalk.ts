@@ -1,20 +1,21 @@
-import JSONModel from "vek/ui/model/json/JSONModel";
+import { ROOT } from "../backends";
 import clock from "../clock";
+import Network from "../Network";
 import user from "../user";
 import FieldPage from "./FieldPage";
 import FieldReference, { tell } from "./FieldReference";
 import hand from "./hand";
 import { ITEMS, type Kind } from "./kinds";
+import { type Source, sources } from "./sources";
 import { choices, type Start, type Step } from "./steps";
 
 /** Long enough for a popup, and for what follows from it. */
 const MOMENT = 400;
 
-type Record = { key: string; value: unknown; note: string };
-
 /** A user, an app and other users, all at one field. */
 export default class FieldWalk {
-  private readonly model;
+  private readonly network = new Network(ROOT);
+  private readonly source: Source;
   private readonly page;
   private readonly reference = new FieldReference();
   private readonly story: string[] = [];
@@ -41,26 +42,21 @@ export default class FieldWalk {
   ) {
     const find = <Kind extends Start["do"]>(kind: Kind) =>
       steps.filter((step): step is Extract<Step, { do: Kind }> => step.do === kind);
-    const rows: Record[] = [1, 2, 3].map((number) => ({ key: `${number}`, value: undefined, note: `note ${number}` }));
-    for (const { place, value } of find("hold")) rows[place].value = value;
-    this.model = new JSONModel({ rows });
-    this.isBoundByPlace = find("bind by place").length > 0;
-    this.page = new FieldPage(this.model, kind, (member) => (this.isBoundByPlace ? `/rows/0/${member}` : member));
+    const values: unknown[] = Array.from({ length: 3 });
+    for (const { place, value } of find("hold")) values[place] = value;
+    const [{ by } = { by: "json" as const }] = find("be served");
+    this.source = sources[by](values, kind.type ?? "String");
+    const { members, model, pathTo, service } = this.source;
+    if (service) this.network.connect(service, { onCarriedOut: () => () => {}, onFailed() {} });
+    this.isBoundByPlace = !service && find("bind by place").length > 0;
+    this.page = new FieldPage(model, kind, (member) => (this.isBoundByPlace ? `${pathTo(0)}/` : "") + members[member]);
     this.page.choices.setData(choices[find("begin with")[0]?.choices ?? "are all there"]);
-    if (!this.isBoundByPlace) this.page.form.bindElement("/rows/0");
-  }
-
-  private get rows(): Record[] {
-    return this.model.getProperty("/rows");
-  }
-
-  private get held(): Map<string, unknown> {
-    return new Map(this.rows.map(({ key, value }) => [key, value]));
+    if (!this.isBoundByPlace) this.page.form.bindElement(pathTo(0));
   }
 
   private async run(steps: Step[]): Promise<string | undefined> {
     const { reference, story } = this;
-    reference.takes(this.held);
+    reference.takes(this.source.read());
     await clock.pass(MOMENT);
     await this.look();
     const end: Step[] = [
@@ -91,20 +87,28 @@ export default class FieldWalk {
 
   private async look(isHasty = false): Promise<void> {
     const { page, reference } = this;
-    reference.looksAt(this.held);
+    if (!isHasty && this.source.service) {
+      this.source.save();
+      await clock.pass(MOMENT);
+    }
+    reference.looksAt(this.source.read());
     if (isHasty || !page.isAtRest || !page.isInForm) return;
     const { isMarked, shownKey: key } = page;
     const shown = page.look();
     const shownAnew = await page.lookAnew(() => clock.pass(MOMENT));
-    reference.looksAt(this.held);
+    reference.looksAt(this.source.read());
     const typed = page.textFields[0]?.value.trim().toLowerCase();
-    const isFreeText = this.kind.takesFreeText && !ITEMS.some(({ text }) => text.toLowerCase() === typed);
-    reference.rests({ key, isMarked, isFreeText, shown, shownAnew });
+    const isTyped = ({ text }: { text: string }) => text.toLowerCase() === typed;
+    const items = page.choices.getData();
+    const isFreeText = this.kind.takesFreeText && items.length && !items.some(isTyped);
+    // A new field can't know the text of an item that is gone.
+    const isKnown = this.kind.takesFreeText && ITEMS.find(isTyped)?.key === this.source.read().get(key ?? "");
+    reference.rests({ key, isMarked, isFreeText, shown, shownAnew: isKnown ? shown : shownAnew });
   }
 
   /** @returns What has happened, unless that was nothing. */
   private async carryOut(step: Step): Promise<string | undefined> {
-    const { page, reference } = this;
+    const { page, reference, source } = this;
     switch (step.do) {
       case "hold":
         return `at first record ${step.place + 1} holds ${tell(step.value)}`;
@@ -112,8 +116,10 @@ export default class FieldWalk {
         return `at first the choices ${step.choices}`;
       case "be on a phone":
         return "on a phone";
+      case "be served":
+        return `over OData ${step.by}`;
       case "bind by place":
-        return "the field shows what stands at the first place";
+        return this.isBoundByPlace ? "the field shows what stands at the first place" : undefined;
       case "enter": {
         const field = page.input;
         if (!field) return undefined;
@@ -121,7 +127,10 @@ export default class FieldWalk {
         await clock.pass(MOMENT);
         if (!document.activeElement?.matches("input, textarea")) return undefined;
         const { text } = step;
-        reference.acts(page.shownKey, this.entryOf(text));
+        // A key without an item looks like nothing, too.
+        const isNothing = !text && (!page.textFields[0]?.value || this.kind.takesFreeText);
+        if (step.way === "pastes" && this.kind.takesPastes) reference.presses(page.shownKey);
+        else reference.acts(page.shownKey, isNothing ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);
@@ -143,10 +152,13 @@ export default class FieldWalk {
         if (!this.isInField()) return undefined;
         const isText = document.activeElement?.matches("input, textarea") ?? false;
         if (step.key === "Escape") reference.escapes(isText && !page.popups.length);
-        else if (step.key !== "Tab" && step.key !== "Enter") {
+        else if (step.key !== "Tab" && !(step.key === "Enter" && isText)) {
           const isKnown = step.key in (this.kind.keys ?? {}) && document.activeElement?.role === "slider";
-          const expected = { holds: this.kind.keys?.[step.key], because: `${step.key} was pressed` };
-          reference.acts(page.shownKey, isKnown ? expected : undefined);
+          const expected = { holds: this.kind.keys?.[step.key], because: `${step.key} was pressed`, isFinal: true };
+          // In a list the arrow keys only propose; elsewhere they are steps that count at once.
+          const isStep = /Up|Down/.test(step.key) && !this.kind.pressed;
+          if (isKnown || isStep) reference.presses(page.shownKey, isKnown ? expected : undefined);
+          else reference.acts(page.shownKey);
         }
         hand.press(step.key);
         if (step.key === "Tab" || step.key === "Enter") reference.confirms();
@@ -156,24 +168,26 @@ export default class FieldWalk {
       case "tap": {
         const part = page.parts[step.part % page.parts.length];
         if (!part) return undefined;
-        reference.acts(page.shownKey, this.choiceOf(part));
+        const told = `the user ${step.do}s ${nameOf(part)}, at ${step.share * 100} %`;
+        reference.presses(page.shownKey, this.choiceOf(part));
         if (step.do === "tap") hand.tap(part, step.share);
         else user.click(part, step.share);
-        return `the user ${step.do}s ${nameOf(part)}, at ${step.share * 100} %`;
+        return told;
       }
       case "drag": {
         const part = page.parts.find((one) => one.matches("[role=slider]"))?.parentElement;
         if (!part) return undefined;
-        reference.acts(page.shownKey);
+        reference.presses(page.shownKey);
         user.drag(part, step.from, step.to);
         return `the user drags from ${step.from * 100} to ${step.to * 100} %`;
       }
       case "choose": {
         const row = page.rows[step.row % page.rows.length];
         if (!row) return undefined;
-        reference.acts(page.shownKey, this.choiceOf(row));
+        const told = `the user clicks ${nameOf(row)} in the popup`;
+        reference.presses(page.shownKey, this.choiceOf(row));
         user.click(row);
-        return `the user clicks ${nameOf(row)} in the popup`;
+        return told;
       }
       case "leave":
         if (page.isAtRest) return undefined;
@@ -183,17 +197,18 @@ export default class FieldWalk {
         return "the user clicks beside the field";
       case "show":
         if (this.isBoundByPlace) return undefined;
-        page.form.bindElement(`/rows/${step.place}`);
-        return `the app shows record ${page.shownKey}`;
+        page.form.bindElement(source.pathTo(step.place));
+        return `the app shows the record at place ${step.place + 1}`;
       case "rearrange":
-        return this.replace(([first, ...others]) => [...others, first], "another record comes to each place");
+        if (!source.rearrange) return undefined;
+        this.letChange(() => source.rearrange?.());
+        return "another record comes to each place";
       case "refresh":
-        return this.replace((rows) => rows, "the app reads all records anew");
+        this.letChange(() => source.refresh());
+        return "the app reads all records anew";
       case "change":
-        return this.replace(
-          (rows) => rows.map((row, index) => (index === step.place ? { ...row, value: step.value } : row)),
-          `somebody else has record ${this.rows[step.place].key} hold ${tell(step.value)}`,
-        );
+        this.letChange(() => source.change(step.place, step.value), [[step.place, step.value]]);
+        return `somebody else has the record at place ${step.place + 1} hold ${tell(step.value)}`;
       case "offer":
         page.choices.setData(choices[step.choices]);
         return `the choices ${step.choices}`;
@@ -214,15 +229,17 @@ export default class FieldWalk {
     const item = items.find(({ text }: { text: string }) => text === node.textContent?.trim());
     // Pressing a closed list only opens it.
     if (!item || !this.kind.pressed || node.closest("[role=combobox]")) return undefined;
-    return { holds: this.kind.pressed(item, items), because: `"${item.text}" was chosen` };
+    return { holds: this.kind.pressed(item, items), because: `"${item.text}" was chosen`, isFinal: true };
   }
 
-  private replace(change: (rows: Record[]) => Record[], told: string): string {
-    this.reference.looksAt(this.held);
-    const rows = change(structuredClone(this.rows));
-    this.reference.takes(new Map(rows.map(({ key, value }) => [key, value])));
-    this.model.setData({ rows });
-    return told;
+  /** What the page makes of it is told apart from the change itself. */
+  private letChange(change: () => void, changed: [place: number, value: unknown][] = []): void {
+    const held = this.source.read();
+    this.reference.looksAt(held);
+    const keys = [...held.keys()];
+    for (const [place, value] of changed) held.set(keys[place], this.source.service ? (value ?? null) : value);
+    this.reference.takes(held);
+    change();
   }
 
   private turn(turn: Extract<Step, { do: "turn" }>["turn"]): boolean {
@@ -245,8 +262,9 @@ export default class FieldWalk {
 
   private async end(): Promise<void> {
     this.page.close();
-    this.model.destroy();
+    this.source.model.destroy();
     await clock.pass(1000);
+    this.network.close();
   }
 }
 

@@ -5,10 +5,7 @@ import FieldWalk from "./FieldWalk";
 import { kinds } from "./kinds";
 import { drawSteps, type Step } from "./steps";
 
-const walk = inject("walk");
-const seeds = walk
-  ? Array.from({ length: walk.seeds }, (_, index) => walk.from + index)
-  : [6, 11, 20, 26, 27, 30, 34, 35, 36, 37, 40, 42, 48];
+const { from, seeds } = inject("walk") ?? { from: 1, seeds: 12 };
 
 test.each(Object.entries(kinds))(
   "%s: the field shows what its record holds, or is marked",
@@ -17,7 +14,8 @@ test.each(Object.entries(kinds))(
     onTestFinished(() => log.setLevel(log.Level.ERROR));
     const take = (steps: Step[]) => FieldWalk.take(kind, steps);
     const draw = (seed: number) => ({ steps: drawSteps(seed, kind), take });
-    expect((await findFaults(draw, seeds)).join("\n")).toBe("");
+    const all = Array.from({ length: seeds }, (_, index) => from + index);
+    expect((await findFaults(draw, all)).join("\n")).toBe("");
   },
   3_600_000,
 );

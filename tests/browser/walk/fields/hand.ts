@@ -16,7 +16,8 @@ const hand = {
   },
 
   press(key: string): void {
-    const edit = { Backspace: "delete", Delete: "forwardDelete" }[key];
+    const isInText = document.activeElement?.matches("input, textarea");
+    const edit = isInText && { Backspace: "delete", Delete: "forwardDelete" }[key];
     user.press(key, edit ? () => document.execCommand(edit) : undefined);
   },
 

@@ -23,11 +23,14 @@ import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
 import Token from "vek/m/Token";
 import Item from "vek/ui/core/Item";
+import type { ValueType } from "./sources";
 
 /** A kind of field, as an app uses it. */
 export interface Kind {
   /** @param value How the record's value is bound. @param path The same as a path. */
   create(value: any, path: string): any;
+  /** Of the value in an OData service. What has none is a list. */
+  type?: ValueType;
   /** What a record may hold: nothing, what the field shows for nothing, and what there is no item for. */
   values: readonly unknown[];
   /** What people enter as a text, with what the record holds then; without that, where it depends. */
@@ -36,6 +39,8 @@ export interface Kind {
   pressed?(item: Choice, items: readonly Choice[]): unknown;
   /** What it holds after a key. */
   keys?: Record<string, unknown>;
+  /** What is pasted counts at once. */
+  takesPastes?: boolean;
   /** Keeps a text that fits no item, for which the record has no place. */
   takesFreeText?: boolean;
 }
@@ -64,15 +69,32 @@ const itself = (...texts: string[]) => Object.fromEntries(texts.map((text) => [t
 const ITEM_TEXTS = { Austria: as("AT"), belgium: as("BE"), "Canada ": as("CA"), Aust: {}, Nowhere: {}, "": as("") };
 
 export const kinds: Record<string, Kind> = {
-  Input: { create: (value) => new Input({ value }), values: TEXTS, texts: itself("Carl", "Dora Ek", "") },
-  TextArea: { create: (value) => new TextArea({ value }), values: TEXTS, texts: itself("Carl", "Dora Ek", "") },
-  SearchField: { create: (value) => new SearchField({ value }), values: TEXTS, texts: itself("Carl", "Dora Ek", "") },
+  Input: {
+    type: "String",
+    create: (value) => new Input({ value }),
+    values: TEXTS,
+    texts: itself("Carl", "Dora Ek", ""),
+  },
+  TextArea: {
+    type: "String",
+    create: (value) => new TextArea({ value }),
+    values: TEXTS,
+    texts: itself("Carl", "Dora Ek", ""),
+  },
+  SearchField: {
+    type: "String",
+    create: (value) => new SearchField({ value }),
+    values: TEXTS,
+    texts: itself("Carl", "Dora Ek", ""),
+  },
   MaskInput: {
+    type: "String",
     create: (value) => new MaskInput({ value, mask: "99-99" }),
     values: [undefined, null, "", "12-34"],
     texts: { "56-78": as("56-78"), "5678": as("56-78"), "5": {}, "": as("") },
   },
   ComboBox: {
+    type: "String",
     create: (selectedKey) => new ComboBox({ selectedKey, items: itemsOf(item()) }),
     values: KEYS,
     texts: ITEM_TEXTS,
@@ -85,6 +107,7 @@ export const kinds: Record<string, Kind> = {
     pressed: keyOf,
   },
   "Select that can be empty": {
+    type: "String",
     create: (selectedKey) => new Select({ selectedKey, forceSelection: false, items: itemsOf(item()) }),
     values: KEYS,
     pressed: keyOf,
@@ -108,8 +131,10 @@ export const kinds: Record<string, Kind> = {
     },
     values: [undefined, null, [], [{ key: "1", text: "One" }]],
     texts: { Carl: {}, "Dora Ek": {}, "": {} },
+    takesPastes: true,
   },
   SegmentedButton: {
+    type: "String",
     create: (selectedKey) =>
       new SegmentedButton({
         selectedKey,
@@ -119,14 +144,16 @@ export const kinds: Record<string, Kind> = {
     pressed: keyOf,
   },
   RadioButtonGroup: {
+    type: "Int32",
     create: (selectedIndex) =>
       new RadioButtonGroup({ selectedIndex, buttons: itemsOf(new RadioButton({ text: "{choices>text}" })) }),
     values: [undefined, null, -1, 0, 2],
     pressed: (item, items) => items.indexOf(item),
   },
-  CheckBox: { create: (selected) => new CheckBox({ selected }), values: FLAGS },
-  Switch: { create: (state) => new Switch({ state }), values: FLAGS },
+  CheckBox: { type: "Boolean", create: (selected) => new CheckBox({ selected }), values: FLAGS },
+  Switch: { type: "Boolean", create: (state) => new Switch({ state }), values: FLAGS },
   StepInput: {
+    type: "Int32",
     create: (value) => new StepInput({ value, min: -5, max: 20 }),
     values: NUMBERS,
     texts: { "0": as(0), "4": as(4), "12": as(12), "99": {}, x: {}, "": {} },
@@ -140,24 +167,33 @@ export const kinds: Record<string, Kind> = {
     create: (range) => new RangeSlider({ range, max: 10, width: "200px" }),
     values: [undefined, null, [0, 10], [2, 5], [0, 100]],
   },
-  RatingIndicator: { create: (value) => new RatingIndicator({ value }), values: NUMBERS, keys: { Home: 0, End: 5 } },
+  RatingIndicator: {
+    type: "Int32",
+    create: (value) => new RatingIndicator({ value }),
+    values: NUMBERS,
+    keys: { End: 5 },
+  },
   DatePicker: {
+    type: "String",
     create: (value) => new DatePicker({ value, valueFormat: "yyyy-MM-dd", displayFormat: "yyyy-MM-dd" }),
     values: [undefined, null, "", "2026-12-28"],
     texts: { "2027-01-04": as("2027-01-04"), "2027-13-40": {}, "": as("") },
   },
   TimePicker: {
+    type: "String",
     create: (value) => new TimePicker({ value, valueFormat: "HH:mm", displayFormat: "HH:mm" }),
     values: [undefined, null, "", "08:30"],
     texts: { "09:15": as("09:15"), "9": {}, "77:77": {}, "": as("") },
   },
   DateTimePicker: {
+    type: "String",
     create: (value) =>
       new DateTimePicker({ value, valueFormat: "yyyy-MM-dd HH:mm", displayFormat: "yyyy-MM-dd HH:mm" }),
     values: [undefined, null, "", "2026-12-28 08:30"],
     texts: { "2027-01-04 09:15": as("2027-01-04 09:15"), "2027-01-04": {}, "": as("") },
   },
   DateRangeSelection: {
+    type: "String",
     create: (value) =>
       new DateRangeSelection({ value, valueFormat: "yyyy/MM/dd", displayFormat: "yyyy/MM/dd", delimiter: "-" }),
     values: [undefined, null, "", "2026/12/01 - 2026/12/28"],

@@ -20,11 +20,12 @@ const CHOICES = {
 } as const;
 export const choices: Record<string, readonly (typeof ITEMS)[number][]> = CHOICES;
 
-/** What a walk begins with. Without these, the records hold nothing, and all choices are there. */
+/** What a walk begins with. Without these, a client's model holds empty records, and all choices are there. */
 export type Start =
   | { do: "hold"; place: number; value: unknown }
   | { do: "begin with"; choices: string }
   | { do: "be on a phone" }
+  | { do: "be served"; by: "v2" | "v4" }
   /** The field shows what stands at a place of the list, and not the form's record. */
   | { do: "bind by place" };
 
@@ -78,6 +79,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
     ...starts,
     ...seldom<Step>({ do: "begin with", choices: pick(["are gone", "have become fewer"]) }),
     ...seldom<Step>({ do: "be on a phone" }),
+    ...(kind.type ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]]) : []),
     ...seldom<Step>({ do: "bind by place" }),
     ...Array.from({ length: 12 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) })),
   ];
