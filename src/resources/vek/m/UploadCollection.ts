@@ -120,12 +120,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     onBeforeRendering() {
       if (this.bInstantUpload === false) this.setProperty("instantUpload", false, true).setMode(this.getMode());
       this.bInstantUpload = undefined;
-      const items = this.getItems();
-      const isRetained = (item: Item) =>
-        item._status === "uploading" || (item._percentUploaded === 100 && items.length === 0);
-      const own = this.aItems.filter((item) => this._isOwnItem(item));
-      for (const item of own) if (!isRetained(item)) item.destroy();
-      this.aItems = [...own.filter(isRetained), ...items];
+      this.aItems = [...this._oUploads.files.takeStock(), ...this.getItems()];
       this._oRenaming.followFile();
       this._getListHeader(this.aItems.length);
       this._fillList(this.aItems);
@@ -190,8 +185,21 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     /** A list that was read again and is as long as before tells that the deletions have failed. */
     updateItems(): void {
       const count = this.getItems().length;
-      this._oUploads.spareWaiting(() => this.updateAggregation("items"));
+      this._oUploads.files.keepDuring(() => this.updateAggregation("items"));
       if (this.getItems().length === count) this._oDeletion.forget();
+    },
+
+    updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
+      this._oUploads.files.keepDuring(() => Control.prototype.updateBindingContext.apply(this, args));
+    },
+
+    /** Also before it is bound to another path. */
+    unbindAggregation<This>(this: This, name: string, keepChildren?: boolean): This {
+      const collection = this as UploadCollection;
+      const unbind = () => void Control.prototype.unbindAggregation.call(collection, name, keepChildren);
+      if (name === "items" && !keepChildren) collection._oUploads.files.keepDuring(unbind);
+      else unbind();
+      return this;
     },
 
     getSelectedItems(): Item[] {
@@ -252,7 +260,6 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
     },
 
     exit() {
-      for (const item of this.aItems) if (this._isOwnItem(item)) item.destroy();
       for (const part of [this._oUploads, this._oHeader, this._oDeletion, this._oFileRows]) part.destroy();
     },
   },

@@ -3,13 +3,14 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Element from "vek/ui/core/Element";
 import type FileUploader from "vek/ui/unified/FileUploader";
 import type ObjectAttribute from "./ObjectAttribute";
+import type { FileNote } from "./upload/fileNotes";
 
 interface UploadCollectionItem extends Declared<typeof UploadCollectionItem> {
   _status?: "display" | "pending" | "uploading" | "toBeDeleted" | "Edit";
   _percentUploaded?: number;
   _requestIdName?: string;
   /** Of a file that the user has chosen and that has not reached the server yet. */
-  _oUpload?: { file: File; uploader: FileUploader; replacedItem?: UploadCollectionItem | null; record: unknown };
+  _oUpload?: { file: File; uploader: FileUploader; replaced?: FileNote; isInstant: boolean };
   /** While the name that the user has typed is refused. */
   errorState?: "Error" | null;
   /** What the user has typed, where it was refused or has moved here from another item. */

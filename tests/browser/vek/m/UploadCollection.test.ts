@@ -130,21 +130,90 @@ test.each(["its list is read again", "the app stays silent"])(
   },
 );
 
-test("files that wait for their upload stay when the list is read anew, and go with their record", () => {
-  const model = new JSONModel({ orders: [{ files: ["a.txt"] }, { files: ["b.txt"] }] });
-  const template = new UploadCollectionItem({ fileName: "{}" });
-  const items = { path: "files", template, templateShareable: false };
-  const collection = show(new UploadCollection({ items, instantUpload: false, multiple: true }).setModel(model));
+const filesAt = (path: string) => ({
+  path,
+  template: new UploadCollectionItem({ fileName: "{name}", documentId: "{id}" }),
+  templateShareable: false,
+});
+
+/** Two orders, each with a file, at a collection that shows those of the first. */
+function ordersWith(settings: object) {
+  const model = new JSONModel({ orders: ["a.txt", "b.txt"].map((name) => ({ files: [{ id: "1", name }] })) });
+  const collection = show(new UploadCollection({ items: filesAt("files"), ...settings }).setModel(model));
   collection.bindElement("/orders/0");
   draw();
-  const sent: string[] = [];
   const uploader = collection._oUploads.uploader as FileUploader;
-  vi.spyOn(uploader, "upload").mockImplementation((files) => void sent.push(...(files ?? []).map(({ name }) => name)));
-  uploader.fireChange({ files: [new File([], "new.txt"), new File([], "other.txt")] });
-  model.setProperty("/orders/0/files", ["a.txt", "late.txt"]);
+  const sent: string[] = [];
+  vi.spyOn(uploader, "upload").mockImplementation((files) => {
+    for (const file of files ?? []) {
+      sent.push(file.name);
+      uploader.fireUploadStart({ fileName: file.name, file, requestHeaders: [], requestParameters: [] });
+    }
+  });
+  return { collection, model, sent, uploader };
+}
+
+test("files that wait for their upload stay with their record, and are sent once that is shown again", () => {
+  const { collection, model, sent, uploader } = ordersWith({ instantUpload: false, multiple: true });
+  const files = [new File([], "new.txt"), new File([], "other.txt")];
+  uploader.fireChange({ files });
+  model.setProperty("/orders/0/files", [{ name: "a.txt" }, { name: "late.txt" }]);
+  expect(namesIn(collection)).toEqual(["new.txt", "other.txt", "a.txt", "late.txt"]);
+  collection.bindElement("/orders/1");
+  expect(namesIn(collection)).toEqual(["b.txt"]);
+  collection.upload();
+  expect(sent).toEqual([]);
+  collection.bindElement("/orders/0");
   expect(namesIn(collection)).toEqual(["new.txt", "other.txt", "a.txt", "late.txt"]);
   collection.upload();
   expect(sent).toEqual(["new.txt", "other.txt"]);
+  // One arrives and one fails while another record is shown.
   collection.bindElement("/orders/1");
+  uploader.fireUploadComplete({ file: files[0], success: true });
+  uploader.fireUploadComplete({ file: files[1], success: false });
+  collection.bindElement("/orders/0");
+  expect(namesIn(collection)).toEqual(["other.txt", "a.txt", "late.txt"]);
+});
+
+test.each(["a context", "a path"])("a file on its way is listed with its record alone, known by %s", (how) => {
+  const { collection, uploader } = ordersWith({});
+  const open = (order: number) => {
+    if (how === "a context") collection.bindElement(`/orders/${order}`);
+    else collection.bindItems(filesAt(`/orders/${order}/files`));
+  };
+  open(0);
+  draw();
+  const file = new File([], "new.txt");
+  const notes: string[] = [];
+  collection.attachUploadComplete((event) => {
+    const { item, replacedItem } = event.getParameters();
+    notes.push(`${item.getBindingContext()?.getPath()} ${replacedItem?.getFileName()}`);
+  });
+  collection.openFileDialog(collection.getItems()[0]);
+  uploader.fireChange({ files: [file] });
+  expect(namesIn(collection)).toEqual(["new.txt"]);
+  open(1);
   expect(namesIn(collection)).toEqual(["b.txt"]);
+  expect(collection._oList.getHeaderToolbar()?.getContent()[0]).toMatchObject({
+    mProperties: { text: "Attachments (1)" },
+  });
+  open(0);
+  expect(namesIn(collection)).toEqual(["new.txt"]);
+  open(1);
+  uploader.fireUploadComplete({ file, success: true });
+  expect([notes, namesIn(collection)]).toEqual([["/orders/0 a.txt"], ["b.txt"]]);
+  open(0);
+  expect(namesIn(collection)).toEqual(["a.txt"]);
+});
+
+test("a question about a file is not answered for another record's file of the same id", async () => {
+  const { collection } = ordersWith({});
+  const deleted = vi.fn();
+  collection.attachFileDeleted(deleted);
+  await userEvent.click(nodeOf(collection.getItems()[0], "deleteButton"));
+  collection.bindElement("/orders/1");
+  draw();
+  await userEvent.click(nodeOf((ElementRegistry.byId("messageBoxDeleteFile") as Dialog).getButtons()[0]));
+  await expect.poll(() => ElementRegistry.byId("messageBoxDeleteFile")).toBeFalsy();
+  expect([deleted.mock.calls.length, namesIn(collection)]).toEqual([0, ["b.txt"]]);
 });

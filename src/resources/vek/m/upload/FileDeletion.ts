@@ -84,7 +84,9 @@ export default class FileDeletion {
 
   /** Also forgets the deletions that the app has carried out. */
   withoutDeleted(files: Item[]): Item[] {
-    this.reported = this.reported.filter((file) => files.some((item) => fileNotes.means(file, item)));
+    this.reported = this.reported.filter(
+      (file) => !file.isOfShownRecord() || files.some((item) => fileNotes.means(file, item)),
+    );
     const kept = files.filter((item) => !this.reported.some((file) => fileNotes.means(file, item)));
     for (const item of kept) if (item._status === "toBeDeleted") item._status = "display";
     return kept;
@@ -97,7 +99,8 @@ export default class FileDeletion {
     const terminate = () => {
       const isUpload = (one: Item) =>
         one.getFileName() === fileName && !older.some((file) => fileNotes.means(file, one));
-      const arrived = collection.getItems().find(isUpload);
+      const isListed = collection._oUploads.files.isOfShownRecord(item);
+      const arrived = isListed && collection.getItems().find(isUpload);
       if (item._status === "uploading") collection._oUploads.abort(item);
       else if (arrived) this.report(arrived);
       dialog.close();

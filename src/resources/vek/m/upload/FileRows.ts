@@ -25,8 +25,7 @@ export default class FileRows {
   fill(files: Item[]): void {
     const { collection } = this;
     const list = collection._oList;
-    const kept = collection._oDeletion.withoutDeleted(files);
-    const shown = kept.filter((item) => item !== collection._oUploads.itemToReplace);
+    const shown = collection._oUploads.withoutReplaced(collection._oDeletion.withoutDeleted(files));
     // First, since a binding gives new files the ids of former ones.
     for (const item of this.rows.keys()) if (!shown.includes(item)) this.drop(item);
     list.removeAllAggregation("items", true);

@@ -7,6 +7,8 @@ import getText from "../helpers/getText";
 import type UploadCollection from "../UploadCollection";
 import UploadCollectionItem from "../UploadCollectionItem";
 import type UploadCollectionParameter from "../UploadCollectionParameter";
+import fileNotes, { type FileNote } from "./fileNotes";
+import OwnFiles from "./OwnFiles";
 
 type Item = UploadCollectionItem;
 
@@ -15,17 +17,18 @@ export default class UploadFlow {
   private next?: FileUploader;
   /** Those that hold files which wait for `upload`. */
   private waiting: FileUploader[] = [];
-  /** Waiting files, while the items around them are read anew. */
-  private spared: Item[] = [];
-  private toReplace: Item | null = null;
+  /** The file for which a new version is being chosen. */
+  private toReplace?: FileNote;
   /** The uploader that had the focus makes way at the next drawing. */
   private owesFocus = false;
   private uploaderCount = 0;
   private requestCount = 0;
   /** The names of the request headers that carry a request's number, and its mark. */
   private readonly headers: { number: string; mark: string };
+  readonly files: OwnFiles;
 
   constructor(private readonly collection: UploadCollection) {
+    this.files = new OwnFiles(collection);
     const now = Date.now();
     this.headers = { number: `requestId${now}`, mark: `fileNameRequestId${now}` };
   }
@@ -35,9 +38,11 @@ export default class UploadFlow {
     return this.next;
   }
 
-  /** The file for which a new version is being chosen or sent. */
-  get itemToReplace(): Item | null {
-    return this.toReplace;
+  /** A new version that is being chosen or sent takes the place of its file. */
+  withoutReplaced(items: Item[]): Item[] {
+    const replaced = [this.toReplace, ...this.files.underWay.map(({ _oUpload }) => _oUpload?.replaced)];
+    const notes = replaced.filter((file) => file !== undefined);
+    return items.filter((item) => !notes.some((file) => fileNotes.means(file, item)));
   }
 
   /** An uploader that holds waiting files makes way for a fresh one. */
@@ -64,7 +69,7 @@ export default class UploadFlow {
     const id = `${this.collection.getId()}-${++this.uploaderCount}-uploader`;
     const uploader = new FileUploader(id, { buttonOnly: true, icon: "vek-icon://add" })._asOwnPart();
     const withItem = (step: (item: Item, event: VekEvent) => void) => (event: VekEvent) => {
-      const item = this.items.find(({ _oUpload }) => _oUpload?.file === event.getParameter("file"));
+      const item = this.files.underWay.find(({ _oUpload }) => _oUpload?.file === event.getParameter("file"));
       if (item) step.call(this, item, event);
     };
     for (const name of Object.keys(fileChecks.events)) {
@@ -83,10 +88,6 @@ export default class UploadFlow {
       .attachUploadAborted(withItem(this.finish));
   }
 
-  private get items(): Item[] {
-    return [...this.collection.aItems, ...this.collection.getItems()];
-  }
-
   /** After a drawing. */
   restoreFocus(): void {
     if (this.owesFocus) this.next?.focus();
@@ -98,45 +99,30 @@ export default class UploadFlow {
     if (toReplace && this.next?.getMultiple()) {
       log.warning("Version Upload cannot be used in multiple upload mode");
     } else if (input && !input.disabled) {
-      this.toReplace = toReplace ?? this.toReplace;
+      if (toReplace) this.toReplace = fileNotes.of(toReplace);
       input.click();
     }
   }
 
   private take(uploader: FileUploader, files: File[]): void {
     const { collection } = this;
-    const replacedItem = this.isReplacementUnderWay() ? null : this.toReplace;
+    const isInstant = collection.getInstantUpload();
+    const replaced = this.toReplace;
+    this.toReplace = undefined;
     const items = files.map((file) => {
       const item = new UploadCollectionItem().setFileName(file.name);
       item._status = "pending";
-      item._oUpload = { file, uploader, replacedItem, record: this.record };
+      item._oUpload = { file, uploader, replaced, isInstant };
       return item;
     });
     uploader.clear();
-    if (collection.getInstantUpload()) {
-      collection.aItems.unshift(...items.map((item) => item.setParent(collection, null, true)));
-    } else {
-      for (const [index, item] of items.entries()) collection.insertItem(item, index);
+    this.files.add(items);
+    if (!isInstant) {
       this.waiting.push(uploader);
       this.owesFocus = true;
     }
     collection.fireChange({ files });
-    if (collection.getInstantUpload() && !collection.bIsDestroyed) this.send(items);
-  }
-
-  /** The entry whose files the collection lists. */
-  private get record(): unknown {
-    const context = this.collection.getBinding("items")?.getContext();
-    return context?.getModel().keyOf(context);
-  }
-
-  /** @param update Reads the items anew. Files that wait for `upload` stay, unless the list is now another entry's. */
-  spareWaiting(update: () => void): void {
-    const { collection, record } = this;
-    this.spared = collection.getItems().filter(({ _oUpload }) => _oUpload && _oUpload.record === record);
-    for (const item of this.spared) collection.removeAggregation("items", item, true);
-    update();
-    for (const [index, item] of this.spared.splice(0).entries()) collection.insertItem(item, index);
+    if (isInstant && !collection.bIsDestroyed) this.send(items);
   }
 
   /** Those of them that are pending. */
@@ -161,8 +147,7 @@ export default class UploadFlow {
         { name: headers.mark, value: requestMarkOf(item) },
       );
     collection.invalidate();
-    const replacedItem = item._oUpload?.replacedItem ?? undefined;
-    collection.fireUploadStart({ ...event.getParameters(), item, replacedItem });
+    collection.fireUploadStart({ ...event.getParameters(), item, replacedItem: this.findReplaced(item) });
   }
 
   private showProgress(item: Item, event: VekEvent): void {
@@ -179,45 +164,42 @@ export default class UploadFlow {
   private finish(item: Item, event: VekEvent): void {
     const { collection } = this;
     const hasArrived = Boolean(event.getParameter("success"));
-    const replacedItem = item._oUpload?.replacedItem ?? undefined;
-    const isOwn = collection._isOwnItem(item);
+    const replacedItem = this.findReplaced(item);
+    const isInstant = item._oUpload?.isInstant;
     item._status = hasArrived ? "display" : "pending";
     item._percentUploaded = hasArrived ? 100 : 0;
-    if (hasArrived || isOwn) item._oUpload = undefined;
+    if (hasArrived || isInstant) item._oUpload = undefined;
     // The app knows nothing of this item, and could neither rename nor delete it.
-    if (isOwn) item.setVisibleEdit(false).setVisibleDelete(false);
-    if (replacedItem) this.endReplacing();
+    if (isInstant) item.setVisibleEdit(false).setVisibleDelete(false);
     collection.invalidate();
     const name = event.getId() === "uploadAborted" ? "uploadTerminated" : "uploadComplete";
     collection.fireEvent(name, { ...event.getParameters(), item, replacedItem });
     if (!collection.bIsDestroyed) this.releaseUploaders();
   }
 
-  /** Whether the new version has been chosen, and is still on its way. */
-  private isReplacementUnderWay(): boolean {
-    const { toReplace } = this;
-    return (
-      toReplace !== null && this.items.some((item) => item.getParent() && item._oUpload?.replacedItem === toReplace)
-    );
+  /** As it is listed now, or else as it was. */
+  private findReplaced(item: Item): Item | undefined {
+    const file = item._oUpload?.replaced;
+    return file && (this.collection.getItems().find((one) => fileNotes.means(file, one)) ?? file.item);
   }
 
   private endReplacing(): void {
-    if (!this.toReplace || this.isReplacementUnderWay()) return;
-    this.toReplace = null;
+    if (!this.toReplace) return;
+    this.toReplace = undefined;
     this.collection.invalidate();
   }
 
   /** Ends the uploaders whose files have all been sent, or taken out of the list. */
   releaseUploaders(): void {
-    const needed = [...this.collection.getItems(), ...this.spared].map((item) => item._oUpload?.uploader);
+    const needed = this.files.underWay.map((item) => item._oUpload?.uploader);
     const { waiting } = this;
     this.waiting = waiting.filter((uploader) => needed.includes(uploader));
     for (const uploader of waiting) if (!needed.includes(uploader)) uploader.destroy();
     if (this.next?.bIsDestroyed) this.next = undefined;
-    if (waiting.length > 0 && !this.isReplacementUnderWay()) this.toReplace = null;
   }
 
   destroy(): void {
+    this.files.destroy();
     for (const uploader of [this.next, ...this.waiting]) uploader?.destroy();
   }
 }

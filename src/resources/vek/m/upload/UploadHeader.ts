@@ -53,7 +53,8 @@ export default class UploadHeader {
 
   updateTitle(count = 0): Title {
     const { collection } = this;
-    const shown = collection._oUploads.itemToReplace ? count - 1 : count;
+    const items = collection.getItems();
+    const shown = count - items.length + collection._oUploads.withoutReplaced(items).length;
     this.title ??= new Title(`${collection.getId()}-numberOfAttachmentsTitle`);
     const text = collection.getNumberOfAttachmentsText() || getText("UPLOADCOLLECTION_ATTACHMENTS", [shown]);
     return this.title.setText(text);

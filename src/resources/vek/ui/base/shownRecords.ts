@@ -3,6 +3,7 @@ import type { MaybeContext } from "vek/ui/model/types";
 import type { StoredBindingInfo } from "./bindingInfo";
 import type { Choosing } from "./choices";
 import type ManagedObject from "./ManagedObject";
+import propagation from "./managed/propagation";
 
 export interface BoundText {
   binding: Binding;
@@ -40,6 +41,13 @@ const shownRecords = {
       // A context whose record had yet to be read was its own answer.
       return before.every(([name, record]) => !record || [now[name], shownRecords.behind(now[name])].includes(record));
     };
+  },
+
+  /** Has an object stand for the records of another one, also when that shows others. */
+  hold(object: ManagedObject, of: ManagedObject): void {
+    for (const [name, context] of Object.entries(of._getPropertiesToPropagate().oBindingContexts)) {
+      if (context) object.setBindingContext(context, propagation.toName(name));
+    }
   },
 
   behind(context: MaybeContext): unknown {

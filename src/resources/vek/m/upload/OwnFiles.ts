@@ -1,0 +1,81 @@
+import shownRecords from "vek/ui/base/shownRecords";
+import type UploadCollection from "../UploadCollection";
+import type UploadCollectionItem from "../UploadCollectionItem";
+import rememberRecord from "./rememberRecord";
+
+type Item = UploadCollectionItem;
+
+/** The files that the user has chosen, until the app lists them. Each is shown with its own record only. */
+export default class OwnFiles {
+  /** Instant uploads, and the files that wait for `upload` with another record. */
+  private apart: Item[] = [];
+  /** Of each file that is apart, or was: whether its record is the one that is shown. */
+  private readonly records = new WeakMap<Item, () => boolean>();
+
+  constructor(private readonly collection: UploadCollection) {}
+
+  /** Those that are on their way, of all records. */
+  get underWay(): Item[] {
+    return [...this.apart, ...this.collection.getItems()].filter(({ _oUpload }) => _oUpload);
+  }
+
+  isOfShownRecord(item: Item): boolean {
+    return this.records.get(item)?.() ?? true;
+  }
+
+  /** For files that have just been chosen. */
+  add(items: Item[]): void {
+    for (const item of items) {
+      shownRecords.hold(item, this.collection);
+      this.records.set(item, rememberRecord(this.collection));
+    }
+    this.putApart(items);
+    this.show();
+  }
+
+  private putApart(items: Item[]): void {
+    this.apart.unshift(...items.map((item) => item.setParent(this.collection, null, true)));
+  }
+
+  /** @param update Reads the list anew, or has it show another record's files. */
+  keepDuring(update: () => void): void {
+    const { collection } = this;
+    const waiting = collection.getItems().filter(({ _oUpload }) => _oUpload);
+    for (const item of waiting) collection.removeAggregation("items", item, true);
+    this.putApart(waiting);
+    update();
+    if (this.apart.length > 0) this.show();
+  }
+
+  private show(): void {
+    const { collection } = this;
+    const shown = this.apart.filter((item) => this.isOfShownRecord(item));
+    // A record that was still being read is known by more now.
+    for (const item of shown) this.records.set(item, rememberRecord(collection));
+    if (!collection.getInstantUpload()) {
+      this.apart = this.apart.filter((item) => !shown.includes(item));
+      // What has arrived meanwhile is among the files that the list reads.
+      for (const item of shown) if (!item._oUpload) item.destroy();
+      const waiting = shown.filter((item) => item._oUpload);
+      for (const [index, item] of waiting.entries()) collection.insertItem(item, index);
+    }
+    collection.invalidate();
+  }
+
+  /** What the list shows before its `items`. An upload that has ended stays until the app lists any file. */
+  takeStock(): Item[] {
+    const { collection } = this;
+    const hasItems = collection.getItems().length > 0;
+    const isShown = (item: Item) => this.isOfShownRecord(item);
+    const isOver = (item: Item) => !item._oUpload && (hasItems || item._percentUploaded !== 100 || !isShown(item));
+    // The app may have taken one into its `items`.
+    this.apart = this.apart.filter((item) => collection._isOwnItem(item));
+    for (const item of this.apart) if (isOver(item)) item.destroy();
+    this.apart = this.apart.filter((item) => !item.bIsDestroyed);
+    return this.apart.filter(isShown);
+  }
+
+  destroy(): void {
+    for (const item of this.apart) if (this.collection._isOwnItem(item)) item.destroy();
+  }
+}
