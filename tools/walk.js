@@ -1,6 +1,7 @@
 // npm run walk: random users at lists and forms; see tests/browser/walk. Each fault is told as a short story.
 // --seeds N: how many walks over each model; --from S: the first seed; --model json, v2 or v4: only that one.
 // --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
+// --model attachments: at the files of a few orders, on a slow line.
 import { parseArgs } from "node:util";
 import { startVitest } from "vitest/node";
 import { build } from "./build.js";
@@ -25,7 +26,8 @@ const reporter = {
 };
 
 const place = "tests/browser/walk";
-const tests = walk.model === "fields" ? `${place}/fields` : `${place}/${walk.model ? "walk.test.ts" : ""}`;
+const hasFolder = ["fields", "attachments"].includes(walk.model ?? "");
+const tests = `${place}/${hasFolder ? walk.model : walk.model ? "walk.test.ts" : ""}`;
 
 await build();
 const { state } = await startVitest("test", [tests], {

@@ -60,8 +60,11 @@ export default class Network {
       }
 
       abort(): void {
-        if (this.call) this.answer ??= NOTHING;
-        else super.abort();
+        if (!this.call) super.abort();
+        else if (!this.answer) {
+          this.answer = NOTHING;
+          this.dispatchEvent(new ProgressEvent("loadend"));
+        }
       }
 
       get status(): number {
