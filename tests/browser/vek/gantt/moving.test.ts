@@ -1,5 +1,6 @@
 // Nothing moves that nobody picked: what a drag takes along, and what ends it.
 import type { Datum } from "vek/gantt/drawingRecords";
+import Format from "vek/gantt/misc/Format";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
 import {
@@ -32,6 +33,47 @@ test("a finger scrolls over a bar, and drags it once it is selected", async () =
   click(chart, 45, MIDDLE);
   swipe(at(chart, 45, MIDDLE), at(chart, 45 + DAY, MIDDLE));
   expect(idsOf(drops)).toBe("a0");
+});
+
+test.each([
+  ["milliseconds", (time: number) => new Date(time).toISOString()],
+  ["whole seconds", (time: number) => Format.dateToKetraTimestamp(new Date(time))],
+])("a job with %s keeps its times when it is dragged back and forth", async (_, write) => {
+  const [start, end] = ["2027-01-02T07:13:21.437Z", "2027-01-04T15:02:03.009Z"].map(Date.parse);
+  const job = { id: "a", startTime: write(start), endTime: write(end) };
+  // In this width a pixel is no whole number of seconds.
+  const chart = await showChart({ rows: [{ id: "r0", bars: [job] }, { id: "r1" }] }, { width: "320px" });
+  const spans: number[] = [];
+  chart.attachShapeDragEnd((event: Datum) => {
+    const { startTime, endTime } = event.getParameters().targetData.mouseTimestamp;
+    Object.assign(job, { startTime: write(startTime), endTime: write(endTime) });
+    spans.push(endTime - startTime);
+    (chart.getModel() as JSONModel).refresh(true);
+  });
+  const drag = async (from: number, to: number, y = MIDDLE) => {
+    mouse(chart, "mousedown", from, MIDDLE);
+    mouse(chart, "mousemove", to, y);
+    mouse(chart, "mouseup", to, y);
+    await drawn(chart);
+  };
+  for (let count = 0; count < 10; count++) {
+    const [grip, distance] = [50 + count, 7 + 5 * count];
+    await drag(grip, grip + distance);
+    await drag(grip + distance + 3, grip + 3);
+  }
+  await drag(60, 60, ROW + MIDDLE);
+  expect([job.startTime, job.endTime, spans.length, new Set(spans).size]).toEqual([write(start), write(end), 21, 1]);
+});
+
+test("the picture of a dragged job follows the pointer whatever key is down", async () => {
+  const chart = await showChart({ rows: rows(1) });
+  mouse(chart, "mousedown", 45, MIDDLE);
+  mouse(chart, "mousemove", 45 + DAY, MIDDLE);
+  const left = () => document.getElementById("dragDropShadow")?.getBoundingClientRect().left ?? Number.NaN;
+  const before = left();
+  mouse(chart, "mousemove", 45 + 3 * DAY, MIDDLE, { ctrlKey: true });
+  expect(left() - before).toBe(2 * DAY);
+  mouse(chart, "mouseup", 45 + 3 * DAY, MIDDLE, { ctrlKey: true });
 });
 
 test("two charts of one plan keep their selections apart", async () => {

@@ -4,16 +4,23 @@ import svg from "../drawer/svg";
 import type { Datum, RowInfo } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import Format from "../misc/Format";
-import isRTL from "../misc/isRTL";
+import type Shape from "../shape/Shape";
 import DragShadow from "./DragShadow";
 import pointOf, { type PointerInput } from "./pointOf";
 import type { Hit } from "./ShapeInstances";
 
+interface DraggedShape {
+  shapeData: Datum;
+  objectInfo: RowInfo;
+}
+
 export interface DraggingData {
   /** The grabbed shape first. */
-  sourceShapeData: { shapeData: Datum; objectInfo: RowInfo }[];
+  sourceShapeData: DraggedShape[];
   /** The pointer and the grabbed shape, in the body of the chart where the drag began. */
   dragStartPoint: { x: number; y: number; shapeX: number; shapeWidth: number };
+  /** The grabbed shape, the time at the pointer, and those at the edges of what is drawn. */
+  grip: { shape: Shape; time: number; edges: number[] };
   sourceSvgId: string;
   targetSvgId: string;
   domObject: SVGGraphicsElement[];
@@ -22,6 +29,7 @@ export interface DraggingData {
 
 /** In pixels: a press that moves no further is a click. */
 const THRESHOLD = 3;
+const SECOND = 1000;
 
 /** The one drag on the page. It outlives a change of the chart that handles it. */
 let running: { holder: ShapeDrag; lifetime: Lifetime; shadow?: DragShadow } | undefined;
@@ -78,6 +86,8 @@ export default class ShapeDrag {
     const uid = chart._oUids.of(hit.datum);
     if (!objectInfo || !uid || !hit.shape.getEnableDnD(hit.datum, objectInfo)) return false;
     const { x, y } = chart._oPointer.locate(event);
+    const { shapeX, shapeWidth } = this.extentOf(hit) ?? { shapeX: x, shapeWidth: 1 };
+    const [time, ...edges] = [x, shapeX, shapeX + shapeWidth].map((place) => +chart.getAxisTime().viewToTime(place));
     const others = chart._oSelection
       .list()
       .filter(({ shapeUid }) => shapeUid !== uid)
@@ -88,7 +98,8 @@ export default class ShapeDrag {
     ShapeDrag.cancel();
     this.take({
       sourceShapeData: [{ shapeData: hit.datum, objectInfo }, ...others],
-      dragStartPoint: { x, y, ...(this.extentOf(hit) ?? { shapeX: x, shapeWidth: 1 }) },
+      dragStartPoint: { x, y, shapeX, shapeWidth },
+      grip: { shape: hit.shape, time, edges: edges.sort((a, b) => a - b) },
       sourceSvgId: chart.getId(),
       targetSvgId: chart.getId(),
       domObject: [hit.node],
@@ -112,7 +123,8 @@ export default class ShapeDrag {
     lifetime.listen(document, "mousemove", (event) => {
       // The release has been missed, for one because it came over another window.
       if (!(event.buttons & 1)) ShapeDrag.abort();
-      else if (event.buttons === 1 && !event.ctrlKey) ShapeDrag.move(event);
+      // A click with Ctrl stays one, also of an unsteady hand.
+      else if (ShapeDrag.isMoving || !event.ctrlKey) ShapeDrag.move(event);
     });
     lifetime.listen(document, "mouseup", ShapeDrag.drop);
     lifetime.listen(window, "mousedown", ShapeDrag.abort, { capture: true });
@@ -185,17 +197,33 @@ export default class ShapeDrag {
   private report(data: DraggingData, originEvent: PointerInput): void {
     const { chart } = this;
     const { x, record } = chart._oPointer.locate(originEvent);
-    const start = data.dragStartPoint;
-    const left = Math.trunc(start.shapeX) + Math.trunc(x) - Math.trunc(start.x);
-    const times = [left, left + Math.trunc(start.shapeWidth)].map((edge) => +chart.getAxisTime().viewToTime(edge));
-    const [startTime, endTime] = isRTL() ? times.reverse() : times;
     const sourceShapeData = readAnew(data);
     if (!sourceShapeData) return;
     data.sourceShapeData = sourceShapeData;
+    const [startTime, endTime] = this.timesAt(x, data);
     data.targetData = { mouseTimestamp: { startTime, endTime }, mode: chart.getMode(), objectInfo: record };
     const { sourceSvgId, targetData } = data;
     chart.fireShapeDragEnd({ originEvent, sourceSvgId, targetSvgId: chart.getId(), sourceShapeData, targetData });
   }
+
+  /**
+   * The grabbed shape's start and end after a drop. Applications store them, so they are its own times, moved by whole
+   * pixels: a way back undoes the way there, and without a way nothing changes. Timestamps hold whole seconds.
+   */
+  private timesAt(x: number, { grip, sourceShapeData: [grabbed] }: DraggingData): number[] {
+    const axis = this.chart.getAxisTime();
+    const pixels = Math.round((+axis.viewToTime(x) - grip.time) / axis.pixelDuration);
+    const distance = Math.round((pixels * axis.pixelDuration) / SECOND) * SECOND;
+    return (timesOf(grip.shape, grabbed) ?? grip.edges).map((time) => time + distance);
+  }
+}
+
+/** Nothing for a shape without a time; what has no end is a point in time. */
+function timesOf(shape: Shape, { shapeData, objectInfo }: DraggedShape): [start: number, end: number] | undefined {
+  const read = (time: unknown) => Format.ketraTimestampToDate(time)?.getTime() ?? Number.NaN;
+  const start = read(shape.getTime(shapeData, objectInfo));
+  const end = read(shape.getEndTime(shapeData, objectInfo));
+  return Number.isNaN(start) ? undefined : [start, Number.isNaN(end) ? start : end];
 }
 
 const chartOf = (data?: DraggingData) => ElementRegistry.byId(data?.sourceSvgId ?? "") as GanttChart | undefined;

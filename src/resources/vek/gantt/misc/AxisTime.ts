@@ -70,6 +70,12 @@ export default class AxisTime {
     return this.scale.invert(isRTL() ? this.viewRange[1] - position : position);
   }
 
+  /** What a pixel stands for at the current zoom, in milliseconds. */
+  get pixelDuration(): number {
+    const [[start, end], [left, right]] = [this.scale.domain(), this.scale.range()];
+    return (+end - +start) / (right - left) / this.zoomRate;
+  }
+
   setTimeRange(timeRange: Date[]): this {
     this.timeRange = timeRange;
     this.scale.domain(timeRange);
