@@ -72,7 +72,10 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       const { Format } = vek.gantt.misc;
       const jobs = event.getParameter("sourceShapeData").map(({ shapeData }) => shapeData);
       const { startTime } = event.getParameter("targetData").mouseTimestamp;
-      const days = Math.round((startTime - Format.ketraTimestampToDate(jobs[0].startTime)) / DAY);
+      const distance = (startTime - Format.ketraTimestampToDate(jobs[0].startTime)) / DAY;
+      // A key moves them by a day on the finest scale too.
+      const isKey = event.getParameter("originEvent").type === "keydown";
+      const days = Math.round(distance) || (isKey ? Math.sign(distance) : 0);
       if (!days) return;
       for (const job of jobs) {
         for (const name of ["startTime", "endTime"]) {

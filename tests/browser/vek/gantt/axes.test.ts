@@ -75,6 +75,18 @@ test("the time axis zooms, scrolls and mirrors", () => {
 });
 
 test.each([
+  ["a day, over the change of the clocks", 26, "20160609070000", "20160610060000"],
+  ["a month, to its last day", 1.7, "20160131110000", "20160229110000"],
+  ["an hour", 72 * 24, "20160610003000", "20160610013000"],
+])("a step of the scale leads by %s", (_, pixelsPerDay, from, to) => {
+  const dstHorizons = [own(new TimeHorizon({ startTime: "20160610020000", endTime: "20161031020000" }))];
+  const locale = own(new Locale({ utcdiff: "010000", dstHorizons }));
+  const range = [at("20160101000000"), at("20160111000000")];
+  const axis = new AxisTime(range, [0, 10 * pixelsPerDay], null, null, null, locale);
+  expect(stamp(axis.stepFrom(at(from), 1))).toBe(to);
+});
+
+test.each([
   [72 * 24, "1hour"],
   [71 * 24, "2hour"],
   [26, "1day"],

@@ -3,15 +3,18 @@ import type { Datum } from "vek/gantt/drawingRecords";
 import Format from "vek/gantt/misc/Format";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import {
   at,
   click,
   DAY,
+  date,
   drawn,
   ids,
   listen,
   mouse,
   outlined,
+  part,
   placeOf,
   ROW,
   rows,
@@ -63,6 +66,34 @@ test.each([
   }
   await drag(60, 60, ROW + MIDDLE);
   expect([job.startTime, job.endTime, spans.length, new Set(spans).size]).toEqual([write(start), write(end), 21, 1]);
+});
+
+test("Ctrl and an arrow move the selected jobs by a step of the scale, and the focus goes along", async () => {
+  const data = { rows: rows(2) };
+  const chart = await showChart(data);
+  const drops = listen(chart, "shapeDragEnd");
+  chart.attachShapeDragEnd((event: Datum) => {
+    const { sourceShapeData, targetData } = event.getParameters();
+    const distance = targetData.mouseTimestamp.startTime - +date(1);
+    for (const { shapeData } of sourceShapeData) {
+      for (const name of ["startTime", "endTime"])
+        shapeData[name] = new Date(+(Format.ketraTimestampToDate(shapeData[name]) as Date) + distance);
+    }
+    // As a service does, it answers later.
+    setTimeout(() => (chart.getModel() as JSONModel).refresh(true));
+  });
+  const body = part(chart, "svg-ctn");
+  const told = () => document.getElementById(body.getAttribute("aria-activedescendant") ?? "")?.ariaLabel;
+  click(chart, 45, ROW + MIDDLE);
+  click(chart, 45, MIDDLE, { ctrlKey: true });
+  body.focus();
+  await userEvent.keyboard("{Control>}{ArrowRight}{/Control}");
+  expect(drops).toMatchObject([
+    { sourceSvgId: drops[0].targetSvgId, targetData: { mouseTimestamp: { startTime: +date(2), endTime: +date(4) } } },
+  ]);
+  expect([idsOf(drops), drops[0].targetData.objectInfo.id]).toEqual(["a0+a1", "r0"]);
+  await expect.poll(told).toContain("Jan 3, 2027");
+  expect(["a0", "a1"].map((id) => placeOf(chart, id)[0])).toEqual([2 * DAY, 2 * DAY]);
 });
 
 test("the picture of a dragged job follows the pointer whatever key is down", async () => {

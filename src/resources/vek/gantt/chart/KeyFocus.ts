@@ -28,6 +28,8 @@ export default class KeyFocus {
   /** Where the shape lies, or was looked for last. Moves to another row stay near it. */
   private time = Number.NEGATIVE_INFINITY;
   private uid?: string;
+  /** Where the shape began before the user moved it: the application can take a while to change its data. */
+  private formerStart?: number;
   private body?: HTMLElement;
   /** A reader hears of an element only when it is another than before. */
   private turn = 0;
@@ -58,7 +60,13 @@ export default class KeyFocus {
   draw(): void {
     const root = this.chart.getDomRef("svg");
     if (!root || document.activeElement !== this.body) return;
-    const { stop, chart } = this;
+    const { stop, chart, formerStart } = this;
+    if (stop && formerStart !== undefined && stop.start !== formerStart) {
+      this.formerStart = undefined;
+      this.time = stop.start;
+      this.show();
+      return;
+    }
     const row = stop?.row ?? chart._oRecords.of(this.rowIndex)[0];
     const isInView = row && chart._oRows.drawn.includes(row);
     const [mark] = svg.join(svg.group(root, `${MARK_CLASS}Group`), "rect", MARK_CLASS, isInView ? [row] : []);
@@ -86,10 +94,11 @@ export default class KeyFocus {
     if (event.altKey || event.defaultPrevented) return;
     const { key } = event;
     const step = isRTL() ? -1 : 1;
+    const isMove = event.ctrlKey || event.metaKey;
     const stops = this.stopsOf(this.rowIndex);
     const actions: Record<string, () => void> = {
-      ArrowRight: () => this.moveAlong(stops, step),
-      ArrowLeft: () => this.moveAlong(stops, -step),
+      ArrowRight: () => (isMove ? this.moveShape(step, event) : this.moveAlong(stops, step)),
+      ArrowLeft: () => (isMove ? this.moveShape(-step as 1 | -1, event) : this.moveAlong(stops, -step)),
       ArrowDown: () => this.moveToRow(this.rowIndex + 1),
       ArrowUp: () => this.moveToRow(this.rowIndex - 1),
       Home: () => (event.ctrlKey ? this.moveToRow(0) : this.choose(stops[0])),
@@ -102,6 +111,7 @@ export default class KeyFocus {
     if (!Object.hasOwn(actions, key)) return;
     event.preventDefault();
     event.stopPropagation();
+    this.formerStart = undefined;
     actions[key]();
     if (!key.startsWith("Page")) this.show();
   }
@@ -110,6 +120,14 @@ export default class KeyFocus {
     const { stop } = this;
     const index = stops.findIndex(({ datum }) => datum === stop?.datum);
     this.choose(stops[index < 0 ? (step > 0 ? 0 : stops.length - 1) : index + step]);
+  }
+
+  /** Asks the application to move the focused shape and those selected with it. */
+  private moveShape(direction: 1 | -1, event: KeyboardEvent): void {
+    const { stop } = this;
+    if (!stop) return;
+    this.formerStart = stop.start;
+    this.chart._oDrag.step(stop.shape, stop.datum, stop.row, direction, event);
   }
 
   private moveToRow(index: number): void {

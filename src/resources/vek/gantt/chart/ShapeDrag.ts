@@ -63,7 +63,7 @@ export default class ShapeDrag {
     const data = holder?.data;
     ShapeDrag.cancel();
     // A chart that has been hidden on the way does not tell that the pointer has left it.
-    if (shadow && data && holder.isInside && holder.chart._oViewport.width > 0) holder.report(data, event);
+    if (shadow && data && holder.isInside && holder.chart._oViewport.width > 0) holder.land(data, event);
   }
 
   /** Ends a drag without a drop. The button may still be down: its release is no click. */
@@ -82,22 +82,14 @@ export default class ShapeDrag {
   /** @returns Whether the shape can be dragged. */
   start(hit: Hit, event: PointerInput): boolean {
     const { chart } = this;
-    const objectInfo = hit.row;
-    const uid = chart._oUids.of(hit.datum);
-    if (!objectInfo || !uid || !hit.shape.getEnableDnD(hit.datum, objectInfo)) return false;
+    const sourceShapeData = this.gather(hit);
+    if (!sourceShapeData) return false;
     const { x, y } = chart._oPointer.locate(event);
     const { shapeX, shapeWidth } = this.extentOf(hit) ?? { shapeX: x, shapeWidth: 1 };
     const [time, ...edges] = [x, shapeX, shapeX + shapeWidth].map((place) => +chart.getAxisTime().viewToTime(place));
-    const others = chart._oSelection
-      .list()
-      .filter(({ shapeUid }) => shapeUid !== uid)
-      .map(({ shapeData, objectInfoRef }) => ({ shapeData, objectInfo: objectInfoRef }))
-      .filter((one) =>
-        chart._oShapes.drawing(one.shapeData).some((shape) => shape.getEnableDnD(one.shapeData, one.objectInfo)),
-      );
     ShapeDrag.cancel();
     this.take({
-      sourceShapeData: [{ shapeData: hit.datum, objectInfo }, ...others],
+      sourceShapeData,
       dragStartPoint: { x, y, shapeX, shapeWidth },
       grip: { shape: hit.shape, time, edges: edges.sort((a, b) => a - b) },
       sourceSvgId: chart.getId(),
@@ -105,6 +97,21 @@ export default class ShapeDrag {
       domObject: [hit.node],
     });
     return true;
+  }
+
+  /** Moves a shape, and those selected with it, by a step of the time scale, as a drag along its row does. */
+  step(shape: Shape, shapeData: Datum, objectInfo: RowInfo, direction: 1 | -1, originEvent: KeyboardEvent): void {
+    const sourceShapeData = this.gather({ shape, datum: shapeData, row: objectInfo });
+    const times = sourceShapeData && timesOf(shape, sourceShapeData[0]);
+    if (!times) return;
+    const distance = +this.chart.getAxisTime().stepFrom(new Date(times[0]), direction) - times[0];
+    this.selectGrabbed(sourceShapeData, originEvent);
+    this.report(
+      { sourceShapeData, sourceSvgId: this.chart.getId() },
+      times.map((time) => time + distance),
+      objectInfo,
+      originEvent,
+    );
   }
 
   /** From now on this chart handles the drag. Without data it only forgets its own. */
@@ -154,7 +161,7 @@ export default class ShapeDrag {
     if (!drag.shadow) {
       const { x, y } = this.chart._oPointer.locate(event);
       if (Math.abs(x - start.x) <= THRESHOLD && Math.abs(y - start.y) <= THRESHOLD) return;
-      this.selectGrabbed(data, event);
+      this.selectGrabbed(data.sourceShapeData, event);
       data.domObject = [...new Set([...data.domObject, ...this.nodesOf(data)])];
       drag.shadow = drag.lifetime.own(new DragShadow(data.domObject, data.sourceShapeData.length));
     }
@@ -162,14 +169,27 @@ export default class ShapeDrag {
     drag.shadow.moveTo(start.shapeX + pageX - start.x, pageY);
   }
 
-  private selectGrabbed(data: DraggingData, originEvent: PointerInput): void {
+  /** The shape and the others that are selected, as far as they can be dragged; nothing if it cannot. */
+  private gather({ shape, datum, row }: Omit<Hit, "node">): DraggedShape[] | undefined {
+    const { _oUids: uids, _oSelection: selection, _oShapes: shapes } = this.chart;
+    const uid = uids.of(datum);
+    if (!row || !uid || !shape.getEnableDnD(datum, row)) return undefined;
+    const others = selection
+      .list()
+      .filter(({ shapeUid }) => shapeUid !== uid)
+      .map(({ shapeData, objectInfoRef }) => ({ shapeData, objectInfo: objectInfoRef }))
+      .filter((one) => shapes.drawing(one.shapeData).some((each) => each.getEnableDnD(one.shapeData, one.objectInfo)));
+    return [{ shapeData: datum, objectInfo: row }, ...others];
+  }
+
+  private selectGrabbed(dragged: DraggedShape[], originEvent: PointerInput | KeyboardEvent): void {
     const { chart } = this;
-    const [{ shapeData, objectInfo }] = data.sourceShapeData;
+    const [{ shapeData, objectInfo }] = dragged;
     if (chart._oSelection.has(shapeData)) return;
     const isAlone = chart.getSelectionMode() !== "Multiple";
     if (isAlone) {
       chart._oSelection.clear();
-      data.sourceShapeData.length = 1;
+      dragged.length = 1;
     }
     const relationships = isAlone && chart._oRelationshipSelection.clear();
     chart._oSelection.add(shapeData, objectInfo);
@@ -194,15 +214,23 @@ export default class ShapeDrag {
     return ends.length > 0 ? { shapeX, shapeWidth: Math.max(Math.max(...ends) - shapeX, 1) } : undefined;
   }
 
-  private report(data: DraggingData, originEvent: PointerInput): void {
-    const { chart } = this;
-    const { x, record } = chart._oPointer.locate(originEvent);
+  private land(data: DraggingData, event: PointerInput): void {
+    const { x, record } = this.chart._oPointer.locate(event);
     const sourceShapeData = readAnew(data);
     if (!sourceShapeData) return;
     data.sourceShapeData = sourceShapeData;
-    const [startTime, endTime] = this.timesAt(x, data);
-    data.targetData = { mouseTimestamp: { startTime, endTime }, mode: chart.getMode(), objectInfo: record };
-    const { sourceSvgId, targetData } = data;
+    this.report(data, this.timesAt(x, data), record, event);
+  }
+
+  private report(
+    data: Pick<DraggingData, "sourceSvgId" | "sourceShapeData" | "targetData">,
+    [startTime, endTime]: number[],
+    objectInfo: RowInfo | undefined,
+    originEvent: PointerInput | KeyboardEvent,
+  ): void {
+    const { chart } = this;
+    data.targetData = { mouseTimestamp: { startTime, endTime }, mode: chart.getMode(), objectInfo };
+    const { sourceSvgId, sourceShapeData, targetData } = data;
     chart.fireShapeDragEnd({ originEvent, sourceSvgId, targetSvgId: chart.getId(), sourceShapeData, targetData });
   }
 

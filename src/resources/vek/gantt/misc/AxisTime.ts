@@ -21,6 +21,7 @@ type Scale = ScaleTime<number, number>;
 type Given = number | null;
 
 const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 /** Months and years differ in length; levels are measured from here. */
 const REFERENCE = new Date(Date.UTC(2000, 0, 1));
 
@@ -74,6 +75,20 @@ export default class AxisTime {
   get pixelDuration(): number {
     const [[start, end], [left, right]] = [this.scale.domain(), this.scale.range()];
     return (+end - +start) / (right - left) / this.zoomRate;
+  }
+
+  /**
+   * The time one step of the scale later, or earlier. A day or more leads to the same hour, also where the clocks are
+   * changed on the way, and a month to its last day if it is too short.
+   */
+  stepFrom(time: Date, direction: 1 | -1): Date {
+    const { smallInterval } = this._oZoomStrategy[this.getCurrentTickTimeIntervalKey()];
+    const local = Format._convertUTCToLocalTime(time, this.locale);
+    const target = timeUnits.offset({ ...smallInterval, span: direction * smallInterval.span }, local);
+    if (/month|year/.test(smallInterval.unit) && target.getUTCDate() !== local.getUTCDate()) target.setUTCDate(0);
+    const moved = new Date(+time + +target - +local);
+    if (Math.abs(+moved - +time) < DAY) return moved;
+    return new Date(+moved + +target - +Format._convertUTCToLocalTime(moved, this.locale));
   }
 
   setTimeRange(timeRange: Date[]): this {
