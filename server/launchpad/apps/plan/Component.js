@@ -89,13 +89,19 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
     /** The job goes back, unless a later move of it is under way. */
     onRefused(event) {
       const model = this.getModel();
-      const { url, method } = event.getParameters();
+      const { url, method, response } = event.getParameters();
       const path = `/${url}`;
       if (method === "GET" || model.isLaundering(path)) return;
       model.resetChanges([path]);
       // Somebody else may have moved it.
       model.read(path);
-      vek.m.MessageBox.error("The job could not be moved.");
+      const name = model.getProperty(`${path}/name`);
+      const isOutdated = Number(response?.statusCode) === 412;
+      vek.m.MessageBox.error(
+        isOutdated
+          ? `Somebody else has moved "${name}" meanwhile. You now see where it is.`
+          : `"${name}" could not be moved.`,
+      );
     },
   });
 });

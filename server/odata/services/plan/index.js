@@ -33,4 +33,9 @@ export default class Plan extends EntityStore {
     );
     super(root, metadata, { Resources, Jobs: routes.flat(), Links });
   }
+
+  /** Two planners can work at the same time: neither may undo the other's move without knowing. */
+  etagOf(set, { startTime, endTime }) {
+    return set === "Jobs" ? `W/"${startTime}-${endTime}"` : undefined;
+  }
 }
