@@ -18,7 +18,8 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       new vek.gantt.config.Shape({ key, shapeClassName, shapeDataName, level, shapeProperties });
     const bar = { fill: "var(--vekSelected)", stroke: "var(--vekAccent)", strokeWidth: 1, rx: 4, ry: 4, height: 23 };
     const inset = vek.ui.getCore().getConfiguration().getRTL() ? -8 : 8;
-    const label = { text: "{name}", fill: "var(--vekText)", fontSize: 12, transform: `translate(${inset} -2)` };
+    const text = { fill: "var(--vekText)", fontSize: 12, transform: `translate(${inset} -2)` };
+    const label = { ...text, text: "{name}", isDuration: true }; // it stays in view with its bar
     return [
       shape("job", "vek.gantt.shape.Rectangle", "jobs", "5", { ...bar, title: "{name}", enableDnD: true }),
       shape("label", "launchpad.apps.plan.JobLabel", "jobs", "1", label),

@@ -6,9 +6,9 @@ import GanttChart from "vek/gantt/GanttChart";
 import Configuration from "vek/ui/core/Configuration";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import log from "vek.util.log";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { own, show } from "../../show";
-import { day, nodes, shape, showChart } from "./plan";
+import { bar, barShape, date, day, drawn, nodeOf, nodes, part, shape, showChart } from "./plan";
 
 const CLASSES = `Circle Image Line Path Polygon Polyline Rectangle Text Group cal.Calendar ext.RowBackgroundRectangle
   ext.Chevron ext.Cursor ext.Diamond ext.Triangle ext.Pentangle ext.Iconfont ext.ubc.UbcUsedPolygon ext.ubc.UbcBorderPath
@@ -46,6 +46,28 @@ test.each([false, true])("no shape fails on bad data, drawn or selected (right t
   await expect.poll(() => chart.getDomRef("svg")?.querySelectorAll('[style*="stroke:red"]').length).toBeGreaterThan(0);
   expect(chart.getDomRef("svg")?.innerHTML).not.toMatch(/NaN|undefined|="-[\d.]+" height/);
   expect(error).not.toHaveBeenCalled();
+});
+
+test.each([false, true])("a long bar keeps its name in view until it ends (right to left: %s)", async (isRTL) => {
+  onTestFinished(() => document.documentElement.removeAttribute("dir"));
+  document.dir = isRTL ? "rtl" : "ltr";
+  vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
+  const shapes = [barShape(), shape("name", "Text", "bars", { text: "Drive shafts", isDuration: true })];
+  const chart = await showChart({ rows: [{ id: "row", bars: [bar("long", 0, 20)] }] }, { shapes });
+  const box = (key: string) => nodeOf(chart, "long", key).getBoundingClientRect();
+  const { left, right } = part(chart, "svg-ctn").getBoundingClientRect();
+  const gap = () => Math.round(isRTL ? right - box("name").right : box("name").left - left);
+  // On the drawn band, where only the window moves, and far beyond it.
+  for (const days of [0, 2, 12]) {
+    chart.jumpTo(date(days));
+    await drawn(chart);
+    expect(gap()).toBeLessThan(2);
+    expect(gap()).toBeGreaterThan(-2);
+  }
+  chart.jumpTo(date(19));
+  await drawn(chart);
+  if (isRTL) expect(box("name").left).toBeGreaterThanOrEqual(box("bar").left - 1);
+  else expect(box("name").right).toBeLessThanOrEqual(box("bar").right + 1);
 });
 
 test("a utilization shape's own colour follows the theme, and the same colour chosen by the application does not", async () => {

@@ -5,6 +5,7 @@ import VerticalLine from "../drawer/VerticalLine";
 import type { StatusSet } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
 import Utility from "../misc/Utility";
+import BarNames from "./BarNames";
 import Cursor from "./Cursor";
 import measured from "./measured";
 import ShapeLayers from "./ShapeLayers";
@@ -19,6 +20,7 @@ export default class Drawing {
   /** The density around the chart at the last drawing. */
   sizeClass?: string;
   private readonly header: TimeHeader;
+  private readonly names: BarNames;
   private readonly calendars = new CalendarPattern();
   private readonly backgrounds = new ExpandedBackground();
   /** What header, calendars and lines were drawn for. Scrolling up and down leaves them as they are. */
@@ -29,6 +31,7 @@ export default class Drawing {
   constructor(private readonly chart: GanttChart) {
     this.layers = new ShapeLayers(chart);
     this.header = new TimeHeader(chart);
+    this.names = new BarNames(chart);
   }
 
   get isPending(): boolean {
@@ -104,6 +107,7 @@ export default class Drawing {
     }
     if (isNewScale || !this.isPlaced) this.place();
     this.layers.drawShapes(body);
+    this.names.place();
     this.layers.drawSelected(body);
     if (isNewScale) this.drawLines(body, header);
     this.backgrounds.drawSvg(body, rows.drawn, chart._oSchemes.backgroundClasses());
@@ -127,6 +131,7 @@ export default class Drawing {
     const band = this.chart._oStatusSet;
     if (!band) return;
     this.header.follow(this.chart._oViewport.scrollToWindow(band));
+    this.names.follow();
     Cursor.follow();
     this.chart._oKeyFocus.draw();
   }
