@@ -228,7 +228,15 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     _remove(path: string, record: RequestParameters): Promise<RawResponse> {
       const { batchGroupId, changeSetId } = record;
-      return this._place(record, (callbacks) => this._oModel.remove(path, { batchGroupId, changeSetId, ...callbacks }));
+      return this._place(record, ({ success, error }) => {
+        // The model would keep a refused deletion, and send it again with every submit.
+        const fail = (reason: unknown) => {
+          error(reason);
+          handle.abort();
+        };
+        const handle = this._oModel.remove(path, { batchGroupId, changeSetId, success, error: fail });
+        return handle;
+      });
     },
 
     _place(record: RequestParameters, request: (callbacks: Callbacks) => Handle): Promise<RawResponse> {

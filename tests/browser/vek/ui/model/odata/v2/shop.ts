@@ -42,3 +42,10 @@ export function connect(parameters: object | ((url: string) => object) = {}, Mod
     },
   };
 }
+
+/** As another user would. */
+export async function removeElsewhere(service: Any, path: string): Promise<void> {
+  const other: Any = own(new ODataModel(service.url));
+  await outcome((callbacks) => other.read(path, callbacks));
+  await outcome((callbacks) => other.remove(path, callbacks));
+}

@@ -21,9 +21,13 @@ export default class Conflicts {
   /** By key: what was sent and got no word. */
   private readonly lost = new Map<string, Request[]>();
 
-  /** @param onGone Takes the entity out of the model, with its edit. */
+  /**
+   * @param isUnwanted Whether the user has deleted the entity, too.
+   * @param onGone Takes the entity out of the model, with its edit.
+   */
   constructor(
     private readonly model: ODataModel,
+    private readonly isUnwanted: (key: string) => boolean,
     private readonly onGone: (key: string) => void,
   ) {}
 
@@ -34,13 +38,17 @@ export default class Conflicts {
   }
 
   /** The answer to a refused change set doesn't tell whose entity is meant, so this is called for each. */
-  examine(request: Request, { statusCode, isOfBatch }: RequestError): void {
-    const { key, data } = request;
+  examine(request: Request, failure: RequestError): void {
+    const { key } = request;
     const change = key && this.model.mChangedEntities[key];
-    if (!change || change.__metadata?.created) return;
+    if (change && !change.__metadata?.created) this.follow(key, request, failure);
+  }
+
+  /** After an entity's edit or deletion has failed. */
+  follow(key: string, request: Request, { statusCode, isOfBatch }: RequestError): void {
     const status = Number(statusCode ?? 0);
     if (status < 400 || status >= 500) {
-      if (data) this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
+      if (request.data || request.method === "DELETE") this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
     } else if (!isOfBatch && CHANGED_OR_GONE.includes(status)) this.read(key);
   }
 
@@ -67,8 +75,11 @@ export default class Conflicts {
     const types = new Map(
       this.model.oMetadata._getEntityTypeByPath(`/${key}`)?.property.map(({ name, type }) => [name, type]),
     );
-    const isStored = ({ data: { __metadata: _, ...members } }: Request) =>
-      Object.entries(members).every(([name, value]) => isSameValue(value, entity[name], types.get(name)));
+    const isStored = ({ data }: Request) =>
+      !!data &&
+      Object.entries(data).every(
+        ([name, value]) => name === "__metadata" || isSameValue(value, entity[name], types.get(name)),
+      );
     const eTag = attempts[0]?.headers["If-Match"];
     // Somebody else has changed it instead, as the next save shall tell.
     if (eTag && !attempts.some(isStored)) this.model.oData[key].__metadata.etag = eTag;
@@ -77,7 +88,7 @@ export default class Conflicts {
   private giveUp(key: string): void {
     this.lost.delete(key);
     const change: Entity | undefined = this.model.mChangedEntities[key];
-    if (change) {
+    if (change && !this.isUnwanted(key)) {
       const message = conversion.text("MODEL_CHANGES_LOST", describeEntries(this.model, key, change));
       const info = { message, processor: this.model, type: "Error", persistent: true };
       vek.ui.getCore().getMessageManager().addMessages(new Message(info));

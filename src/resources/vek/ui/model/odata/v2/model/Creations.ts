@@ -39,6 +39,12 @@ export default class Creations {
     };
   }
 
+  /** Once it is known whether a new entity that has left its queue was stored; nothing if it has never left. */
+  endOf(key: string, isOnItsWay: boolean): Promise<unknown> | undefined {
+    const find = () => (this.lost.has(key) ? this.lost.find(key) : undefined);
+    return isOnItsWay ? this.ends.get(key)?.then(find) : find();
+  }
+
   /** Once all of them have ended: the first failure. */
   async failureOf(keys: string[]): Promise<RequestError | undefined> {
     const failures = await Promise.all(keys.map((key) => this.ends.get(key)));

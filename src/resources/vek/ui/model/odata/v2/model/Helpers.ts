@@ -1,6 +1,8 @@
 import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
 import Conflicts from "./Conflicts";
+import Creations from "./Creations";
+import Deletions from "./Deletions";
 import Delivery from "./Delivery";
 import EditTurns from "./EditTurns";
 import Endpoint from "./Endpoint";
@@ -33,6 +35,7 @@ export default class Helpers {
   readonly laundering: Laundering;
   readonly queue: RequestQueue;
   readonly operations: Operations;
+  readonly deletions: Deletions;
   readonly changes: PendingChanges;
   readonly transport: Transport;
   readonly outcomes: Outcomes;
@@ -65,8 +68,15 @@ export default class Helpers {
     this.operations = new Operations(model, endpoint, this.store, this.queue);
 
     const editTurns = new EditTurns(model, endpoint, this.laundering, () => this.queue.listChanges());
-    const conflicts = new Conflicts(model, (key) => this.outcomes.removed(key));
+    const forget = (key: string) => this.outcomes.removed(key);
+    const onGone = (key: string) => {
+      forget(key);
+      this.deletions.confirm(key);
+    };
+    const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone);
     const lostCreations = new LostCreations(model, (...found) => this.outcomes.foundCreated(...found));
+    const creations = new Creations(lostCreations);
+    this.deletions = new Deletions(model, this.groups, this.queue, this.operations, creations, conflicts, forget);
     this.changes = new PendingChanges(
       model,
       this.store,
@@ -76,6 +86,8 @@ export default class Helpers {
       editTurns,
       conflicts,
       lostCreations,
+      creations,
+      this.deletions,
       this.saves,
     );
     this.transport = new Transport(model, endpoint, this.token, editTurns, this.saves);
@@ -107,6 +119,6 @@ export default class Helpers {
   private end(): void {
     this.losses.tell();
     this.store.forgetAll();
-    for (const helper of [this.queue, this.transport, this.changes, this.description]) helper.destroy();
+    for (const helper of [this.queue, this.transport, this.deletions, this.changes, this.description]) helper.destroy();
   }
 }

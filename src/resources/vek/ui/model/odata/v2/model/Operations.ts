@@ -72,9 +72,14 @@ export default class Operations {
   }
 
   remove(path: string, parameters: CallParameters = {}): Handle {
+    return this.queue.schedule(this.prepareRemoval(path, parameters));
+  }
+
+  /** Gives what builds the request and queues it. */
+  prepareRemoval(path: string, parameters: CallParameters): (handle: Handle) => Request {
     const eTag = parameters.eTag ?? this.model._getETag(path, parameters.context);
     const call = this.prepare("DELETE", path, { ...parameters, eTag });
-    return this.queue.schedule((handle) => call.enqueue(call.build(), handle));
+    return (handle) => call.enqueue(call.build(), handle);
   }
 
   callFunction(path: string, parameters: CallParameters & { method?: string } = {}): FunctionHandle | undefined {

@@ -8,7 +8,8 @@ import type { Handle } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
-import Creations from "./Creations";
+import type Creations from "./Creations";
+import type Deletions from "./Deletions";
 import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
@@ -36,7 +37,6 @@ export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
   private readonly lateEdits = new LateEdits();
-  private readonly creations: Creations;
   /** Those that have not ended, with the group that each is for. */
   private readonly submissions = new Map<Submission, string | undefined>();
 
@@ -49,18 +49,19 @@ export default class PendingChanges {
     private readonly editTurns: EditTurns,
     private readonly conflicts: Conflicts,
     private readonly lostCreations: LostCreations,
+    private readonly creations: Creations,
+    private readonly deletions: Deletions,
     private readonly saves: Saves,
-  ) {
-    this.creations = new Creations(lostCreations);
-  }
+  ) {}
 
   exist(): boolean {
-    return !script.isEmptyObject(this.records);
+    return !script.isEmptyObject(this.records) || this.deletions.exist();
   }
 
   /** Whether there are edits that no save has been asked for, or that the last one has left. */
   hasUnsent(): boolean {
-    return Boolean(this.lateEdits.ended) || Object.keys(this.records).some((key) => !this.isSent(key));
+    const { lateEdits, deletions, records } = this;
+    return Boolean(lateEdits.ended) || deletions.hasUnsent() || Object.keys(records).some((key) => !this.isSent(key));
   }
 
   private isSent(key: string): boolean {
@@ -154,7 +155,7 @@ export default class PendingChanges {
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
-    const asked = new Submission(this.records, queue);
+    const asked = new Submission(this.records, this.deletions.claim(wanted), queue);
     const success = whileAlive.call(model, parameters.success);
     const error = whileAlive.call(model, parameters.error);
     let handles: Handle[] = [];
@@ -167,7 +168,9 @@ export default class PendingChanges {
     const completed = this.awaitTurn(asked).then(async () => {
       const underWay: string[] = [];
       // A change that has failed before has lost its place, and is older than all that has been queued since.
-      const retried = new Set<string>();
+      const retried = new Set<string | undefined>();
+      const hasRefused = asked.deletions.some(({ isRefused }) => isRefused);
+      const repeated = hasRefused ? await this.deletions.repeat(asked.deletions) : [];
       for (const [key, change] of asked.takeChanges()) {
         const { groupId } = groups.of(key);
         if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
@@ -175,7 +178,7 @@ export default class PendingChanges {
         if (!queue.holds(key, groupId)) retried.add(key);
         this.enqueue(key, model._processChange(key, change, method));
       }
-      queue.putFirst(retried);
+      queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
       handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));
@@ -187,14 +190,18 @@ export default class PendingChanges {
     const forget = () => this.submissions.delete(asked);
     this.submissions.set(asked, wanted);
     completed.then(forget, forget);
-    if (asked.keys.length || queue.listDeferred().length) this.saves.follow(completed);
+    if (asked.keys.length || asked.deletions.length || queue.listDeferred().length) this.saves.follow(completed);
     return { abort, completed: whileAlive.settle(model, completed) };
   }
 
   private awaitTurn(asked: Submission): Promise<unknown> {
     const loaded = this.model.oMetadata.loaded();
     // The edits of an entity that is gone by then would take the others down.
-    const listEarlier = () => [...this.editTurns.deletionsOf(asked.keys), ...this.conflicts.resolve(asked.keys)];
+    const listEarlier = () => [
+      ...this.editTurns.deletionsOf(asked.keys),
+      ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
+      ...asked.deletions.flatMap(({ created }) => created ?? []),
+    ];
     const edited = this.lateEdits.ended;
     const lost = asked.keys.filter((key) => this.lostCreations.has(key));
     if (!edited && !lost.length && !listEarlier().length) return loaded;
@@ -226,12 +233,15 @@ export default class PendingChanges {
       if (isDraft(context) && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
     }
     for (const path of paths ?? [""]) this.lateEdits.giveUp(path);
+    if (!paths) this.deletions.discard();
     for (const path of paths ?? Object.keys(this.records).map((key) => `/${key}`)) {
       const place: Place = {};
       this.model.getEntityByPath(path, undefined, place);
       const { key = path.slice(1), propertyPath } = place;
       const change = this.records[key];
+      const isRestored = !propertyPath && this.deletions.discard(key);
       if (!change) {
+        if (isRestored) continue;
         log.warning(`${this.model} - resetChanges: ${path} is not changed`);
         continue;
       }
@@ -320,8 +330,8 @@ export default class PendingChanges {
 
   private enqueue(key: string, request: Request): void {
     const { groupId, changeSetId } = this.groups.of(key);
-    // What is edited meanwhile follows under the new key.
-    if (this.isBeingCreated(key)) return;
+    // What is edited meanwhile follows under the new key. What has been deleted has no more changes.
+    if (this.isBeingCreated(key) || !this.store.get(key)) return;
     const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
     const own = { ...request, key };
     const { success, error } = created && !this.queue.holds(key, groupId) ? this.creations.follow(own, created) : {};

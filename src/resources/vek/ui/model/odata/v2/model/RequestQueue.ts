@@ -121,10 +121,10 @@ export default class RequestQueue {
     ]);
   }
 
-  /** Moves the deferred changes of these entities to the front of their change sets. */
-  putFirst(keys: Set<string | undefined>): void {
+  /** Moves deferred changes to the front of their change sets. */
+  putFirst(isMeant: (request: Request) => boolean): void {
     for (const entries of Object.values(this.deferred).flatMap((group) => Object.values(group.changes))) {
-      entries.sort((a, b) => Number(keys.has(b.request.key)) - Number(keys.has(a.request.key)));
+      entries.sort((a, b) => Number(isMeant(b.request)) - Number(isMeant(a.request)));
     }
   }
 

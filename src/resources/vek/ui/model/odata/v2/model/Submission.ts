@@ -1,4 +1,5 @@
 import script from "vek.util.script";
+import type { Deletion } from "./Deletions";
 import type RequestQueue from "./RequestQueue";
 import type { Entity, Entry, Place } from "./records";
 
@@ -11,6 +12,7 @@ export default class Submission {
 
   constructor(
     private readonly records: Record<string, Entity>,
+    readonly deletions: readonly Deletion[],
     private readonly queue: RequestQueue,
   ) {
     this.copies = script.deepCopy(records);
@@ -60,7 +62,7 @@ export default class Submission {
   /** For the requests in the queue, those of the changes among them. */
   isLater(entry: Entry): boolean {
     const { key } = entry.request;
-    if (!this.queued) return false;
+    if (!this.queued || this.deletions.some(({ request }) => request === entry.request)) return false;
     return key && key in this.copies ? !this.sentKeys.has(key) : !this.queued.has(entry);
   }
 

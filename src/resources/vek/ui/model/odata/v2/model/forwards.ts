@@ -9,6 +9,7 @@ const toToken = to("token");
 const toStore = to("store");
 const toAssembled = to("assembled");
 const toOperations = to("operations");
+const toDeletions = to("deletions");
 const toChanges = to("changes");
 const toGroups = to("groups");
 const toLaundering = to("laundering");
@@ -46,7 +47,7 @@ const methods = {
   read: toOperations("read"),
   create: toOperations("create"),
   update: toOperations("update"),
-  remove: toOperations("remove"),
+  remove: toDeletions("remove"),
   callFunction: toOperations("callFunction"),
   _createFunctionImportParameters: toOperations("literalsOf"),
   _createPropertyValue: toOperations("defaultValueOf"),
