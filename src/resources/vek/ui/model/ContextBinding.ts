@@ -16,6 +16,11 @@ const ContextBinding = defineClass("vek.ui.model.ContextBinding").extends(
     getBoundContext(): MaybeContext {
       return this.oElementContext;
     },
+
+    /** While the next object is being read: a context of the place where it is to be, null if that is unknown. */
+    _getAwaitedContext(): MaybeContext {
+      return undefined;
+    },
   },
 );
 

@@ -1,6 +1,7 @@
 import type Binding from "vek/ui/model/Binding";
 import type { BindingInfo, StoredBindingInfo } from "../bindingInfo";
 import ManagedObject from "../ManagedObject";
+import formerRecords from "./formerRecords";
 
 /** What the bindings of properties and of aggregations have in common. */
 const bindings = {
@@ -42,6 +43,7 @@ const bindings = {
 
   /** Ends a record's binding, but leaves it there to be read. */
   _endBinding(this: ManagedObject, info: StoredBindingInfo): void {
+    formerRecords.forget(info);
     info.binding?.destroy();
   },
 

@@ -197,7 +197,10 @@ function updateContext(object: ManagedObject, skipLocal: boolean | undefined, na
   if (ownBinding && !skipLocal && object.getModel(name)) {
     const outer = object._getOuterBindingContext(name);
     if (!ownBinding.binding) object._bindObject(ownBinding);
-    else if (ownBinding.binding.getContext() !== outer) ownBinding.binding.setContext(outer);
+    else if (ownBinding.binding.getContext() !== outer) {
+      ownBinding.binding.setContext(outer);
+      object._awaitRecord(ownBinding);
+    }
     return;
   }
   const infos = object._mBindingInfos;

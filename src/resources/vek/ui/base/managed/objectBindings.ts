@@ -3,6 +3,7 @@ import type Model from "vek/ui/model/Model";
 import bindingInfo, { type BindingInfo, type StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
 import unfinished from "../unfinished";
+import formerRecords from "./formerRecords";
 import propagation, { type MaybeContext } from "./propagation";
 import sparseMaps from "./sparseMaps";
 
@@ -27,12 +28,25 @@ const objectBindings = {
     const model = this.getModel(name) as Model;
     const binding = model.bindContext(info.path as string, this._getOuterBindingContext(name), info.parameters);
     info.binding = binding;
-    info.modelChangeHandler = () => this.setElementBindingContext(binding.getBoundContext() ?? null, name);
+    info.modelChangeHandler = () => {
+      formerRecords.forget(info);
+      this.setElementBindingContext(binding.getBoundContext() ?? null, name);
+    };
     binding.attachChange(info.modelChangeHandler);
     binding.attachEvents(info.events);
     binding.initialize();
     // An order's customer who has yet to be read, or does not exist, must not look like the order.
     if (!shown && !binding.getBoundContext()) this.setElementBindingContext(null, name);
+    this._awaitRecord(info);
+  },
+
+  /** While the next record is being read, the former one is still shown. */
+  _awaitRecord(this: ManagedObject, info: StoredBindingInfo): void {
+    const next: MaybeContext = info.binding._getAwaitedContext();
+    if (next === undefined) return;
+    // What was typed before is meant for the former one.
+    unfinished.leaveRecord(this, next, info.model);
+    formerRecords.keep(info, { object: this, goOn: () => this.setElementBindingContext(next, info.model) });
   },
 
   /** @param skipUpdate Leaves the other bindings and the children with the context that they have. */

@@ -1,3 +1,4 @@
+import formerRecords from "vek/ui/base/managed/formerRecords";
 import jQuery from "vek/ui/thirdparty/jquery";
 import events, { type ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
@@ -12,6 +13,9 @@ const AREA_ATTRIBUTE = "data-vek-ui-area";
 const TYPES = events.ControlEvents.join(" ");
 /** The events that begin a step of the user's, where those are measured. */
 const STEP_TYPES = ["tap", "keydown", "change"];
+
+/** The events with which the user turns to a control. */
+const ACTS = ["touchstart", "mousedown", "click", "focusin", "keydown"];
 
 /** An area inside another one keeps its events to itself. */
 const delivered = new WeakSet<object>();
@@ -69,6 +73,8 @@ function receive(event: ControlEvent): void {
   if (native && delivered.has(native)) return;
   delivered.add(native ?? event);
   if (event.type.startsWith("key") && !event.keyCode) event.keyCode = event.which ||= codeOfKey(event.key);
+  const acted = ACTS.includes(event.type) && ElementRegistry.closest(event.target);
+  if (acted) formerRecords.leave(acted);
   const isStep = STEP_TYPES.includes(event.type) && trace.interaction.getActive();
   if (isStep) {
     trace.interaction.notifyEventStart(event);

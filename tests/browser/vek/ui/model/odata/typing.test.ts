@@ -1,3 +1,4 @@
+import Button from "vek/m/Button";
 import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
@@ -50,6 +51,49 @@ test.each(Object.entries(SERVICES))(
     form.bindElement(paths[0]);
     await until(() => expect(input.getValue()).toBe(`${names[0]}!?`));
     expect(changed).toEqual([paths[0]]);
+  },
+);
+
+// The next record may be known from a list, but for what comes with it, or not at all.
+test.each([
+  ["V2", "known"],
+  ["V2", "unknown"],
+  ["V4", "unknown"],
+] as const)(
+  "who chooses the next record of %s means that one from then on, though it is still being read: %s",
+  async (name, kind) => {
+    const { connect, paths, names } = SERVICES[name];
+    const { model, service, submit, read } = connect();
+    const pressed: string[] = [];
+    const input: Any = new Input({ value: "{Name}" });
+    const button: Any = new Button({ press: () => pressed.push(button.getBindingContext().getPath()) });
+    const form: Any = show(new VBox({ items: [input, button] })).setModel(model);
+    const parameters = name === "V2" ? { expand: "Supplier" } : undefined;
+    form.bindElement({ path: paths[0], parameters });
+    await until(() => expect(input.getValue()).toBe(names[0]));
+    if (kind === "known") await read("/Products");
+    await userEvent.click(input.getFocusDomRef());
+    await userEvent.keyboard("{End}!");
+
+    await service.hold(paths[1].slice(1));
+    form.bindElement({ path: paths[1], parameters });
+    const isRead = new Promise((resolve) => form.getObjectBinding().attachEventOnce("dataReceived", resolve));
+    // Over V2, the former record may be looked at until then.
+    if (name === "V2") expect(input.getValue()).toBe(`${names[0]}!`);
+    await userEvent.click(button.getDomRef());
+    await userEvent.click(input.getFocusDomRef());
+    expect([pressed, input.getValue()]).toEqual([[paths[1]], kind === "known" ? names[1] : ""]);
+    await userEvent.keyboard("{Control>}a{/Control}New");
+    await service.release();
+    await isRead;
+    await userEvent.keyboard("er{Tab}");
+    await until(() => expect(model.hasPendingChanges() || name === "V4").toBe(true));
+    await submit?.();
+    await until(async () => {
+      const stored = await Promise.all(paths.map((path) => service.call("edit", path.slice(1), {})));
+      expect(stored.map(({ Name }) => Name)).toEqual([`${names[0]}!`, "Newer"]);
+    });
+    expect(input.getValue()).toBe("Newer");
   },
 );
 

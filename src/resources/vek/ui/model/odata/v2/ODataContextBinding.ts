@@ -46,6 +46,12 @@ const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBindi
       if (this._takeContext(context) && !this.bInitial && this.isRelative()) follow(this);
     },
 
+    _getAwaitedContext(): MaybeContext {
+      const isAwaiting = this._bIsMoving || this.bInitial;
+      const path = this._getResolvedPath();
+      return isAwaiting ? (path ? this._getModel().getContext(path) : null) : undefined;
+    },
+
     _refresh(force?: boolean, changedKeys?: ChangedKeys): void {
       if (this.bInitial || this._isBelowCreated()) return;
       // Reading a deleted entity would only bring the message that there is none.

@@ -22,6 +22,9 @@ type OnContext = (context: Context | null, failure?: RequestError) => void;
 
 /** Entities as `select` and `expand` ask for them: put together from the store, or read where it lacks something. */
 export default class AssembledEntities {
+  /** By the path that is read. */
+  private readonly reads = new Map<string, Promise<void>>();
+
   constructor(
     private readonly model: ODataModel,
     private readonly store: EntityStore,
@@ -87,6 +90,11 @@ export default class AssembledEntities {
       else if (link?.__ref !== undefined) record[name] = link.__ref === null ? null : (restore(link.__ref) ?? {});
     }
     return record;
+  }
+
+  /** The end of a read that a binding waits for. */
+  endOfRead(path: string): Promise<void> | undefined {
+    return this.reads.get(path);
   }
 
   private wantedAt(path?: string, parameters?: BindingParameters): Wanted {
@@ -158,6 +166,13 @@ export default class AssembledEntities {
     parameters: BindingParameters | undefined,
     callback: OnContext,
   ): void {
+    const resolved = this.model.resolve(path, context) as string;
+    let end = () => {};
+    const read = new Promise<void>((resolve) => {
+      end = resolve;
+    });
+    this.reads.set(resolved, read);
+    read.then(() => this.reads.get(resolved) === read && this.reads.delete(resolved));
     const link = (key: string | null) => {
       if (path && !path.startsWith("/") && context) this.store.link(context.getPath().slice(1), path, key);
     };
@@ -165,14 +180,16 @@ export default class AssembledEntities {
       const key = this.model._getKey(data) ?? null;
       link(key);
       callback(key ? this.model.getContext(`/${key}`) : null);
+      end();
     };
     const error: OnError = (failure) => {
       const isNone = Number(failure.statusCode) === 404 && !failure.isOfBatch;
       if (isNone) link(null);
       callback(null, isNone ? undefined : failure);
+      end();
     };
     const groupId = parameters?.groupId ?? parameters?.batchGroupId;
-    this.model.read(this.model.resolve(path, context) as string, {
+    this.model.read(resolved, {
       urlParameters: this.queryOf(parameters),
       groupId,
       success,

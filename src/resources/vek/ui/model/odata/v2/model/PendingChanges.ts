@@ -79,7 +79,8 @@ export default class PendingChanges {
     const entity = model.getEntityByPath(path, context, place);
     const { key = "", propertyPath } = place;
     const steps = propertyPath?.split("/") ?? [];
-    if (!entity || !propertyPath || steps.includes("__proto__")) return false;
+    if (!entity) return this.editUnread(model.resolve(path, context), value, async);
+    if (!propertyPath || steps.includes("__proto__")) return false;
 
     this.records[key] ??= { __metadata: { ...entity.__metadata } };
     const change = this.records[key];
@@ -103,6 +104,22 @@ export default class PendingChanges {
       this.enqueueSoon(key, () => model._processChange(key, data, model.sDefaultUpdateMethod));
     }
     model.checkUpdate(false, async, { [key]: true });
+    return true;
+  }
+
+  /** An entity that is being read for the first time takes the edit when it has come. */
+  private editUnread(path: string | undefined, value: Value, async?: boolean): boolean {
+    const [, key, name, ...below] = path?.split("/") ?? [];
+    const read = name && !below.length && this.model._oHelpers.assembled.endOfRead(`/${key}`);
+    if (!read || name === "__proto__") return false;
+    this.records[key] ??= { __metadata: {} };
+    this.records[key][name] = script.deepCopy(value);
+    this.lateEdits.add(`/${key}/${name}`, read, () => {
+      const change = this.records[key];
+      if (!this.store.get(key)) this.discard(key);
+      else if (change && name in change) this.edit(`/${key}/${name}`, change[name]);
+    });
+    this.model.checkUpdate(false, async, { [key]: true });
     return true;
   }
 
