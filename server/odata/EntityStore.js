@@ -32,7 +32,7 @@ export class EntityStore {
     const path = decodeURIComponent(address);
     const options = Object.fromEntries(new URLSearchParams(search));
     if (!path) return { data: { EntitySets: [...this.schema.keys()] } };
-    if (Object.hasOwn(this.functions, path)) return this.functions[path](parametersOf(options), options);
+    if (Object.hasOwn(this.functions, path)) return this.functions[path](parametersOf(options), ifMatch);
 
     const { set, found, inherited } = this.find(path.replace(/\/\$count$/, ""));
     const isList = Array.isArray(found);
@@ -43,7 +43,7 @@ export class EntityStore {
     }
     if (method === "POST" || isList || !found) throw new Refusal(405, `${method} is not possible for ${path}`);
     const etag = this.etagOf(set, found);
-    if (etag && ifMatch && ifMatch !== "*" && ifMatch !== etag) throw new Refusal(412, "It has changed meanwhile.");
+    this.checkMatch(set, found, ifMatch);
     if (method === "DELETE") this.remove(set, found);
     else this.update(set, found, this.#read(set, payload));
     return { status: 204, headers: method !== "DELETE" && etag ? { ETag: this.etagOf(set, found) } : {} };
@@ -52,6 +52,12 @@ export class EntityStore {
   /** The mark of an entity's present state, by which changes of an older one are refused; undefined for no such check. */
   etagOf(_set, _entity) {
     return undefined;
+  }
+
+  /** Refuses what was meant for an older state of the entity. Functions get the mark after their parameters. */
+  checkMatch(set, entity, ifMatch) {
+    const etag = this.etagOf(set, entity);
+    if (etag && ifMatch && ifMatch !== "*" && ifMatch !== etag) throw new Refusal(412, "It has changed meanwhile.");
   }
 
   /** Called when a `$batch`, or a request outside of one, has been carried out. */

@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { EntityStore } from "../../EntityStore.js";
 import { Refusal } from "../../Refusal.js";
 import { createData, dayIn } from "./data.js";
@@ -68,16 +69,18 @@ export default class Purchasing extends EntityStore {
       return this.#answer(order, [notice("success", `Order ${order.OrderID} was saved`)]);
     },
 
-    Approve: (key) => {
+    Approve: (key, ifMatch) => {
       const order = this.#order(key, true);
+      this.checkMatch("Orders", order, ifMatch);
       this.#checkDraft(order);
       if (order.Status === "Approved") throw refusal(409, `Order ${order.OrderID} is approved already`);
       order.Status = "Approved";
       return this.#answer(order, [notice("success", `Order ${order.OrderID} was approved`)]);
     },
 
-    Postpone: ({ DeliveryDate, Reason, ...key }) => {
+    Postpone: ({ DeliveryDate, Reason, ...key }, ifMatch) => {
       const order = this.#order(key, true);
+      this.checkMatch("Orders", order, ifMatch);
       this.#checkDraft(order);
       if (!Reason) throw refusal(400, "Give a reason");
       if (!(DeliveryDate > order.DeliveryDate)) throw refusal(400, "The new date must be later than the present one");
@@ -92,6 +95,12 @@ export default class Purchasing extends EntityStore {
     const [, id] = /^\w+[(?].*?OrderID='([^']+)'.*IsActiveEntity=false/.exec(decodeURIComponent(url)) ?? [];
     const draft = this.#checked.has(id) && this.sets.Orders.find((one) => one.OrderID === id && !one.IsActiveEntity);
     return draft ? { ...answer, headers: headersFor(this.#check(draft)) } : answer;
+  }
+
+  /** Of a saved order, but not of whether somebody has a draft of it. A draft is its user's alone. */
+  etagOf(set, { HasDraftEntity: _, ...order }) {
+    if (set !== "Orders" || !order.IsActiveEntity) return undefined;
+    return `W/"${createHash("sha1").update(JSON.stringify(order)).digest("base64url")}"`;
   }
 
   related(set, entity, name) {

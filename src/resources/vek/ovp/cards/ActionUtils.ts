@@ -1,5 +1,6 @@
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import SmartLabel from "vek/ui/comp/smartfield/SmartLabel";
+import seenRecords from "vek/ui/generic/app/util/seenRecords";
 import SimpleForm from "vek/ui/layout/form/SimpleForm";
 import type Context from "vek/ui/model/Context";
 import type JSONModel from "vek/ui/model/json/JSONModel";
@@ -10,6 +11,8 @@ import lookup from "./annotations/lookup";
 
 export interface ActionInfo {
   oContext: Context;
+  /** Of the item as the user has seen it. */
+  eTag?: string;
   sFunctionImportPath: string;
   sFunctionLabel: string;
   oFunctionImport: FunctionImport;
@@ -42,6 +45,7 @@ const ActionUtils = {
     });
     return {
       oContext: item,
+      eTag: seenRecords.eTagOf(item),
       sFunctionImportPath: action,
       sFunctionLabel: label ?? functionImport.name,
       oFunctionImport: functionImport,

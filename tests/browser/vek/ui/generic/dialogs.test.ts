@@ -6,7 +6,7 @@ import MessageUtil from "vek/ui/generic/app/util/MessageUtil";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { own, show } from "../../../show";
-import { dialogText, startApplication } from "./application";
+import { closeDialogs, dialogText, startApplication } from "./application";
 
 async function startAction(number: number) {
   const started = startApplication();
@@ -28,6 +28,32 @@ test("a critical action runs only when the user agrees", async () => {
   await press("OK");
   await agreed;
   expect([context.getProperty("Status"), action.getExecutedSuccessfully()]).toEqual(["Approved", true]);
+});
+
+test("an action that was decided by what somebody else has changed since is refused, and can be decided anew", async () => {
+  const { action, context, model, service } = await startAction(20391);
+  const change = (Title: string) => service.call("edit", context.getPath().slice(1), { Title });
+  const read = () => new Promise((success, error) => model.read(context.getPath(), { success, error }));
+  await change("Gold coils");
+  const refused = action.call("/Approve");
+  await expect.poll(dialogText).toContain("PO-20391");
+  // What comes while the user is asked is not what he was asked about.
+  await read();
+  await press("OK");
+  await expect(refused).rejects.toMatchObject([{ error: { response: { statusCode: 412 } } }]);
+  await closeDialogs();
+  expect([context.getProperty("Status"), context.getProperty("Title")]).toEqual(["Open", "Gold coils"]);
+
+  await change("Silver coils");
+  const late = action.call("/Approve");
+  await press("OK");
+  await expect(late).rejects.toBeTruthy();
+  await closeDialogs();
+  await expect.poll(() => context.getProperty("Title")).toBe("Silver coils");
+  const seen = action.call("/Approve");
+  await press("OK");
+  await seen;
+  expect(context.getProperty("Status")).toBe("Approved");
 });
 
 test("an action asks for its parameters, and no other submit takes it along meanwhile", async () => {

@@ -95,6 +95,28 @@ test("a lost submit is told, ends the busy state and cancels what waits; what wa
   expect((await batches()).at(-1)).toEqual([["MERGE Orders", "POST ActivateOrder"]]);
 });
 
+test("a draft that is activated right after an entry leaves once the entry's side effects have run", async () => {
+  const { model, application, drafts, service, toasts, batches, draft } = startApplication();
+  const context = await draft(20391);
+  const before = (await batches()).length;
+  await service.hold("$batch");
+  model.setProperty("Title", "Coils", context);
+  const saved = application.triggerSubmitChanges({ batchGroupId: "Changes" });
+  await new Promise((resolve) => model.attachEventOnce("batchRequestSent", resolve));
+  // They wait behind the first save, and so does the activation.
+  model.setProperty("SupplierID", "S-1020", context);
+  const effects = application.executeSideEffects(context, ["SupplierID"]);
+  const activation = drafts.activateDraftEntity(context);
+  await service.release();
+  await Promise.all([saved, effects, activation]);
+  expect((await batches()).slice(before)).toEqual([
+    [["MERGE Orders"]],
+    [["MERGE Orders", "POST PrepareOrder"], "GET Orders"],
+    [["POST ActivateOrder"]],
+  ]);
+  expect([dialogText(), toasts.at(-1)]).toEqual(["", "Order PO-20391 was saved"]);
+});
+
 test("a refused change fails the submit, whatever travels with it; a submit with nothing to send answers", async () => {
   const { model, application, order, batches } = startApplication();
   const context = await order(20391);

@@ -9,6 +9,7 @@ import Controller from "vek/ui/core/mvc/Controller";
 import type UIComponent from "vek/ui/core/UIComponent";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
 import type SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import seenRecords from "vek/ui/generic/app/util/seenRecords";
 import type Context from "vek/ui/model/Context";
 import type JSONModel from "vek/ui/model/json/JSONModel";
 import type ListBinding from "vek/ui/model/ListBinding";
@@ -287,17 +288,22 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     /** @returns Whether the action has succeeded. */
     async _callFunction(values?: Record<string, unknown>, source?: Control): Promise<boolean> {
       if (!this.actionData) return false;
-      const { oContext, oFunctionImport } = this.actionData;
+      const { oContext, oFunctionImport, eTag } = this.actionData;
       const model = oContext.getModel() as ODataModel;
       return runAction(
         source ?? this.getView(),
-        (callbacks) =>
+        ({ success, error }) =>
           model.callFunction(`/${oFunctionImport.name}`, {
             method: oFunctionImport.httpMethod,
             urlParameters: values,
             batchGroupId: "Changes",
             changeSetId: "Changes",
-            ...callbacks,
+            eTag,
+            success,
+            error(failure) {
+              seenRecords.renew(oContext, failure);
+              error(failure);
+            },
           }),
         tellOutcome,
       );

@@ -11,11 +11,19 @@ import type { ChangedBinding, Failure, RequestParameters, Response, SideEffectGr
 import sideEffects, { type SideEffect } from "./transaction/sideEffects";
 import TransactionController from "./transaction/TransactionController";
 import ModelUtil from "./util/ModelUtil";
+import seenRecords from "./util/seenRecords";
 
 export interface ActionOutcome {
   response?: Response;
   error?: Failure;
   actionContext?: Context;
+}
+
+interface ActionParameters {
+  urlParameters?: Values;
+  operationGrouping?: string | null;
+  /** Of the entities as the user has seen them, if he has been asked since. */
+  eTags?: (string | undefined)[];
 }
 
 /** The side effects that go out with one submit. */
@@ -154,13 +162,14 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     invokeActions(
       path: string,
       contexts: Context[] | null,
-      { urlParameters, operationGrouping }: { urlParameters?: Values; operationGrouping?: string | null } = {},
+      { urlParameters, operationGrouping, eTags }: ActionParameters = {},
     ): Promise<ActionOutcome[]> {
       const selected = contexts ?? [];
       const changeSetOf = this._getChangeSetFunc(selected, operationGrouping);
       // All are prepared first: one that can't be must not leave the others waiting in the group.
       const records = (selected.length ? selected : [undefined]).map((context, index) => {
-        const own = { changeSetId: context && changeSetOf(index), urlParameters: { ...urlParameters }, context };
+        const eTag = context && (eTags ? eTags[index] : seenRecords.eTagOf(context));
+        const own = { changeSetId: context && changeSetOf(index), urlParameters: { ...urlParameters }, context, eTag };
         return this._prepareCallAction(path, context, { ...changes.record("CALL"), ...own });
       });
       const calls = records.map((record) => this._invokeAction(path, record));
@@ -177,7 +186,8 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
 
     /** The caller sets all parameters on the context, keys included, and then submits or discards it. */
     getNewActionContext(path: string, context?: Context, given: RequestParameters = {}) {
-      const own = { changeSetId: "SingleAction", context, functionImport: this._getFunctionImport(path) };
+      const eTag = context && seenRecords.eTagOf(context);
+      const own = { changeSetId: "SingleAction", context, eTag, functionImport: this._getFunctionImport(path) };
       const record = { ...changes.record("CALL"), ...own, ...given };
       this._oModel.setDeferredGroups([...Object.keys(this._oModel.mDeferredGroups), OPEN_ACTIONS]);
       const entry = this._createFunctionContext(context, { ...record, batchGroupId: OPEN_ACTIONS });

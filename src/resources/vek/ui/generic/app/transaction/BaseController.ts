@@ -17,6 +17,7 @@ import DraftUtil from "../util/DraftUtil";
 import MessageUtil from "../util/MessageUtil";
 import ModelUtil from "../util/ModelUtil";
 import Queue from "../util/Queue";
+import seenRecords from "../util/seenRecords";
 import Outbox from "./Outbox";
 import type { Failure, RawResponse, RequestParameters, Response } from "./records";
 import submitFeedback from "./submitFeedback";
@@ -78,7 +79,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
     triggerSubmitChanges(record: RequestParameters = {}): Promise<Response> {
       record.successMsg ||= getText("SUBMIT_SUCCEEDED");
       record.failedMsg ||= getText("SUBMIT_FAILED");
+      const outbox = Outbox.of(this._oQueue);
+      const submit = outbox.claim();
       const job = async () => {
+        outbox.begin(submit);
         const response = await this._submitChanges(record).catch((error) => {
           const failure = this._normalizeError(error);
           this.fireEvent("fatalError", { response: failure });
@@ -87,8 +91,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
         this._checkImplicitError(response, record);
         return this._normalizeResponse(response, true);
       };
-      Outbox.of(this._oQueue).claim();
-      return this._oQueue.enqueue(job, { draftSave: record.draftSave });
+      const result = this._oQueue.enqueue(job, { draftSave: record.draftSave });
+      const end = () => outbox.end(submit);
+      result.then(end, end);
+      return result;
     },
 
     hasClientValidationErrors(): boolean {
@@ -241,12 +247,20 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     _place(record: RequestParameters, request: (callbacks: Callbacks) => Handle): Promise<RawResponse> {
       return new Promise((resolve, reject) => {
-        const handle = request(this._getRequestCallbacks(resolve, reject));
-        if (!record.batchGroupId) return;
-        Outbox.of(this._oQueue).add((reason) => {
+        let handle: Handle | undefined;
+        const place = () => {
+          try {
+            handle = request(this._getRequestCallbacks(resolve, reject));
+          } catch (error) {
+            reject(error);
+          }
+        };
+        const withdraw = (reason: Error) => {
           reject(reason);
-          handle.abort();
-        });
+          handle?.abort();
+        };
+        if (record.batchGroupId) Outbox.of(this._oQueue).add(place, withdraw);
+        else place();
       });
     },
 
@@ -300,14 +314,20 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 );
 
 function callFunction(model: ODataModel, record: RequestParameters, callbacks: Callbacks) {
-  const { functionImport, urlParameters, batchGroupId, changeSetId, headers } = record;
+  const { functionImport, urlParameters, batchGroupId, changeSetId, headers, context, eTag } = record;
+  const error = (failure: RequestError) => {
+    if (context && eTag) seenRecords.renew(context, failure);
+    callbacks.error(failure);
+  };
   const options = {
     method: functionImport?.httpMethod,
     urlParameters,
     batchGroupId,
     changeSetId,
     headers,
-    ...callbacks,
+    eTag,
+    success: callbacks.success,
+    error,
   };
   return model.callFunction(`/${functionImport?.name}`, options) as Handle & { contextCreated(): Promise<Context> };
 }

@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Context from "vek/ui/model/Context";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type Queue from "../util/Queue";
+import seenRecords from "../util/seenRecords";
 import BaseController from "./BaseController";
 import changes from "./changes";
 import DraftController from "./DraftController";
@@ -70,7 +71,8 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
     invokeAction(path: string, context: Context | undefined, { urlParameters }: RequestParameters): Promise<Response> {
       const refusal = this.hasClientMessages();
       if (refusal) return refusal;
-      const record = { ...changes.record("CALL"), urlParameters, context };
+      const eTag = context && seenRecords.eTagOf(context);
+      const record = { ...changes.record("CALL"), urlParameters, context, eTag };
       const call = this._normalize(this._callAction(path, context, record));
       changes.refresh(this._oModel);
       return this._returnPromiseAll([call, this.triggerSubmitChanges(record)]);

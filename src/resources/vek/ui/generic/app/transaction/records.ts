@@ -15,6 +15,8 @@ export interface RequestParameters {
   functionImport?: FunctionImport;
   headers?: Record<string, string>;
   context?: Context;
+  /** Of the entity as the user has seen it: the service refuses the call if it has changed since. */
+  eTag?: string;
   successMsg?: string;
   failedMsg?: string;
   /** Send even without pending changes: the group holds the operation's own request. */

@@ -19,6 +19,7 @@ import log from "vek.util.log";
 import type ApplicationController from "../ApplicationController";
 import getText from "../getText";
 import ModelUtil from "./ModelUtil";
+import seenRecords from "./seenRecords";
 
 interface ParameterData {
   parameterData: Values;
@@ -37,6 +38,8 @@ interface ActionUtil extends Declared<typeof ActionUtil> {
   _oFunctionImport: FunctionImport;
   _oMetaModel: ODataMetaModel;
   _bExecutedSuccessfully?: boolean;
+  /** Of the entities, from before the user was asked anything. */
+  _aSeenETags: (string | undefined)[];
 }
 
 const COMMON = "com.vek.vocabularies.Common.v1";
@@ -67,11 +70,13 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       this._oFunctionImport = this._oMetaModel.getODataFunctionImport(name);
       if (!this._oFunctionImport) throw new Error(`Unknown Function Import ${name}`);
 
+      this._aSeenETags = this._getContexts().map(seenRecords.eTagOf);
       if (this._isActionCritical()) {
         const title = this._sFunctionImportLabel;
+        const names = this._getContexts().map((context) => this._describe(context));
         const sClass = this._getCompactModeStyleClass();
         const answer = await new Promise((onClose) =>
-          MessageBox.confirm(getText("ACTION_CONFIRM", [title]), { title, sClass, onClose }),
+          MessageBox.confirm([getText("ACTION_CONFIRM", [title]), ...names].join("\n"), { title, sClass, onClose }),
         );
         // What the user has agreed to is not the action of a later call.
         if (answer !== "OK" || path !== this._sFunctionImportPath) return null;
@@ -119,6 +124,13 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       };
     },
 
+    /** What the user knows the entity by. Flags among the keys tell versions apart. */
+    _describe(context: Context): string {
+      const entity: Values = context.getObject() ?? {};
+      const keys = [...this._getPropertyKeys(this._getEntityType(context))].map((name) => entity[name]);
+      return keys.filter((value) => typeof value !== "boolean").join(", ");
+    },
+
     _getEntityType(context: Context): EntityType | undefined {
       const set = this._oMetaModel.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
       return (set && this._oMetaModel.getODataEntityType(set.entityType)) ?? undefined;
@@ -138,7 +150,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
     },
 
     _call(urlParameters?: Values): Promise<unknown> {
-      const parameters = { urlParameters, operationGrouping: this.getOperationGrouping() };
+      const parameters = { urlParameters, operationGrouping: this.getOperationGrouping(), eTags: this._aSeenETags };
       const application = this._getApplicationController();
       return this._note(application.invokeActions(this._sFunctionImportPath, this._getContexts(), parameters));
     },
@@ -154,6 +166,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       const [label, { name }] = [this._sFunctionImportLabel, this._oFunctionImport];
       const action = application.getNewActionContext(this._sFunctionImportPath, this._getContexts()[0], {
         urlParameters: {},
+        eTag: this._aSeenETags[0],
       });
       const context = await action.context;
       const model = context.getModel() as ODataModel;
