@@ -105,7 +105,7 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       this.page.setBusy(true);
       await model.submitChanges().completed;
       this.page.setBusy(false);
-      if (model.hasPendingChanges()) MessageBox.error("Your edits could not be saved. They are still here.");
+      if (model.hasPendingChanges()) MessageBox.error("Your edits could not be saved.");
       else MessageToast.show("Saved");
     },
 

@@ -15,7 +15,7 @@ const NUMBERED = {
 };
 
 /** Records that have moved must not be taken for those that had their numbers before. */
-const MOVING = new Set(Object.values(NUMBERED).flatMap(Object.keys));
+const MARKED = new Set(["Rules", "DecisionTables", ...Object.values(NUMBERED).flatMap(Object.keys)]);
 
 const isOfSameRule = (one, other) => one.RuleId === other.RuleId && one.Version === other.Version;
 const byPosition = (a, b) => (a.ColId ?? a.Id) - (b.ColId ?? b.Id);
@@ -27,9 +27,9 @@ export default class Rules extends EntityStore {
     super(root, metadata, createData());
   }
 
-  /** A numbered record's ETag changes with its content and with its number. */
+  /** A record's ETag changes with its content and, if it has one, with its number. */
   etagOf(set, { stamp = 0 }) {
-    return MOVING.has(set) ? `W/"${stamp}"` : undefined;
+    return MARKED.has(set) ? `W/"${stamp}"` : undefined;
   }
 
   related(set, entity, name) {

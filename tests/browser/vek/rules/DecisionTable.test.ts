@@ -1,10 +1,9 @@
 import type ColumnListItem from "vek/m/ColumnListItem";
 import type Select from "vek/m/Select";
-import type DecisionTable from "vek/rules/ui/DecisionTable";
 import DecisionTableConfiguration from "vek/rules/ui/DecisionTableConfiguration";
 import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
 import RuleBuilder from "vek/rules/ui/RuleBuilder";
-import ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
+import type ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
 import newRecords from "vek/rules/ui/table/newRecords";
 import RuleSession from "vek/rules/ui/table/RuleSession";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -12,55 +11,8 @@ import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { startService } from "../../../odata/client";
 import { draw, own, show } from "../../show";
-
-const REFUSAL = { status: 400, body: JSON.stringify({ error: { message: { value: "It is locked." } } }) };
-const pathOf = (rule: string) => `/Rules(Id='${rule}',Version='1')`;
-const all = (selector: string) => [...document.querySelectorAll<HTMLElement>(selector)];
-const cells = (row: number) => all(`[data-vek-ui-rowindex="${row}"] .vekRULDecisionTableSCell`);
-const column = (at: number) =>
-  all(".vekUiTableTr:not([inert])").map((_, row) => cells(row)[at]?.querySelector("input")?.value);
-const headers = () => all(".vekUiTableCol:not(.vekUiTableRowHdr)").map((node) => node.textContent);
-const errors = () => all(".vekRULDecisionTableErrors")[0]?.textContent;
-const press = (name: string, at = 0) => page.getByRole("button", { name }).nth(at).click();
-const select = (row: number) => userEvent.click(all(".vekUiTableCell.vekUiTableRowHdr")[row]);
-
-async function create(rule = "shipping", settings = {}, rig?: string) {
-  await page.viewport(1100, 800);
-  const service = startService("rules");
-  const query = "$expand=DataObjects/Attributes,DataObjects/Associations";
-  const language = own(new ExpressionLanguage());
-  language.setData((await (await fetch(`${service.url}Vocabularies('purchasing')?${query}`)).json()).d);
-  if (rig) await service.call("rig", rig, REFUSAL);
-  const model = own(new ODataModel(service.url));
-  const builder = show(new RuleBuilder({ types: ["DT"], expressionLanguage: language, ...settings }));
-  builder.setModel(model).setBindingContextPath(pathOf(rule)).setModelName("rules").setModel(model, "rules");
-  builder.setModel(null);
-  const table = builder._getRule() as DecisionTable;
-  const settled = async () => {
-    await expect.poll(() => table._oSession?.isBusy).toBe(false);
-    draw();
-  };
-  const stored = async (set: string, name: string, where = {}) => {
-    const wanted = Object.entries({ RuleId: rule, ...where });
-    const records: Record<string, number>[] = await service.call("stored", set);
-    const own = records.filter((record) => wanted.every(([key, value]) => record[key] === (value as unknown)));
-    return own.sort((a, b) => (a.RowId ?? a.Id) - (b.RowId ?? b.Id)).map((record) => record[name]);
-  };
-  await settled();
-  return { service, model, builder, table, settled, stored };
-}
-
-async function edit(row: number, at: number, text: string) {
-  await userEvent.click(cells(row)[at]);
-  await userEvent.keyboard(`{Control>}a{/Control}${text}`);
-}
-
-async function insert(entry: string) {
-  await press("Insert row");
-  await page.getByText(entry).click();
-}
+import { all, cells, column, create, edit, errors, headers, insert, pathOf, press, REFUSAL, select } from "./ruleTable";
 
 test("Before a rule is read, nothing is said of its rows.", () => {
   expect(show(new RuleBuilder({ types: ["DT"] })).getDomRef()?.textContent).not.toContain("No data");

@@ -1,9 +1,12 @@
 import Input from "vek/m/Input";
 import type { BindableName } from "vek/ui/base/accessors";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type { VekEvent } from "vek/ui/base/Event";
 import Control from "vek/ui/core/Control";
+import type DataState from "vek/ui/model/DataState";
 import type { ControlEvent } from "vek.util.events";
 import DecisionTableCellExpressionAdvanced from "./DecisionTableCellExpressionAdvanced";
+import getText from "./getText";
 import library from "./library";
 import Utils from "./Utils";
 
@@ -97,7 +100,12 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
         input.toggleStyleClass("vekMInputBaseErrorInner", !!message);
         return message ? "Error" : "None";
       };
-      if (isPath(valuePath)) input.bindProperty("value", { path: valuePath, formatter: inOneLine });
+      const markUnsaved = (event: VekEvent) => {
+        const isUnsaved = (event.getParameter("dataState") as DataState).isDirty();
+        input.toggleStyleClass("vekRULUnsaved", isUnsaved).setTooltip(isUnsaved ? getText("notSavedYet") : null);
+      };
+      const events = { AggregatedDataStateChange: markUnsaved };
+      if (isPath(valuePath)) input.bindProperty("value", { path: valuePath, formatter: inOneLine, events });
       else input.unbindProperty("value");
       if (isPath(valuePath) && isPath(messagePath)) {
         input.bindProperty("valueState", { path: messagePath, formatter: stateOf });

@@ -25,6 +25,7 @@ import library from "./library";
 import Band from "./table/Band";
 import newRecords, { type ResultParameter } from "./table/newRecords";
 import RuleSession from "./table/RuleSession";
+import textOfHitPolicy from "./table/textOfHitPolicy";
 
 interface DecisionTableSettings extends Declared<typeof DecisionTableSettings> {
   /** "settingsModel" to the settings' own controls. */
@@ -40,10 +41,6 @@ const OPERATORS = (["comparisonOp", "comparisonBetweenOp", "comparisonExistOp"] 
   tokenType: ExpressionTokenType.reservedWord,
   tokenCategory: ExpressionCategory[name],
 }));
-const HIT_POLICY_TEXTS: Record<string, string | undefined> = {
-  [RuleHitPolicy.FirstMatch]: "firstMatch",
-  [RuleHitPolicy.AllMatch]: "allMatch",
-};
 
 /** The hit policy and the condition columns of the rule that is the binding context. */
 const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").extends(
@@ -94,7 +91,7 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
       const held = context.getProperty("DecisionTable/HitPolicy");
       const hitPolicyEnumration = including(this.getHitPolicies(), held).map((key) => ({
         key,
-        text: HIT_POLICY_TEXTS[key] ? getText(HIT_POLICY_TEXTS[key]) : key,
+        text: textOfHitPolicy(key),
       }));
       this._internalModel.setData({
         advancedMode: this._getAdvancedModeData(),

@@ -9,6 +9,8 @@ import validationStatus, { type ValidationStatus } from "./validationStatus";
 /** What is wrong with the rule on show: a message for each cell, and a band that sums up. */
 export default class Findings {
   readonly band = new Band({ press: () => this.follow() });
+  /** What was entered and has no place any more stays in sight until the user has taken note of it. */
+  readonly lostTexts = new Band({ action: getText("applyChangesBtn"), press: () => this.forgetLostTexts() });
   /** The wrong cell that the user was led to last. */
   private last: [rowId: number, colId: number] = [0, 0];
 
@@ -33,6 +35,8 @@ export default class Findings {
   show(status = this.status): void {
     this.table._internalModel.setProperty("/validationStatus", status);
     const session = this.table._oSession;
+    const lost = session?.lostTexts ?? [];
+    this.lostTexts.setText(lost.length ? getText("lostTexts", [lost.join("; ")]) : "");
     const wrong = validationStatus.wrongCells(status).length;
     const texts = [
       session?.failure,
@@ -42,6 +46,11 @@ export default class Findings {
     ];
     const action = session?.isRead === false ? "readAgain" : wrong && "nextWrongCell";
     this.band.setText(texts.filter(Boolean).join(" ")).setAction(action ? getText(action) : "");
+  }
+
+  private forgetLostTexts(): void {
+    this.table._oSession?.lostTexts.splice(0);
+    this.show();
   }
 
   private get status(): ValidationStatus {

@@ -1,11 +1,14 @@
 import type { VekEvent } from "vek/ui/base/Event";
 import type Context from "vek/ui/model/Context";
+import keyOf from "vek/ui/model/odata/client/keyOf";
 import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
 import Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
+import describeChanges from "./describeChanges";
+import PendingEdits, { type Edit } from "./PendingEdits";
 import TableContent from "./TableContent";
 
 /** A control that shows the rule. */
@@ -22,13 +25,6 @@ const EXPAND = ["DecisionTableColumns/Condition", "DecisionTableColumns/Result",
 /** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
 const lastChanges = new WeakMap<Context, Promise<unknown>>();
 
-/** An edit that waits for its submission, with the record that it is for. */
-interface Edit {
-  key: string;
-  record: Values;
-  members: Values;
-}
-
 /** By these a service says that a record is no longer what, or where, it was. */
 const CONFLICTS = [404, 412];
 
@@ -44,19 +40,26 @@ export default class RuleSession {
   isRead = true;
   /** What the user is to know about the last read or change. */
   failure = "";
+  /** Texts that were entered in rows or columns which are not there any more. They are nowhere else. */
+  lostTexts: string[] = [];
   private readonly lifetime = new Lifetime();
   private readonly watchers = new Set<Watcher>();
   /** The table that the user sees, and edits. */
   private known?: TableContent;
+  /** What was sent and got no answer. The service may have it. */
+  private unanswered: Edit[] = [];
+  private isLookingAround = false;
+  private readonly edits: PendingEdits;
   private lastOwner = { RuleId: "", Version: "" };
   private requests: Promise<RequestError | undefined>[] = [];
 
   constructor(readonly context: Context) {
     this.model = context.getModel() as ODataModel;
+    this.edits = new PendingEdits(this.model, context);
     const onFailure = (event: VekEvent) => this.followConflict(event);
     this.model.attachRequestFailed(onFailure);
     this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
-    const onCompletion = (event: VekEvent) => this.followRefresh(event);
+    const onCompletion = (event: VekEvent) => this.followRequest(event);
     this.model.attachRequestCompleted(onCompletion);
     this.lifetime.own(() => this.model.detachRequestCompleted(onCompletion));
   }
@@ -83,9 +86,9 @@ export default class RuleSession {
   }
 
   async read(): Promise<void> {
-    await this.run(async () => {
+    await this.run(async (edits) => {
       await lastChanges.get(this.context);
-      await this.load();
+      await this.load(edits);
     });
   }
 
@@ -95,20 +98,19 @@ export default class RuleSession {
    * @returns Whether the change was made and is on show.
    */
   change(apply: () => void): Promise<boolean> {
-    return this.run(async () => {
+    return this.run(async (edits) => {
       await this.answersToEdits();
-      const { error: unread, hasChanged } = await this.fetch();
+      const { error: unread, news } = await this.fetch(edits);
       if (unread) this.tell(describe("changeFailed", unread));
-      if (hasChanged) this.tell(getText("changedByOthers"));
+      if (news) this.tell(getText("changedByOthers"), ...news);
       if (this.failure || !(await this.saveEdits()) || this.lifetime.hasEnded) return;
-      const content = this.content;
       apply();
       const answers = this.answers();
       lastChanges.set(this.context, answers);
       const error = await answers;
       if (error) this.tell(describe("changeFailed", error));
       // Also after a failure: it may have been the answer that was lost.
-      await this.load(content);
+      await this.load(this.edits.all);
     });
   }
 
@@ -130,44 +132,63 @@ export default class RuleSession {
     this.watchers.clear();
   }
 
-  private async run(work: () => Promise<void>): Promise<boolean> {
+  /** @param work Gets what is pending: by the time that the rule has been read, the model may have given some up. */
+  private async run(work: (edits: Edit[]) => Promise<void>): Promise<boolean> {
     if (this.isBusy) return false;
     this.isBusy = true;
     this.failure = "";
+    const edits = this.edits.all;
     for (const watcher of this.watchers) watcher.onStart();
     try {
-      await work();
+      await work(edits);
     } finally {
       this.isBusy = false;
-      this.known = this.content;
       for (const watcher of this.watchers) watcher.onEnd();
     }
     return !this.failure && !this.lifetime.hasEnded;
   }
 
-  private tell(text: string): void {
-    this.failure = [this.failure, text].join(" ").trim();
+  private tell(...texts: string[]): void {
+    this.failure = [this.failure, ...texts].join(" ").trim();
   }
 
-  /** Without the answer the numbers cannot be trusted. */
-  private async load(known?: TableContent): Promise<boolean> {
-    const { error, hasChanged } = await this.fetch(known);
+  /** Without the answer the numbers cannot be trusted. @returns What others have changed, as `fetch` does. */
+  private async load(edits: Edit[]): Promise<string[] | undefined> {
+    const { error, news } = await this.fetch(edits);
     this.isRead = !error;
     if (error) this.tell(describe("readFailed", error));
-    return hasChanged;
+    return news;
   }
 
   /**
    * Reads the rule, and lets pending edits follow their rows and columns.
-   * @param known The table as the edits were made in it.
+   * @returns The `news` are there if the table is no longer the one that the user knows.
    */
-  private async fetch(known = this.content) {
-    const edits = this.edits;
+  private async fetch(edits: Edit[]): Promise<{ error?: Partial<RequestError>; news?: string[] }> {
     const error = await this.request();
-    const { content } = this;
-    const hasChanged = !error && !!content && !known?.equals(content);
-    if (hasChanged && known) this.move([...edits, ...this.edits], known.follow(content));
-    return { error, hasChanged };
+    const { known, content } = this;
+    if (error || !content) return { error };
+    const isSame = !known || this.isExpected(known, content, edits);
+    this.known = content;
+    this.unanswered = [];
+    if (isSame) return {};
+    const outcome = this.edits.follow(edits, known, content);
+    this.lostTexts.push(...describeChanges.listLost(outcome, known));
+    return { news: describeChanges.tell(outcome, known, content) };
+  }
+
+  /** Whether a state differs from the known one by nothing but edits of the user's own, which the service has taken. */
+  private isExpected(known: TableContent, content: TableContent, edits: Edit[]): boolean {
+    const own = [...this.unanswered, ...edits];
+    const expected = own.length ? known.copy() : known;
+    for (const { record, members } of own) {
+      for (const [name, value] of Object.entries(members)) {
+        const present = content.valueOf(record, name);
+        if (present === value) expected.take(record, { [name]: value });
+        else if (present !== known.valueOf(record, name)) return false;
+      }
+    }
+    return expected.equals(content);
   }
 
   private async request(): Promise<Partial<RequestError> | undefined> {
@@ -189,79 +210,81 @@ export default class RuleSession {
     return error;
   }
 
-  /** The table as the service has told it; undefined before that. */
+  /** The rule as the service has told it; undefined before that. */
   private get content(): TableContent | undefined {
     const original = (path: string) => this.model.getOriginalProperty(`/${path}`);
     const listed = (path: string): string[] => (original(path) ?? []).filter(original);
-    const table = `${this.context.getPath().slice(1)}/DecisionTable`;
+    const rule = this.context.getPath().slice(1);
+    const table = `${rule}/DecisionTable`;
     const columns = listed(`${table}/DecisionTableColumns`).map((key) => ({
       ...original(key),
       Condition: original(`${key}/Condition`),
       Result: original(`${key}/Result`),
     }));
     const rows = listed(`${table}/DecisionTableRows`).map((key) => listed(`${key}/Cells`).map(original));
-    return columns.length ? TableContent.of(columns, rows) : undefined;
+    const own = { ...original(rule), HitPolicy: original(`${table}/HitPolicy`) };
+    return original(rule) ? TableContent.of(columns, rows, own) : undefined;
   }
 
-  /** Those of the table. */
-  private get edits(): Edit[] {
-    const { model, owner } = this;
-    return Object.entries(model.mChangedEntities).flatMap(([key, { __metadata: _, ...members }]) => {
-      const record: Values = model.getOriginalProperty(`/${key}`);
-      const isOurs = Object.entries(owner).every(([name, value]) => record?.[name] === value);
-      return isOurs ? { key, record, members } : [];
-    });
-  }
-
-  /** The later of two edits of one record counts. Those whose row or column is gone are dropped. */
-  private move(edits: Edit[], { row, column }: ReturnType<TableContent["follow"]>): void {
-    const { model } = this;
-    const moved = new Map<string, Values>();
-    for (const { key, record, members } of edits) {
-      const { RowId, ColId, Id } = record;
-      const place = ColId ? { RowId: row(RowId), ColId: column(ColId) } : { Id: Id && column(Id) };
-      const later = model.createKey(key.split("(")[0], { ...record, ...place });
-      if (later !== key) moved.set(later, members);
-      if (later !== key && model.mChangedEntities[key]) model.resetChanges([`/${key}`]);
-    }
-    for (const [key, members] of moved) {
-      for (const [name, value] of Object.entries(members)) model.setProperty(`/${key}/${name}`, value);
-    }
-  }
-
-  /** An edit was refused since its record has moved. The user can save it again where it belongs now. */
+  /** An edit was refused since its record has moved or changed. The user can save it again where it belongs now. */
   private followConflict(event: VekEvent): void {
     const { statusCode } = (event.getParameter("response") ?? {}) as Partial<RequestError>;
     const isConflict = event.getParameter("method") !== "GET" && CONFLICTS.includes(Number(statusCode));
-    if (!isConflict || this.isBusy || !this.edits.length) return;
-    this.run(async () => {
+    if (isConflict && !this.isBusy && this.edits.all.length) this.readAgain("changedByOthers");
+  }
+
+  private readAgain(textKey: string): void {
+    this.run(async (edits) => {
       await this.answersToEdits();
-      if (await this.load()) this.tell(getText("changedByOthers"));
+      const news = await this.load(edits);
+      if (news) this.tell(getText(textKey), ...news);
     });
   }
 
-  /** The app has had the model refreshed, and what was edited under a number may belong to another row by now. */
-  private followRefresh(event: VekEvent): void {
-    if (this.isBusy || !this.isRead) return;
-    const { known, content, edits } = this;
-    const isRead = event.getParameter("method") === "GET";
-    if (isRead && known && (!content || (edits.length && known.hasMoved(content)))) {
-      this.run(async () => {
-        await this.answersToEdits();
-        if (await this.load(known)) this.tell(getText("changedByOthers"));
-      });
-    } else {
-      this.known = content;
+  /** The app has saved something, or has had the model refreshed. */
+  private followRequest(event: VekEvent): void {
+    if (event.getParameter("method") === "GET") {
+      if (!this.isBusy && this.isRead) this.followRefresh();
+      return;
+    }
+    const key = keyOf(event.getParameter("url") as string);
+    const record = this.edits.recordOf(key);
+    const edit = this.edits.of(key);
+    if (!record) return;
+    if (event.getParameter("success")) {
+      this.known?.take(record, record);
+      if (!this.isBusy) this.lookAround();
+    } else if (edit) {
+      this.unanswered.push(edit);
     }
   }
 
+  /** What was edited under a number may belong to another row by now. */
+  private followRefresh(): void {
+    const { known, content, isLookingAround } = this;
+    const isForgotten = !content || (known?.heads.length && !content.heads.length);
+    const edits = this.edits.all;
+    if (!known || (!isForgotten && this.isExpected(known, content, edits))) this.known = content;
+    else if (isForgotten || edits.length || isLookingAround)
+      this.readAgain(isLookingAround && !edits.length ? "changedWhileSaving" : "changedByOthers");
+    else this.known = content;
+  }
+
+  /** What was just saved may stand under a head that means something else by now. */
+  private async lookAround(): Promise<void> {
+    if (this.isLookingAround) return;
+    this.isLookingAround = true;
+    await this.answersToEdits();
+    if (!this.isBusy && this.isRead && !this.lifetime.hasEnded) await this.request();
+    this.isLookingAround = false;
+  }
+
   private async saveEdits(): Promise<boolean> {
-    const { edits } = this;
-    for (const { key, members } of edits) this.update(`/${key}`, members);
+    for (const { key, members } of this.edits.all) this.update(`/${key}`, members);
     const error = await this.answers();
     // The user may have pressed the app's own button meanwhile, which sends the same edits once more.
     await this.answersToEdits();
-    if (!error || !this.edits.length) return true;
+    if (!error || !this.edits.all.length) return true;
     this.tell(describe("editsNotSaved", error));
     return false;
   }

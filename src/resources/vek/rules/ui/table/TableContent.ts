@@ -1,63 +1,101 @@
 import type { Values } from "vek/ui/model/types";
-import diff from "vek/ui/util/diff";
+import pairUp from "./pairUp";
 
-/** What the service holds of a table. Rows and columns have no names, only their content tells them apart. */
+/** What a column's header says. */
+export interface Head {
+  /** The condition, or the attribute of the result, with the column's type before it. */
+  name: string;
+  operator: string;
+}
+
+/** The later numbers of rows and columns. They count from 1; 0 stands for those that are not there any more. */
+export interface Moves {
+  row(number: number): number;
+  column(number: number): number;
+}
+
+/** The members of a column's condition, by what they are of its head. */
+const HEAD_MEMBERS: Record<string, keyof Head | undefined> = { Expression: "name", FixedOperator: "operator" };
+
+/** What the service holds of a rule. Rows and columns have no names, only their content tells them apart. */
 export default class TableContent {
   constructor(
-    /** For each column what its header says. */
-    private readonly headers: string[],
+    readonly heads: Head[],
     private readonly rows: string[][],
+    /** The values of the rule's own record, and of its table's. */
+    private readonly own: Values = {},
   ) {}
 
   /** @param columns With their conditions and results. */
-  static of(columns: Values[], rows: Values[][]): TableContent {
-    const headerOf = ({ Type, Condition, Result }: Values) =>
-      [Type, Condition?.Expression, Condition?.FixedOperator, Result?.DataObjectAttributeName].join("\n");
+  static of(columns: Values[], rows: Values[][], own: Values): TableContent {
     return new TableContent(
-      columns.map(headerOf),
+      columns.map(({ Type, Condition, Result }) => ({
+        name: `${Type}\n${Condition?.Expression ?? Result?.DataObjectAttributeName ?? ""}`,
+        operator: Condition?.FixedOperator ?? "",
+      })),
       rows.map((cells) => cells.map(({ Content }) => Content ?? "")),
+      Object.fromEntries(Object.entries(own).filter(([, value]) => typeof value !== "object")),
     );
+  }
+
+  get hitPolicy(): string | undefined {
+    return this.own.HitPolicy;
   }
 
   equals(other: TableContent): boolean {
-    return JSON.stringify([this.headers, this.rows]) === JSON.stringify([other.headers, other.rows]);
+    const parts = ({ heads, rows, hitPolicy }: TableContent) => JSON.stringify([heads, rows, hitPolicy ?? null]);
+    return parts(this) === parts(other);
   }
 
-  /** Whether a row or column has another number in a later state, or is gone. */
-  hasMoved(later: TableContent): boolean {
-    const { row, column } = this.follow(later);
-    const isElsewhere = (numberIn: (number: number) => number) => (_: unknown, at: number) =>
-      numberIn(at + 1) !== at + 1;
-    return this.rows.some(isElsewhere(row)) || this.headers.some(isElsewhere(column));
+  /** What a member of one of the rule's records holds. */
+  valueOf(record: Values, name: string): unknown {
+    const { RowId, ColId, RuleId, Id } = record;
+    if (ColId) return name === "Content" ? this.rows[RowId - 1]?.[ColId - 1] : undefined;
+    if (RuleId === undefined || Id === undefined) return this.own[name] ?? "";
+    const [head, part] = [this.heads[Id - 1], HEAD_MEMBERS[name]];
+    return part === "name" ? head?.name.split("\n")[1] : part && head?.[part];
   }
 
-  /** Finds rows and columns again in a later state. Numbers count from 1; 0 stands for those that are gone. */
-  follow(later: TableContent): { row(number: number): number; column(number: number): number } {
-    const columns = partners(this.headers, later.headers);
-    const kept = columns.flatMap((to, from) => (to === undefined ? [] : [[from, to]]));
-    const rows = partners(
-      this.rows.map((cells) => JSON.stringify(kept.map(([from]) => cells[from]))),
-      later.rows.map((cells) => JSON.stringify(kept.map(([, to]) => cells[to]))),
+  /** Takes over what the user has saved. */
+  take(record: Values, members: Values): void {
+    const { RowId, ColId, RuleId, Id } = record;
+    for (const [name, value] of Object.entries(members)) {
+      if (this.valueOf(record, name) === undefined || typeof value === "object") continue;
+      const head = this.heads[Id - 1];
+      if (ColId) this.rows[RowId - 1][ColId - 1] = value;
+      else if (RuleId === undefined || Id === undefined) this.own[name] = value;
+      else if (HEAD_MEMBERS[name] === "operator") head.operator = value;
+      else head.name = `${head.name.split("\n")[0]}\n${value}`;
+    }
+  }
+
+  copy(): TableContent {
+    return new TableContent(structuredClone(this.heads), structuredClone(this.rows), { ...this.own });
+  }
+
+  /** Finds rows and columns again in a later state. */
+  follow(later: TableContent): Moves {
+    const textOf = ({ name, operator }: Head) => [`${name}\n${operator}`];
+    const columns = pairUp(this.heads.map(textOf), later.heads.map(textOf));
+    const kept = columns.flatMap((to, from) => (to < 0 ? [] : [[from, to]]));
+    const rows = pairUp(
+      this.rows.map((cells) => kept.map(([from]) => cells[from] ?? "")),
+      later.rows.map((cells) => kept.map(([, to]) => cells[to] ?? "")),
     );
-    const numberIn = (list: (number | undefined)[]) => (number: number) => (list[number - 1] ?? -1) + 1;
+
+    // A column whose head has changed is known by its cells, and by what is left of the head.
+    const lasting = rows.flatMap((to, from) => (to < 0 ? [] : [[this.rows[from], later.rows[to]]]));
+    const partsOf = ({ heads }: TableContent, side: number) => {
+      const isKept = new Set(kept.map((pair) => pair[side]));
+      const open = [...heads.keys()].filter((at) => !isKept.has(at));
+      const cellsOf = (at: number) => lasting.map((pair) => pair[side][at] ?? "");
+      return { open, parts: open.map((at) => [heads[at].name, heads[at].name, heads[at].operator, ...cellsOf(at)]) };
+    };
+    const [former, present] = [partsOf(this, 0), partsOf(later, 1)];
+    for (const [at, to] of pairUp(former.parts, present.parts, 0).entries()) {
+      if (to >= 0) columns[former.open[at]] = present.open[to];
+    }
+    const numberIn = (list: number[]) => (number: number) => (list[number - 1] ?? -1) + 1;
     return { row: numberIn(rows), column: numberIn(columns) };
   }
-}
-
-/** For each entry of a list its index in a later one. Between the same neighbours a changed entry is still itself. */
-function partners(before: string[], after: string[]): (number | undefined)[] {
-  const origins: (number | undefined)[] = before.map((_, index) => index);
-  for (const { type, index } of diff.arraySymbolDiff(before, after)) {
-    if (type === "delete") origins.splice(index, 1);
-    else origins.splice(index, 0, undefined);
-  }
-  const found: (number | undefined)[] = new Array(before.length).fill(undefined);
-  let [from, to] = [0, 0];
-  for (const [index, origin] of [...origins, before.length].entries()) {
-    if (origin === undefined) continue;
-    if (origin - from === index - to) for (let at = from; at < origin; at++) found[at] = to + at - from;
-    if (origin < before.length) found[origin] = index;
-    [from, to] = [origin + 1, index + 1];
-  }
-  return found;
 }
