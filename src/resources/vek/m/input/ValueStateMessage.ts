@@ -15,7 +15,11 @@ export default class ValueStateMessage {
   private popup?: Popup;
   private node?: HTMLElement;
 
-  constructor(field: Field) {
+  /** @param textOf For a field that keeps its text elsewhere. */
+  constructor(
+    field: Field,
+    private readonly textOf = () => field.getValueStateText(),
+  ) {
     this.field = field;
   }
 
@@ -69,7 +73,7 @@ export default class ValueStateMessage {
       .element(
         "span",
         { id: `${this.getId()}-text`, class: "vekMInputBaseMessageText" },
-        this.field.getValueStateText() || ValueStateSupport.getAdditionalText(state),
+        this.textOf() || ValueStateSupport.getAdditionalText(state),
       )
       .close("div")
       .flush(holder);

@@ -60,7 +60,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       /** Those that the settings offer. A new table gets the first. */
       hitPolicies: { type: "vek.rules.ui.RuleHitPolicy[]", defaultValue: ["FM", "AM"] },
     },
-    aggregations: { _toolbar: part, _errorsText: part, _lostTexts: part, _notice: part, _table: part },
+    aggregations: { _toolbar: part, _errorsText: part, _lostTexts: part, _doubts: part, _notice: part, _table: part },
   },
   {
     init() {
@@ -72,6 +72,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._oFindings = new Findings(this);
       this.setAggregation("_errorsText", this._oFindings.band, true);
       this.setAggregation("_lostTexts", this._oFindings.lostTexts, true);
+      this.setAggregation("_doubts", this._oFindings.doubts.band, true);
       this._oDeleted = new DeletedRows((index) => this._focusRow(index));
       this.setAggregation("_notice", this._oDeleted.band, true);
       this._addTable();

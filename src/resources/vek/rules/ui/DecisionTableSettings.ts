@@ -266,11 +266,19 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         type: "NonComparison",
         value: { path: "Condition/Expression", mode: "TwoWay", events: { change: followExpression } },
         change: (event) => {
+          this._storeInBrackets(column);
           const isOrphan = !event.getParameter("newValue") && column.getProperty("Condition/FixedOperator");
           if (isOrphan) this._oSession?.model.setProperty("Condition/FixedOperator", "", column);
           followExpression();
         },
       });
+    },
+
+    /** A cell is read right behind its head, and would belong to the last part of "a or b" alone. */
+    _storeInBrackets(column: Context): void {
+      const text: string = (column.getProperty("Condition/Expression") ?? "").trim();
+      const isOpen = askLanguage(this, (language) => language._getGrouping(text))?.isOpen;
+      if (isOpen) this._oSession?.model.setProperty("Condition/Expression", `(${text})`, column);
     },
 
     _setFixedOperatorOnExpressionChange(column: Context): void {

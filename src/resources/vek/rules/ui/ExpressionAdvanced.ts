@@ -15,6 +15,7 @@ import HintList from "./editor/HintList";
 import PlainField from "./editor/PlainField";
 import places, { type Range, type Token } from "./editor/places";
 import ValueListPicker from "./editor/ValueListPicker";
+import findDoubts from "./findDoubts";
 import getText from "./getText";
 import library from "./library";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
@@ -30,6 +31,8 @@ interface ExpressionAdvanced extends Declared<typeof ExpressionAdvanced> {
   expressionTokens: (Token & Range)[];
   /** Where in the text the editor's own validation has found the error; negative if at no word. */
   errorCursorPosition?: number;
+  /** What a valid text may mean that its writer has not meant. */
+  _sDoubt: string;
   /** The user has changed the text since it was validated. */
   _bIsHalfTyped?: boolean;
   /** These two are there while the control is drawn. */
@@ -80,7 +83,8 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
   {
     init() {
       this.expressionTokens = [];
-      this.pop = this.lifetime.own(new ValueStateMessage(this));
+      this._sDoubt = "";
+      this.pop = this.lifetime.own(new ValueStateMessage(this, () => this.getValueStateText() || this._sDoubt));
       this._oPicker = new ValueListPicker(this);
       this.oTextArea = new TextArea({ width: "100%" });
       this.setAggregation("_expressionArea", this.oTextArea, true);
@@ -205,7 +209,8 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     getValueState(): VekTypes["vek.ui.core.ValueState"] {
-      return this.getValueStateText() ? "Error" : "None";
+      if (this.getValueStateText()) return "Error";
+      return this._sDoubt ? "Warning" : "None";
     },
 
     setValue<This>(this: This, value?: string | null): This {
@@ -289,6 +294,8 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     validate(): void {
       this._bIsHalfTyped = false;
       this.validateExpression();
+      const text = this._oField?.text.trim();
+      this._sDoubt = text ? findDoubts(this, this._getPrefix() + text).join(" ") : "";
       this._showErrorMessage();
     },
 
@@ -313,6 +320,7 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       const field = this._oField;
       const position = this.errorCursorPosition;
       this._paintError(!!this.getValueStateText());
+      field?.node.classList.toggle("vekRULExpressionDoubtful", this.getValueState() === "Warning");
       if (!field || position === undefined) return;
       const word = places.ofError(field.text, position, this.expressionTokens);
       field.markError(word);
@@ -332,8 +340,8 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
 
     /** Only a field that has the focus shows its message. */
     _showPopUp(): void {
-      const isWrong = this.getValueStateText() && !this._bIsHalfTyped;
-      if (isWrong && this._oField?.hasFocus && !this._oHints?.isOpen) this.pop.open();
+      const hasMessage = this.getValueState() !== "None" && !this._bIsHalfTyped;
+      if (hasMessage && this._oField?.hasFocus && !this._oHints?.isOpen) this.pop.open();
       else this._closePopUp();
     },
 

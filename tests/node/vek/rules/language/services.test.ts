@@ -1,3 +1,4 @@
+import grouping from "vek/rules/ui/parser/businessLanguage/services/grouping";
 import { describe, expect, test } from "vitest";
 import { load, object } from "../backEnd/fixtures";
 import { language, service, suggest, validate } from "./parse";
@@ -77,6 +78,21 @@ test.each([
 ])("An unfinished text with many %s gets an answer at all.", (_, text, completion) => {
   expect(validate(text, "BooleanEnhanced").status).toBe("Error");
   expect(suggest(text).map(({ completion }) => completion)).toContain(completion);
+});
+
+test.each([
+  ["price > 1 or sold", true, false],
+  ["price > 1 and sold = true", true, false],
+  ["(price > 1 or sold)", false, false],
+  ["sold", false, false],
+  ["(price > 1 or sold) is equal to false", false, false],
+  ["price > 1 and (sold or weight > 2) is equal to false", false, true],
+  ["price > 1 and sold and (sold or weight > 2) = false and weight = 2", true, true],
+  ["price > 1 and ((sold or weight > 2) is equal to false)", true, false],
+  ["(sold or weight > 2) is equal to false and price > 1", true, false],
+])("how the parts of %j belong together", (text, isOpen, comparesAll) => {
+  const { model } = validate(text, "BooleanEnhanced");
+  expect([grouping.isOpen(model), grouping.comparesAll(model)]).toEqual([isOpen, comparesAll]);
 });
 
 test("Each token has its group and place; the words of a term stay apart.", () => {

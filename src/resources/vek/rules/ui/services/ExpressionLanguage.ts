@@ -5,6 +5,7 @@ import parsingBackendMediator, {
   type Flags,
   type ParseOutput,
 } from "../parser/businessLanguage/lib/parsingBackendMediator";
+import grouping from "../parser/businessLanguage/services/grouping";
 import literals from "../parser/businessLanguage/services/literals";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import responseCollector, {
@@ -86,6 +87,12 @@ const ExpressionLanguage = defineClass("vek.rules.ui.services.ExpressionLanguage
       const { status, errorDetails, cursorPosition, actualReturnType, tokens } = output;
       const outcome = status === ValidationStatus.Error ? { errorDetails, cursorPosition } : { actualReturnType };
       return { status, ...outcome, ...(tokensOutput && { tokens }) };
+    },
+
+    /** How the parts of a condition belong together; null if it isn't a whole one. */
+    _getGrouping(text: Text): { isOpen: boolean; comparesAll: boolean } | null {
+      const model = ask(this, BackendParserRequest.Validate, text, ExpressionType.BooleanEnhanced, null)?.model;
+      return model ? { isOpen: grouping.isOpen(model), comparesAll: grouping.comparesAll(model) } : null;
     },
 
     /** What may follow the text. */

@@ -4,6 +4,8 @@ import type DecisionTable from "../DecisionTable";
 import getText from "../getText";
 import Utils from "../Utils";
 import Band from "./Band";
+import Doubts from "./Doubts";
+import type RuleSession from "./RuleSession";
 import validationStatus, { type ValidationStatus } from "./validationStatus";
 
 /** What is wrong with the rule on show: a message for each cell, and a band that sums up. */
@@ -11,10 +13,13 @@ export default class Findings {
   readonly band = new Band({ press: () => this.follow() });
   /** What was entered and has no place any more stays in sight until the user has taken note of it. */
   readonly lostTexts = new Band({ action: getText("applyChangesBtn"), press: () => this.forgetLostTexts() });
+  readonly doubts: Doubts;
   /** The wrong cell that the user was led to last. */
   private last: [rowId: number, colId: number] = [0, 0];
 
-  constructor(private readonly table: DecisionTable) {}
+  constructor(private readonly table: DecisionTable) {
+    this.doubts = new Doubts(table);
+  }
 
   /** Checks the rule as the model holds it. */
   check(): void {
@@ -35,6 +40,7 @@ export default class Findings {
   show(status = this.status): void {
     this.table._internalModel.setProperty("/validationStatus", status);
     const session = this.table._oSession;
+    if (!this.table.getEditable() || !this.mayCheck()) this.doubts.check(null);
     const lost = session?.lostTexts ?? [];
     this.lostTexts.setText(lost.length ? getText("lostTexts", [lost.join("; ")]) : "");
     const wrong = validationStatus.wrongCells(status).length;
@@ -57,11 +63,17 @@ export default class Findings {
     return this.table._internalModel.getProperty("/validationStatus");
   }
 
+  private mayCheck(): boolean {
+    const session = this.table._oSession;
+    return !!session && !session.isBusy && session.isRead && session.columns.length > 0;
+  }
+
   private statusOf(select: (rule: Values) => Values): ValidationStatus | undefined {
+    if (!this.mayCheck()) return undefined;
     const { table } = this;
-    const session = table._oSession;
-    if (!session || session.isBusy || !session.isRead || !session.columns.length) return undefined;
-    const rule = Utils.getDTRuleData(session.model, session.context.getPath());
+    const { model, context } = table._oSession as RuleSession;
+    const rule = Utils.getDTRuleData(model, context.getPath());
+    this.doubts.check(rule);
     const result = rule && askLanguage(table, (language) => language.validateRule(select(rule)));
     const hasFailed = result === undefined && table.getExpressionLanguage();
     return hasFailed ? { genericError: [getText("validationFailed")] } : table._buildMessagesStructure(result);
