@@ -16,7 +16,10 @@ const shownRecords = {
     return shownRecords.textsOf(one).map(({ binding }) => binding._getRecord());
   },
 
-  /** A context whose record had yet to be read when it was asked for was its own answer. */
+  /**
+   * Before its first read, a form's context may have no address (OData V4). It stands for the record itself then, which
+   * is still the same one once it has been read.
+   */
   areStill(one: Choosing, before: unknown[]): boolean {
     const contexts = shownRecords.textsOf(one).map(({ binding }) => binding.isRelative() && binding.getContext());
     const now = shownRecords.of(one);
@@ -38,7 +41,7 @@ const shownRecords = {
     );
     return () => {
       const now = contextsNow();
-      // A context whose record had yet to be read was its own answer.
+      // See `areStill`.
       return before.every(([name, record]) => !record || [now[name], shownRecords.behind(now[name])].includes(record));
     };
   },

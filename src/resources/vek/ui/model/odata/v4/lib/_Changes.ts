@@ -220,7 +220,10 @@ export default class Changes {
     );
   }
 
-  /** Nothing to wait for is what only the application can have read. */
+  /**
+   * The end of all early edits, for saves. While reads are in store, an early edit may need one of them, and only a save
+   * sends these: who waits before that would wait for ever.
+   */
   get earlyEnded(): Promise<unknown> | undefined {
     return this.requestor.hasReadsInStore ? undefined : this.early.ended;
   }
