@@ -7,13 +7,17 @@ import { text } from "node:stream/consumers";
 import { readFrom } from "../../server/odata/readFrom.js";
 import { createSampleService, splitAddress } from "../../server/odata/SampleServices.js";
 import { V2Service } from "../../server/odata/V2Service.js";
+import { Lists } from "./lists/Lists.js";
 import { Shop } from "./v2/Shop.js";
 import { Company } from "./v4/Company.js";
 import { V4Service } from "./v4/Service.js";
 
-/** The services for the protocol clients' own tests; all other kinds are the sample server's. */
+const readLists = readFrom(new URL("lists/", import.meta.url));
+
+/** The services for the tests alone; all other kinds are the sample server's. */
 const KINDS = {
   v2: (root) => new V2Service(new Shop(root), readFrom(new URL("v2/", import.meta.url))),
+  lists: (root) => new V2Service(new Lists(root, String(readLists("metadata.xml"))), readLists),
   v4: () => new V4Service(new Company(), readFrom(new URL("v4/", import.meta.url))),
 };
 

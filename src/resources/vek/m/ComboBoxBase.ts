@@ -281,6 +281,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
 
     onBeforeOpen(): void {
       if (!this.bProcessingLoadItemsEvent) this.loadItems();
+      this.fireEvent("_open");
       this.closeValueStateMessage();
       this.addStyleClass("vekMComboBoxBasePressed");
       this._announceList(true);

@@ -5,7 +5,8 @@ import type Control from "vek/ui/core/Control";
 import type Lifetime from "vek/ui/util/Lifetime";
 import dom from "vek.util.dom";
 import getText from "../getText";
-import type { Entry, Found } from "./ValueSource";
+import type { Entry } from "./KnownEntries";
+import type { Found } from "./ValueSource";
 import type { Choices } from "./valueHelp";
 
 export interface Question {
@@ -38,6 +39,7 @@ export default class ValueDialog {
     this.visit = owner.lifetime.renew(VISIT);
     this.dialog = this.createDialog();
     this.watchEnd();
+    choices.renew?.();
     dom.syncStyleClass("vekUiSizeCompact", owner, this.visit.own(this.dialog)).open();
     this.search();
   }
@@ -83,11 +85,11 @@ export default class ValueDialog {
     this.dialog._updateCount();
   }
 
-  private rowOf({ key, text }: Entry): StandardListItem {
+  private rowOf({ key, text, shownKey = key }: Entry): StandardListItem {
     const { locked, showKeys } = this.question;
     const row = new StandardListItem({ selected: this.keys.has(key) }).setTitle(text).data("key", key);
     if (locked?.includes(key)) return row.setInfo(getText("REQUIRED"));
-    return showKeys && key !== text ? row.setInfo(key) : row;
+    return showKeys && shownKey !== text ? row.setInfo(shownKey) : row;
   }
 
   /** Each drawing reports the last row anew. After a failure, only scrolling back to it asks again. */

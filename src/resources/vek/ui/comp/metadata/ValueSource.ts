@@ -1,49 +1,49 @@
+import type Filter from "vek/ui/model/Filter";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import ParseException from "vek/ui/model/ParseException";
-import type { Values } from "vek/ui/model/types";
+import type { Value, Values } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
 import strings from "vek.util.strings";
 import getText from "../getText";
-import describeProperty, { type ValueList } from "./describeProperty";
-
-export interface Entry {
-  key: string;
-  text: string;
-}
+import describeProperty, { type Description } from "./describeProperty";
+import KnownEntries, { type Entry, type ListEntry } from "./KnownEntries";
+import plainText from "./plainText";
+import type { Link, ValueList } from "./valueListOf";
 
 /** Entries in the list's order. */
-export interface Found {
-  entries: Entry[];
+export interface Found<One = Entry> {
+  entries: One[];
   /** Reads on. Not there once all have been read. */
-  next?(): Promise<Found>;
+  next?(): Promise<Found<One>>;
 }
 
 type Test = "contains" | "is";
 
 /** Each becomes a condition of its own, and a request has room for so many. */
 const MOST_FITTING = 50;
+const MOST_ASKED = 25;
 
 /** Reads the entries of a value list. A list that fits one answer is read once, and searched here. */
 export default class ValueSource {
   /** How many entries one answer has at most. */
   static readonly LIMIT = 200;
 
-  private readonly model: ODataModel;
-  private readonly list: ValueList;
-  private readonly names = new Map<string, string>();
-  private readonly keysByName = new Map<string, Set<string>>();
-  private first?: Promise<Found>;
-  private hasEnded = false;
-  /** Every entry is among the names. */
-  private isComplete = false;
+  private entries?: KnownEntries;
   /** Not every service can compare without minding capitals. */
   private canFold = true;
+  /** Nor count. */
+  private canCount = true;
+  /** What is asked for at the same time shares questions. */
+  private texts?: { known: KnownEntries; all: string[]; answer: Promise<void> };
 
-  constructor(model: ODataModel, list: ValueList) {
-    this.model = model;
-    this.list = list;
-  }
+  /** @param restrict What other values of the record ask of a list's entry, for each link that narrows the list. */
+  constructor(
+    private readonly model: ODataModel,
+    private readonly list: ValueList,
+    private readonly description: Description,
+    private readonly restrict: (link: Link) => Filter | undefined = () => undefined,
+  ) {}
 
   get isFixed(): boolean {
     return this.list.isFixed;
@@ -54,176 +54,269 @@ export default class ValueSource {
     return this.isFixed || Boolean(this.list.textPath);
   }
 
-  async find(search = ""): Promise<Found> {
-    this.first ??= this.readFirst().catch((error) => {
-      this.first = undefined;
+  /** Whether the list has other entries now than those that have been read. */
+  get isOutdated(): boolean {
+    return this.entries !== undefined && this.entries.restriction !== this.writeRestriction();
+  }
+
+  /** The next question for the whole list reads it anew: others may have changed it. */
+  renew(): void {
+    this.known.first = undefined;
+  }
+
+  async find(search = ""): Promise<Found<ListEntry>> {
+    const { known } = this;
+    known.first ??= this.readFirst(known).catch((error) => {
+      known.first = undefined;
       throw error;
     });
-    const found = await this.first.finally(() => {
-      this.hasEnded = true;
+    const found = await known.first.finally(() => {
+      known.hasEnded = true;
     });
     const wanted = fold(search.trim());
     if (!wanted) return found;
-    if (!this.isComplete) return this.ask("contains", search.trim());
+    if (!known.isComplete) return this.ask(known, "contains", [search.trim()]);
     return { entries: found.entries.filter((entry) => textsOf(entry).some((text) => fold(text).includes(wanted))) };
   }
 
-  /** Whether a read has ended, also by failing, without an entry for the key. */
-  lacks(key: string): boolean {
-    return this.hasEnded && !this.names.has(key);
+  /** Whether a read has ended, also by failing, without an entry for the value. */
+  lacks(value: string): boolean {
+    return this.known.hasEnded && !this.knows(value);
   }
 
-  knows(key: string): boolean {
-    return this.names.has(key);
+  knows(value: string): boolean {
+    return this.known.ofValue(value).length > 0;
   }
 
-  /** Reads the names of these keys. */
-  async learn(keys: string[]): Promise<void> {
+  get(key: string): ListEntry | undefined {
+    return this.known.get(key);
+  }
+
+  /** Nothing as long as several entries have it. */
+  entryOf(value: string): ListEntry | undefined {
+    const [entry, other] = this.known.ofValue(value);
+    return other ? undefined : entry;
+  }
+
+  /** Reads the names of these values. */
+  async learn(values: string[]): Promise<void> {
+    const { known } = this;
     if (this.isFixed) await this.find();
-    const unknown = this.isComplete ? [] : keys.filter((key) => key && !this.names.has(key));
-    if (unknown.length) await this.read(unknown.map((key) => this.compare(this.list.keyPath, key)).join(" or "));
+    const unknown = known.isComplete ? [] : values.filter((value) => value && !known.ofValue(value).length);
+    const { keyPath } = this.list;
+    await inPortions(unknown, (some) =>
+      this.read(known, some.map((value) => this.compare(keyPath, this.valueAt(keyPath, value))).join(" or ")),
+    );
   }
 
-  /** The entry's name, or the key itself as long as that is not known. Behind a name that others share stands the key. */
-  textOf(key: string): string {
-    const name = this.names.get(key) ?? key;
-    return name !== key && (this.keysByName.get(fold(name))?.size ?? 0) > 1 ? `${name} (${key})` : name;
+  /** The entry's name, or the value itself as long as that is not known. */
+  textOf(value: string): string {
+    const entry = this.entryOf(value);
+    return entry ? this.known.textOf(entry) : (this.nameOf(value) ?? this.show(value));
   }
 
   /** Nothing for an entry that has no name beside its key, or has not been read. */
-  nameOf(key: string): string | undefined {
-    const name = this.names.get(key);
-    return name === key ? undefined : name;
+  nameOf(value: string): string | undefined {
+    return this.known.nameOf(value);
+  }
+
+  /** A value as users see it. */
+  show(value: string): string {
+    const { kind, type } = this.description;
+    return kind === "text" ? value : (type.formatValue(plainText.read(value, this.description), "string") ?? "");
   }
 
   /**
-   * The key for what a user has typed: a key, or the name of one entry. Nothing for a text that is neither; one that
-   * several entries have is refused with a `ParseException`. Where the service must be asked, the answer comes later.
+   * What a user has typed: a key, or the name of one entry. Nothing for a text that is neither; one that several entries
+   * have is refused with a `ParseException`. Where the service must be asked, the answer comes later.
    */
-  keyOf(typed: string): string | undefined | Promise<string | undefined> {
+  understand(typed: string): ListEntry | undefined | Promise<ListEntry | undefined> {
+    const { known } = this;
     const text = typed.trim();
-    if (!text || this.names.has(text)) return text;
-    const keys = [...this.names.keys()];
-    const shown = keys.find((key) => text.endsWith(`(${key})`) && this.textOf(key) === text);
-    if (shown !== undefined) return shown;
-    return this.isComplete || !this.hasNames ? this.choose(text, keys) : this.askFor(text);
+    const shown = known.shownAs(text) ?? known.shownAs(this.tidy(text));
+    if (shown) return shown;
+    const entry = known.isComplete || !this.hasNames ? this.choose(known, text) : undefined;
+    return entry || !this.hasNames ? entry : this.askFor(known, text);
   }
 
-  /** The keys of all entries that fit a pattern such as "Ste*". None if it fits no name: it may be meant for keys. */
-  async keysLike(pattern: string): Promise<string[]> {
+  /** The values of all entries that fit a pattern such as "Ste*". None if it fits no name: it may be meant for keys. */
+  async valuesLike(pattern: string): Promise<string[]> {
     const parts = pattern.trim().split("*");
     const search = parts.reduce((one, other) => (other.length > one.length ? other : one));
     const form = new RegExp(`^${parts.map(strings.escapeRegExp).join(".*")}$`, "isu");
-    const fitting: Entry[] = [];
-    let found: Found | undefined = search ? await this.find(search).catch(fail) : undefined;
+    const fitting: ListEntry[] = [];
+    let found: Found<ListEntry> | undefined = search ? await this.find(search).catch(fail) : undefined;
     while (found) {
       fitting.push(...found.entries.filter((entry) => textsOf(entry).some((text) => form.test(text))));
       if (fitting.length > MOST_FITTING) throw new ParseException(getText("CHOOSE_FROM_LIST"));
       found = await found.next?.().catch(fail);
     }
-    return fitting.some(({ text }) => form.test(text)) ? fitting.map(({ key }) => key) : [];
+    return fitting.some(({ text }) => form.test(text)) ? [...new Set(fitting.map(({ value }) => value))] : [];
   }
 
-  private async askFor(text: string): Promise<string | undefined> {
-    const { entries } = await (this.isFixed ? this.find() : this.ask("is", text)).catch(fail);
-    return this.choose(
-      text,
-      entries.map(({ key }) => key),
-    );
+  /** Those of another record, or of another choice there, are not among them. */
+  private get known(): KnownEntries {
+    const restriction = this.writeRestriction();
+    if (this.entries?.restriction !== restriction) this.entries = new KnownEntries(restriction);
+    return this.entries;
   }
 
-  private choose(text: string, keys: string[]): string | undefined {
-    if (keys.includes(text)) return text;
-    const exact = keys.filter((key) => this.names.get(key) === text);
-    const similar = keys.filter((key) => [key, this.names.get(key) ?? ""].some((one) => fold(one) === fold(text)));
-    const [key, other] = exact.length ? exact : similar;
-    if (other !== undefined) throw new ParseException(getText("VALUE_AMBIGUOUS"));
-    return key;
+  private writeRestriction(): string {
+    const { links, constants, entitySet } = this.list;
+    const filters = links.flatMap((link) => (link.narrows && this.restrict(link)) || []);
+    const type = this.model.oMetadata._getEntityTypeByPath(`/${entitySet}`);
+    const given = ODataUtils._createFilterParams(filters, this.model.oMetadata, type);
+    const fixed = constants.map(([path, value]) => this.compare(path, value));
+    return [...fixed, ...(given ? [decodeURIComponent(given)] : [])].join(" and ");
+  }
+
+  /** A number as the field itself would write it. */
+  private tidy(text: string): string {
+    const value = this.description.kind === "text" ? undefined : parse(this.description, text);
+    return value === undefined ? text : this.show(plainText.write(value, this.description));
+  }
+
+  private choose(known: KnownEntries, text: string): ListEntry | undefined {
+    return known.choose(text) ?? known.choose(this.tidy(text));
+  }
+
+  /** Also where all entries seem to be known: some may have been added. */
+  private async askFor(known: KnownEntries, text: string): Promise<ListEntry | undefined> {
+    if (this.texts?.known !== known) {
+      const all: string[] = [];
+      const answer = Promise.resolve().then(() => {
+        if (this.texts?.all === all) this.texts = undefined;
+        return this.readAll(known, all);
+      });
+      this.texts = { known, all, answer };
+    }
+    this.texts.all.push(text);
+    await this.texts.answer.catch(fail);
+    return this.choose(known, text);
+  }
+
+  private async readAll(known: KnownEntries, texts: string[]): Promise<void> {
+    known.first = undefined;
+    if (this.isFixed) await this.find();
+    else
+      await inPortions(texts, async (some) => {
+        let found: Found<ListEntry> | undefined = await this.ask(known, "is", some);
+        while (found) found = await found.next?.();
+      });
   }
 
   /** A short list must be complete to be one. */
-  private async readFirst(): Promise<Found> {
-    let found = await this.read();
+  private async readFirst(known: KnownEntries): Promise<Found<ListEntry>> {
+    let found = await this.read(known);
     while (found.next && this.isFixed) {
       const { entries, next } = await found.next();
       found = { entries: [...found.entries, ...entries], next };
     }
-    this.isComplete = !found.next;
+    known.isComplete = !found.next;
     // In a drop-down, an entry is chosen by its text.
-    if (this.isFixed) return { entries: found.entries.map(({ key }) => ({ key, text: this.textOf(key) })) };
+    if (this.isFixed) return { entries: found.entries.map((entry) => ({ ...entry, text: known.textOf(entry) })) };
     return found;
   }
 
-  private async ask(test: Test, text: string): Promise<Found> {
-    const condition = this.conditionFor(test, text);
-    if (!condition) return { entries: [] };
+  private async ask(known: KnownEntries, test: Test, texts: string[]): Promise<Found<ListEntry>> {
+    const read = () => {
+      const conditions = texts.flatMap((text) => this.conditionsFor(test, text));
+      return conditions.length ? this.read(known, conditions.join(" or ")) : { entries: [] };
+    };
     try {
-      return await this.read(condition);
+      return await read();
     } catch (error) {
-      const isRefused = [400, 501].includes(Number((error as Values)?.statusCode));
-      if (!isRefused || !this.canFold) throw error;
+      if (!isRefusal(error) || !this.canFold) throw error;
       this.canFold = false;
-      return this.read(this.conditionFor(test, text));
+      return read();
     }
   }
 
-  private conditionFor(test: Test, text: string): string {
+  private conditionsFor(test: Test, text: string): string[] {
     const { keyPath, textPath = keyPath } = this.list;
     const conditions = [...new Set([keyPath, textPath])].flatMap((path) => {
-      if (this.propertyAt(path).type !== "Edm.String") return this.parse(path, text);
+      const property = this.propertyAt(path);
+      if (property.type !== "Edm.String") {
+        const value = parse(describeProperty(property), text);
+        return value === undefined ? [] : this.compare(path, value);
+      }
       const subject = this.canFold ? `tolower(${path})` : path;
       const literal = ODataUtils.formatValue(this.canFold ? fold(text) : text, "Edm.String");
       return test === "is" ? `${subject} eq ${literal}` : `substringof(${literal},${subject})`;
     });
-    return conditions.join(" or ");
+    // A number can be typed without the zeros that fill its key.
+    const { type, maxLength } = this.propertyAt(keyPath);
+    const filled = text.padStart(Number(maxLength) || this.description.maxLength, "0");
+    const isShort = test === "is" && type === "Edm.String" && /^\d+$/.test(text) && filled !== text;
+    return isShort ? [...conditions, this.compare(keyPath, filled)] : conditions;
   }
 
-  /** Nothing for a text that is no value of the property's type. */
-  private parse(path: string, text: string): string[] {
-    const { type } = describeProperty(this.propertyAt(path));
-    try {
-      const value = type.parseValue(text, "string");
-      type.validateValue(value);
-      return [this.compare(path, value)];
-    } catch (error) {
-      if (error instanceof ParseException || error instanceof ValidateException) return [];
-      throw error;
-    }
-  }
-
-  private compare(path: string, value: unknown): string {
+  private compare(path: string, value: Value): string {
     return `${path} eq ${ODataUtils.formatValue(value, this.propertyAt(path).type)}`;
+  }
+
+  private valueAt(path: string, text: string): Value {
+    return plainText.read(text, describeProperty(this.propertyAt(path))) ?? text;
   }
 
   private propertyAt(path: string) {
     return this.model.getMetaModel().getMetaContext(`/${this.list.entitySet}/${path}`)?.getObject();
   }
 
-  private async read(condition = "", start = 0): Promise<Found> {
-    const { entitySet, keyPath, textPath = keyPath } = this.list;
+  private async read(known: KnownEntries, condition = "", start = 0): Promise<Found<ListEntry>> {
+    const { entitySet, keyPath, textPath = keyPath, links } = this.list;
+    const filter = [known.restriction, condition].filter(Boolean);
     const urlParameters = {
-      $select: [...new Set([keyPath, textPath])].join(),
-      ...(condition && { $filter: condition }),
+      $select: [...new Set([keyPath, textPath, ...links.map(({ path }) => path)])].join(),
+      ...(filter.length && {
+        $filter: filter.length > 1 ? filter.map((part) => `(${part})`).join(" and ") : filter[0],
+      }),
       ...(start && { $skip: start }),
       ...(!this.isFixed && { $top: ValueSource.LIMIT }),
     };
-    const { results, __next } = await new Promise<Values>((success, error) => {
-      // Not the model's own `read`: a page may have wrapped that to add the very filter that is being chosen here.
-      ODataModel.prototype.read.call(this.model, `/${entitySet}`, { urlParameters, success, error });
-    });
-    const found = new Map<string, string>(
-      results.map((row: Values) => [String(row[keyPath]), String(row[textPath] || row[keyPath])]),
+    const { results, __next, __count } = await this.request(`/${entitySet}`, urlParameters);
+    const found = new Map<string, ListEntry>(
+      results.map((row: Values) => {
+        const entry = this.entryFrom(row);
+        return [entry.key, entry];
+      }),
     );
-    for (const [key, name] of found) this.note(key, name);
-    const entries = [...found].map(([key, text]) => ({ key, text }));
-    const hasMore = results.length > 0 && (__next || (!this.isFixed && results.length >= ValueSource.LIMIT));
-    return hasMore ? { entries, next: () => this.read(condition, start + results.length) } : { entries };
+    for (const entry of found.values()) known.note(entry);
+    const end = start + results.length;
+    const isCut = __count === undefined ? !this.isFixed && results.length >= ValueSource.LIMIT : end < Number(__count);
+    const hasMore = results.length > 0 && (__next || isCut);
+    const entries = [...found.values()];
+    return hasMore ? { entries, next: () => this.read(known, condition, end) } : { entries };
   }
 
-  private note(key: string, name: string): void {
-    this.keysByName.get(fold(this.names.get(key) ?? ""))?.delete(key);
-    this.names.set(key, name);
-    this.keysByName.set(fold(name), (this.keysByName.get(fold(name)) ?? new Set()).add(key));
+  /** A service may cut its answers without a word; only the count tells. */
+  private async request(path: string, urlParameters: Values): Promise<Values> {
+    const send = (parameters: Values) =>
+      new Promise<Values>((success, error) => {
+        // Not the model's own `read`: a page may have wrapped that to add the very filter that is being chosen here.
+        ODataModel.prototype.read.call(this.model, path, { urlParameters: parameters, success, error });
+      });
+    if (!this.canCount) return send(urlParameters);
+    try {
+      return await send({ ...urlParameters, $inlinecount: "allpages" });
+    } catch (error) {
+      if (!isRefusal(error)) throw error;
+      const answer = await send(urlParameters);
+      this.canCount = false;
+      return answer;
+    }
+  }
+
+  private entryFrom(row: Values): ListEntry {
+    const { keyPath, textPath = keyPath, links } = this.list;
+    const value = plainText.write(row[keyPath], this.description);
+    const shownKey = this.show(value);
+    const name = textPath === keyPath || !row[textPath] ? undefined : String(row[textPath]);
+    const others = Object.fromEntries(
+      links.flatMap(({ name, path, isWritten }) => (isWritten ? [[name, row[path]]] : [])),
+    );
+    const key = links.length ? JSON.stringify([value, ...links.map(({ path }) => row[path])]) : value;
+    return { key, text: name ?? shownKey, shownKey, value, name: name === shownKey ? undefined : name, others };
   }
 }
 
@@ -231,6 +324,26 @@ function fail(): never {
   throw new ParseException(getText("VALUES_FAILED"));
 }
 
+async function inPortions(all: string[], read: (some: string[]) => Promise<unknown>): Promise<void> {
+  const starts = all.flatMap((_, at) => (at % MOST_ASKED ? [] : at));
+  await Promise.all(starts.map((start) => read(all.slice(start, start + MOST_ASKED))));
+}
+
+/** Nothing for a text that is no value of the type. */
+function parse({ type }: Description, text: string): Value {
+  try {
+    const value = type.parseValue(text, "string");
+    type.validateValue(value);
+    return value;
+  } catch (error) {
+    if (error instanceof ParseException || error instanceof ValidateException) return undefined;
+    throw error;
+  }
+}
+
+/** The service doesn't know what it was asked to do. */
+const isRefusal = (error: unknown): boolean => [400, 501].includes(Number((error as Values)?.statusCode));
+
 const fold = (text: string): string => text.toLowerCase();
 
-const textsOf = ({ key, text }: Entry): string[] => [key, text];
+const textsOf = ({ text, shownKey = text }: Entry): string[] => [shownKey, text];

@@ -15,16 +15,10 @@ import StringType from "vek/ui/model/odata/type/String";
 import Time from "vek/ui/model/odata/type/Time";
 import type SimpleType from "vek/ui/model/SimpleType";
 import type { Values } from "vek/ui/model/types";
+import isSet from "./isSet";
+import valueListOf, { type ValueList } from "./valueListOf";
 
 export type Kind = "text" | "number" | "boolean" | "date" | "dateTime" | "time";
-
-export interface ValueList {
-  entitySet: string;
-  keyPath: string;
-  textPath?: string;
-  /** The list is short and complete, and so fits a drop-down. */
-  isFixed: boolean;
-}
 
 /** What the metadata and the annotations say about one property or parameter. */
 export interface Description {
@@ -91,19 +85,5 @@ export default function describeProperty(property: Property): Description {
     isMultiLine: isSet(property["com.vek.vocabularies.UI.v1.MultiLineText"]),
     unitPath: (property[`${MEASURES}.ISOCurrency`] ?? property[`${MEASURES}.Unit`])?.Path ?? property["vek:unit"],
     valueList: valueListOf(property),
-  };
-}
-
-const isSet = (tag?: Values) => Boolean(tag) && tag?.Bool !== "false";
-
-function valueListOf(property: Property): ValueList | undefined {
-  const { CollectionPath, Parameters = [] } = property[`${COMMON}.ValueList`] ?? {};
-  const key = Parameters.find((parameter: Values) => parameter.LocalDataProperty?.PropertyPath === property.name);
-  if (!CollectionPath?.String || !key?.ValueListProperty?.String) return undefined;
-  return {
-    entitySet: CollectionPath.String,
-    keyPath: key.ValueListProperty.String,
-    textPath: Parameters.find((parameter: Values) => !parameter.LocalDataProperty)?.ValueListProperty?.String,
-    isFixed: property["vek:value-list"] === "fixed-values" || isSet(property[`${COMMON}.ValueListWithFixedValues`]),
   };
 }

@@ -4,37 +4,67 @@ import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
 import ListItem from "vek/ui/core/ListItem";
 import getText from "../getText";
+import type { Entry } from "./KnownEntries";
 import ValueDialog, { type Question } from "./ValueDialog";
-import type { Entry, Found } from "./ValueSource";
+import type { Found } from "./ValueSource";
 
 export interface Choices {
   find(search?: string): Promise<Found>;
+  /** Others may have changed the entries: the next question reads them anew. */
+  renew?(): void;
 }
 
 const SUGGESTIONS = 20;
+/** In milliseconds: a list can open because its entries have just come. */
+const FRESH = 1000;
 
 // By setters: what a service says is no binding text.
 const itemOf = ({ key, text }: Entry) => new Item().setKey(key).setText(text);
 
-const suggestionOf = ({ key, text }: Entry) =>
+const suggestionOf = ({ key, text, shownKey = key }: Entry) =>
   new ListItem()
     .setKey(key)
     .setText(text)
-    .setAdditionalText(key === text ? "" : key);
+    .setAdditionalText(shownKey === text ? "" : shownKey);
+
+/** What has stayed keeps its item. @returns Whether anything is new. */
+function follow(box: ComboBoxBase, entries: Entry[]): boolean {
+  const nameOf = ({ key, text }: Entry) => JSON.stringify([key, text]);
+  const wanted = new Set(entries.map(nameOf));
+  const kept = new Set<string>();
+  for (const item of box.getItems()) {
+    const name = nameOf({ key: item.getKey(), text: item.getText() });
+    if (wanted.has(name)) kept.add(name);
+    else item.destroy();
+  }
+  for (const [index, entry] of entries.entries()) if (!kept.has(nameOf(entry))) box.insertItem(itemOf(entry), index);
+  return kept.size < wanted.size;
+}
 
 /** The three ways to offer entries: in a drop-down, as suggestions, in a dialog. */
 const valueHelp = {
-  /** If the entries can't be read, the next visit to the field tries again. @returns The function that does so too. */
+  /**
+   * If the entries can't be read, the next visit to the field tries again.
+   * @returns The function that does so too, and that follows when the choices are other ones.
+   */
   fill(box: ComboBoxBase, choices: Choices, onFilled: () => void): () => Promise<void> {
+    let latest = 0;
+    let readAt = 0;
     const load = async () => {
+      const turn = ++latest;
       const found = await choices.find().catch(() => undefined);
-      if (box.bIsDestroyed || box.getItems().length) return;
-      box.setPlaceholder(found ? "" : getText("VALUES_FAILED"));
-      for (const entry of found?.entries ?? []) box.addItem(itemOf(entry));
-      if (found?.entries.length) onFilled();
+      if (turn !== latest || box.bIsDestroyed) return;
+      readAt = performance.now();
+      box.setPlaceholder(found || box.getItems().length ? "" : getText("VALUES_FAILED"));
+      if (found && follow(box, found.entries)) onFilled();
       else box._endLoadingSoon();
     };
     box.addEventDelegate({ onfocusin: () => box.getItems().length || load() });
+    box.attachEvent("_open", () => {
+      if (!box.getItems().length || performance.now() - readAt < FRESH) return;
+      choices.renew?.();
+      load();
+    });
     load();
     return load;
   },

@@ -1,13 +1,14 @@
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
-import type { Value } from "vek/ui/model/types";
 import type Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
+import type { Entered } from "./createEditor";
 import Retries from "./Retries";
+import siblings from "./siblings";
 
 /** What becomes of an entry while its field waits for the answer. */
 interface Outcome {
-  take(value: Value): void;
+  take(entered: Entered): void;
   refuse(error: unknown): void;
   /** The changes of the record have been discarded. */
   drop(): void;
@@ -52,19 +53,20 @@ export default class EntryCheck {
    * The entry belongs to the binding's present record, also when the field has gone on to another.
    * @param endElsewhere For that case: gets the error, if there was one.
    */
-  begin(answer: Promise<Value>, binding: PropertyBinding, endElsewhere: (error?: Error) => void): void {
+  begin(answer: Promise<Entered>, binding: PropertyBinding, endElsewhere: (error?: Error) => void): void {
     const question = createQuestion();
     this.leave();
     this.question = question;
     const [model, path, context] = [binding.getModel() as ODataModel, binding.getPath(), binding.getContext()];
     const isAwaited = () => this.question === question;
     this.lifetime.start("question", PATIENCE, () => isAwaited() && this.outcome.wait());
-    model._editLater(model.resolve(path, context) ?? "", answer, (value) => {
+    model._editLater(model.resolve(path, context) ?? "", answer, (entered: Entered) => {
       if (isAwaited()) {
         this.leave();
-        this.outcome.take(value);
+        this.outcome.take(entered);
       } else if (!question.isReplaced) {
-        model.setProperty(path, value, context);
+        model.setProperty(path, entered.value, context);
+        siblings.write({ model, path, context }, entered.others);
         endElsewhere();
       }
     });

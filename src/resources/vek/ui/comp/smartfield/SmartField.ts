@@ -22,11 +22,13 @@ import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
-import createEditor, { type Editor } from "./createEditor";
+import createEditor, { type Editor, type Entered } from "./createEditor";
 import EntryCheck from "./EntryCheck";
 import FieldDescription from "./FieldDescription";
 import FieldState from "./FieldState";
+import Narrowing from "./Narrowing";
 import reportLeftGroups from "./reportLeftGroups";
+import siblings from "./siblings";
 import sideEffectGroups from "./sideEffectGroups";
 
 interface SmartField extends Declared<typeof SmartField> {
@@ -35,6 +37,7 @@ interface SmartField extends Declared<typeof SmartField> {
   _oCheck: EntryCheck;
   _oState: FieldState;
   _oShownContext?: Context | null;
+  _oNarrowing?: Narrowing;
 }
 
 /**
@@ -70,9 +73,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     init() {
       this._oDescription = new FieldDescription(this, () => this._redraw());
       this._oCheck = new EntryCheck(this.lifetime, {
-        take: (value) => {
+        take: (entered) => {
           this._attempt(() => {
-            this._take(value);
+            this._take(entered);
             reportLeftGroups(this.getInnerControls()[0]);
           });
         },
@@ -177,15 +180,13 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const [description, isEditable] = [this._oDescription.current, this._isEditable()];
       if (this._oEditor?.description === description && this._oEditor.isEditable === isEditable) return this._oEditor;
 
-      const model = this.getBinding("value")?.getModel();
-      const { valueList } = description;
       unfinished.leave(this);
       this._oEditor?.control.destroy(true);
       const editor = createEditor({
         id: `${this.getId()}-input`,
         description,
         isEditable,
-        source: valueList && model instanceof ODataModel ? new ValueSource(model, valueList) : undefined,
+        source: this._createSource(description),
         onChange: () => this._takeEntry(editor),
         onTexts: () => this._onTexts(editor),
       });
@@ -197,6 +198,29 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this.setAggregation("_content", editor.control, true);
       this._joinGroups(editor.control);
       return editor;
+    },
+
+    _createSource(description: Description): ValueSource | undefined {
+      const { valueList } = description;
+      const binding = this.getBinding<PropertyBinding>("value");
+      const model = binding?.getModel();
+      this._oNarrowing?.end();
+      this._oNarrowing = undefined;
+      if (!valueList || !(model instanceof ODataModel)) return undefined;
+      if (valueList.links.some(({ narrows }) => narrows))
+        this._oNarrowing = new Narrowing(valueList, binding as PropertyBinding, () => this._onListChange());
+      return new ValueSource(model, valueList, description, (link) => this._oNarrowing?.filterFor(link));
+    },
+
+    /** What the value list offers depends on other values of the record. */
+    _onListChange(): void {
+      const editor = this._oEditor;
+      if (!editor) return;
+      valueHelp.close(editor.control);
+      editor.reload?.();
+      // What the former list did not have, this one may have.
+      if (this._oState.refusal && !this._isTyping()) this._takeEntry(editor);
+      else this._onTexts(editor);
     },
 
     _bindUnit(unitPath?: string): void {
@@ -271,9 +295,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     _takeEntry(editor: Editor): void {
       this._oCheck.replace();
       this._attempt(() => {
-        const value = editor.read();
-        if (value instanceof Promise) this._takeLater(value);
-        else this._take(value);
+        const entered = editor.read();
+        if (entered instanceof Promise) this._takeLater(entered);
+        else this._take(entered);
       });
     },
 
@@ -296,7 +320,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       refusals.note(this, text, reason);
     },
 
-    _take(value: Value): void {
+    _take({ value, others }: Entered): void {
       this._oDescription.current.type.validateValue(value);
       const isEmpty = value === null || value === undefined || value === "";
       if (isEmpty && this.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
@@ -307,21 +331,21 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this._oState.refuse();
       refusals.settle(this);
       // The user may have gone on typing while the value list was being asked.
-      if (this._isTyping()) {
-        write();
-      } else {
-        drafts.commit(this, write);
-        this._oEditor?.show(this.getValue());
-      }
+      const isTyping = this._isTyping();
+      if (isTyping) write();
+      else drafts.commit(this, write);
+      const binding = this.getBinding<PropertyBinding>("value");
+      if (binding) siblings.write(siblings.placeOf(binding), others);
+      if (!isTyping) this._oEditor?.show(this.getValue());
       this.fireChange({ value, newValue: value, valid: true });
     },
 
     /** Until then the entry counts as refused. */
-    _takeLater(answer: Promise<Value>): void {
+    _takeLater(answer: Promise<Entered>): void {
       const { type } = this._oDescription.current;
-      const checked = answer.then((value) => {
-        type.validateValue(value);
-        return value;
+      const checked = answer.then((entered) => {
+        type.validateValue(entered.value);
+        return entered;
       });
       const binding = this.getBinding("value") as PropertyBinding;
       this._oCheck.begin(checked, binding, (error) => refusals.end(entry, error?.message));
@@ -369,6 +393,10 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       if (context === this._oShownContext) return;
       this._oShownContext = context;
       if (this._oEditor) valueHelp.close(this._oEditor.control);
+      if (this._oNarrowing) {
+        this._oNarrowing.followRecord();
+        this._oEditor?.reload?.();
+      }
       this._reset();
       refusals.follow(this);
       this._redraw();
@@ -385,6 +413,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     exit() {
+      this._oNarrowing?.end();
       this._oCheck.leave();
       this._oState.refuse();
       refusals.leave(this);

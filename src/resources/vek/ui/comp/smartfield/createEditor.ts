@@ -11,9 +11,11 @@ import type Control from "vek/ui/core/Control";
 import withoutUnit from "vek/ui/core/format/withoutUnit";
 import ParseException from "vek/ui/model/ParseException";
 import conversion from "vek/ui/model/type/conversion";
-import type { Value } from "vek/ui/model/types";
+import type { Value, Values } from "vek/ui/model/types";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
+import type { ListEntry } from "../metadata/KnownEntries";
+import plainText from "../metadata/plainText";
 import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
@@ -26,7 +28,15 @@ export interface Editor {
   showRefused?(text: string): void;
   showUnit?(unit: string): void;
   /** Throws what the type throws for input that is no value. A value list may have to be asked first. */
-  read(): Value | Promise<Value>;
+  read(): Entered | Promise<Entered>;
+  /** The value list has other entries now. */
+  reload?(): void;
+}
+
+export interface Entered {
+  value: Value;
+  /** What the record gets besides, by property. */
+  others?: Values;
 }
 
 export interface Order {
@@ -52,28 +62,28 @@ export default function createEditor(order: Order): Editor {
 
 function display({ id, description, source, onTexts }: Order): Editor {
   const control = new Text(id);
-  const shown: { value?: Value; unit?: string } = {};
-  const update = (news: typeof shown) => {
-    const { value, unit } = Object.assign(shown, news);
-    const key = String(value ?? "");
+  const present: { value?: Value; unit?: string } = {};
+  const update = (news: typeof present) => {
+    const { value, unit } = Object.assign(present, news);
+    const key = plainText.write(value, description);
     const name = source?.nameOf(key);
-    const text = !name ? textOf(description, value) : source?.isFixed ? source.textOf(key) : `${key} – ${name}`;
+    const shown = textOf(description, value);
+    const text = !name ? shown : source?.isFixed ? source.textOf(key) : `${shown} – ${name}`;
     control.setText(text ? [text, unit].filter(Boolean).join(" ") : "–");
   };
   return {
     control,
     show(value) {
       update({ value });
-      learn(source, value, onTexts);
+      learn(source, plainText.write(value, description), onTexts);
     },
     showUnit: (unit) => update({ unit }),
-    read: () => shown.value,
+    read: () => ({ value: present.value }),
   };
 }
 
 /** Reads the value's name, if that is not known yet. */
-function learn(source: ValueSource | undefined, value: Value, onTexts: () => void): void {
-  const key = String(value ?? "");
+function learn(source: ValueSource | undefined, key: string, onTexts: () => void): void {
   if (!key || !source?.hasNames || source.knows(key)) return;
   source.learn([key]).then(
     () => source.knows(key) && onTexts(),
@@ -83,7 +93,11 @@ function learn(source: ValueSource | undefined, value: Value, onTexts: () => voi
 
 function checkBox({ id, onChange }: Order): Editor {
   const control = new CheckBox(id, { select: onChange });
-  return { control, show: (value) => control.setSelected(value === true), read: () => control.getSelected() };
+  return {
+    control,
+    show: (value) => control.setSelected(value === true),
+    read: () => ({ value: control.getSelected() }),
+  };
 }
 
 function picker({ id, description: { type }, onChange }: Order, Picker: typeof DatePicker): Editor {
@@ -106,24 +120,26 @@ function picker({ id, description: { type }, onChange }: Order, Picker: typeof D
     },
     read() {
       if (!isValid) throw new ParseException(getText("DATE_INVALID"));
-      return type.parseValue(control.getDateValue(), "object");
+      return { value: type.parseValue(control.getDateValue(), "object") };
     },
   };
 }
 
 function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSource): Editor {
   const control = new ComboBox(id, { width: "100%", change: onChange });
-  valueHelp.fill(control, source, onTexts);
+  const load = valueHelp.fill(control, source, onTexts);
   return {
     control,
+    // An entry can have another name in the new list, or one at last.
+    reload: () => load().then(() => control.bIsDestroyed || onTexts()),
     show(value) {
-      const key = String(value ?? "");
-      control.setSelectedKey(key).setValue(source.textOf(key));
+      const key = plainText.write(value, description);
+      control.setSelectedKey(source.entryOf(key)?.key ?? key).setValue(source.textOf(key));
     },
     showRefused: (text) => control.setSelectedKey("").setValue(text),
     read() {
-      const item = control.getSelectedItem();
-      return item ? parse(description, item.getKey()) : understand(control.getValue(), description, source);
+      const entry = source.get(control.getSelectedItem()?.getKey() ?? "");
+      return entry ? enter(entry, description) : understand(control.getValue(), description, source);
     },
   };
 }
@@ -131,9 +147,13 @@ function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSo
 function input({ id, description, source, onChange, onTexts }: Order): Editor {
   const settings = { width: "100%", maxLength: description.maxLength, change: onChange };
   const control = description.isMultiLine ? new TextArea(id, { ...settings, rows: 3 }) : new Input(id, settings);
+  /** Its text says less than the choice: other entries may have the same. */
+  let chosen: ListEntry | undefined;
   if (source && control instanceof Input) {
-    const take = (key?: string) => {
-      control.setValue(key);
+    const take = (key = "") => {
+      const entry = source.get(key);
+      control.setValue(entry?.shownKey);
+      chosen = entry;
       onChange();
     };
     // The text of an entry may be typed to find it, and be longer than its key.
@@ -157,11 +177,14 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
   return {
     control,
     show(value) {
+      const key = plainText.write(value, description);
+      chosen = undefined;
       control.setValue(textOf(description, value));
-      if (source?.hasNames) showBeside(source.nameOf(String(value ?? "")) ?? "", "40%");
-      learn(source, value, onTexts);
+      if (source?.hasNames) showBeside(source.nameOf(key) ?? "", "40%");
+      learn(source, key, onTexts);
     },
     showRefused(text) {
+      chosen = undefined;
       control.setValue(text);
       if (source?.hasNames) showBeside("", "40%");
     },
@@ -169,19 +192,29 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
       shownUnit = unit;
       if (!source?.hasNames) showBeside(unit, "75%");
     },
-    read: () =>
-      source ? understand(control.getValue(), description, source) : parse(description, readNumber(control.getValue())),
+    read() {
+      const typed = control.getValue();
+      if (!source) return { value: parse(description, readNumber(typed)) };
+      return chosen?.shownKey === typed ? enter(chosen, description) : understand(typed, description, source);
+    },
   };
 }
 
-/** The value that a text stands for in a value list. */
-function understand(typed: string, description: Description, source: ValueSource): Value | Promise<Value> {
-  const toValue = (key?: string) => {
-    if (key === undefined && source.hasNames) throw new ParseException(getText("CHOOSE_FROM_LIST"));
-    return parse(description, key ?? typed);
+const enter = ({ value, others }: ListEntry, description: Description): Entered => ({
+  value: plainText.read(value, description),
+  others,
+});
+
+/** What a text stands for in a value list. */
+function understand(typed: string, description: Description, source: ValueSource): Entered | Promise<Entered> {
+  const take = (entry?: ListEntry) => {
+    if (entry) return enter(entry, description);
+    if (source.hasNames) throw new ParseException(getText("CHOOSE_FROM_LIST"));
+    return { value: parse(description, typed) };
   };
-  const key = source.keyOf(typed);
-  return key instanceof Promise ? key.then(toValue) : toValue(key);
+  if (!typed.trim()) return { value: parse(description, "") };
+  const entry = source.understand(typed);
+  return entry instanceof Promise ? entry.then(take) : take(entry);
 }
 
 /** A JSON model may hold a number where a text is declared, or the other way round. */

@@ -8,6 +8,7 @@ import log from "vek.util.log";
 import getText from "../getText";
 import describeProperty, { type Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
+import type { Link } from "../metadata/valueListOf";
 import editorFor, { type Client, type CreateEditor, type FilterEditor } from "./filterEditors";
 import ranges from "./ranges";
 
@@ -19,6 +20,8 @@ export interface Bar {
   adopt(control: Control): void;
   onChange(): void;
   onTexts(): void;
+  /** What another field asks of the entries of a value list. */
+  filterFor(link: Link): Filter | undefined;
 }
 
 /** The conditions on one property. Its controls are made when the field is first shown. */
@@ -36,7 +39,8 @@ export default class FilterField {
 
   constructor(property: Property, isMandatory: boolean, bar: Bar) {
     const description = describeProperty({ ...property, nullable: "true" });
-    const source = description.valueList && new ValueSource(bar.model, description.valueList);
+    const { valueList } = description;
+    const source = valueList && new ValueSource(bar.model, valueList, description, bar.filterFor);
     this.description = description;
     this.isMandatory = isMandatory;
     this.bar = bar;
@@ -46,7 +50,7 @@ export default class FilterField {
       source,
       isSingle: property["vek:filter-restriction"] === "single-value",
       getRanges: () => this.list,
-      textOf: (range) => ranges.format(range, description, (key) => source?.textOf(key) ?? key),
+      textOf: (range) => ranges.format(range, description, source && ((value) => source.textOf(value))),
       onChange: (list) => this.take(list),
       onRefusal: (message) => this.refuse(message),
       onWait: (answer) => this.wait(answer),
@@ -84,12 +88,23 @@ export default class FilterField {
   setRanges(given: Range[]): void {
     this.list = given.filter((range) => ranges.isUsable(range, this.description));
     if (this.list.length < given.length) log.warning(`A condition on ${this.name} does not fit and is left out`);
-    const keys = this.list.flatMap(({ Low, High }) => [Low, High ?? ""]);
-    if (keys.length) this.client.source?.learn(keys).then(this.client.onTexts, this.client.onTexts);
+    this.learnTexts();
     if (!this.editor) return;
     this.refuse();
     this.editor.control.setValue("");
     this.fitEditor().show(this.list);
+  }
+
+  /** The value list may depend on another field. */
+  followList(): void {
+    if (!this.client.source?.isOutdated) return;
+    this.editor?.reload?.();
+    this.learnTexts();
+  }
+
+  /** What the field asks of another property, of which it is about the same. */
+  filterFor(name: string): Filter | undefined {
+    return this.list.length ? ranges.toFilter(this.list, { ...this.description, name }) : undefined;
   }
 
   getFilter(): Filter {
@@ -113,6 +128,12 @@ export default class FilterField {
     if (isMissing) this.getControls();
     this.showState(this.refusal ?? (isMissing ? getText("FILTER_MANDATORY") : undefined));
     return !this.refusal && !isMissing && !this.answer;
+  }
+
+  private learnTexts(): void {
+    const { source, onTexts } = this.client;
+    const values = this.list.flatMap(({ Low, High }) => [Low, High ?? ""]);
+    if (values.length) source?.learn(values).then(onTexts, onTexts);
   }
 
   private fitEditor(): FilterEditor {

@@ -69,6 +69,11 @@ export default class FilterFields {
     }
   }
 
+  /** What one field filters by can narrow the value lists of others. */
+  followLists(): void {
+    for (const field of this.all) field.followList();
+  }
+
   clear(): void {
     for (const field of this.all) field.setRanges([]);
   }

@@ -11,6 +11,7 @@ import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
 import getText from "../getText";
 import valueHelp from "../metadata/valueHelp";
+import type { Link } from "../metadata/valueListOf";
 import PersonalizableInfo from "../smartvariants/PersonalizableInfo";
 import SmartVariantManagement from "../smartvariants/SmartVariantManagement";
 import type FilterField from "./FilterField";
@@ -185,6 +186,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
         log.error(`The conditions of a variant can't be read: ${reason}`);
       }
       if (cause !== "user" || this.getLiveMode()) this._oFields.apply();
+      this._oFields.followLists();
       this.invalidate();
       if (cause !== "init") this.fireFilterChange();
       this.fireAssignedFiltersChanged();
@@ -224,6 +226,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
         adopt: (control: Control) => this.addAggregation("_parts", control, true),
         onChange: () => this._onUserChange(),
         onTexts: () => this.fireAssignedFiltersChanged(),
+        filterFor: ({ name, path }: Link) => this._oFields.all.find((field) => field.name === name)?.filterFor(path),
       };
       const found = filterableProperties(model.getMetaModel(), this.getEntityType(), this.getEntitySet());
       for (const filterable of found) this._oFields.add(filterable, bar);
@@ -280,6 +283,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     },
 
     _onChange(): void {
+      this._oFields.followLists();
       this._showCount();
       this.getSmartVariant()?.currentVariantSetModified(true);
       this.fireFilterChange();

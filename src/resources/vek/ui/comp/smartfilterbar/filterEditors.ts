@@ -11,8 +11,11 @@ import ValidateException from "vek/ui/model/ValidateException";
 import type { ControlEvent } from "vek.util.events";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
+import type { ListEntry } from "../metadata/KnownEntries";
+import plainText from "../metadata/plainText";
 import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
+import type { Found } from "../metadata/ValueSource";
 import valueHelp, { type Choices } from "../metadata/valueHelp";
 import ranges from "./ranges";
 
@@ -21,6 +24,8 @@ export interface FilterEditor {
   show(list: Range[]): void;
   /** Takes in what is half typed. */
   commit?(): void;
+  /** The value list has other entries now. */
+  reload?(): void;
 }
 
 /** The field that an editor works for. */
@@ -111,13 +116,13 @@ function tokens(client: Client): FilterEditor {
   control.attachEvent("_textsRefused", () => client.onRefusal(refusal));
 
   if (source) {
-    valueHelp.suggest(control, source);
+    valueHelp.suggest(control, choicesOf(client));
     // A typed text is looked up in the whole list, and not among the suggestions.
     control._getSuggestionItem = () => undefined;
     control.attachValueHelpRequest(() => {
       const values = client.getRanges().filter(ranges.isSingleValue);
       const others = isSingle ? [] : client.getRanges().filter((range) => !values.includes(range));
-      valueHelp.open(control, source, {
+      valueHelp.open(control, choicesOf(client), {
         title: description.label,
         chosen: isSingle ? undefined : values.map(({ Low }) => Low),
         showKeys: true,
@@ -139,26 +144,35 @@ function understand(text: string, { source, description }: Client): Range[] | Pr
   const typed = ranges.split(text, description);
   const isEntry = typed.Option === "EQ" || typed.Option === "NE";
   const parts = typed.Option === "CP" ? [text] : [text, ...typed.texts];
-  const toRanges = ([whole, ...keys]: (string | undefined)[]): Range[] | Promise<Range[]> => {
+  const toRanges = ([whole, ...values]: (string | undefined)[]): Range[] | Promise<Range[]> => {
     if (whole !== undefined) return [ranges.of("EQ", whole)];
     if (typed.Option === "CP" && source.hasNames) {
-      const toRange = (key: string) => ranges.of("EQ", key, null, typed.Sign);
+      const toRange = (value: string) => ranges.of("EQ", value, null, typed.Sign);
       return source
-        .keysLike(typed.texts[0])
+        .valuesLike(typed.texts[0])
         .then((fitting) => (fitting.length ? fitting.map(toRange) : [ranges.parse(typed, description)]));
     }
-    if (isEntry && source.hasNames && keys.includes(undefined)) throw new ParseException(getText("CHOOSE_FROM_LIST"));
-    const texts = typed.texts.map((one, index) => keys[index] ?? one);
-    return [ranges.parse({ ...typed, texts }, description)];
+    if (isEntry && source.hasNames && values.includes(undefined)) throw new ParseException(getText("CHOOSE_FROM_LIST"));
+    return [ranges.parse(typed, description, values)];
   };
-  const keys = [...parts].map((part) => source.keyOf(part));
-  const isLate = keys.some((key) => key instanceof Promise);
-  return isLate ? Promise.all(keys).then(toRanges) : toRanges(keys as (string | undefined)[]);
+  const entries = parts.map((part) => source.understand(part));
+  const toValues = (found: (ListEntry | undefined)[]) => toRanges(found.map((entry) => entry?.value));
+  const isLate = entries.some((entry) => entry instanceof Promise);
+  return isLate ? Promise.all(entries).then(toValues) : toValues(entries as (ListEntry | undefined)[]);
 }
 
+/** A condition is on the value alone, which several entries can share. */
 function choicesOf({ source, description }: Client): Choices {
   const entryOf = (value: boolean) => ({ key: String(value), text: description.type.formatValue(value, "string") });
-  return source ?? { find: async () => ({ entries: [true, false].map(entryOf) }) };
+  if (!source) return { find: async () => ({ entries: [true, false].map(entryOf) }) };
+  const byValue = ({ entries, next }: Found<ListEntry>): Found => {
+    const found = new Map(entries.map((entry) => [entry.value, entry]));
+    const toChoice = ({ value, text, shownKey }: ListEntry) => {
+      return { key: value, text: source.entryOf(value) ? text : source.textOf(value), shownKey };
+    };
+    return { entries: [...found.values()].map(toChoice), next: next && (async () => byValue(await next())) };
+  };
+  return { find: async (search) => byValue(await source.find(search)), renew: () => source.renew() };
 }
 
 function oneChoice(client: Client): FilterEditor {
@@ -169,13 +183,14 @@ function oneChoice(client: Client): FilterEditor {
     else client.onChange(typed && item ? [ranges.of("EQ", item.getKey())] : []);
   };
   const control: ComboBox = new ComboBox(client.id, { width: "100%" }).attachChange(take);
-  valueHelp.fill(control, choicesOf(client), () => {
+  const reload = valueHelp.fill(control, choicesOf(client), () => {
     // What was entered before the list had come can be understood only now.
     if (control.getValueState() === "Error" && control.getValue()) take();
     client.onTexts();
   });
   return {
     control,
+    reload,
     show([range]) {
       if (!control._isTyping()) control.setSelectedKey(range?.Low ?? "").setValue(range ? client.textOf(range) : "");
     },
@@ -194,13 +209,13 @@ function severalChoices(client: Client): FilterEditor {
   const onLeave = (event: ControlEvent) => void (control._leadsIntoPicker(event) || commit());
   control.addDelegate({ onvekfocusleave: onLeave }, true);
   control.attachLiveChange(() => client.onRefusal());
-  const load = valueHelp.fill(control, choicesOf(client), () => {
+  const reload = valueHelp.fill(control, choicesOf(client), () => {
     client.onTexts();
     if (control.getValueState() === "Error") commit();
   });
   // What is typed before there are entries waits for them; otherwise none would fit it.
-  control.attachLoadItems(load);
-  return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)), commit };
+  control.attachLoadItems(reload);
+  return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)), commit, reload };
 }
 
 function day(client: Client): FilterEditor {
@@ -235,7 +250,7 @@ function days(client: Client): FilterEditor {
 }
 
 const textOfDate = ({ description }: Client, date: Date) =>
-  ranges.write(description.type.parseValue(date, "object"), description);
+  plainText.write(description.type.parseValue(date, "object"), description);
 
 const dateOfText = ({ description }: Client, text?: string): Date | null =>
-  text ? description.type.formatValue(ranges.read(text, description), "object") : null;
+  text ? description.type.formatValue(plainText.read(text, description), "object") : null;
