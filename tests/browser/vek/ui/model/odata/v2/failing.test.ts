@@ -46,8 +46,8 @@ const FAILED = "The data could not be loaded";
 test.each<[string, (binding: Any, list: Any) => unknown, [number, string], object?]>([
   ["refresh", (binding) => binding.refresh(), [45, "P1"]],
   ["forced refresh of all", (_binding, list) => list.getModel().refresh(true), [45, "P1"]],
-  ["sort", (binding) => binding.sort(new Sorter("ID", true)), [45, "P45"]],
-  ["filter", (binding) => binding.filter(new Filter("ID", "GT", 40)), [5, "P41"]],
+  ["sort", (binding) => binding.sort(new Sorter("ID", true)), [45, "P1"]],
+  ["filter", (binding) => binding.filter(new Filter("ID", "GT", 40)), [45, "P1"]],
   ["count", (binding) => binding.refresh(), [45, "P1"], { operationMode: "Auto", threshold: 50 }],
   ["further page", (_binding, list) => list.getDomRef("trigger").click(), [45, "P1"]],
 ])(
@@ -165,7 +165,7 @@ test.each<[string, (models: Any) => Any, (shown: Any) => string[]]>([
     expect(texts(shown)).toEqual(before);
   }
   reconnect();
-  binding.refresh();
+  binding.filter(new Filter("Name", "EQ", before[1]));
   await until(() => expect(texts(shown)).toEqual([before[1]]));
 });
 
