@@ -46,7 +46,8 @@ export function createOrders() {
 
   return names.flatMap((CustomerName, index) => {
     const [Country, CountryName, Region] = COUNTRIES[below(COUNTRIES.length)];
-    const customer = { Customer: `C${10_001 + index}`, CustomerName, Country, CountryName, Region, Currency: "EUR" };
+    const Currency = Country === "GB" ? "GBP" : "EUR";
+    const customer = { Customer: `C${10_001 + index}`, CustomerName, Country, CountryName, Region, Currency };
     const size = 0.5 + random();
     return [0.9, 1, 0.85, 1.2].map((season, quarter) => {
       const [Category, price, most, margin] = CATEGORIES[below(CATEGORIES.length)];

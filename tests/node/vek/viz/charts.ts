@@ -28,7 +28,7 @@ export const wording: Wording = {
 
 export const measure = (text: string) => text.length * 7;
 
-/** Columns with a capital letter are dimensions, the others measures. */
+/** Columns with a capital letter are dimensions, the others measures, whose units are in the column "Unit". */
 export function tableOf(data: Record<string, unknown[]>): Table {
   const all = Object.entries(data).map(([id, values]) => ({ id, name: id, values }));
   const isDimension = ({ id }: { id: string }) => /^[A-Z]/.test(id);
@@ -37,7 +37,13 @@ export function tableOf(data: Record<string, unknown[]>): Table {
     firstRow: 0,
     dimensions: all.filter(isDimension).map((column) => ({ ...column, values: columns.shareDates(column.values) })),
     measures: all.flatMap((column) =>
-      isDimension(column) ? [] : { ...column, values: column.values.map(columns.toNumber) },
+      isDimension(column)
+        ? []
+        : {
+            ...column,
+            values: column.values.map(columns.toNumber),
+            unitOf: data.Unit && ((row: number) => String(data.Unit[row])),
+          },
     ),
   };
 }

@@ -3,7 +3,7 @@ import ticks from "vek/viz/model/ticks";
 import type { Model } from "vek/viz/model/types";
 import vizProperties from "vek/viz/vizProperties";
 import { expect, test } from "vitest";
-import { modelOf, tableOf } from "./charts";
+import { modelOf, sceneOf, tableOf } from "./charts";
 
 test.each([
   ["bars", [[3.8, 1.2]], true, "0 1 2 3 4"],
@@ -94,6 +94,39 @@ test.each([
   ],
 ])("%s", (_, type, data, feeds, expected) => {
   expect(spans(modelOf(type, data, feeds))).toEqual(expected);
+});
+
+const SALES = { A: ["a", "a", "b"], B: ["p", "q", "p"], Unit: ["EUR", "JPY", "EUR"], x: [1, 200, 3], y: [2, 300, 4] };
+
+test.each([
+  ["a column's name", "column", byA, "a (EUR): 0>1 0>2, a (JPY): 0>200 0>300, b (EUR): 0>3 0>4", "x, y"],
+  ["a stack's name", "stacked_bar", byA, "a (EUR): 0>1 1>3, a (JPY): 0>200 200>500, b (EUR): 0>3 3>7", "x, y"],
+  ["a line's name", "line", { ...byA, valueAxis: "x" }, "a: 0>1 0>200, b: 0>3", "x (EUR), x (JPY)"],
+  [
+    "the name of a stack with a line over it",
+    "stacked_combination",
+    { ...byA, valueAxis: "x,y,x" },
+    "a: 0>1 0>2 0>200 0>300, b: 0>3 0>4",
+    "x (EUR), y (EUR), x (JPY), y (JPY)",
+  ],
+  ["a kind of dot", "scatter", { valueAxis: "x", valueAxis2: "y" }, ": 0>1, : 0>200, : 0>3", "EUR, JPY"],
+  ["a slice's name", "donut", { size: "x", color: "A" }, ": 0>1, : 0>200, : 0>3", "a (EUR), a (JPY), b (EUR)"],
+  [
+    "no name that has it",
+    "column",
+    { ...byA, categoryAxis: "Unit" },
+    "EUR: 0>1 0>2, JPY: 0>200 0>300, EUR: 0>3 0>4",
+    "x, y",
+  ],
+])("different units: each is told in %s, and nothing is added up across them", (_, type, feeds, categories, legend) => {
+  const model = modelOf(type, SALES, feeds);
+  expect([spans(model).join(", "), model.legend.map(({ name }) => name).join(", ")]).toEqual([categories, legend]);
+});
+
+test("a ring has one unit: its sum and its shares are of that", () => {
+  const model = modelOf("donut", SALES, { size: "x", color: "A" });
+  expect(model.points.map(({ share }) => share)).toEqual([0.25, 1, 0.75]);
+  expect(sceneOf(model).labels.map(({ text }) => text)).toEqual(["4", "EUR", "200", "JPY"]);
 });
 
 test("rules colour points in their order, and the legend keeps the series that still need it", () => {

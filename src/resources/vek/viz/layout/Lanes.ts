@@ -13,7 +13,7 @@ export default class Lanes {
   constructor({ type, series, categories }: Model) {
     const isBullet = type.look === "bullet";
     const barred = series.filter(({ shape }) => shape === "bar" || isBullet);
-    const keys = barred.map((one, index) => (type.stacking ? one.axis : isBullet ? one.group : index));
+    const keys = barred.map((one, index) => (type.stacking ? `${one.axis} ${one.unit}` : isBullet ? one.group : index));
     const distinct = new Map([...new Set(keys)].map((key, lane) => [key, lane]));
     for (const [index, one] of barred.entries()) this.indexes.set(one, distinct.get(keys[index]) ?? 0);
     const lanesOf = (points: Point[]) => new Set(points.flatMap((point) => this.indexes.get(point.series) ?? [])).size;

@@ -82,7 +82,7 @@ function endLabels({ model, sheet }: Bands, bars: Mark[], all: Mark[]): Wish[] {
   const groups = new Map<unknown, Mark[]>();
   for (const mark of bars) {
     const { category, series, value } = mark.point;
-    const key = stacking ? `${category.index} ${series.axis} ${value < 0}` : mark;
+    const key = stacking ? `${category.index} ${series.axis} ${series.unit} ${value < 0}` : mark;
     groups.set(key, [...(groups.get(key) ?? []), mark]);
   }
   return [...groups.values()].map((group) => {

@@ -2,7 +2,7 @@ import columns from "../model/columns";
 import type { Model, Point } from "../model/types";
 import labels from "./labels";
 import shapes from "./shapes";
-import type { Figure, Label, Mark, Scene, Sheet } from "./types";
+import type { Box, Figure, Label, Mark, Scene, Sheet } from "./types";
 
 interface Circle {
   x: number;
@@ -19,20 +19,16 @@ interface Slice {
 const HOLE = 0.7;
 const TURN = 2 * Math.PI;
 
-/** Pies and donuts, clockwise from the top. Only values above zero have a slice. */
+/** Pies and donuts, clockwise from the top: one for each unit of the values. Only values above zero have a slice. */
 export default function layOutSlices(model: Model, sheet: Sheet): Scene {
-  const { width, height } = sheet;
   const isDonut = model.type.look === "donut";
-  let angle = 0;
-  const slices = model.points.flatMap((point): Slice[] => {
-    const from = angle;
-    angle += (point.share ?? 0) * TURN;
-    return point.share ? [{ point, from, to: angle }] : [];
-  });
+  const rings = slicesByUnit(model);
   const { visible } = model.options.plotArea.dataLabel;
-  const hasLabels = !isDonut && visible !== false && slices.length > 0;
+  const areas = divide(sheet, rings.length);
+  const { width, height } = areas[0];
+  const hasLabels = !isDonut && visible !== false && rings[0].length > 0;
   const widestName = labels.widest(
-    slices.map(({ point }) => point.series.name),
+    rings.flat().map(({ point }) => point.series.name),
     sheet.measure,
   );
   const withShares = Math.min(width / 2 - 52, height / 2 - 22);
@@ -41,19 +37,56 @@ export default function layOutSlices(model: Model, sheet: Sheet): Scene {
   const hasNames =
     sheet.mayNameSeries && model.legend.every(({ isSeries }) => isSeries) && withNames >= withShares * 0.75;
   const room = hasLabels ? (hasNames ? withNames : withShares) : Math.min(width, height - 8) / 2;
-  const circle = { x: width / 2, y: height / 2, radius: Math.max(4, room) };
-  const hole = isDonut ? circle.radius * HOLE : 0;
-  const named = hasLabels ? nameSlices(model, slices, circle, sheet, hasNames) : { labels: [], lines: [], count: 0 };
-  const empty = { d: shapes.marker(0, circle.x, circle.y, circle.radius), className: "vekVizNoValue" };
+  const radius = Math.max(4, room);
+  const circles = areas.map((area) => ({ x: area.x + width / 2, y: area.y + height / 2, radius }));
+  const named = rings.map((slices, index) =>
+    hasLabels
+      ? nameSlices(model, slices, circles[index], areas[index], sheet, hasNames)
+      : { labels: [], lines: [], count: 0 },
+  );
+  const [{ x, y }] = circles;
+  const empty = { d: shapes.marker(0, x, y, radius), className: "vekVizNoValue" };
   return {
-    plot: shapes.around(circle.x, circle.y, circle.radius),
-    grid: slices.length ? [] : [empty],
-    marks: slices.map((slice) => markOf(slice, circle, hole)),
-    lines: named.lines,
-    labels: isDonut || !slices.length ? totalOf(model, slices, circle, sheet) : named.labels,
+    plot: rings.length > 1 ? { x: 0, y: 0, width: sheet.width, height: sheet.height } : shapes.around(x, y, radius),
+    grid: rings[0].length ? [] : [empty],
+    marks: rings.flatMap((slices, index) =>
+      slices.map((slice) => markOf(slice, circles[index], isDonut ? radius * HOLE : 0)),
+    ),
+    lines: named.flatMap(({ lines }) => lines),
+    labels: rings.flatMap((slices, index) =>
+      isDonut || !slices.length ? totalOf(model, slices, circles[index], sheet) : named[index].labels,
+    ),
     keepsSides: true,
-    namesSeries: hasLabels && hasNames && named.count === slices.length,
+    namesSeries: hasLabels && hasNames && named.every(({ count }, index) => count === rings[index].length),
   };
+}
+
+/** At least one list, which is empty if there is nothing to show. */
+function slicesByUnit({ points, units }: Model): Slice[][] {
+  const rings = new Map<unknown, Slice[]>();
+  for (const point of points) {
+    if (!point.share) continue;
+    const unit = units?.[point.row];
+    const ring = rings.get(unit) ?? [];
+    const from = ring.at(-1)?.to ?? 0;
+    ring.push({ point, from, to: from + point.share * TURN });
+    rings.set(unit, ring);
+  }
+  return rings.size ? [...rings.values()] : [[]];
+}
+
+/** Equal areas, in as many columns as leave the most room for circles. */
+function divide({ width, height }: Sheet, count: number): Box[] {
+  const sizeIn = (columnCount: number) => Math.min(width / columnCount, height / Math.ceil(count / columnCount));
+  const columnCount = Array.from({ length: count }, (_, index) => index + 1).reduce((best, one) =>
+    sizeIn(one) > sizeIn(best) ? one : best,
+  );
+  const size = { width: width / columnCount, height: height / Math.ceil(count / columnCount) };
+  return Array.from({ length: count }, (_, index) => ({
+    ...size,
+    x: (index % columnCount) * size.width,
+    y: Math.floor(index / columnCount) * size.height,
+  }));
 }
 
 function spot({ x, y }: Circle, angle: number, radius: number): [number, number] {
@@ -90,8 +123,14 @@ function outlineOf(circle: Circle, from: number, to: number, inner: number, oute
 }
 
 /** Labels at the ends of leaders; the larger slice keeps its own where two collide. */
-function nameSlices({ options }: Model, slices: Slice[], circle: Circle, sheet: Sheet, hasNames: boolean) {
-  const { measure, wording, width } = sheet;
+function nameSlices(
+  { options }: Model,
+  slices: Slice[],
+  circle: Circle,
+  area: Box,
+  { measure, wording }: Sheet,
+  hasNames: boolean,
+) {
   const { formatString } = options.plotArea.dataLabel;
   const step = hasNames ? 30 : 14;
   const taken: { side: number; y: number }[] = [];
@@ -102,8 +141,8 @@ function nameSlices({ options }: Model, slices: Slice[], circle: Circle, sheet: 
     const side = middle < Math.PI ? 1 : -1;
     const [ownX, ownY] = spot(circle, middle, circle.radius + 14);
     const isFree = (y: number) =>
-      y >= step / 2 &&
-      y <= sheet.height - step / 2 &&
+      y >= area.y + step / 2 &&
+      y <= area.y + area.height - step / 2 &&
       taken.every((other) => other.side !== side || Math.abs(other.y - y) >= step);
     const y = [0, 6, -6, 12, -12, 18, -18].map((shift) => ownY + shift).find(isFree);
     if (y === undefined) continue;
@@ -118,7 +157,7 @@ function nameSlices({ options }: Model, slices: Slice[], circle: Circle, sheet: 
       Label,
       "y" | "text"
     >;
-    const room = side > 0 ? width - shared.x : shared.x;
+    const room = side > 0 ? area.x + area.width - shared.x : shared.x - area.x;
     const value = formatString
       ? wording.number(point.value, "label", formatString, point.measure)
       : wording.percent(point.share ?? 0);
@@ -135,7 +174,7 @@ function nameSlices({ options }: Model, slices: Slice[], circle: Circle, sheet: 
   return { labels: drawn, lines, count: taken.length };
 }
 
-function totalOf({ options, feeds }: Model, slices: Slice[], { x, y, radius }: Circle, sheet: Sheet): Label[] {
+function totalOf({ options, feeds, units }: Model, slices: Slice[], { x, y, radius }: Circle, sheet: Sheet): Label[] {
   const [measure] = feeds.measures.size ?? [];
   const { title, label } = options.size;
   const sum = slices.reduce((total, { point }) => total + point.value, 0);
@@ -146,7 +185,8 @@ function totalOf({ options, feeds }: Model, slices: Slice[], { x, y, radius }: C
     measure,
   );
   const room = radius * HOLE * 2 - 12;
-  const caption = columns.commonUnit(measure) || (title.visible ? (title.text ?? measure.name) : "");
+  const unit = units && slices.length ? String(units[slices[0].point.row]) : columns.commonUnit(measure);
+  const caption = unit || (title.visible ? (title.text ?? measure.name) : "");
   if (sheet.measure(text) > room) return [];
   // The large figure is twice the size of the other texts.
   const className = sheet.measure(text) * 2.05 <= room ? "vekVizTotal" : "vekVizStrong";

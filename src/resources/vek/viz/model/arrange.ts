@@ -32,7 +32,13 @@ export default function arrange(
     dimensions.map((dimension) => columns.textOf(dimension, row, wording, isUtc));
   const plotted = plottedOf(type, feeds);
   const namesMeasures = !across.length || (plotted.length > 1 && !feeds.hasMeasuresAsCategories);
-  const seriesCodes = columns.enumerate(across, table.length);
+  const units = columns.unitsOf([...new Set(plotted.flatMap(({ measures }) => measures))], table.length);
+  const told = unitPlaceOf(type, plotted, along, across, units);
+  const withUnit = (name: string, row: number) => {
+    const unit = String(units?.values[row] ?? "");
+    return name && unit ? `${name} (${unit})` : name || unit;
+  };
+  const seriesCodes = columns.enumerate(units && told.inSeries ? [...across, units] : across, table.length);
   const seriesByCode = new Map<number, Series>();
 
   const seriesOf = (row: number, index: number): Series => {
@@ -41,10 +47,16 @@ export default function arrange(
     const code = seriesCodes[row] * plotted.length + (feeds.hasMeasuresAsCategories ? alike : index);
     let series = seriesByCode.get(code);
     if (!series) {
-      const name = [...textsOf(across, row), ...(namesMeasures ? [measure.name] : [])].join(" / ");
+      const unit = told.inSeries ? String(units?.values[row] ?? "") : "";
+      // A dot shows two measures or three.
+      const isDot = unit && type.layout === "points" && !across.length;
+      const texts = [...textsOf(across, row), ...(namesMeasures && !isDot ? [measure.name] : [])].join(" / ");
+      const name = told.inSeriesName ? withUnit(texts, row) : texts;
       const dataContext = Object.fromEntries(across.map(({ id, values }) => [id, values[row]]));
+      if (told.inSeriesName) dataContext.unit = unit;
       if (!feeds.hasMeasuresAsCategories && type.layout === "bands") dataContext.measureNames = measure.id;
-      series = { name, dataContext, group: seriesCodes[row], axis, shape, hue: 0, paint: UNPAINTED, points: [] };
+      const look = { shape, hue: 0, paint: UNPAINTED };
+      series = { name, dataContext, group: seriesCodes[row], axis, unit, ...look, points: [] };
       seriesByCode.set(code, series);
     }
     return series;
@@ -54,12 +66,19 @@ export default function arrange(
   const open = (row: number, measure?: Measure): Category => {
     const texts = timeAxis ? [] : [...textsOf(along, row), ...(measure ? [measure.name] : [])];
     const time = timeAxis ? Number(timeAxis[0].values[row]) : 0;
-    const category = { name: texts.pop() ?? "", group: texts.join(" / "), index: categories.length, time, points: [] };
+    const name = texts.pop() ?? "";
+    const category = {
+      name: told.inCategoryName ? withUnit(name, row) : name,
+      group: texts.join(" / "),
+      index: categories.length,
+      time,
+      points: [],
+    };
     categories.push(category);
     return category;
   };
 
-  const categoryCodes = columns.enumerate(along, table.length);
+  const categoryCodes = columns.enumerate(units && told.inCategoryName ? [...along, units] : along, table.length);
   const hasCategories = type.layout === "bands" || type.layout === "cells";
   const twins = new Map<number, Category[]>();
   const taken = new Map<number, number>();
@@ -115,8 +134,23 @@ export default function arrange(
     series,
     points: link(categories, series, !timeAxis),
     legend: [],
+    units: units?.values,
     isUtc,
   };
+}
+
+/**
+ * Where a chart says which unit a value has, if they differ. A line must not lead from one unit to another, so there the
+ * series are told apart, and otherwise the categories, unless a dimension names the units already.
+ */
+function unitPlaceOf(type: ChartType, plotted: Plotted[], along: Dimension[], across: Dimension[], units?: Dimension) {
+  const names = ({ values }: Dimension) => units?.values.every((unit, row) => unit === values[row]);
+  const isNamedAcross = Boolean(units && across.some(names));
+  const isNamed = !units || isNamedAcross || along.some(names);
+  const hasNamedCategories = type.bindings.some(({ id }) => id === "categoryAxis");
+  const needsSeries = !hasNamedCategories || plotted.some(({ shape }) => shape === "line");
+  const inSeriesName = !isNamed && needsSeries;
+  return { inSeriesName, inCategoryName: !isNamed && !needsSeries, inSeries: inSeriesName || isNamedAcross };
 }
 
 /** Hands the series their points. Between named categories a line also breaks where a record is missing. */

@@ -57,6 +57,17 @@ const columns = {
     return unit && values.every((_, row) => unitOf?.(row) === unit) ? unit : "";
   },
 
+  /** The unit of each record's values, where the measures have several; as a column, since it tells records apart. */
+  unitsOf(measures: Measure[], length: number): Dimension | undefined {
+    const mixed = measures.filter(({ unitOf, values }) => {
+      const known = unitOf && new Set(values.flatMap((value, row) => (value === null ? [] : unitOf(row))));
+      return known && known.size > 1;
+    });
+    if (!mixed.length) return undefined;
+    const unitsAt = (row: number) => new Set(mixed.flatMap(({ unitOf }) => unitOf?.(row) || []));
+    return { id: "unit", name: "", values: Array.from({ length }, (_, row) => [...unitsAt(row)].join(", ")) };
+  },
+
   /** Numbers the different combinations of the dimensions' values in the order of their first records. */
   enumerate(dimensions: Dimension[], length: number): number[] {
     let codes: number[] = new Array(length).fill(0);

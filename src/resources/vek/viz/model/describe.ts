@@ -20,7 +20,8 @@ const describe = {
       columns.textOf(dimension, row, wording, model.isUtc),
     );
     const time = timeAxis && columns.dateText(category.time, wording, model.isUtc);
-    return [...texts, time, category.group, category.name].filter(Boolean).join(" / ");
+    const name = [...texts, time, category.group, category.name].filter(Boolean).join(" / ");
+    return ofPoints && series.unit && !name.includes(series.unit) ? `${name} (${series.unit})` : name;
   },
 
   /** The point, and with it the others of its band as far as they fit. */

@@ -33,7 +33,9 @@ function paintModel(model: Model, kept: Hues, wording: Wording): void {
   // The only series needs no name, nor do measures that the axis names.
   const { dimensions, hasMeasuresAsCategories } = model.feeds;
   const isObvious =
-    !dimensions.color?.length && (hasMeasuresAsCategories || (legend.length === 1 && legend[0].isSeries));
+    !dimensions.color?.length &&
+    model.series.every(({ unit }) => !unit) &&
+    (hasMeasuresAsCategories || (legend.length === 1 && legend[0].isSeries));
   model.legend = [...(isObvious ? ruleEntries : legend), ...markers];
 }
 

@@ -1,17 +1,29 @@
 import type { Model, Point } from "./types";
 
 /** Gives the points that rest on others their ends, and those that are parts of a whole their shares. */
-export default function stack({ type, categories, points }: Model): void {
-  if (type.look === "waterfall") cascade(points);
-  else if (type.layout === "slices") share(points.filter(({ value }) => value > 0));
+export default function stack({ type, categories, points, units }: Model): void {
+  for (const alike of groupBy(points, ({ row }) => units?.[row])) {
+    if (type.look === "waterfall") cascade(alike);
+    else if (type.layout === "slices") share(alike.filter(({ value }) => value > 0));
+  }
   if (!type.stacking) return;
   for (const category of categories) {
-    for (const axis of [0, 1]) {
-      const bars = category.points.filter(({ series }) => series.shape === "bar" && series.axis === axis);
+    const all = category.points.filter(({ series }) => series.shape === "bar");
+    for (const bars of groupBy(all, ({ series }) => `${series.axis} ${series.unit}`)) {
       if (type.stacking === "share") share(bars);
       pile(bars);
     }
   }
+}
+
+function groupBy(points: Point[], keyOf: (point: Point) => unknown): Iterable<Point[]> {
+  const groups = new Map<unknown, Point[]>();
+  for (const point of points) {
+    const group = groups.get(keyOf(point));
+    if (group) group.push(point);
+    else groups.set(keyOf(point), [point]);
+  }
+  return groups.values();
 }
 
 function share(points: Point[]): void {

@@ -62,6 +62,8 @@ export interface Series {
   group: number;
   axis: 0 | 1;
   shape: Shape;
+  /** Of all its values, where others have another. */
+  unit: string;
   /** Its place in the order of colours. */
   hue: number;
   paint: Paint;
@@ -121,6 +123,8 @@ export interface Model {
   /** Category by category. */
   points: Point[];
   legend: LegendEntry[];
+  /** By record, where they differ: values of different units have no sum. */
+  units?: unknown[];
   /** Dates are written in UTC where all of them are midnight there. */
   isUtc: boolean;
 }
