@@ -45,10 +45,10 @@ vek.ui.define(
           visibleDimensions: ["Region"],
           visibleMeasures: ["Revenue", "Plan"],
           layoutData: new FlexItemData({ growFactor: 1, minHeight: "0" }),
-          selectData: (event) => this.noteSelection(event.getParameter("data"), "add"),
-          deselectData: (event) => this.noteSelection(event.getParameter("data"), "delete"),
+          selectData: (event) => this.noteSelection(event.getParameter("data"), 1),
+          deselectData: (event) => this.noteSelection(event.getParameter("data"), -1),
         });
-        this.selected = new Set();
+        this.selected = new Map();
 
         const names = api.getChartTypes();
         this.types = new Select({
@@ -82,16 +82,21 @@ vek.ui.define(
         });
       },
 
-      noteSelection(points, action) {
-        for (const { data } of points) this.selected[action](data._context_row_number);
+      /** Counts the selected points by their value of the level's dimension. Those of a level that has been left lack it. */
+      noteSelection(points, step) {
+        const { name, textProperty = name } = this.levels.at(-1).dimension;
+        for (const { data } of points.filter((point) => name in point.data)) {
+          const row = this.chart.getBinding("data").getContextByIndex(data._context_row_number);
+          const { count, text } = this.selected.get(data[name]) ?? { count: 0, text: row?.getProperty(textProperty) };
+          if (count + step > 0) this.selected.set(data[name], { count: count + step, text });
+          else this.selected.delete(data[name]);
+        }
       },
 
       /** What is selected, in a few words. */
       describeSelection() {
-        const [row] = this.selected;
-        if (this.selected.size !== 1) return this.selected.size ? `${this.selected.size} selected` : "";
-        const { name, textProperty = name } = this.levels.at(-1).dimension;
-        return this.chart.getBinding("data").getContextByIndex(row)?.getProperty(textProperty);
+        const [one] = this.selected.values();
+        return this.selected.size > 1 ? `${this.selected.size} selected` : one?.text;
       },
 
       drillDown(dimension) {
@@ -108,9 +113,11 @@ vek.ui.define(
 
       showLevel() {
         this.selected.clear();
-        const titles = this.levels.map(({ dimension, within }) =>
-          within ? `${within} by ${dimension.label.toLowerCase()}` : `By ${dimension.label.toLowerCase()}`,
-        );
+        const titles = this.levels.map(({ dimension }, index) => {
+          // Each level shows a part of the one above it.
+          const parts = this.levels.slice(0, index + 1).flatMap(({ within }) => within || []);
+          return `${parts.length ? `${parts.join(", ")} by` : "By"} ${dimension.label.toLowerCase()}`;
+        });
         this.path.setCurrentLocationText(titles.pop()).destroyLinks();
         for (const [index, title] of titles.entries()) {
           this.path.addLink(new Link({ press: () => this.drillUp(index) }).setText(title));

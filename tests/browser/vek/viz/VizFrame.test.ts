@@ -98,6 +98,16 @@ test.each([
   expect(events).toEqual(expected);
 });
 
+test("an app hears that selected points have gone with their records", () => {
+  const { frame, model, events } = showChart();
+  for (const bar of [0, 2]) click(frame, ".vekVizBar", bar);
+  model.setData(ROWS.slice(1));
+  draw();
+  model.setData([]);
+  draw();
+  expect([events, frame.vizSelection()]).toEqual([["+a.net", "+b.net", "-a.net", "-b.net"], []]);
+});
+
 test("legend, axis labels and a lasso select groups, unless they are switched off", () => {
   const { frame, events } = showChart();
   const selectGroups = () => {

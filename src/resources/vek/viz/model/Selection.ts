@@ -15,6 +15,7 @@ export default class Selection {
   private model: Model | undefined;
   private rowKeys: string[] | undefined;
   private readonly chosen = new Map<string, PointData>();
+  private lost: SelectionEntry[] = [];
 
   get isEmpty(): boolean {
     return this.chosen.size === 0;
@@ -35,8 +36,13 @@ export default class Selection {
     for (const key of this.chosen.keys()) {
       const point = present.get(key);
       if (point && model) this.chosen.set(key, dataContext.of(point, model.table));
-      else if (!isSameList) this.chosen.delete(key);
+      else if (!isSameList) this.lost.push(...this.drop([key]));
     }
+  }
+
+  /** The points that have gone with their records since this was last asked. */
+  takeLost(): SelectionEntry[] {
+    return this.lost.splice(0);
   }
 
   has(point: Point): boolean {

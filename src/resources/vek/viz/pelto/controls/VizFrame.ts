@@ -125,6 +125,7 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       this._bIsStale = true;
       const isCurrent = this._updateContent();
       if (this._oContent) this._oView.show(this._oContent);
+      this._reportLost();
       if (isCurrent) this.fireRenderComplete();
     },
 
@@ -150,6 +151,7 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       const selection = this._oSelection;
       if (!patterns) return selection.entries;
       if (this._updateContent() && this._oContent && this.getDomRef()) this._oView?.show(this._oContent);
+      this._reportLost();
       const { selectability } = vizProperties.resolve(this.getVizProperties()).interaction;
       const mode = (options.selectionMode ?? selectability.mode).toUpperCase();
       const isSingle = mode === "SINGLE" && !options.deselection;
@@ -194,6 +196,11 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       if (selected.length || deselected.length) this._oView?.showSelection();
       if (deselected.length) this.fireDeselectData({ data: deselected });
       if (selected.length && !this.bIsDestroyed) this.fireSelectData({ data: selected });
+    },
+
+    /** Apps that keep the selection in mind must hear that its records have gone. */
+    _reportLost(): void {
+      this._reportSelection({ selected: [], deselected: this._oSelection.takeLost() });
     },
 
     /** @returns Whether there is new content; there is none while data is awaited. */
