@@ -66,6 +66,15 @@ test.each<[string, [number, number][], string[]]>([
     ["2", "2"],
   ],
   [
+    "one until the midnight between two weeks",
+    [
+      [6, 7],
+      [10, 12],
+      [14, 15],
+    ],
+    ["2", "14"],
+  ],
+  [
     "the last member of a group",
     [
       [10, 13],

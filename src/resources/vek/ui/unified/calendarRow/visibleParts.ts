@@ -51,7 +51,10 @@ const visibleParts = {
         continue;
       }
       grouped.set(appointment, record);
-      for (const group of new Set([start, end].map((date) => groupOfWeek(row, date, records)))) {
+      // What lasts until midnight takes nothing of the next day.
+      const last = rowTime.snap(end, 1);
+      if (length > 0) last.setTime(end.getTime() - 1);
+      for (const group of new Set([start, last].map((date) => groupOfWeek(row, date, records)))) {
         group._aAppointments?.push(appointment);
         Object.assign(group, { _iBegin: record.begin, _iEnd: record.end, _iLevel: record.level });
       }
