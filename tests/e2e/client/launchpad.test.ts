@@ -61,7 +61,7 @@ test(
     await job.waitFor();
     const width = (await job.boundingBox())?.width ?? 0;
     await drag(page, job, (width / 3) * 2);
-    const moved = { startTime: "20270116000000" };
+    const moved = { startTime: `/Date(${Date.UTC(2027, 0, 16)})/` };
     await expect.poll(() => stored(page, "plan/sample/Jobs('J20')"), WAIT).toMatchObject(moved);
   },
   TIME,

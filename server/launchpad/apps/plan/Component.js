@@ -8,8 +8,7 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
     /** A job's name ends with its bar. */
     vek.gantt.shape.Text.extend("launchpad.apps.plan.JobLabel", {
       getTruncateWidth(job) {
-        const { Format } = vek.gantt.misc;
-        const xOf = (time) => this.mChartInstance.getAxisTime().timeToView(Format.ketraTimestampToDate(time));
+        const xOf = (time) => this.mChartInstance.getAxisTime().timeToView(time);
         return Math.max(Math.abs(xOf(job.endTime) - xOf(job.startTime)) - 12, 0);
       },
     });
@@ -70,19 +69,18 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
     /** The chart only tells where jobs were dropped. They move by whole days, and stay on their machines. */
     onDrop(event) {
       const model = this.getModel();
-      const { Format } = vek.gantt.misc;
       const jobs = event.getParameter("sourceShapeData").map(({ shapeData }) => shapeData);
       const { startTime } = event.getParameter("targetData").mouseTimestamp;
-      const distance = (startTime - Format.ketraTimestampToDate(jobs[0].startTime)) / DAY;
+      const distance = (startTime - jobs[0].startTime) / DAY;
       // A key moves them by a day on the finest scale too.
       const isKey = event.getParameter("originEvent").type === "keydown";
       const days = Math.round(distance) || (isKey ? Math.sign(distance) : 0);
       if (!days) return;
       for (const job of jobs) {
         for (const name of ["startTime", "endTime"]) {
-          const time = Format.ketraTimestampToDate(job[name]);
+          const time = new Date(job[name]);
           time.setUTCDate(time.getUTCDate() + days);
-          model.setProperty(`/${model.createKey("Jobs", job)}/${name}`, Format.dateToKetraTimestamp(time));
+          model.setProperty(`/${model.createKey("Jobs", job)}/${name}`, time);
         }
       }
     },

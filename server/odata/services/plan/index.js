@@ -18,7 +18,7 @@ export default class Plan extends EntityStore {
       })),
     ]);
     const machines = Resources.filter(({ type }) => type === "machine");
-    const day = (number) => `202701${String(4 + number).padStart(2, "0")}000000`;
+    const day = (number) => new Date(Date.UTC(2027, 0, 4 + number));
     const routes = ORDERS.map((name, order) =>
       machines.map(({ id: resourceId }, step) => {
         const start = 5 * order + 4 * step;
@@ -36,6 +36,6 @@ export default class Plan extends EntityStore {
 
   /** Two planners can work at the same time: neither may undo the other's move without knowing. */
   etagOf(set, { startTime, endTime }) {
-    return set === "Jobs" ? `W/"${startTime}-${endTime}"` : undefined;
+    return set === "Jobs" ? `W/"${Number(startTime)}-${Number(endTime)}"` : undefined;
   }
 }

@@ -72,17 +72,26 @@ test.each<[string, (tools: ReturnType<typeof connect>, callbacks: Any) => unknow
   }
 });
 
-test.each([
-  ["told with its values", false, ['Title "New": Closed for the day']],
-  ["not told if a later save has stored it", true, []],
-])("what the service refuses once the app has ended is %s", async (_name, isSavedAgain, expected) => {
+const RELEASED = new Date(2027, 0, 8, 12);
+
+test.each<[string, string, Any, boolean, RegExp[]]>([
+  ["told with its values", "Suppliers(1)/Name", "New", false, [/^Title "New": Closed for the day$/]],
+  [
+    "told as users write it",
+    "Products(1)/Released",
+    RELEASED,
+    false,
+    [/^Released "Jan 8, 2027.*": Closed for the day$/],
+  ],
+  ["not told if a later save has stored it", "Suppliers(1)/Name", "New", true, []],
+])("what the service refuses once the app has ended is %s", async (_name, path, value, isSavedAgain, expected) => {
   const { model, read, service } = connect();
   const told = watchLosses();
-  await read("/Suppliers(1)");
+  await read(`/${path.split("/")[0]}`);
   const body = JSON.stringify({ error: { message: { value: "Closed for the day" } } });
   await service.call("rig", "MERGE", { status: 400, headers: { "Content-Type": "application/json" }, body });
   await service.delay("MERGE");
-  edit(model, "Suppliers(1)", "New");
+  model.setProperty(`/${path}`, value);
   model.submitChanges();
   await next(model, "requestSent");
   if (isSavedAgain) {
@@ -92,7 +101,7 @@ test.each([
   model.destroy();
   await service.release();
   await until(() => expect(sentChanges.areUnderWay()).toBe(false));
-  await until(() => expect(told).toEqual(expected));
+  await until(() => expect(told).toEqual(expected.map((text) => expect.stringMatching(text))));
 });
 
 test("only edits that no save has been asked for count as unsent", async () => {

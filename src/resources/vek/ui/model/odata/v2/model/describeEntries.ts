@@ -1,12 +1,18 @@
 import type { Value } from "../../../types";
+import DateTime from "../../type/DateTime";
 import type ODataModel from "../ODataModel";
 import type { Entity } from "./records";
 
 /** Values that are lost, for the user who has entered them: 'Phone "12", Contact "Ines"'. */
 export default function describeEntries(model: ODataModel, key: string, { __metadata: _, ...members }: Entity): string {
   const describe = ([name, value]: [string, Value]) => {
-    const label: string = model.getProperty(`/${key}/${name}/#@vek:label`) || name;
-    return typeof value === "object" ? label : `${label} "${value}"`;
+    const annotation = (kind: string) => model.getProperty(`/${key}/${name}/#@vek:${kind}`) || undefined;
+    const label: string = annotation("label") ?? name;
+    const shown =
+      (value as unknown) instanceof Date
+        ? new DateTime(null, { displayFormat: annotation("display-format") }).formatValue(value, "string")
+        : value;
+    return typeof shown === "object" ? label : `${label} "${shown}"`;
   };
   return Object.entries(members).map(describe).join(", ");
 }
