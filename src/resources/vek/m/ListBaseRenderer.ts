@@ -42,6 +42,7 @@ const ListBaseRenderer = {
         list.getInset() && "vekMListInset",
       ],
       tabindex: hasRows && tabIndex,
+      "aria-busy": list._oUpdates.showsWait && "true",
     });
     output.openEnd();
     this.renderListHeadAttributes(output, list);

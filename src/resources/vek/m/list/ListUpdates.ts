@@ -1,5 +1,6 @@
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
+import shownRecords from "vek/ui/base/shownRecords";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
@@ -21,6 +22,8 @@ export default class ListUpdates {
   private isAwaiting = false;
   private readFailed = false;
   private headers: ListItemBase[] = [];
+  /** That of which the rows are parts, where the list's path starts at a record. */
+  private owner: unknown;
   private readonly timers = new Timers();
   private madeBusy = false;
   private readonly typedRow: TypedRow;
@@ -32,6 +35,11 @@ export default class ListUpdates {
   /** Whether the binding is fetching entries. */
   get isWaiting(): boolean {
     return this.isAwaiting;
+  }
+
+  /** Whether the rows have a sign that others are on their way. A further page has its own. */
+  get showsWait(): boolean {
+    return this.isAwaiting && this.reason !== "Growing" && this.list.getEnableBusyIndicator() && !this.madeBusy;
   }
 
   /** Whether the last read brought nothing but an error. */
@@ -59,11 +67,16 @@ export default class ListUpdates {
     const whole = list.isTreeBinding("items") ? Number.MAX_SAFE_INTEGER : info.length;
     const length = list._oGrowingDelegate?.lengthFor(reason) ?? whole;
     const contexts: Contexts = binding.getContexts?.(info.startIndex ?? 0, length) ?? [];
+    const owner = binding.isRelative() ? shownRecords.behind(binding.getContext()) : undefined;
+    const isOfSame = owner === this.owner;
+    this.owner = owner;
     if (contexts.dataRequested) {
+      // The next record must neither seem to have the former one's rows, nor get what is typed there.
+      if (!isOfSame && list.getItems().length) this.show(info, []);
       this.wait();
       return;
     }
-    const shown = this.typedRow.addTo(contexts, reason);
+    const shown = isOfSame ? this.typedRow.addTo(contexts, reason) : contexts;
     list._oSelection.keepAcross(() => this.show(info, shown), Boolean(contexts.entryKeys));
     this.finish();
   }
@@ -75,6 +88,7 @@ export default class ListUpdates {
     this.watched = this.reason = undefined;
     this.readFailed = false;
     this.typedRow.forget();
+    this.owner = undefined;
   }
 
   private begin(reason: string): void {
@@ -110,10 +124,10 @@ export default class ListUpdates {
     this.timers.cancel("answer");
     if (this.isWaiting) return;
     this.isAwaiting = true;
-    // A further page shows its own sign of waiting, and leaves the rows usable.
-    this.madeBusy = list.getEnableBusyIndicator() && this.reason !== "Growing" && !list.getBusy();
-    if (this.madeBusy) list.setBusy(true);
+    // Rows stay usable, since each goes with its record. So does the header, where the user may be typing what to search.
+    this.madeBusy = list.getEnableBusyIndicator() && !list.getItems().length && !list.getBusy();
     this.showState();
+    if (this.madeBusy) list.setBusy(true, list.getShowNoData() ? "nodata-text" : "listUl");
   }
 
   /** A request that failed brings no change; it must not leave the list waiting, nor the user in the belief that all is well. */
@@ -144,6 +158,8 @@ export default class ListUpdates {
   private showState(): void {
     const noData = this.list.getDomRef("nodata-text");
     if (noData) noData.textContent = this.list.getNoDataText(true);
+    const rows = this.list.getDomRef("listUl");
+    if (rows) rows.ariaBusy = this.showsWait ? "true" : null;
     this.list._oGrowingDelegate?.updateTrigger();
   }
 }

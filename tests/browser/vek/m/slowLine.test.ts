@@ -1,0 +1,89 @@
+// Lists whose service takes its time.
+
+import CustomListItem from "vek/m/CustomListItem";
+import Input from "vek/m/Input";
+import List from "vek/m/List";
+import SearchField from "vek/m/SearchField";
+import Toolbar from "vek/m/Toolbar";
+import VBox from "vek/m/VBox";
+import Filter from "vek/ui/model/Filter";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, show } from "../../show";
+import { connect as connectV2 } from "../ui/model/odata/v2/shop";
+import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
+
+const template = () => new CustomListItem({ content: new Input({ value: "{Name}" }) });
+const valuesOf = (list: Any) => list.getItems().map((item: Any) => item.getContent()[0].getValue());
+
+test("letters arrive in a list's rows and in its header while others are on their way", async () => {
+  const { model, service } = connectV2({ defaultBindingMode: "TwoWay" });
+  const search = new SearchField();
+  const list: Any = new List({ busyIndicatorDelay: 0, headerToolbar: new Toolbar({ content: search }) });
+  show(list.setModel(model)).bindItems({ path: "/Suppliers", template: template() });
+  await until(() => expect(valuesOf(list)).toEqual(["S1", "S2"]));
+  await userEvent.click(list.getItems()[0].getContent()[0].getFocusDomRef());
+  await userEvent.keyboard("{End}a");
+  await service.hold("Suppliers");
+  list.getBinding("items").refresh(true);
+  await userEvent.keyboard("b{Tab}");
+  expect([list._oUpdates.isWaiting, list.getDomRef("listUl").ariaBusy]).toEqual([true, "true"]);
+  await service.release();
+  await until(() => expect(list._oUpdates.isWaiting).toBe(false));
+  expect([valuesOf(list)[0], list.getDomRef("listUl").ariaBusy]).toEqual(["S1ab", null]);
+
+  // An empty list is covered, but for its header.
+  list.getBinding("items").filter(new Filter("Name", "EQ", "Nobody"));
+  await until(() => expect(valuesOf(list)).toEqual([]));
+  await service.hold("Suppliers");
+  list.getBinding("items").filter([]);
+  draw();
+  expect(list.getDomRef("busyIndicator")).not.toBeNull();
+  await userEvent.click(search.getFocusDomRef() as Element);
+  await userEvent.keyboard("Copenhagen");
+  await service.release();
+  await until(() => expect(valuesOf(list)).toHaveLength(2));
+  expect([search.getValue(), list.getBusy()]).toEqual(["Copenhagen", false]);
+});
+
+const SERVICES = {
+  V2: {
+    connect: (): Any => connectV2({ defaultBindingMode: "TwoWay" }),
+    owners: ["/Suppliers(1)", "/Suppliers(2)"],
+    part: "Products",
+    parameters: undefined,
+    first: "Products(1)",
+  },
+  V4: {
+    connect: (): Any => connectV4(),
+    owners: ["/TEAMS('T1')", "/TEAMS('T2')"],
+    part: "Members",
+    parameters: { $expand: "Members" },
+    first: "EMPLOYEES('1')",
+  },
+};
+
+test.each(Object.entries(SERVICES))(
+  "the next record of %s neither shows the former one's rows nor takes what is typed in them",
+  async (_, { connect, owners, part, parameters, first }) => {
+    const { model, service, submit } = connect();
+    const list: Any = new List({ items: { path: part, template: template() } });
+    const page: Any = show(new VBox({ items: list }).setModel(model)).bindObject({ path: owners[0], parameters });
+    await until(() => expect(valuesOf(list)[0]).toBeTruthy());
+    draw();
+    const [former] = valuesOf(list);
+    await userEvent.click(list.getItems()[0].getContent()[0].getFocusDomRef());
+    await userEvent.keyboard("{End}!");
+    await service.hold(part);
+    page.bindObject({ path: owners[1], parameters });
+    await until(() => expect(page.getBindingContext()?.getPath()).toBe(owners[1]));
+    draw();
+    expect(valuesOf(list)).toEqual([]);
+    await userEvent.keyboard("?");
+    await service.release();
+    await until(() => expect(valuesOf(list)[0]).toBeTruthy());
+    expect(valuesOf(list)).not.toContain(`${former}!`);
+    await submit?.();
+    await until(async () => expect((await service.call("edit", first, {})).Name).toBe(`${former}!`));
+  },
+);
