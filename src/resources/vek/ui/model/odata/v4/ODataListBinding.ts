@@ -202,6 +202,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       return (this._mRows.get(context._oParent) ?? this._oRows).delete(context, groupId, editUrl);
     },
 
+    _dropDeleted(address: string): void {
+      for (const rows of this._mRows.values()) rows.dropDeleted(address);
+    },
+
     destroy(): void {
       entities.leave(this);
       this._unregister();

@@ -12,7 +12,7 @@ import bindingMembers, { type DataBinding } from "./_bindingMembers";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import entities, { type Place } from "./lib/_entities";
-import type { ODataError } from "./lib/_Helper";
+import Helper, { type ODataError } from "./lib/_Helper";
 import MetadataRequestor from "./lib/_MetadataRequestor";
 import Requestor from "./lib/_Requestor";
 import ODataContextBinding from "./ODataContextBinding";
@@ -200,6 +200,11 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       return (context as Context)._getAddress() ?? context;
     },
 
+    /** An entity has been deleted, by whichever of its contexts. */
+    _noteDeletion(address: string): void {
+      for (const binding of [...this.aBindings]) (binding as Partial<ODataListBinding>)._dropDeleted?.(address);
+    },
+
     /** Has all absolute bindings in use read their data again, in the given group. */
     refresh(groupId?: Value): void {
       ODataHelper.checkGroupId(groupId);
@@ -216,7 +221,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       if (error.$reported || this.bDestroyed) return;
       error.$reported = true;
       const manager = vek.ui.getCore().getMessageManager();
-      manager.addMessages(new Message({ message, processor: this, technical: true, type: "Error" }));
+      manager.addMessages(
+        new Message({ message: Helper.reasonOf(error), processor: this, technical: true, type: "Error" }),
+      );
     },
 
     toString(): string {

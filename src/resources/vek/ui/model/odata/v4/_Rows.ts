@@ -261,6 +261,15 @@ export default class Rows {
     return deletion;
   }
 
+  /** By way of another list, or of a form. */
+  dropDeleted(address: string): void {
+    const contexts = [...this.known.values()].map((reference) => reference.deref());
+    const context = contexts.find((one) => one?._oEntity && one._getAddress() === address);
+    if (!context) return;
+    this.deletions.confirmed++;
+    this.remove(context);
+  }
+
   /** The rows behind it move up, in a new order too. */
   private remove(context: Context): void {
     const { binding } = this;

@@ -142,6 +142,33 @@ test.each([
   );
 });
 
+test("of several deletions, one that somebody else has carried out doesn't hold up the others", async () => {
+  const { rows, list, service, messages, create } = await showEmployees();
+  await service.call("remove", "EMPLOYEES('2')");
+  await Promise.all([0, 1, 2].map((index) => rows[index].getBindingContext().delete()));
+  await until(() => expect(textsOf(list)).toEqual(["Dee", "Eve", "O'Neil"]));
+  const fresh = create(employees());
+  await until(() => expect([textsOf(fresh), messages()]).toEqual([textsOf(list), []]));
+});
+
+test("an entity that was deleted in one list, or in a form, leaves the others", async () => {
+  const { rows, list, create } = await showEmployees();
+  const other = create(employees({ sorter: new Sorter("Name", true) }));
+  await until(() => expect(textsOf(other)).toHaveLength(6));
+  await rows[1].getBindingContext().delete();
+  await until(() =>
+    expect([textsOf(list), textsOf(other)].map((texts) => texts.includes("Ben"))).toEqual([false, false]),
+  );
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('3')");
+  await until(() => expect(form.getText()).toBe("Cy"));
+  await form.getBindingContext().delete();
+  await until(() => expect([textsOf(list), textsOf(other)]).toMatchObject([{ length: 4 }, { length: 4 }]));
+  expect([textsOf(list), textsOf(other).reverse()]).toEqual([
+    ["Ada", "Dee", "Eve", "O'Neil"],
+    ["Ada", "Dee", "Eve", "O'Neil"],
+  ]);
+});
+
 test("rows and forms stay with their entities when another one is deleted", async () => {
   const { rows, list, create, changes } = await showEmployees({}, {}, TrackingRow);
   const form = create({ text: "{Name}", bindingContexts: rows[3].getBindingContext() });
@@ -225,7 +252,7 @@ test("an entity whose deletion a sort has overtaken leaves the sorted list", asy
 
 test.each([
   ["of its entity goes through", 0, ["Ben", "Cy", "Dee", "Eve", "O'Neil"]],
-  ["of a missing entity fails with it", 1, ["Ada", "Cy", "Dee", "Eve", "O'Neil"]],
+  ["of a missing entity goes through", 1, ["Cy", "Dee", "Eve", "O'Neil"]],
 ])("a deletion together with an edit %s", async (_, edited, expected) => {
   const { rows, list, service, messages, model } = await showEmployees();
   if (edited) await service.call("remove", "EMPLOYEES('2')");

@@ -30,7 +30,8 @@ async function showEmployees(parameters: object = {}, more?: object) {
 test.each<[string, (service: Any) => unknown, string]>([
   ["is refused", (service) => service.call("rig", "PATCH", 400), "Failed with 400"],
   ["meets somebody else's change", (service) => service.call("edit", "EMPLOYEES('2')", { Age: 50 }), "Changed by"],
-  ["gets no answer", (service) => service.call("rig", "$batch", 500), "$batch failed"],
+  ["gets no answer", (service) => service.call("rig", "$batch", 500), "Failed with 500"],
+  ["meets the logon page", (service) => service.call("rig", "$batch", 200), "Your session has ended"],
 ])("when a save %s, that is told at once, and the edits wait for the next one", async (_, spoil, reason) => {
   const { rows, model, service, binding, messages, nameOf, save } = await showEmployees();
   await model.bindContext("/TEAMS('T1')").getBoundContext().requestObject();

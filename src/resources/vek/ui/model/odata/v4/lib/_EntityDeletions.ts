@@ -34,9 +34,17 @@ export default class EntityDeletions {
     try {
       await this.requestor.request("DELETE", url, groupId, entities.ifMatch(entity));
     } catch (error) {
-      const { status, isOfSeveral } = error as ODataError;
       // Somebody else was quicker, which is as good.
-      if (status !== 404 || isOfSeveral) throw error;
+      if (!isGone(error)) throw error;
+      // Of several that travelled together, nobody knows which one it was, and the others must not be refused for it.
+      if (!(error as ODataError).isOfSeveral) return;
+      await this.requestor.request("DELETE", url, "$direct", entities.ifMatch(entity)).catch(ignoreGone);
     }
   }
+}
+
+const isGone = (error: unknown) => [404, 410].includes((error as ODataError).status ?? 0);
+
+function ignoreGone(error: unknown): void {
+  if (!isGone(error)) throw error;
 }

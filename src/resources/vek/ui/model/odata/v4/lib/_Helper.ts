@@ -1,4 +1,5 @@
 import log from "vek.util.log";
+import conversion from "../../../type/conversion";
 import type { Value, Values } from "../../../types";
 import readMessages from "../../messages/readMessages";
 
@@ -21,6 +22,8 @@ export interface ODataError extends Error {
   isOfSeveral?: boolean;
   /** The request was taken back, or its answer is no longer wanted; nobody needs to be told. */
   canceled?: boolean;
+  /** A web page came in the place of data. */
+  isWebPage?: boolean;
   $reported?: boolean;
 }
 
@@ -108,6 +111,13 @@ const Helper = {
       log.warning(String(unreadable), responseText, "vek.ui.model.odata.v4.lib._Helper");
     }
     return error;
+  },
+
+  /** What the user is told: the failure itself, and not that of a request which has only suffered from it. */
+  reasonOf(error: ODataError): string {
+    let first = error;
+    while (first.cause instanceof Error) first = first.cause;
+    return first.isWebPage || first.status === 401 ? conversion.text("MODEL_SESSION_ENDED") : first.message;
   },
 
   createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),

@@ -112,10 +112,10 @@ export default class Requestor {
       if (isSuccess(answer)) {
         if (token) this.mHeaders[TOKEN] = token;
         const type = answer.getResponseHeader("Content-Type");
+        // Such as the logon page that stands in for the service once the session has ended.
+        if (type?.includes("html")) throw webPageError(request);
         if (isBatch) return Object.assign(Batch.deserializeBatchResponse(type, answer.responseText), { leftAt });
         if (!answer.responseText) return this.date(dataWithoutBody(request, answer.getResponseHeader("ETag")), leftAt);
-        // Such as the logon page that stands in for the service once the session has ended.
-        if (type?.includes("html")) throw new Error(`${request.url}: the answer is a web page instead of data`);
         return type?.includes("json") ? this.date(parseJson(answer.responseText), leftAt) : answer.responseText;
       }
       if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required") throw Helper.createError(answer);
@@ -251,6 +251,8 @@ export default class Requestor {
 }
 
 const isSuccess = ({ status }: { status: number }) => status >= 200 && status < 300;
+const webPageError = ({ url }: BatchRequest): ODataError =>
+  Object.assign(new Error(`${url}: the answer is a web page instead of data`), { isWebPage: true });
 const isPatch = ({ method }: BatchRequest) => method === "PATCH";
 
 /** The next change of a patched entity needs its new ETag, also from a service that does not send the entity back. */
