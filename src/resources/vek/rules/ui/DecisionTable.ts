@@ -19,9 +19,11 @@ import getText from "./getText";
 import library from "./library";
 import RuleBase from "./RuleBase";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
+import Band from "./table/Band";
 import columns from "./table/columns";
 import DeletedRows from "./table/DeletedRows";
 import Findings from "./table/Findings";
+import InsertedRow from "./table/InsertedRow";
 import newRecords from "./table/newRecords";
 import parts from "./table/parts";
 import pasteBlock from "./table/pasteBlock";
@@ -34,7 +36,8 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   _oGrid: Table;
   /** There while model and path name a rule. */
   _oSession?: RuleSession;
-  _oDeleted: DeletedRows;
+  /** Offers to take the last change back. */
+  _oUndo: Band;
   _oFindings: Findings;
   oMenu?: Menu;
   _oDialog?: Dialog;
@@ -73,8 +76,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this.setAggregation("_errorsText", this._oFindings.band, true);
       this.setAggregation("_lostTexts", this._oFindings.lostTexts, true);
       this.setAggregation("_doubts", this._oFindings.doubts.band, true);
-      this._oDeleted = new DeletedRows((index) => this._focusRow(index));
-      this.setAggregation("_notice", this._oDeleted.band, true);
+      this._oUndo = new Band({ isError: false, action: getText("undo"), press: () => this._takeBack() });
+      this.setAggregation("_notice", this._oUndo, true);
       this._addTable();
       this.attachModelContextChange(() => this._connectSoon());
       this.attachEvent("_edited", (event) => this._oFindings.checkRowOf(event.getParameter("path") as string));
@@ -193,7 +196,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         this._oDialog?.destroy(true);
       });
       this._clear();
-      this._oDeleted.forget();
+      this._oUndo.setText("");
       this._oSession = context && connection.own(new RuleSession(context));
       const model = this._oSession?.model;
       const forgetFailure = (event: VekEvent) => this._forgetFailure(event);
@@ -239,6 +242,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const session = this._oSession as RuleSession;
       const isNew = !session.columns.length;
       this._clear();
+      this._oUndo.setText(session.undo?.text ?? "");
       this._oFindings.show({});
       this.setBusy(false);
       if (!session.isRead) return;
@@ -323,33 +327,35 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     async _addNewRowWorkaround(selectedIndex: number, first: boolean): Promise<void> {
       const isMade = await this._oSession?.change(() => this._addNewRow(selectedIndex, first));
-      if (!isMade) return;
-      this._oDeleted.forget();
-      this._focusRow(first ? 0 : selectedIndex + 1);
+      if (isMade) this._focusRow(first ? 0 : selectedIndex + 1);
     },
 
-    _addNewRow(selectedIndex: number, first: boolean): void {
+    _addNewRow(selectedIndex: number, first: boolean): InsertedRow | undefined {
       this.oMenu?.close();
       const session = this._oSession;
-      if (!session) return;
+      if (!session) return undefined;
       const columnIds = session.columns.map(({ Id }) => Id);
-      newRecords.createRow(session, first ? 1 : selectedIndex + 2, columnIds);
+      const number = first ? 1 : selectedIndex + 2;
+      newRecords.createRow(session, number, columnIds);
       this._oGrid.setSelectedIndex(-1);
+      return new InsertedRow(number);
     },
 
     async _deleteRowWorkaround(): Promise<void> {
       const selected = this._oGrid.getSelectedIndices();
-      if (!(await this._oSession?.change(() => this._deleteRow(selected)))) return;
-      this._oDeleted.offer();
-      this._focusRow(selected[0]);
+      if (await this._oSession?.change(() => this._deleteRow(selected))) this._focusRow(selected[0]);
     },
 
-    _deleteRow(indices: number[]): void {
+    async _takeBack(): Promise<void> {
+      const row = this._oSession?.undo?.row ?? 1;
+      if (await this._oSession?.takeBack()) this._focusRow(row - 1);
+    },
+
+    _deleteRow(indices: number[]): DeletedRows | undefined {
       const keys: string[] = this._oSession?.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-      const selected = indices.map((index) => keys[index]);
-      if (this._oSession) this._oDeleted.note(this._oSession, selected);
-      for (const key of selected) this._oSession?.remove(`/${key}`);
+      const selected = indices.flatMap((index) => keys[index] ?? []);
       this._oGrid.setSelectedIndex(-1);
+      return this._oSession && selected.length ? DeletedRows.remove(this._oSession, selected) : undefined;
     },
 
     /** Unless the user has gone elsewhere meanwhile. */
@@ -362,7 +368,6 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     _openTableSettings(): void {
       if (!this._oSession || this._oSession.isBusy) return;
-      this._oDeleted.forget();
       this._oDialog?.destroy(true);
       this._oDialog = this._createDialog();
       this._oDialog.open();

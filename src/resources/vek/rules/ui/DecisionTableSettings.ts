@@ -23,6 +23,7 @@ import ExpressionAdvanced from "./ExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
 import Band from "./table/Band";
+import DeletedCondition from "./table/DeletedCondition";
 import newRecords, { type ResultParameter } from "./table/newRecords";
 import RuleSession from "./table/RuleSession";
 import textOfHitPolicy from "./table/textOfHitPolicy";
@@ -102,6 +103,7 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
           .map(({ name }) => name)
           .join(", "),
         failure: "",
+        undo: this._oSession?.undo?.text ?? "",
         needsRead: !isRead,
       });
     },
@@ -148,8 +150,8 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
 
     async _removeColumnWorkaround(column: Context): Promise<void> {
       const session = this._oSession as RuleSession;
-      const [path, colId] = [column.getPath(), column.getProperty("Id")];
-      if (!(await session.change(() => session.remove(path)))) return;
+      const colId: number = column.getProperty("Id");
+      if (!(await session.change(() => DeletedCondition.remove(session, column)))) return;
       (this._getCellsOf(colId)?.[2] as HBox | undefined)?.getItems().at(-1)?.focus();
     },
 
@@ -181,6 +183,12 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         action: { path: "settingsModel>/needsRead", formatter: (isNeeded) => (isNeeded ? getText("readAgain") : "") },
         press: () => this._oSession?.read(),
       });
+      const undo = new Band({
+        isError: false,
+        text: "{settingsModel>/undo}",
+        action: getText("undo"),
+        press: () => this._oSession?.takeBack(),
+      });
       const hitPolicy = createSelect("/hitPolicy/hitPolicyEnumration", "text", "DecisionTable/HitPolicy");
       const form = new SimpleForm({
         editable: true,
@@ -204,7 +212,10 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
           }),
         ],
       });
-      return new VerticalLayout({ width: "100%", content: [failure, warning.addStyleClass("vekUiTinyMargin"), form] });
+      return new VerticalLayout({
+        width: "100%",
+        content: [failure, undo, warning.addStyleClass("vekUiTinyMargin"), form],
+      });
     },
 
     _createTable(): Table {

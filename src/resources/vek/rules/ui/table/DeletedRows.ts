@@ -1,52 +1,60 @@
 import type { Values } from "vek/ui/model/types";
 import getText from "../getText";
-import Band from "./Band";
 import newRecords from "./newRecords";
+import type Reversal from "./Reversal";
 import type RuleSession from "./RuleSession";
+import type { Moves } from "./TableContent";
 
 interface Row {
-  Id: number;
-  contents: Record<number, string>;
+  /** Its number, if none of those deleted with it were there. */
+  place: number;
+  cells: { column: number; text: string }[];
 }
 
-/** The rows that were deleted last, and the band that offers to put them back. */
-export default class DeletedRows {
-  readonly band = new Band({ isError: false, action: getText("undo"), press: () => this.restore() });
-  private session?: RuleSession;
-  private rows: Row[] = [];
+/** Puts rows back between their neighbours, each text into its column. */
+export default class DeletedRows implements Reversal {
+  private constructor(private rows: Row[]) {}
 
-  /** @param onRestored Gets the index of the first row that is back. */
-  constructor(private readonly onRestored: (index: number) => void) {}
-
-  /** Called while they are still there. */
-  note(session: RuleSession, keys: string[]): void {
+  /** Takes leave of rows, which are still there. */
+  static remove(session: RuleSession, keys: string[]): DeletedRows {
     const read = (path: string) => session.model.getProperty(`/${path}`);
-    this.session = session;
-    this.rows = keys.map((key) => {
-      const cells: Values[] = read(`${key}/Cells`).map(read);
-      return { Id: read(key).Id, contents: Object.fromEntries(cells.map(({ ColId, Content }) => [ColId, Content])) };
-    });
+    const sorted = [...keys].sort((one, other) => read(one).Id - read(other).Id);
+    const rows = sorted.map((key, at) => ({
+      place: read(key).Id - at,
+      cells: read(`${key}/Cells`)
+        .map(read)
+        .map(({ ColId, Content }: Values) => ({ column: ColId, text: Content })),
+    }));
+    for (const key of sorted) session.remove(`/${key}`);
+    return new DeletedRows(rows);
   }
 
-  offer(): void {
-    this.band.setText(this.rows.length ? getText("rowsDeleted", [this.rows.length]) : "");
+  get text(): string {
+    return getText("rowsDeleted", [this.rows.length]);
   }
 
-  /** Once other rows or columns have come or gone, their numbers say little. */
-  forget(): void {
-    this.rows = [];
-    this.offer();
+  get row(): number {
+    return this.rows[0].place;
   }
 
-  /** In their order, so that each finds those before it back in place. If this fails, it stays on offer. */
-  private async restore(): Promise<void> {
-    const { session, rows } = this;
-    const isMade = await session?.change(() => {
-      const columnIds = session.columns.map(({ Id }) => Id);
-      for (const { Id, contents } of rows) newRecords.createRow(session, Id, columnIds, contents);
-    });
-    if (!isMade) return;
-    this.forget();
-    this.onRestored(rows[0].Id - 1);
+  get isBlank(): boolean {
+    return this.rows.every(({ cells }) => cells.every(({ text }) => !text));
+  }
+
+  follow({ column, rowPlace }: Moves): boolean {
+    this.rows = this.rows.map(({ place, cells }) => ({
+      place: rowPlace(place),
+      cells: cells.map((cell) => ({ ...cell, column: column(cell.column) })).filter((cell) => cell.column),
+    }));
+    return true;
+  }
+
+  /** In their order, so that each finds those before it back in place. */
+  apply(session: RuleSession): undefined {
+    const columnIds = session.columns.map(({ Id }) => Id);
+    for (const [at, { place, cells }] of this.rows.entries()) {
+      const contents = Object.fromEntries(cells.map(({ column, text }) => [column, text]));
+      newRecords.createRow(session, place + at, columnIds, contents);
+    }
   }
 }

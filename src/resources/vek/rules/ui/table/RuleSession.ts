@@ -9,7 +9,9 @@ import Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
 import describeChanges from "./describeChanges";
 import PendingEdits, { type Edit } from "./PendingEdits";
-import TableContent from "./TableContent";
+import type Reversal from "./Reversal";
+import StoredRule from "./StoredRule";
+import type TableContent from "./TableContent";
 
 /** A control that shows the rule. */
 export interface Watcher {
@@ -17,10 +19,6 @@ export interface Watcher {
   onStart(): void;
   onEnd(): void;
 }
-
-const EXPAND = ["DecisionTableColumns/Condition", "DecisionTableColumns/Result", "DecisionTableRows/Cells"]
-  .map((path) => `DecisionTable/${path}`)
-  .join();
 
 /** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
 const lastChanges = new WeakMap<Context, Promise<unknown>>();
@@ -42,6 +40,8 @@ export default class RuleSession {
   failure = "";
   /** Texts that were entered in rows or columns which are not there any more. They are nowhere else. */
   lostTexts: string[] = [];
+  /** Takes back the last change of rows or columns. */
+  undo?: Reversal;
   private readonly lifetime = new Lifetime();
   private readonly watchers = new Set<Watcher>();
   /** The table that the user sees, and edits. */
@@ -49,13 +49,16 @@ export default class RuleSession {
   /** What was sent and got no answer. The service may have it. */
   private unanswered: Edit[] = [];
   private isLookingAround = false;
+  /** The last change of rows or columns, until the rule has been read again, and the table as it was before. */
+  private attempt?: { error?: RequestError; former?: TableContent; undo?: Reversal };
   private readonly edits: PendingEdits;
-  private lastOwner = { RuleId: "", Version: "" };
+  private readonly rule: StoredRule;
   private requests: Promise<RequestError | undefined>[] = [];
 
   constructor(readonly context: Context) {
     this.model = context.getModel() as ODataModel;
     this.edits = new PendingEdits(this.model, context);
+    this.rule = new StoredRule(this.model, context, this.lifetime);
     const onFailure = (event: VekEvent) => this.followConflict(event);
     this.model.attachRequestFailed(onFailure);
     this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
@@ -64,19 +67,17 @@ export default class RuleSession {
     this.lifetime.own(() => this.model.detachRequestCompleted(onCompletion));
   }
 
-  /** The members by which a record belongs to the rule. They outlast a refresh that has the model forget the rule. */
+  /** The members by which a record belongs to the rule. */
   get owner(): { RuleId: string; Version: string } {
-    const { Id, Version } = this.context.getObject() ?? {};
-    if (Id !== undefined) this.lastOwner = { RuleId: Id, Version };
-    return this.lastOwner;
+    return this.rule.owner;
   }
 
   get columns(): Values[] {
-    return this.recordsOf("DecisionTableColumns");
+    return this.rule.recordsOf("DecisionTableColumns");
   }
 
   get rows(): Values[] {
-    return this.recordsOf("DecisionTableRows");
+    return this.rule.recordsOf("DecisionTableRows");
   }
 
   /** @returns The function that ends the watching. */
@@ -94,27 +95,33 @@ export default class RuleSession {
 
   /**
    * One change at a time: another that is asked for meanwhile was meant for numbers that no longer hold.
-   * @param apply Calls `create`, `update` and `remove`.
+   * @param apply Calls `create`, `update` and `remove`, and gives what takes that back.
    * @returns Whether the change was made and is on show.
    */
-  change(apply: () => void): Promise<boolean> {
+  change(apply: (() => Reversal | undefined) | (() => void)): Promise<boolean> {
     return this.run(async (edits) => {
       await this.answersToEdits();
       const { error: unread, news } = await this.fetch(edits);
       if (unread) this.tell(describe("changeFailed", unread));
       if (news) this.tell(getText("changedByOthers"), ...news);
       if (this.failure || !(await this.saveEdits()) || this.lifetime.hasEnded) return;
-      apply();
+      const former = this.known?.copy();
+      const undo = apply() as Reversal | undefined;
+      this.known?.closeGaps();
       const answers = this.answers();
       lastChanges.set(this.context, answers);
-      const error = await answers;
-      if (error) this.tell(describe("changeFailed", error));
-      // Also after a failure: it may have been the answer that was lost.
+      this.attempt = { former, undo, error: await answers };
       await this.load(this.edits.all);
     });
   }
 
+  /** Also when the table has changed since. If this fails, it stays on offer. */
+  async takeBack(): Promise<boolean> {
+    return this.change(() => this.undo?.apply(this));
+  }
+
   create(set: string, properties: Values): void {
+    this.known?.add(set, properties);
     this.track((callbacks) => this.model.create(set, properties, callbacks));
   }
 
@@ -123,6 +130,7 @@ export default class RuleSession {
   }
 
   remove(path: string): void {
+    this.known?.remove(path, this.model.getProperty(path));
     this.track((callbacks) => this.model.remove(path, callbacks));
   }
 
@@ -165,16 +173,30 @@ export default class RuleSession {
    * @returns The `news` are there if the table is no longer the one that the user knows.
    */
   private async fetch(edits: Edit[]): Promise<{ error?: Partial<RequestError>; news?: string[] }> {
-    const error = await this.request();
-    const { known, content } = this;
+    const error = await this.rule.read();
+    const { content } = this.rule;
     if (error || !content) return { error };
+    this.settleAttempt(content);
+    const { known } = this;
     const isSame = !known || this.isExpected(known, content, edits);
     this.known = content;
     this.unanswered = [];
     if (isSame) return {};
     const outcome = this.edits.follow(edits, known, content);
+    if (!this.undo?.follow(outcome.moves)) this.undo = undefined;
     this.lostTexts.push(...describeChanges.listLost(outcome, known));
     return { news: describeChanges.tell(outcome, known, content) };
+  }
+
+  /** Only what the service holds tells what has become of a change whose answer was lost. */
+  private settleAttempt(content: TableContent): void {
+    const { attempt } = this;
+    this.attempt = undefined;
+    if (!attempt) return;
+    const isMade = !attempt.error || this.known?.equals(content);
+    if (isMade) this.undo = attempt.undo;
+    else this.known = attempt.former;
+    if (attempt.error && !isMade) this.tell(describe("changeFailed", attempt.error));
   }
 
   /** Whether a state differs from the known one by nothing but edits of the user's own, which the service has taken. */
@@ -189,41 +211,6 @@ export default class RuleSession {
       }
     }
     return expected.equals(content);
-  }
-
-  private async request(): Promise<Partial<RequestError> | undefined> {
-    const { model } = this;
-    const reading = this.lifetime.renew("read");
-    const error = await new Promise<Partial<RequestError> | undefined>((resolve) => {
-      if (model.oMetadata.isFailed()) model.refreshMetadata()?.catch(() => {});
-      // A request waits for the metadata, however long.
-      const giveUp = () => {
-        resolve({});
-        request.abort();
-      };
-      const parameters = { urlParameters: { $expand: EXPAND }, success: () => resolve(undefined), error: resolve };
-      const request = model.read(this.context.getPath(), parameters);
-      model.oMetadata.attachFailed(giveUp);
-      reading.own(() => model.oMetadata.detachFailed(giveUp));
-    });
-    reading.end();
-    return error;
-  }
-
-  /** The rule as the service has told it; undefined before that. */
-  private get content(): TableContent | undefined {
-    const original = (path: string) => this.model.getOriginalProperty(`/${path}`);
-    const listed = (path: string): string[] => (original(path) ?? []).filter(original);
-    const rule = this.context.getPath().slice(1);
-    const table = `${rule}/DecisionTable`;
-    const columns = listed(`${table}/DecisionTableColumns`).map((key) => ({
-      ...original(key),
-      Condition: original(`${key}/Condition`),
-      Result: original(`${key}/Result`),
-    }));
-    const rows = listed(`${table}/DecisionTableRows`).map((key) => listed(`${key}/Cells`).map(original));
-    const own = { ...original(rule), HitPolicy: original(`${table}/HitPolicy`) };
-    return original(rule) ? TableContent.of(columns, rows, own) : undefined;
   }
 
   /** An edit was refused since its record has moved or changed. The user can save it again where it belongs now. */
@@ -261,7 +248,8 @@ export default class RuleSession {
 
   /** What was edited under a number may belong to another row by now. */
   private followRefresh(): void {
-    const { known, content, isLookingAround } = this;
+    const { known, isLookingAround } = this;
+    const { content } = this.rule;
     const isForgotten = !content || (known?.heads.length && !content.heads.length);
     const edits = this.edits.all;
     if (!known || (!isForgotten && this.isExpected(known, content, edits))) this.known = content;
@@ -275,7 +263,7 @@ export default class RuleSession {
     if (this.isLookingAround) return;
     this.isLookingAround = true;
     await this.answersToEdits();
-    if (!this.isBusy && this.isRead && !this.lifetime.hasEnded) await this.request();
+    if (!this.isBusy && this.isRead && !this.lifetime.hasEnded) await this.rule.read();
     this.isLookingAround = false;
   }
 
@@ -308,11 +296,6 @@ export default class RuleSession {
   /** @returns The first error among the answers to all that was tracked. */
   private async answers(): Promise<RequestError | undefined> {
     return (await Promise.all(this.requests.splice(0))).find(Boolean);
-  }
-
-  private recordsOf(list: string): Values[] {
-    const keys: string[] = this.context.getProperty(`DecisionTable/${list}`) ?? [];
-    return keys.flatMap((key) => this.model.getProperty(`/${key}`) ?? []);
   }
 }
 

@@ -12,13 +12,22 @@ export interface Head {
 export interface Moves {
   row(number: number): number;
   column(number: number): number;
+  /** Where a row that stood at a number, and is not among them any more, has its neighbours now. */
+  rowPlace(number: number): number;
+  columnPlace(number: number): number;
 }
 
 /** The members of a column's condition, by what they are of its head. */
-const HEAD_MEMBERS: Record<string, keyof Head | undefined> = { Expression: "name", FixedOperator: "operator" };
+const HEAD_MEMBERS: Record<string, keyof Head | undefined> = {
+  Expression: "name",
+  DataObjectAttributeName: "name",
+  FixedOperator: "operator",
+};
 
 /** What the service holds of a rule. Rows and columns have no names, only their content tells them apart. */
 export default class TableContent {
+  private readonly gaps = { rows: new Set<number>(), columns: new Set<number>() };
+
   constructor(
     readonly heads: Head[],
     private readonly rows: string[][],
@@ -69,6 +78,30 @@ export default class TableContent {
     }
   }
 
+  /** A new row or column moves the later ones up. */
+  add(set: string, record: Values): void {
+    const { Id, Type, HitPolicy } = record;
+    if (set === "/DecisionTables") this.own.HitPolicy = HitPolicy;
+    else if (set === "/DecisionTableRows") this.rows.splice(Id - 1, 0, Array(this.heads.length).fill(""));
+    else if (set === "/DecisionTableColumns") {
+      this.heads.splice(Id - 1, 0, { name: `${Type}\n`, operator: "" });
+      for (const cells of this.rows) cells.splice(Id - 1, 0, "");
+    } else this.take(record, record);
+  }
+
+  /** The gap stays for now. */
+  remove(path: string, { Id }: Values): void {
+    (path.startsWith("/DecisionTableRows") ? this.gaps.rows : this.gaps.columns).add(Id - 1);
+  }
+
+  closeGaps(): void {
+    const { rows, columns } = this.gaps;
+    const without = <Entry>(list: Entry[], gaps: Set<number>) => list.filter((_, at) => !gaps.has(at));
+    this.rows.splice(0, Infinity, ...without(this.rows, rows).map((cells) => without(cells, columns)));
+    this.heads.splice(0, Infinity, ...without(this.heads, columns));
+    for (const gaps of [rows, columns]) gaps.clear();
+  }
+
   copy(): TableContent {
     return new TableContent(structuredClone(this.heads), structuredClone(this.rows), { ...this.own });
   }
@@ -96,6 +129,17 @@ export default class TableContent {
       if (to >= 0) columns[former.open[at]] = present.open[to];
     }
     const numberIn = (list: number[]) => (number: number) => (list[number - 1] ?? -1) + 1;
-    return { row: numberIn(rows), column: numberIn(columns) };
+    return {
+      row: numberIn(rows),
+      column: numberIn(columns),
+      rowPlace: placeIn(rows),
+      columnPlace: placeIn(columns),
+    };
   }
 }
+
+/** Behind the last of those before it that are still there or, if there are none, before the next. */
+const placeIn = (list: number[]) => (number: number) => {
+  const before = list.slice(0, number - 1).findLast((to) => to >= 0);
+  return before === undefined ? (list.slice(number - 1).find((to) => to >= 0) ?? 0) + 1 : before + 2;
+};

@@ -1,4 +1,5 @@
 // The records that make up a new decision table, or a new column of one.
+import type { Values } from "vek/ui/model/types";
 import library from "../library";
 import type RuleSession from "./RuleSession";
 
@@ -25,11 +26,11 @@ const newRecords = {
     else newRecords.createRow(session, 1, columnIds);
   },
 
-  createCondition(session: RuleSession, Id: number): void {
+  createCondition(session: RuleSession, Id: number, members: Values = {}): void {
     const key = { ...session.owner, Id };
     const empty = { Expression: "", ValueOnly: false, FixedOperator: "", Description: "" };
     session.create("/DecisionTableColumns", { ...key, Type: DecisionTableColumn.Condition });
-    session.create("/DecisionTableColumnConditions", { ...key, ...empty });
+    session.create("/DecisionTableColumnConditions", { ...key, ...empty, ...members });
   },
 
   /** Behind all columns that are there. */
@@ -41,8 +42,9 @@ const newRecords = {
     }
   },
 
-  createCellsOfColumn(session: RuleSession, ColId: number): void {
-    for (const row of session.rows) createCell(session, row.Id, ColId);
+  /** @param contents By the number of the row. */
+  createCellsOfColumn(session: RuleSession, ColId: number, contents: Record<number, string> = {}): void {
+    for (const row of session.rows) createCell(session, row.Id, ColId, contents[row.Id]);
   },
 
   /** @param contents By the number of the column. */
