@@ -49,6 +49,40 @@ test("Where keywords would take a term's words, its path is suggested; all that 
   expect(names("Num")).toEqual([]);
 });
 
+test("Names in any language are suggested, and read back, as terms and as paths.", () => {
+  const names = "Größe Überschuss Änderung straße_2 prix_élevé été الطلب قيمة_الطلب 数量 नाम".split(" ");
+  const things = load({ dataObjects: [object("Fläche", names.map((name) => `${name}:Number`).join(" "))] });
+  const run = (text: string, mode: string) =>
+    language.parseInputRT(text, mode, things, null, "BooleanEnhanced", "shop");
+  const offered = (text: string) =>
+    (run(text, "autocomplete").suggs ?? []).flatMap(({ text, tokenType }) => (tokenType === "vocabulary" ? text : []));
+  expect(offered("")).toHaveLength(names.length);
+  const written = [...offered(""), ...names.map((name) => `Fläche.${name}`)];
+  expect(written.map((text) => run(`${text} > 1`, "validate")).filter(({ status }) => status !== "Success")).toEqual(
+    [],
+  );
+  expect([offered("Grö"), offered("Fläche.Ü"), offered("ét")]).toEqual([
+    ["Größe of the Fläche"],
+    ["Überschuss"],
+    ["été of the Fläche"],
+  ]);
+});
+
+test("Of names with other signs nothing is suggested that would be refused.", () => {
+  const attributes = ["E-Mail", "Umsatz €", "Preis/Stück", "Rabatt"].map((name) => ({
+    ...(object("x", "a:Number").attributes?.[0] ?? {}),
+    name,
+  }));
+  const shop = load({ dataObjects: [{ ...object("Kunde", ""), attributes }] } as Parameters<typeof load>[0]);
+  const run = (text: string, mode: string) => language.parseInputRT(text, mode, shop, null, "BooleanEnhanced", "shop");
+  for (const start of ["", "Kunde."]) {
+    const offered = (run(start, "autocomplete").suggs ?? []).filter(({ tokenType }) => tokenType === "vocabulary");
+    expect(offered.map(({ text }) => text)).toEqual(
+      start ? ["Rabatt"] : ["Rabatt of the Kunde", "Umsatz € of the Kunde"],
+    );
+  }
+});
+
 test("In a filter, what is named like a keyword is suggested by its path; all that is suggested is read back.", () => {
   const names = "number start end year group count all not price".split(" ");
   const seats = load({

@@ -99,7 +99,7 @@ class NavigationSuggestions extends SuggestionList {
 
   /** Paths are suggested where the vocabulary has no terms, and to those who have begun one. */
   isDotMode(service: VocabularyService): boolean {
-    const isPath = /^\w+\./.test(this.navigationCompletionInfo.navigationTextInput);
+    const isPath = /^[\p{L}\p{M}\p{N}_]+\./u.test(this.navigationCompletionInfo.navigationTextInput);
     return isPath || service.isTermModifierEmpty(vocabulary()) !== false;
   }
 
@@ -151,17 +151,14 @@ class NavigationSuggestions extends SuggestionList {
     const { isValid, root, attribute } = this.resolve(typed, service, simpleBusinessTypes);
     if (isValid) return;
     if (root.isValid) {
-      this.write(
-        [...(attribute.altAttr ?? []), ...navAlternatives, ...(attribute.altAssoc ?? [])],
-        attribute.name,
-        prefix,
-      );
+      const members = [...(attribute.altAttr ?? []), ...navAlternatives, ...(attribute.altAssoc ?? [])];
+      this.write(members.filter(isWritable), attribute.name, prefix);
     } else if (root.altValueList?.length) {
       const values = root.altValueList.filter(({ name }) => name.toLowerCase().startsWith(typed.toLowerCase()));
       this.writeValues(values, typed, prefix);
     } else {
       const aliases = (!parser.disableAliases && root.altAlias) || [];
-      this.write([...navAlternatives, ...(root.altDO ?? []), ...aliases], root.name, prefix);
+      this.write([...navAlternatives, ...(root.altDO ?? []).filter(isWritable), ...aliases], root.name, prefix);
     }
   }
 
@@ -243,10 +240,16 @@ function pathsInPlaceOf(terms: string[], typed: string, service: VocabularyServi
     const term = service.getTerm(vocabulary(), description);
     const modifier = ["current", "all"].find((name) => term?.modifiers?.[name]);
     const path = `${modifier ? `${modifier} ` : ""}${term?.expression}`;
-    return term && path.toLowerCase().startsWith(typed.toLowerCase()) && !readsBack(description) ? path : [];
+    const isBegun = path.toLowerCase().startsWith(typed.toLowerCase());
+    return term && isBegun && !readsBack(description) && path.split(/[ .]/).every((name) => isWritable({ name }))
+      ? path
+      : [];
   });
   return new Set(paths);
 }
+
+/** A path holds letters, digits and "_" alone. Names with others can't be written in it. */
+const isWritable = ({ name }: Alternative) => /^[\p{L}\p{M}\p{Nd}_.]+$/u.test(name);
 
 const vocabulary = () => parseModelLib.getModelManger().vocabulary;
 
