@@ -42,8 +42,18 @@ const createSets = () => ({
   }),
 });
 
+/** An answer has no more customers than this, and no link to the others. */
+const MOST_CUSTOMERS = 100;
+
 export class Lists extends EntityStore {
   constructor(root, metadata) {
     super(root, metadata, createSets());
+  }
+
+  carryOut(method, url, ...others) {
+    const answer = super.carryOut(method, url, ...others);
+    const { results } = answer.data ?? {};
+    if (!results || !url.startsWith("Customers")) return answer;
+    return { ...answer, data: { ...answer.data, results: results.slice(0, MOST_CUSTOMERS) } };
   }
 }

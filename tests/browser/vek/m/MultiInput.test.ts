@@ -102,7 +102,7 @@ describe("a multi input", () => {
     await userEvent.keyboard("w{Enter}!");
     answer(new Token({ text: "NOW" }));
     await expect.poll(() => textsOf(field.getTokens())).toBe("NOW");
-    expect(field.getValue()).toBe("now!");
+    expect(field.getValue()).toBe("!");
   });
 
   test("enters what was refused, or was still being checked, again when its record is back, and nowhere else", async () => {

@@ -36,6 +36,11 @@ export default class TokenEntry {
     return this.visit;
   }
 
+  /** What is still being checked is wanted no longer. */
+  forget(): void {
+    this.visit = undefined;
+  }
+
   /** What has been refused, or is still being checked, is entered again when its record is back. */
   followRecord(): void {
     const { field, visit } = this;
@@ -89,7 +94,10 @@ export default class TokenEntry {
     this.followRecord();
     const text = field.getValue().trim();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
-    if (this.visit?.underWay.has(text)) return;
+    if (this.visit?.underWay.has(text)) {
+      this.clear();
+      return;
+    }
     const texts = field._tokenizer._parseString(text);
     if (texts.length > 1) {
       this.addAll(texts);
@@ -121,19 +129,12 @@ export default class TokenEntry {
     const refused = new Set(given);
     const visit = this.begin();
     let openCount = given.length;
-    const show = (text: string) => {
-      field._oSuggestions.popup.field?.setValue(text);
-      field.updateDomValue(text);
-      field.setProperty("value", text, true);
-    };
+    let isLate = false;
     const end = () => {
       field._oTokenDialog.showTokens();
-      if (refused.size === 0 || field.bIsDestroyed || this.visit !== visit) return;
-      show([field.getValue(), ...refused].filter(Boolean).join("\t"));
-      field.fireEvent("_textsRefused", { texts: [...refused] });
+      if (refused.size > 0 && !field.bIsDestroyed && this.visit === visit) this.giveBack([...refused], isLate);
     };
-    show("");
-    let isLate = false;
+    this.show("");
     const tokens = given.flatMap((text) => {
       let isOpen = true;
       const onVerdict = (isValid: boolean) => {
@@ -148,8 +149,23 @@ export default class TokenEntry {
       return token ?? [];
     });
     field._tokenizer._addUserTokens(tokens);
-    isLate = true;
     if (openCount === 0) end();
+    isLate = true;
+  }
+
+  /** The user may be typing the next text meanwhile, or be about to: that stays apart, behind them at the caret. */
+  private giveBack(texts: string[], isLate = true): void {
+    const { field } = this;
+    const goesOn = isLate && field.getFocusDomRef() === document.activeElement;
+    this.show([...texts, field.getValue()].filter((text, index) => text || (goesOn && index)).join("\t"));
+    field.fireEvent("_textsRefused", { texts });
+  }
+
+  private show(text: string): void {
+    const { field } = this;
+    field._oSuggestions.popup.field?.setValue(text);
+    field.updateDomValue(text);
+    field.setProperty("value", text, true);
   }
 
   convert(given: string, validationCallback?: (isValid: boolean) => void): Token | null {
@@ -188,10 +204,10 @@ export default class TokenEntry {
     return { text: takesRowText ? this.textOf(suggestion) : text, suggestionObject: suggestion, isAwaited };
   }
 
+  /** While a validator is at work, the field is free for the next text. */
   private add(proposal: Validation): void {
     const { field } = this;
-    const shown = field.getValue();
-    const text = shown.trim();
+    const text = field.getValue().trim();
     const { suggestionObject } = proposal;
     const chosen = suggestionObject && this.textOf(suggestionObject as Suggestion);
     const { underWay } = this.begin();
@@ -200,11 +216,9 @@ export default class TokenEntry {
     const validationCallback = (isAdded: boolean) => {
       underWay.delete(text);
       if (proposal.isAwaited?.() === false) return;
-      // What the user has typed while a validator was at work stays.
-      if (isAdded && (!isLate || [shown, chosen].includes(field.getValue()))) {
-        this.clear();
-        field._oTokenDialog.showTokens();
-      }
+      if (isAdded && !isLate) this.clear();
+      if (isAdded) field._oTokenDialog.showTokens();
+      else if (isLate) this.giveBack([chosen || text]);
       if (isLate) field._oLines.collapseIfLeft();
     };
     try {
@@ -214,6 +228,7 @@ export default class TokenEntry {
       throw error;
     }
     isLate = true;
+    if (underWay.has(text)) this.clear();
   }
 
   private clear(): void {

@@ -198,7 +198,9 @@ test("a pattern finds names, or else keys, and one that fits too many is refused
   await enter("F-65*");
   await expect.poll(() => tokens().at(-1)).toBe("F-65*");
   await enter("Firm*");
-  await expect.poll(() => [field("SupplierID").value, field("SupplierID").ariaInvalid]).toEqual(["Firm*", "true"]);
+  await expect
+    .poll(() => [field("SupplierID").value.trim(), field("SupplierID").ariaInvalid])
+    .toEqual(["Firm*", "true"]);
 });
 
 test("of a pasted list, what is no value stays in the field, and is taken once it is corrected", async () => {
@@ -211,7 +213,7 @@ test("of a pasted list, what is no value stays in the field, and is taken once i
   await userEvent.click(field("SupplierID"));
   paste("Firm 350\nFrim 2\nFirm 420\nFrim 3");
   await expect
-    .poll(() => [field("SupplierID").value, field("SupplierID").ariaInvalid])
+    .poll(() => [field("SupplierID").value.trim(), field("SupplierID").ariaInvalid])
     .toEqual(["Frim 2\tFrim 3", "true"]);
   await userEvent.fill(field("SupplierID"), "Firm 2\tFirm 3");
   await userEvent.keyboard("{Enter}");

@@ -4,6 +4,7 @@ import Group from "vek/ui/comp/smartform/Group";
 import GroupElement from "vek/ui/comp/smartform/GroupElement";
 import SmartForm from "vek/ui/comp/smartform/SmartForm";
 import Configuration from "vek/ui/core/Configuration";
+import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, onTestFinished, test } from "vitest";
@@ -141,6 +142,83 @@ test("in a filter bar, a list has what fits the other fields", async () => {
   await expect.poll(filter).toBe("(Country eq DE and Region eq 02)");
   await enter("City", "Berlin 2");
   await enter("City", "Paris 5");
-  await expect.poll(() => field("City").value).toBe("Paris 5");
+  await expect.poll(() => field("City").value.trim()).toBe("Paris 5");
   expect(bar.retrieveFiltersWithValuesAsText()).toBe("3 filters: Germany; Hamburg; Berlin 2");
+});
+
+test("what has been added to a list since can be typed and chosen, also where the service cuts its answers", async () => {
+  const { service, enter, held, inputOf, openHelp } = await startForm("Country", "Factor", "Customer");
+  await expect.poll(() => inputOf("Country").value).toBe("Germany");
+  await service.call("fill", "Countries", [{ Country: "ES", Name: "Spain" }]);
+  await enter("Country", "Spain");
+  await expect.poll(held).toEqual(["ES", "1.000", "0000000001"]);
+
+  await openHelp("Factor");
+  await expect.element(page.getByText("Class 150")).toBeInTheDocument();
+  await userEvent.keyboard("{Escape}");
+  await service.call("fill", "Factors", [{ Factor: 12.5, Name: "Class 0" }]);
+  await enter("Factor", "class 0");
+  await expect.poll(held).toEqual(["ES", "12.5", "0000000001"]);
+  await service.call("fill", "Factors", [{ Factor: 13.5, Name: "Class X" }]);
+  await openHelp("Factor");
+  await page.getByText("Class X").click();
+  await expect.poll(held).toEqual(["ES", "13.5", "0000000001"]);
+
+  for (const [text, key] of [
+    ["4999", "0000004999"],
+    ["Firm 4711", "0000004711"],
+    ["0099", "0000000099"],
+  ]) {
+    await enter("Customer", text);
+    await expect.poll(held).toEqual(["ES", "13.5", key]);
+  }
+});
+
+test("names that are typed one after another, or pasted by the hundred, become a filter each", async () => {
+  const { bar, service, field } = await startBar();
+  const tokens = () => [...(bar.getDomRef("filter-Customer")?.querySelectorAll(".vekMToken") ?? [])];
+  await userEvent.click(field("Customer"));
+  await service.hold("GET Customers");
+  await userEvent.keyboard("Firm 4711{Enter}Firm 12{Enter}Frim 3{Enter}Firm 13{Enter}");
+  await service.release();
+  await expect
+    .poll(() =>
+      tokens()
+        .map((token) => token.textContent)
+        .sort(),
+    )
+    .toEqual(["Firm 12", "Firm 13", "Firm 4711"]);
+  await expect.poll(() => field("Customer").value.trim()).toBe("Frim 3");
+  await userEvent.fill(field("Customer"), "");
+
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", Array.from({ length: 300 }, (_, index) => `Firm ${index + 1000}`).join("\n"));
+  const former = (await service.requests()).length;
+  field("Customer").dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
+  await expect.poll(() => tokens().length).toBe(303);
+  expect(JSON.stringify((await service.requests()).slice(former)).match(/GET Customers/g)?.length).toBe(12);
+});
+
+test("cells that are pasted into a filter's drop-down are chosen, or stand against the search", async () => {
+  const { bar, field, filter } = await startBar();
+  await userEvent.click(field("Country"));
+  const clipboardData = new DataTransfer();
+  clipboardData.setData("text/plain", "Germany\tFR\tAtlantis");
+  field("Country").dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  await expect.poll(() => [field("Country").value, bar.search()]).toEqual(["Atlantis", false]);
+  await userEvent.clear(field("Country"));
+  await userEvent.tab();
+  await expect.poll(filter).toBe("((Country eq DE or Country eq FR))");
+});
+
+test("a name that is still being looked up doesn't join the conditions that are set meanwhile", async () => {
+  const { bar, service, field, filter } = await startBar();
+  await service.hold("GET Customers");
+  await userEvent.fill(field("Customer"), "Firm 4711");
+  await userEvent.keyboard("{Enter}");
+  const selection = new SelectionVariant().addSelectOption("Customer", "I", "EQ", "0000000012");
+  bar.setDataSuiteFormat(selection.toJSONString(), true);
+  await service.release();
+  await expect.poll(() => bar.retrieveFiltersWithValuesAsText()).toBe("1 filter: Firm 12");
+  expect([filter(), field("Customer").value]).toEqual(["(Customer eq 0000000012)", ""]);
 });

@@ -35,7 +35,7 @@ export default class ValueSource {
   /** Nor count. */
   private canCount = true;
   /** What is asked for at the same time shares questions. */
-  private texts?: { known: KnownEntries; all: string[]; answer: Promise<void> };
+  private texts?: { known: KnownEntries; all: Set<string>; answer: Promise<void> };
 
   /** @param restrict What other values of the record ask of a list's entry, for each link that narrows the list. */
   constructor(
@@ -183,14 +183,14 @@ export default class ValueSource {
   /** Also where all entries seem to be known: some may have been added. */
   private async askFor(known: KnownEntries, text: string): Promise<ListEntry | undefined> {
     if (this.texts?.known !== known) {
-      const all: string[] = [];
+      const all = new Set<string>();
       const answer = Promise.resolve().then(() => {
         if (this.texts?.all === all) this.texts = undefined;
-        return this.readAll(known, all);
+        return this.readAll(known, [...all]);
       });
       this.texts = { known, all, answer };
     }
-    this.texts.all.push(text);
+    this.texts.all.add(text);
     await this.texts.answer.catch(fail);
     return this.choose(known, text);
   }

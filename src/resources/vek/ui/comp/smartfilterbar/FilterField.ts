@@ -36,6 +36,8 @@ export default class FilterField {
   private editor?: FilterEditor & { madeBy: CreateEditor };
   private refusal?: string;
   private answer?: Promise<unknown>;
+  /** How often the conditions have been set from outside. */
+  private settings = 0;
 
   constructor(property: Property, isMandatory: boolean, bar: Bar) {
     const description = describeProperty({ ...property, nullable: "true" });
@@ -53,6 +55,10 @@ export default class FilterField {
       textOf: (range) => ranges.format(range, description, source && ((value) => source.textOf(value))),
       onChange: (list) => this.take(list),
       onRefusal: (message) => this.refuse(message),
+      remember: () => {
+        const { settings } = this;
+        return () => settings === this.settings;
+      },
       onWait: (answer) => this.wait(answer),
       onTexts: () => this.showTexts(),
     };
@@ -89,7 +95,10 @@ export default class FilterField {
     this.list = given.filter((range) => ranges.isUsable(range, this.description));
     if (this.list.length < given.length) log.warning(`A condition on ${this.name} does not fit and is left out`);
     this.learnTexts();
+    this.settings++;
+    this.answer = undefined;
     if (!this.editor) return;
+    this.editor.forget?.();
     this.refuse();
     this.editor.control.setValue("");
     this.fitEditor().show(this.list);

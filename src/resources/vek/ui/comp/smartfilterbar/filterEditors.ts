@@ -26,6 +26,8 @@ export interface FilterEditor {
   commit?(): void;
   /** The value list has other entries now. */
   reload?(): void;
+  /** Other conditions take the place of what is still being looked up. */
+  forget?(): void;
 }
 
 /** The field that an editor works for. */
@@ -39,6 +41,8 @@ export interface Client {
   onChange(list: Range[]): void;
   /** The field holds a text that is no condition; nothing once that is over. */
   onRefusal(message?: string): void;
+  /** Gives whether the field's conditions are still the user's, and have not been set anew from outside. */
+  remember(): () => boolean;
   /** What has been entered is understood only once this has ended. */
   onWait(answer: Promise<unknown>): void;
   /** The texts of the value list have come. */
@@ -100,7 +104,10 @@ function tokens(client: Client): FilterEditor {
     try {
       const list = token ? [ranges.of("EQ", token.getKey())] : understand(text, client);
       if (!(list instanceof Promise)) return accept(list);
-      const answer = list.then(accept).catch(refuse);
+      const isWanted = client.remember();
+      const answer = list
+        .then((found) => (isWanted() ? accept(found) : null))
+        .catch((error) => (isWanted() ? refuse(error) : null));
       client.onWait(answer);
       return answer;
     } catch (error) {
@@ -135,7 +142,7 @@ function tokens(client: Client): FilterEditor {
       });
     });
   }
-  return { control, show, commit };
+  return { control, show, commit, forget: () => control._oEntry.forget() };
 }
 
 /** A text can name an entry of the value list, also behind an operator, or several by a pattern. */
@@ -215,7 +222,35 @@ function severalChoices(client: Client): FilterEditor {
   });
   // What is typed before there are entries waits for them; otherwise none would fit it.
   control.attachLoadItems(reload);
+  if (client.source)
+    control.addDelegate({ onpaste: (event: ControlEvent) => pasteChoices(event, control, client) }, true);
   return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)), commit, reload };
+}
+
+/** The cells of a table, or a text alone. The box itself takes no pasted text. */
+function pasteChoices(event: ControlEvent, control: MultiComboBox, client: Client): void {
+  const { clipboardData } = event.originalEvent as ClipboardEvent;
+  const texts = control._oTokenizer._parseString(clipboardData?.getData("text/plain") ?? "");
+  if (!control._isChangeable() || !texts.length) return;
+  event.preventDefault();
+  const isWanted = client.remember();
+  const look = async (text: string) => {
+    try {
+      return (await client.source?.understand(text))?.value;
+    } catch (error) {
+      if (error instanceof ParseException) return undefined;
+      throw error;
+    }
+  };
+  const take = (values: (string | undefined)[]) => {
+    if (!isWanted() || control.bIsDestroyed) return;
+    const chosen = new Set([...control.getSelectedKeys(), ...values.filter((value) => value !== undefined)]);
+    const refused = texts.filter((_, index) => values[index] === undefined);
+    control.setSelectedKeys([...chosen]).setValue(refused.join("\t"));
+    client.onChange([...chosen].map((value) => ranges.of("EQ", value)));
+    if (refused.length) client.onRefusal(getText("CHOOSE_FROM_LIST"));
+  };
+  client.onWait(Promise.all(texts.map(look)).then(take));
 }
 
 function day(client: Client): FilterEditor {
