@@ -12,7 +12,6 @@ import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import Label from "./Label";
 import type ListBase from "./ListBase";
-import type ListItemBase from "./ListItemBase";
 import SearchField from "./SearchField";
 import Toolbar from "./Toolbar";
 
@@ -23,8 +22,8 @@ interface SelectDialogBase extends Declared<typeof SelectDialogBase> {
   _oCount: Label;
   _oOkButton: Button;
   _bConfirmed?: boolean;
-  /** What was selected when the dialog opened. */
-  _aFormerSelection: ListItemBase[];
+  /** Brings back what was selected when the dialog opened. */
+  _fnRestoreSelection: () => void;
   _createList(): ListBase;
 }
 
@@ -122,7 +121,7 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
       // The entries must not stay filtered by a text that is no longer seen.
       if (formerValue && formerValue !== searchValue) owner.fireSearch(owner._describeSearch());
       owner._bConfirmed = false;
-      owner._aFormerSelection = owner._oList.getSelectedItems();
+      owner._fnRestoreSelection = owner._oList._oSelection.save();
       owner._updateCount();
       owner._oDialog.addStyleClass(owner.aCustomStyleClasses.join(" ")).open();
       return this;
@@ -141,6 +140,8 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
     _confirm(): void {
       if (this._bConfirmed) return;
       this._bConfirmed = true;
+      // The answer to a search may still come, and must not take the picked rows away.
+      this._oList._oUpdates.pause();
       this._oDialog.close();
     },
 
@@ -157,9 +158,10 @@ const SelectDialogBase = defineClass("vek.m.SelectDialogBase").extends(
       } else {
         this.fireCancel();
       }
-      if (this.bIsDestroyed || (isConfirmed && this.getRememberSelections())) return;
-      list.removeSelections(true);
-      if (!isConfirmed) for (const item of this._aFormerSelection) list.setSelectedItem(item);
+      if (this.bIsDestroyed) return;
+      list._oUpdates.resume();
+      if (!isConfirmed) this._fnRestoreSelection();
+      else if (!this.getRememberSelections()) list.removeSelections(true);
     },
   },
 );

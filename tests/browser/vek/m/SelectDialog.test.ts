@@ -49,3 +49,34 @@ test("what a search hides stays picked", async () => {
   await page.getByRole("button", { name: "Select" }).click();
   await expect.poll(() => answers).toEqual(["Oslo,Porto"]);
 });
+
+test("a remembered selection outlives a search and a cancelled look", async () => {
+  const { dialog, answers } = open(true);
+  dialog.setRememberSelections(true);
+  await page.getByText("Porto").click();
+  await page.getByRole("button", { name: "Select" }).click();
+  await expect.poll(() => answers).toEqual(["Porto"]);
+  for (const search of ["Os", ""]) {
+    dialog.open();
+    await userEvent.fill(page.getByRole("searchbox"), search);
+    await userEvent.keyboard("{Enter}");
+    await page.getByText("Oslo").click();
+    await page.getByRole("button", { name: "Cancel" }).click();
+    await expect.poll(() => answers.at(-1)).toBe("cancel");
+    dialog.open();
+    await page.getByRole("button", { name: "Select" }).click();
+    await expect.poll(() => answers.at(-1)).toBe("Porto");
+  }
+});
+
+test("a picked row is confirmed though the answer to a search takes it away", async () => {
+  const { dialog } = open(false);
+  const confirmed = new Promise((resolve) =>
+    dialog.attachConfirm((event) => resolve((event.getParameter("selectedItem") as StandardListItem)?.getTitle())),
+  );
+  await expect.element(page.getByText("Porto")).toBeVisible();
+  (page.getByText("Porto").element() as HTMLElement).click();
+  dialog._describeSearch().itemsBinding?.filter(new Filter("name", "EQ", "Oslo"));
+  expect(await confirmed).toBe("Porto");
+  await expect.poll(() => dialog.getItems().length).toBe(1);
+});

@@ -87,6 +87,21 @@ export default class ListSelection {
     this.remembered.clear();
   }
 
+  /** @returns Brings the present selection back, also of records whose rows have gone or changed meanwhile. */
+  save(): () => void {
+    const items = new Set(this.items());
+    const records = new Set([...items].map((item) => this.recordOf(item)));
+    const remembered = new Map(this.remembered);
+    return () => {
+      this.forget();
+      for (const item of this.list.getItems()) {
+        const record = this.recordOf(item);
+        item.setSelected(record === undefined ? items.has(item) : records.has(record) || remembered.has(record));
+      }
+      for (const [record, context] of remembered) this.remembered.set(record, context);
+    };
+  }
+
   fitMode(): void {
     if (modes.selectsOne(this.list.getMode())) {
       const [first] = this.items();

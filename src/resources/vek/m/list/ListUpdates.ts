@@ -27,6 +27,9 @@ export default class ListUpdates {
   private readonly timers = new Timers();
   private madeBusy = false;
   private readonly typedRow: TypedRow;
+  private isPaused = false;
+  /** Of an update that has come while they were paused. */
+  private missed: string | undefined;
 
   constructor(private readonly list: ListBase) {
     this.typedRow = new TypedRow(list, () => this.run());
@@ -53,8 +56,24 @@ export default class ListUpdates {
     return { actual, total: this.list.getBinding<ListBinding>("items")?.getLength?.() ?? actual };
   }
 
+  /** The rows stay as they are. */
+  pause(): void {
+    this.isPaused = true;
+  }
+
+  resume(): void {
+    const { missed } = this;
+    this.isPaused = false;
+    this.missed = undefined;
+    if (missed !== undefined) this.run(missed);
+  }
+
   run(reason = "change"): void {
     const { list } = this;
+    if (this.isPaused) {
+      this.missed = reason;
+      return;
+    }
     const info = list.getBindingInfo("items") as StoredBindingInfo | undefined;
     const binding = list.getBinding<ListBinding>("items");
     if (!info || !binding) return;
