@@ -25,10 +25,6 @@ export default class OwnFiles {
 
   /** For files that have just been chosen. */
   add(items: Item[]): void {
-    for (const item of items) {
-      shownRecords.hold(item, this.collection);
-      this.records.set(item, rememberRecord(this.collection));
-    }
     this.putApart(items);
     this.show();
   }
@@ -50,8 +46,11 @@ export default class OwnFiles {
   private show(): void {
     const { collection } = this;
     const shown = this.apart.filter((item) => this.isOfShownRecord(item));
-    // A record that was still being read is known by more now.
-    for (const item of shown) this.records.set(item, rememberRecord(collection));
+    // Each time, since a record that was still being read is known by more now.
+    for (const item of shown) {
+      shownRecords.hold(item, collection);
+      this.records.set(item, rememberRecord(collection));
+    }
     if (!collection.getInstantUpload()) {
       this.apart = this.apart.filter((item) => !shown.includes(item));
       // What has arrived meanwhile is among the files that the list reads.

@@ -36,13 +36,17 @@ const shownRecords = {
   /** For a press on the object. @returns Tells whether it still stands for the records whose contexts it has now. */
   rememberContexts(object: ManagedObject | undefined): () => boolean {
     const contextsNow = () => object?._getPropertiesToPropagate().oBindingContexts ?? {};
-    const before = Object.entries(contextsNow()).map(
-      ([name, context]) => [name, shownRecords.behind(context)] as const,
-    );
+    const before = Object.entries(contextsNow()).map(([name, context]) => {
+      return { name, context, record: shownRecords.behind(context) };
+    });
     return () => {
       const now = contextsNow();
-      // See `areStill`.
-      return before.every(([name, record]) => !record || [now[name], shownRecords.behind(now[name])].includes(record));
+      return before.every(({ name, context, record }) => {
+        if (!record) return true;
+        // See `areStill`. The former context may have its address by now.
+        const meant = record === context ? shownRecords.behind(context) : record;
+        return [now[name], shownRecords.behind(now[name])].includes(meant);
+      });
     };
   },
 
