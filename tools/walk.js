@@ -2,6 +2,7 @@
 // --seeds N: how many walks over each model; --from S: the first seed; --model json, v2 or v4: only that one.
 // --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
 // --model attachments: at the files of a few orders, on a slow line.
+// --model personalization: at a table's columns and a chart's fields.
 import { parseArgs } from "node:util";
 import { startVitest } from "vitest/node";
 import { build } from "./build.js";
@@ -26,7 +27,7 @@ const reporter = {
 };
 
 const place = "tests/browser/walk";
-const hasFolder = ["fields", "attachments"].includes(walk.model ?? "");
+const hasFolder = ["fields", "attachments", "personalization"].includes(walk.model ?? "");
 const tests = `${place}/${hasFolder ? walk.model : walk.model ? "walk.test.ts" : ""}`;
 
 await build();

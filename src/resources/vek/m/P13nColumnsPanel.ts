@@ -39,8 +39,6 @@ interface P13nColumnsPanel extends Declared<typeof P13nColumnsPanel> {
   _aExistingColumnsItems?: ColumnState[];
   /** As they were at the first drawing. */
   _aExistingTableItems?: ColumnState[];
-  /** The columns that the user has decided on for the first time since the state was kept. */
-  _oNewlyDecided: Set<string>;
 }
 
 /** The panel in which the user chooses which columns a table shows, and in which order. */
@@ -75,7 +73,6 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
     init(): void {
       P13nPanel.prototype.init.call(this);
       this.aOwnHandledColumnsItems = [];
-      this._oNewlyDecided = new Set();
       this._mRows = new Map();
       this._bShowSelected = this._bSearchFilterActive = false;
       this._bOrderingDue = true;
@@ -242,16 +239,16 @@ const P13nColumnsPanel = defineClass("vek.m.P13nColumnsPanel").extends(
     },
 
     _keepState(): () => void {
-      const takeBack = P13nPanel.prototype._keepState.call(this, this.getColumnsItems());
-      this._oNewlyDecided.clear();
+      this._refreshRows();
+      const order = this._getRows().map(this._keyOf);
+      const takeBack = P13nPanel.prototype._keepState.call(this, "columnsItems");
       return () => {
         takeBack();
-        // What the app has put into its model stays there, but says nothing any more.
-        for (const item of this.getColumnsItems()) {
-          if (this._oNewlyDecided.has(item.getColumnKey()))
-            item.setProperty("index", null).setProperty("visible", null);
+        this._refreshRows();
+        for (const key of order) {
+          const row = this._getRows().find((one) => this._keyOf(one) === key);
+          if (row) this._oTable.addItem(row);
         }
-        this._bOrderingDue = true;
         this.invalidate();
       };
     },

@@ -101,7 +101,10 @@ const P13nDialog = defineClass("vek.m.P13nDialog").extends(
         type: "Transparent",
         visible: this.getShowReset(),
         enabled: this.getShowResetEnabled(),
-        press: () => this.fireReset(),
+        press: () => {
+          for (const panel of this.getPanels()) panel._bReset = true;
+          this.fireReset();
+        },
       });
       return this._oResetButton;
     },

@@ -135,6 +135,11 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
     },
 
     onBeforeRendering(): void {
+      this._refreshEntries();
+      this._onExecuteSearch();
+    },
+
+    _refreshEntries(): void {
       const data = this._oData;
       this._oEntries.refresh();
       data.availableChartTypes = this.getAvailableChartTypes().map((type) => ({
@@ -145,7 +150,6 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
       if (!this._bOnBeforeRenderingFirstTimeExecuted) this._sortModelItemsByPersistentIndex();
       this._bOnBeforeRenderingFirstTimeExecuted = true;
       this._syncPanel2Model();
-      this._onExecuteSearch();
     },
 
     // Narrowing the rows
@@ -269,12 +273,15 @@ const P13nDimMeasurePanel = defineClass("vek.m.P13nDimMeasurePanel").extends(
     },
 
     _keepState(): () => void {
+      this._refreshEntries();
+      const order = this._oData.items.map(({ columnKey }) => columnKey);
       const chartTypeKey = this.getChartTypeKey();
-      const takeBack = P13nPanel.prototype._keepState.call(this, this.getDimMeasureItems());
+      const takeBack = P13nPanel.prototype._keepState.call(this, "dimMeasureItems");
       return () => {
         takeBack();
-        this._bOnBeforeRenderingFirstTimeExecuted = false;
-        this.setChartTypeKey(chartTypeKey)._syncPanel2Model();
+        this.setChartTypeKey(chartTypeKey)._refreshEntries();
+        this._oEntries.arrange(order);
+        this._updateControlLogic();
       };
     },
 

@@ -1,17 +1,19 @@
 import "./library";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import keepDecisions from "./p13n/keepDecisions";
 import type { Validator } from "./p13n/validation";
 
 import "./P13nItem";
 
 interface P13nPanel extends Declared<typeof P13nPanel> {
   _oPanelModel: JSONModel;
-  /** What the user's decisions have added since the state was kept. */
-  _aMadeItems: ManagedObject[];
+  /** The columns or fields that the user has decided on since the state was kept. */
+  _oDecidedKeys: Set<string>;
+  /** Whether he has asked for a reset since then. */
+  _bReset: boolean;
 }
 
 /** Base class of the panels of a personalization dialog. Its model "$vekmP13nPanel" tells whether it has `/changed`. */
@@ -39,7 +41,8 @@ const P13nPanel = defineClass("vek.m.P13nPanel").extends(
   },
   {
     init(): void {
-      this._aMadeItems = [];
+      this._oDecidedKeys = new Set();
+      this._bReset = false;
       this._oPanelModel = new JSONModel({ changed: false });
       this.setModel(this._oPanelModel, "$vekmP13nPanel");
     },
@@ -66,19 +69,19 @@ const P13nPanel = defineClass("vek.m.P13nPanel").extends(
     },
 
     /**
-     * @param decisions The items that hold what the user has decided.
-     * @returns The function that takes back what the user decides from now on.
+     * @param name The aggregation with the items that hold what the user has decided.
+     * @returns The function that takes back what the user decides from now on, a reset as well.
      */
-    _keepState(decisions: ManagedObject[] = []): () => void {
-      const settingsOf = (item: ManagedObject) =>
-        Object.keys(item.getMetadata().getAllProperties()).map((name) => [name, item.getProperty(name)] as const);
-      const kept = decisions.map((item) => [item, settingsOf(item)] as const);
+    _keepState(name?: string): () => void {
+      const offered = this.getItems().map((item) => [item, item.getVisible()] as const);
+      const putBack = name ? keepDecisions(this, name) : () => {};
       const hasChanged = this._oPanelModel.getProperty("/changed");
-      this._aMadeItems = [];
+      this._oDecidedKeys = new Set();
+      this._bReset = false;
       return () => {
-        for (const item of this._aMadeItems.splice(0)) item.destroy();
-        for (const [item, settings] of kept) {
-          for (const [name, value] of item.bIsDestroyed ? [] : settings) item.setProperty(name, value);
+        if (this._bReset || this._oDecidedKeys.size > 0) {
+          for (const [item, visible] of offered) if (!item.bIsDestroyed) item.setVisible(visible);
+          putBack((key) => this._bReset || this._oDecidedKeys.has(key));
         }
         this._oPanelModel.setProperty("/changed", hasChanged);
       };

@@ -95,6 +95,14 @@ export default class ChartEntries {
     this.number();
   }
 
+  /** Puts them into a former order. */
+  arrange(keys: string[]): void {
+    const places = new Map(keys.map((key, index) => [key, index]));
+    const placeOf = ({ columnKey }: Entry) => places.get(columnKey) ?? keys.length;
+    this.list.sort((first, second) => placeOf(first) - placeOf(second));
+    this.number();
+  }
+
   number(): void {
     for (const [index, entry] of this.list.entries()) entry.tableIndex = index;
   }
@@ -141,7 +149,8 @@ export default class ChartEntries {
         const item = held ?? new P13nDimMeasureItem().setColumnKey(entry.columnKey);
         item.setProperty("visible", Boolean(entry.persistentSelected), true);
         item.setProperty("index", entry.persistentIndex, true).setProperty("role", entry.role, true);
-        if (!held) this.panel.addAggregation("dimMeasureItems", item, true)._aMadeItems.push(item);
+        if (!held) this.panel.addAggregation("dimMeasureItems", item, true);
+        this.panel._oDecidedKeys.add(entry.columnKey);
         this.held.add(entry);
       }
     } finally {

@@ -97,8 +97,7 @@ const columnChanges = {
         const item = existing ?? this._createNewColumnsItem(columnKey);
         for (const [name, value] of Object.entries(values)) item.setProperty(name, value, true);
         (existing ? existingItems : newItems).push(item);
-        if (!existing) this._aMadeItems.push(item);
-        if (!existing) this._oNewlyDecided.add(columnKey);
+        this._oDecidedKeys.add(columnKey);
         if (!existing) this.fireAddColumnsItem({ newItem: item })._notifyChange();
       }
       this.aOwnHandledColumnsItems = newItems;
