@@ -208,8 +208,12 @@ test("a default variant outlives its bar, and can be left, renamed and deleted",
   await expect.element(page.getByText("could not be saved")).toBeVisible();
   await userEvent.keyboard("{Escape}");
   full.mockRestore();
+  // Another tab saves a new default meanwhile, which stays.
+  const variants = management?._getStore();
+  const other = variants?.save({ name: "Other", content: {}, isDefault: true });
   await press("Save");
-  expect(await names()).toEqual(["Approved"]);
+  expect([await names(), variants?.read().defaultKey]).toEqual([["Approved", "Other"], other]);
+  variants?.manage({ deleted: [other ?? ""] });
   await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
   await press("Standard");
   await press("Manage");

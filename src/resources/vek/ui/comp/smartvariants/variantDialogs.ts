@@ -60,11 +60,13 @@ const variantDialogs = {
       const kept = rows.filter(({ key }) => !deleted.includes(key));
       const names = kept.map(({ field }) => nameIn(field));
       if (!kept.every(({ field }, index) => checkName(field, names.slice(0, index)))) return false;
-      return onSave({
-        deleted,
-        renamed: kept.map(({ key }, index) => ({ key, name: names[index] })).filter(({ key }) => key),
-        def: kept.find(({ choice }) => choice.getSelected())?.key ?? "",
+      // Another tab may have changed the others meanwhile.
+      const renamed = kept.flatMap(({ key }, index) => {
+        const isNew = names[index] !== variants.find((variant) => variant.key === key)?.name;
+        return key && isNew ? [{ key, name: names[index] }] : [];
       });
+      const def = kept.find(({ choice }) => choice.getSelected())?.key ?? "";
+      return onSave({ deleted, renamed, ...(def !== defaultKey && { def }) });
     });
   },
 };
