@@ -4,7 +4,7 @@ import log from "vek.util.log";
 import script from "vek.util.script";
 import Change, { type ChangeDefinition, type ChangeRecord } from "./Change";
 import type { ChangeHandler } from "./changeHandler/Base";
-import modifier from "./changeHandler/JsControlTreeModifier";
+import modifier, { type Selector } from "./changeHandler/JsControlTreeModifier";
 import ModifierRecorder from "./changeHandler/ModifierRecorder";
 import connection from "./connection";
 import ResetNote from "./ResetNote";
@@ -136,7 +136,7 @@ export default class FlexController {
       try {
         if (!isWhole(step, changes)) throw new Error("Another part of its step is missing");
         for (const change of step.changes) {
-          this.apply(change, modifier.bySelector(change.getSelector(), this.appComponent), recorder);
+          this.apply(change, this.findControl(change), recorder);
         }
       } catch (error) {
         recorder.takeBack();
@@ -164,6 +164,12 @@ export default class FlexController {
   private belongsTo(change: Change, view: Element | undefined): boolean {
     const { viewSelector } = change.getDefinition();
     return viewSelector ? Boolean(view) && modifier.bySelector(viewSelector, this.appComponent) === view : !view;
+  }
+
+  /** A move needs only the place that it leads to: the app's new version may have renamed the one that it came from. */
+  private findControl(change: Change): Element | undefined {
+    const find = (selector: Selector | undefined) => selector && modifier.bySelector(selector, this.appComponent);
+    return find(change.getSelector()) ?? find(change.getContent().target?.selector);
   }
 
   private apply(change: Change, control: Element | undefined, recorder: ModifierRecorder): void {

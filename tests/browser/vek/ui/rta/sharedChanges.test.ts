@@ -8,6 +8,7 @@ import ChangeKeeper from "vek/ui/rta/authoring/ChangeKeeper";
 import type BaseCommand from "vek/ui/rta/command/BaseCommand";
 import CommandFactory from "vek/ui/rta/command/CommandFactory";
 import CompositeCommand from "vek/ui/rta/command/CompositeCommand";
+import moveRow from "vek/ui/rta/command/moveRow";
 import Stack from "vek/ui/rta/command/Stack";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
@@ -38,6 +39,10 @@ async function keyUser() {
     group: (ids) => {
       const groupFields = ids.split("+").map(row);
       return run(byId("group"), "Group", { smartForm, source: groupFields[0], index: 0, groupFields });
+    },
+    first: async (id) => {
+      const group = byId<VekTypes["vek.ui.comp.smartform.Group"]>("group");
+      stack.pushAndExecute(moveRow(row(id), group, 0, await metadataOf(group)) as BaseCommand);
     },
     name: async (text) => {
       const metadata = (await metadataOf(simple)).createAggregationDesignTimeMetadata("form");
@@ -138,4 +143,15 @@ test.each<[string, string, (last: ChangeDefinition) => void]>([
   if (Store.getChange(last.fileName)) Store.saveChange(last.fileName, last);
   expect((await keyUser()).look()).toBe(original);
   expect(error).toHaveBeenCalledOnce();
+});
+
+test("a moved field stays in its new group when a new version has renamed the former one", async () => {
+  const user = await keyUser();
+  await user.does("first city");
+  await user.save();
+  const [{ content, ...move }] = Store.getChanges();
+  const source = { ...(content as { source: object }).source, selector: GONE };
+  Store.saveChange(move.fileName, { ...move, selector: GONE, content: { ...content, source } });
+  expect((await keyUser()).look()).toBe(user.look());
+  expect(user.look()).toContain("G Town");
 });
