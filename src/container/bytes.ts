@@ -4,8 +4,15 @@ export const randomBytes = (count: number): Bytes => crypto.getRandomValues(new 
 
 export const utf8 = (text: string): Bytes => new TextEncoder().encode(text);
 
-export const toBase64 = (bytes: Uint8Array): string =>
-  btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(""));
+/** No call takes any number of arguments. */
+const PIECE = 0x8000;
+
+export function toBase64(bytes: Uint8Array): string {
+  let text = "";
+  for (let start = 0; start < bytes.length; start += PIECE)
+    text += String.fromCharCode(...bytes.subarray(start, start + PIECE));
+  return btoa(text);
+}
 
 export const fromBase64 = (text: string): Bytes => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 

@@ -3,7 +3,7 @@ import { Table } from "./database";
 
 const AES = { name: "AES-GCM", length: 256 };
 const USES: KeyUsage[] = ["encrypt", "decrypt"];
-const NONCE_LENGTH = 12;
+export const NONCE_LENGTH = 12;
 
 /** How a key is made from a passcode. It is stored with what it protects, so that the numbers can grow later. */
 export interface Derivation extends Pbkdf2Params {
@@ -28,8 +28,11 @@ export const newSecret = (): string => toBase64(randomBytes(32));
 
 /** For secrets that a machine has made; what people choose goes through `keyFromPasscode`. */
 export async function keyFromSecret(secret: string): Promise<CryptoKey> {
-  return crypto.subtle.importKey("raw", await crypto.subtle.digest("SHA-256", utf8(secret)), AES, false, USES);
+  return keyFromBytes(await crypto.subtle.digest("SHA-256", utf8(secret)));
 }
+
+export const keyFromBytes = (bytes: BufferSource): Promise<CryptoKey> =>
+  crypto.subtle.importKey("raw", bytes, AES, false, USES);
 
 /** This installation's own key, which scripts can use but not read: the nearest thing to a device's key store. */
 export async function deviceKey(): Promise<CryptoKey> {

@@ -56,8 +56,9 @@ export class Table<Value> {
     return keys.map((key, index) => [key as string, values[index]]);
   }
 
-  async keys(): Promise<string[]> {
-    return (await this.open("readonly")).getAllKeys() as Promise<string[]>;
+  async keys(prefix = ""): Promise<string[]> {
+    const range = prefix ? IDBKeyRange.bound(prefix, `${prefix}\uffff`) : null;
+    return (await this.open("readonly")).getAllKeys(range) as Promise<string[]>;
   }
 
   async values(): Promise<Value[]> {
@@ -68,8 +69,12 @@ export class Table<Value> {
     return this.putAll([[key, value]]);
   }
 
-  putAll(entries: [key: string, value: Value][]): Promise<void> {
-    return this.write((store) => entries.map(([key, value]) => store.put(value, key)));
+  /** In one step, what takes the place of other values removes them. */
+  putAll(entries: [key: string, value: Value][], removed: string[] = []): Promise<void> {
+    return this.write((store) => [
+      ...removed.map((key) => store.delete(key)),
+      ...entries.map(([key, value]) => store.put(value, key)),
+    ]);
   }
 
   /** Appends a value under a key that the table chooses. */

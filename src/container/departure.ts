@@ -17,3 +17,12 @@ export function depart(leave: () => void): void {
   if (unfinished.length) void Promise.race([Promise.allSettled(unfinished), timeUp()]).then(leave);
   else leave();
 }
+
+/** Acts when the page goes, after the app's own listeners: they may still store something. */
+export function atPageEnd(act: () => void): void {
+  addEventListener("pagehide", act);
+  addEventListener("beforeunload", () => {
+    removeEventListener("pagehide", act);
+    addEventListener("pagehide", act);
+  });
+}

@@ -1,6 +1,9 @@
 // What no first screen needs of the container. The services of an adapter, which may have come before, stay.
+import { atPageEnd } from "./departure";
 import { addServices } from "./exec";
 import { files } from "./files";
+import { sealAtOnce } from "./logon/sealAtOnce";
+import { keepUnfinished } from "./logon/unfinishedWrites";
 import { AppUpdate } from "./platform/AppUpdate";
 import { barcodeScanner } from "./platform/barcodeScanner";
 import { Contact, contacts } from "./platform/contacts";
@@ -31,6 +34,8 @@ addServices({
   Usage: usage,
   VoiceRecording: voiceRecording,
 });
+
+atPageEnd(() => keepUnfinished(sealAtOnce));
 
 const deviceServices = { barcodeScanner, files, orientation, printer };
 

@@ -1,6 +1,6 @@
 // The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
 import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
-import { depart } from "./departure";
+import { atPageEnd, depart } from "./departure";
 import { NetworkFailure, relay } from "./http/relay";
 import { handOver, run, takeOver } from "./run";
 import { shownTheme } from "./shownTheme";
@@ -42,7 +42,7 @@ export function watchNavigations(): void {
   takeOver();
   globalThis.navigation?.addEventListener("navigate", onNavigate);
   globalThis.navigation?.addEventListener("navigateerror", stay);
-  addEventListener("pagehide", () => {
+  atPageEnd(() => {
     if (destination === "ownOrigin" && !restarting) handOver();
     destination = run.openVault = undefined;
   });

@@ -18,6 +18,7 @@ import { keepOpen, lock, openVault } from "./lock";
 import { findViolation, type Policy } from "./policy";
 import { announceRemoval } from "./removal";
 import { endSessionsOf } from "./sessions";
+import { forgetWrites } from "./unfinishedWrites";
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -122,9 +123,20 @@ export class Vault {
     return sealed && unseal<Value>(key, sealed);
   }
 
-  async write(section: string, value: unknown): Promise<void> {
+  write(section: string, value: unknown): Promise<void> {
+    return this.writeAll([[section, value]]);
+  }
+
+  /** All or nothing. */
+  async writeAll(entries: [section: string, value: unknown][], removed: string[] = []): Promise<void> {
     const key = await keyFromSecret(this.requireOpen().secret);
-    await sections.put(this.keyOf(section), await seal(key, value));
+    const sealed = entries.map(
+      async ([section, value]): Promise<[string, Bytes]> => [this.keyOf(section), await seal(key, value)],
+    );
+    await sections.putAll(
+      await Promise.all(sealed),
+      removed.map((section) => this.keyOf(section)),
+    );
   }
 
   async save(changes: Partial<Header>): Promise<void> {
@@ -134,7 +146,8 @@ export class Vault {
   async remove(): Promise<void> {
     if (this.isOpen) lock();
     await headers.delete(this.header.id);
-    await sections.delete(...(await sections.keys()).filter((key) => key.startsWith(this.keyOf(""))));
+    await sections.delete(...(await sections.keys(this.keyOf(""))));
+    forgetWrites(this.header.id);
     announceRemoval({ appId: this.header.appId, userId: this.header.userId });
   }
 

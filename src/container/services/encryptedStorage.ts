@@ -1,6 +1,7 @@
-import { fromBase64, toBase64 } from "../bytes";
-import { decrypt, encrypt, keyFromPasscode, keyFromSecret, newDerivation, seal, unseal, WrongKey } from "../cipher";
+import { decrypt, encrypt, keyFromSecret, WrongKey } from "../cipher";
 import { files } from "../files";
+import { ItemStore } from "../logon/ItemStore";
+import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
 
@@ -8,29 +9,28 @@ const CODES = { unknown: 0, invalidParameter: 1, badPassword: 2, tooLarge: 3, lo
 const LARGEST_VALUE = 16 * 1024 * 1024;
 export const ENCRYPTED_ENDING = ".encr";
 
-type Items = [key: string, value: string][];
-
-/** A store is a section of the vault; with a password its items are encrypted once more. */
-type Store = { items: Items } | { sealedItems: string; salt: string; iterations: number };
-
-/** Making a key from a password is slow on purpose, so it is done once a page. */
-const passwordKeys = new Map<string, Promise<CryptoKey>>();
+/** Without a value the item goes, and without a key all do. */
+interface Change {
+  name: string;
+  password: string | null;
+  key?: string;
+  value?: string;
+}
 
 export const encryptedStorage: Service<"EncryptedStorage"> = {
   describe: (error) => (error instanceof WrongKey ? CODES.badPassword : CODES.unknown),
   actions: {
-    length: async (name, password) => (await access(name, password)).size,
-    key: async (name, index, password) => ({ result: [...(await access(name, password)).keys()][index] ?? null }),
-    getItem: async (name, key, password) => ({ result: (await access(name, password)).get(String(key)) ?? null }),
+    length: (name, password) => read(name, password, (store) => store.size),
+    key: (name, index, password) => read(name, password, (store) => ({ result: store.keyAt(index) ?? null })),
+    getItem: (name, key, password) =>
+      read(name, password, async (store) => ({ result: (await store.get(String(key))) ?? null })),
     async setItem(name, key, value, password) {
       if (String(value).length > LARGEST_VALUE) throw new Refusal(CODES.tooLarge);
-      await access(name, password, (items) => items.set(String(key), String(value)));
+      await write({ name, password, key: String(key), value: String(value) });
     },
-    async removeItem(name, key, password) {
-      await access(name, password, (items) => items.delete(String(key)));
-    },
-    clear: empty,
-    deleteStore: empty,
+    removeItem: (name, key, password) => write({ name, password, key: String(key) }),
+    clear: (name, password) => write({ name, password }),
+    deleteStore: (name, password) => write({ name, password }),
     encryptFile,
     async decryptFile(path, secret) {
       if (!path?.endsWith(ENCRYPTED_ENDING)) throw new Refusal(CODES.invalidParameter);
@@ -39,45 +39,44 @@ export const encryptedStorage: Service<"EncryptedStorage"> = {
   },
 };
 
-async function empty(name: string, password: string | null): Promise<void> {
-  await access(name, password, (items) => items.clear());
-}
-
-/** Gives a store's items, after the change if there is one. */
-function access(name: string, password: string | null, change?: (items: Map<string, string>) => unknown) {
-  return exclusively(async () => {
-    const vault = await Vault.current();
-    if (!vault?.isOpen) throw new Refusal(CODES.locked);
-    const section = `store:${name}`;
-    const store = await vault.read<Store>(section);
-    const items = new Map(store && (await unpack(store, password)));
-    if (change) {
-      change(items);
-      await vault.write(section, await pack([...items], password, store));
-    }
-    return items;
+function read<Result>(name: string, password: string | null, ask: (store: ItemStore) => Result | Promise<Result>) {
+  return withVault(async (vault) => {
+    // A full storage may stop this, but not the reading.
+    await Promise.allSettled([finishEarlier(vault)]);
+    return ask(await ItemStore.open(vault, name, password));
   });
 }
 
-async function unpack(store: Store, password: string | null): Promise<Items> {
-  if ("items" in store === Boolean(password)) throw new Refusal(CODES.badPassword);
-  if ("items" in store) return store.items;
-  return unseal(await keyOf(password as string, store.salt, store.iterations), fromBase64(store.sealedItems));
+function write(change: Change): Promise<void> {
+  const end = beginWrite("stores", change);
+  return withVault(async (vault) => {
+    await finishEarlier(vault);
+    await apply(vault, change);
+  }).finally(end);
 }
 
-async function pack(items: Items, password: string | null, before?: Store): Promise<Store> {
-  if (!password) return { items };
-  const fresh = newDerivation();
-  const { salt, iterations } = before && "salt" in before ? before : { ...fresh, salt: toBase64(fresh.salt) };
-  return { salt, iterations, sealedItems: toBase64(await seal(await keyOf(password, salt, iterations), items)) };
+function withVault<Result>(work: (vault: Vault) => Promise<Result>): Promise<Result> {
+  return exclusively(async () => {
+    const vault = await Vault.current();
+    if (!vault?.isOpen) throw new Refusal(CODES.locked);
+    return work(vault);
+  });
 }
 
-function keyOf(password: string, salt: string, iterations: number): Promise<CryptoKey> {
-  const id = `${salt} ${password}`;
-  const key =
-    passwordKeys.get(id) ?? keyFromPasscode(password, { ...newDerivation(), salt: fromBase64(salt), iterations });
-  passwordKeys.set(id, key);
-  return key;
+function finishEarlier(vault: Vault): Promise<void> {
+  return finishWrites<Change>("stores", (change) =>
+    apply(vault, change).catch((error) => {
+      // The app would have been told, but its page is gone.
+      if (!(error instanceof WrongKey)) throw error;
+    }),
+  );
+}
+
+async function apply(vault: Vault, { name, password, key, value }: Change): Promise<void> {
+  const store = await ItemStore.open(vault, name, password);
+  if (key === undefined) await store.clear();
+  else if (value === undefined) await store.remove(key);
+  else await store.set([[key, value]]);
 }
 
 export function encryptFile(path: string, secret: string): Promise<string> {

@@ -10,6 +10,7 @@ import { readPolicy } from "../logon/policy";
 import { Registration, type RegistrationData } from "../logon/Registration";
 import { announceRemoval } from "../logon/removal";
 import { endSessions, endSessionsOf, haveOwner, keepSessions, takeSessions } from "../logon/sessions";
+import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
 import { run } from "../run";
 import type { Service } from "../Service";
@@ -84,12 +85,14 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
       return true;
     },
     getSecureStoreObject: (key) => withVault(async (vault) => (await readObjects(vault)).get(key) ?? null),
-    setSecureStoreObject: (key, value) =>
-      withVault(async (vault) => {
-        if (typeof key !== "string") throw new VaultError("invalidArgument");
+    async setSecureStoreObject(key, value) {
+      if (typeof key !== "string") throw new VaultError("invalidArgument");
+      const end = beginWrite("objects", [key, value]);
+      return withVault(async (vault) => {
         await vault.write("objects", [...(await readObjects(vault)).set(key, value)]);
         return true;
-      }),
+      }).finally(end);
+    },
 
     getMultiUserInfo: () => exclusively(() => session.users()),
     async deactivateCurrentUser(forNewUser) {
@@ -209,7 +212,14 @@ function openAs(userId: string | undefined, open: (vault: Vault) => Promise<void
 }
 
 async function readObjects(vault: Vault): Promise<Map<string, string | null>> {
-  return new Map(await vault.read<[string, string | null][]>("objects"));
+  const objects = new Map(await vault.read<[string, string | null][]>("objects"));
+  // A full storage may stop this, but not the reading.
+  await Promise.allSettled([
+    finishWrites<[string, string | null]>("objects", ([key, value]) =>
+      vault.write("objects", [...objects.set(key, value)]),
+    ),
+  ]);
+  return objects;
 }
 
 async function setPassword(vault: Vault, password: string): Promise<void> {

@@ -103,17 +103,16 @@ test("after a reload within an app, what its user has hidden there stays hidden"
   expect(await card.count()).toBe(0);
 });
 
-test("what an app keeps when its user taps Home or Refresh is there on the next page", async () => {
+test("what an app keeps when its user taps Home or Refresh, or follows a link, is there on the next page", async () => {
   const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
   const { page } = user;
   await user.finishSetUp();
-  for (const way of ["home", "refresh"]) {
+  for (const way of ["home", "refresh", "link"]) {
     // A large store takes its time.
     await page.evaluate(async (draft) => {
       const store = new vek.EncryptedStorage("drafts");
       await new Promise((done) => store.setItem("picture", "x".repeat(4_000_000), done));
-      vek.Toolbar.addEventListener((type) => {
-        if (type !== "itemClick") return;
+      const keep = () => {
         store.setItem("draft", draft);
         vek.Logon.set(
           () => {},
@@ -121,11 +120,14 @@ test("what an app keeps when its user taps Home or Refresh is there on the next 
           "draft",
           draft,
         );
-      });
+      };
+      if (draft === "link") addEventListener("beforeunload", keep);
+      else vek.Toolbar.addEventListener((type) => type === "itemClick" && keep());
       vek.Toolbar.show();
     }, way);
     const loadedAt = await page.evaluate(() => performance.timeOrigin);
-    await page.click(`#toolbar-${way}`);
+    if (way === "link") await page.evaluate(() => location.assign("?linked"));
+    else await page.click(`#toolbar-${way}`);
     await page.waitForFunction((before) => performance.timeOrigin !== before, loadedAt);
     await page.waitForFunction(() => globalThis.vek?.logon?.Core?.isInitialized());
     const kept = await page.evaluate(() =>

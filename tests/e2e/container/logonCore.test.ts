@@ -234,3 +234,41 @@ test("encrypted stores and files need the open vault and the right key", async (
   await core("lockSecureStore");
   expect(await storage("length", "notes", "word")).toEqual({ error: 4 });
 });
+
+test("what an app stores while its page goes is there on the next, on whichever way it leaves", async () => {
+  const { page, core } = await openContainer();
+  const storage = service(page, "EncryptedStorage");
+  await createVault(core, null);
+  const large = "My secret ".repeat(20_000);
+  await storage("setItem", "drafts", "removed", "a", "word");
+  const ways = ["location.href = '/index.html?next'", "link.click()", "location.reload()", "history.back()"];
+  for (const [index, way] of ways.entries()) {
+    const draft = `${index} ${large}`;
+    await Promise.all([
+      page.waitForEvent("load"),
+      page.evaluate(
+        ({ way, draft }) => {
+          const { exec } = container;
+          const keep = (event: string) => {
+            exec(null, null, "EncryptedStorage", "setItem", ["drafts", event, draft, "word"]);
+            exec(null, null, "ZundLogonCorePluginJS", "setSecureStoreObject", [event, draft]);
+          };
+          for (const event of ["beforeunload", "pagehide"]) addEventListener(event, () => keep(event));
+          exec(null, null, "EncryptedStorage", "removeItem", ["drafts", "removed", "word"]);
+          keep("before");
+          const link = Object.assign(document.createElement("a"), { href: "/index.html?linked" });
+          document.body.append(link);
+          new Function("link", way)(link);
+        },
+        { way, draft },
+      ),
+    ]);
+    await core("initWithSecureStoreId", APP, null, null, null, {});
+    for (const event of ["before", "beforeunload", "pagehide"]) {
+      expect((await storage("getItem", "drafts", event, "word")).result === draft, `${way} ${event}`).toBe(true);
+      expect((await core("getSecureStoreObject", event)) === draft, `${way} ${event}`).toBe(true);
+    }
+    expect(await storage("getItem", "drafts", "removed", "word")).toEqual({ result: null });
+  }
+  expect(await storedData(page)).not.toContain("My secret");
+});

@@ -61,7 +61,8 @@ export default {
 
   setSecureStoreObject(success: (result?: unknown) => void, error: OnError, key: string, value: unknown): void {
     checkArguments("setSecureStoreObject", success, error);
-    const json = JSON.stringify(value) ?? "null";
+    const json = toJson(value, error);
+    if (json === undefined) return;
     if (core.substitute?.setSecureStoreObject?.(success, error, key, json)) return;
     callCore(success, error, "setSecureStoreObject", [key, json]);
   },
@@ -99,13 +100,32 @@ export default {
   },
 };
 
+/** Announces a value that is going to be stored, in case the page goes before. Gives the way to take that back. */
+export const announceObject = (key: string, json: string): (() => void) =>
+  core.substitute?.setSecureStoreObject ? () => {} : container.beginWrite("objects", [key, json]);
+
+/** Tells the error callback of a value that has no JSON form. */
+export function toJson(value: unknown, error: OnError): string | undefined {
+  try {
+    return JSON.stringify(value) ?? "null";
+  } catch {
+    error(jsonError("The value has no JSON form"));
+  }
+}
+
+const jsonError = (errorMessage: string): LogonError => ({
+  errorDomain: "ZundSecureStoreManagerErrorDomain",
+  errorCode: "2",
+  errorMessage,
+});
+
 function answerWithParsed<T>(json: string | null | undefined, success: OnValue<T | null>, error: OnError): void {
   let value: T | null;
   try {
     value = JSON.parse(json || "null");
   } catch {
     // The parser's own message quotes the stored text.
-    error({ errorDomain: "ZundSecureStoreManagerErrorDomain", errorCode: "2", errorMessage: "The value is not JSON" });
+    error(jsonError("The value is not JSON"));
     return;
   }
   success(value);

@@ -9,6 +9,7 @@ import ShowRegistrationFlow from "../flows/ShowRegistrationFlow";
 import WebRegistrationFlow from "../flows/WebRegistrationFlow";
 import utils from "../LogonUtils";
 import type { ScreenData } from "../screens/types";
+import { announceObject, toJson } from "../vaultActions";
 import app from "./app";
 import { getSAMLConfig } from "./authEntries";
 import defaults from "./defaults";
@@ -44,9 +45,23 @@ export function get<T = unknown>(success: OnValue<T | null>, error: OnFailure, k
   registerOrUnlock(() => vek.logon.Core.getSecureStoreObject(success, error, key), error);
 }
 
-/** Stores anything that JSON can hold. */
+/** Stores anything that JSON can hold, as it is at the moment of the call. */
 export function set(success: (result?: unknown) => void, error: OnFailure, key: string, value: unknown): void {
-  registerOrUnlock(() => vek.logon.Core.setSecureStoreObject(success, error, key, value), error);
+  const json = toJson(value, error);
+  if (json === undefined) return;
+  // The page may go before the flow has ended.
+  const end = announceObject(key, json);
+  const store = () => {
+    try {
+      vek.logon.Core.setSecureStoreObject(success, error, key, JSON.parse(json));
+    } finally {
+      end();
+    }
+  };
+  registerOrUnlock(store, (...reasons) => {
+    end();
+    error(...reasons);
+  });
 }
 
 export function deletePasscodeManager(success: OnContext, error: OnFailure): void {

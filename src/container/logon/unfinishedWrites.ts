@@ -1,0 +1,65 @@
+// What apps are writing into the open vault. A page can go at any moment, and the next one then finishes its writes.
+import { type Bytes, fromBase64, toBase64 } from "../bytes";
+import { keyFromBytes, unseal } from "../cipher";
+import { openVault } from "./lock";
+
+type WriteKind = "objects" | "stores";
+
+interface UnfinishedWrite {
+  vault: { id: string; secret: string };
+  kind: WriteKind;
+  /** Has a JSON form. */
+  change: unknown;
+}
+
+const folder = (vaultId: string, kind = "") => `containerUnfinished/${vaultId}/${kind}`;
+
+const unfinishedWrites = new Set<UnfinishedWrite>();
+
+/** If the page goes before the change's end is told, by the answered function, it is kept for the next page. */
+export function beginWrite(kind: WriteKind, change: unknown): () => void {
+  const vault = openVault();
+  if (!vault) return () => {};
+  const write = { vault, kind, change };
+  unfinishedWrites.add(write);
+  return () => unfinishedWrites.delete(write);
+}
+
+/** For a page that goes: only the local storage takes something in at once. `seal` has to do without waiting, too. */
+export function keepUnfinished(seal: (secret: string, value: unknown) => Bytes): void {
+  const id = `${Date.now()}-${crypto.randomUUID()}`;
+  let count = 0;
+  for (const { vault, kind, change } of unfinishedWrites) {
+    // In the order of the calls.
+    const key = `${folder(vault.id, kind)}/${id}-${String(count++).padStart(6, "0")}`;
+    try {
+      localStorage.setItem(key, toBase64(seal(vault.secret, change)));
+    } catch (error) {
+      // A smaller one may still find room.
+      if ((error as Error).name !== "QuotaExceededError") throw error;
+    }
+  }
+  // A page that the browser keeps for the way back must not write them again.
+  unfinishedWrites.clear();
+}
+
+/** Has the open vault's changes made that are left from earlier pages, oldest first. */
+export async function finishWrites<Change>(kind: WriteKind, make: (change: Change) => Promise<void>): Promise<void> {
+  const vault = openVault();
+  if (!vault) return;
+  for (const key of keysIn(`${folder(vault.id, kind)}/`)) {
+    const sealed = localStorage.getItem(key);
+    if (sealed) await make(await unseal<Change>(await keyFromBytes(fromBase64(vault.secret)), fromBase64(sealed)));
+    localStorage.removeItem(key);
+  }
+}
+
+/** For a vault that is removed. */
+export function forgetWrites(vaultId: string): void {
+  for (const key of keysIn(folder(vaultId))) localStorage.removeItem(key);
+}
+
+const keysIn = (start: string): string[] =>
+  Object.keys(localStorage)
+    .filter((key) => key.startsWith(start))
+    .sort();

@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { fromBase64, toBase64 } from "../../../src/container/bytes";
+import { keyFromPasscode, newDerivation, seal } from "../../../src/container/cipher";
+import { ItemStore } from "../../../src/container/logon/ItemStore";
+import { readPolicy } from "../../../src/container/logon/policy";
+import { Vault } from "../../../src/container/logon/Vault";
+
+const openVault = () =>
+  Vault.create({ appId: "app", userId: "", displayName: "" }, null, readPolicy({ defaultAllowed: true }), {});
+
+test("a store that an earlier version kept in one piece can be read and changed", async () => {
+  const vault = await openVault();
+  const items = [
+    ["b", "1"],
+    ["a", "2"],
+  ];
+  const { salt, iterations } = { ...newDerivation(), salt: toBase64(new Uint8Array(16)) };
+  const key = await keyFromPasscode("word", { ...newDerivation(), salt: fromBase64(salt), iterations });
+  await vault.write("store:open", { items });
+  await vault.write("store:closed", { salt, iterations, sealedItems: toBase64(await seal(key, items)) });
+  for (const [name, password] of [
+    ["open", null],
+    ["closed", "word"],
+  ] as const) {
+    await (await ItemStore.open(vault, name, password)).set([["c", "3"]]);
+    const store = await ItemStore.open(vault, name, password);
+    expect([store.size, store.keyAt(0), await store.get("a"), await store.get("c")]).toEqual([3, "b", "2", "3"]);
+    await expect(ItemStore.open(vault, name, password ? "other" : "word")).rejects.toThrow();
+    await store.clear();
+    expect((await ItemStore.open(vault, name, password)).size).toBe(0);
+  }
+});
