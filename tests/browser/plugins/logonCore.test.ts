@@ -84,7 +84,7 @@ describe("bridge", () => {
     expect(success.mock.calls).toEqual([values]);
   });
 
-  test("wrong arguments throw, and unreadable answers go to the error callback", async () => {
+  test("wrong arguments throw; unreadable answers and values without a JSON form go to the error callback", async () => {
     const { run, take, error, calls } = await start();
     expect(() => run("startRegistration", "text")).toThrow(
       "Invalid parameters in startRegistration:\nsuccessCallback: function\nerrorCallback: function\ncontext: string",
@@ -96,7 +96,9 @@ describe("bridge", () => {
     take("getMDMConfiguration").succeed("{");
     take("getSecureStoreObject").succeed("{");
     take("unlockSecureStore").fail("wrong");
-    expect(error.mock.calls).toMatchObject([["Invalid MDM configuration"], [{ errorCode: "2" }], ["wrong", record]]);
+    run("setSecureStoreObject", "key", 1n);
+    const noJson = [{ errorCode: "2" }];
+    expect(error.mock.calls).toMatchObject([["Invalid MDM configuration"], noJson, ["wrong", record], noJson]);
   });
 
   test("a registration's life sets the flags and is announced without its passcode", async () => {
