@@ -59,6 +59,8 @@ export default class Reference {
   /** The texts that the app has had in hand when it saved. */
   private readonly toSave = new Map<string, Set<string>>();
   private readonly toDelete = new Set<string>();
+  /** The records whose deletion waits for a save; false where the app may not have been told of the tick. */
+  private readonly marked = new Map<string, boolean>();
   /** The records that the page has yet to hear are created, with their first texts. */
   private readonly drafts = new Map<string, { texts: string[]; isGivenUp: boolean }>();
   private readonly toCreate = new Set<string>();
@@ -66,7 +68,10 @@ export default class Reference {
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
   constructor(
-    private readonly backend: Pick<Backend, "isTree" | "keepsLinks" | "read" | "sendsAtOnce" | "service" | "typesOf">,
+    private readonly backend: Pick<
+      Backend,
+      "isTree" | "keepsDeletions" | "keepsLinks" | "read" | "sendsAtOnce" | "service" | "typesOf"
+    >,
   ) {
     this.takeStored(backend.read());
     this.unheardOf.clear();
@@ -164,6 +169,7 @@ export default class Reference {
   saves(): void {
     for (const [key, { isGivenUp }] of this.drafts) if (!isGivenUp) this.toCreate.add(key);
     for (const [field, text] of this.edits) entryOf(this.toSave, field, () => new Set()).add(text);
+    for (const key of this.marked.keys()) this.toDelete.add(key);
   }
 
   /** Client models have nothing to go back to. */
@@ -171,6 +177,8 @@ export default class Reference {
     if (this.draft && this.drafts.has(this.draft.key)) this.commits();
     this.hasEmptied = false;
     this.edits.clear();
+    for (const key of this.marked.keys()) this.toDelete.delete(key);
+    this.marked.clear();
     for (const draft of this.drafts.values()) draft.isGivenUp = true;
     if (this.backend.service) this.refused.clear();
   }
@@ -186,7 +194,7 @@ export default class Reference {
 
   /** @param given The keys of the records that the app is told are ticked; nothing while the selection is about to end. */
   deletesTicked(given?: string[]): void {
-    for (const key of this.ticked) this.toDelete.add(key);
+    for (const key of this.ticked) this.deletes(key, given?.includes(key));
     for (const key of this.ticked) {
       if (given && this.stored.has(key) && !given.includes(key))
         this.faults.push(`record ${key} is ticked, and the app is not told`);
@@ -195,9 +203,14 @@ export default class Reference {
 
   /** @param given The key of the record that the app is about to delete. */
   deletesAsked(key: string, given?: string): void {
-    this.toDelete.add(key);
+    this.deletes(key, given === key);
     if (given !== key && (given || this.stored.has(key)))
       this.faults.push(`the user was asked whether to delete record ${key}, and the app deletes ${given ?? "none"}`);
+  }
+
+  private deletes(key: string, isCertain = false): void {
+    if (this.backend.keepsDeletions) this.marked.set(key, isCertain);
+    else this.toDelete.add(key);
   }
 
   // The service
@@ -250,6 +263,7 @@ export default class Reference {
       for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
       for (const key of deleted) {
         this.ticked.delete(key);
+        this.marked.delete(key);
         for (const member of [0, 1]) this.edits.delete(fieldOf(key, member));
       }
     };
@@ -306,7 +320,9 @@ export default class Reference {
 
   /** After saving, and reading anew. */
   checkSaved(hasPendingChanges: boolean): void {
-    if (hasPendingChanges && !this.edits.size) this.faults.push("the model has changes that nobody made");
+    const kept = [...this.marked].flatMap(([key, isCertain]) => (isCertain && this.stored.has(key) ? key : []));
+    if (hasPendingChanges && !this.edits.size && !kept.length)
+      this.faults.push("the model has changes that nobody made");
     const drafts = [...this.drafts].filter(([, { isGivenUp }]) => !isGivenUp).map(([key]) => key);
     const keys = [...this.edits.keys()].map((field) => field.split(" ").at(-1) as string);
     // An edit of a record that somebody else has deleted can only be discarded, and holds up all others.
@@ -318,6 +334,7 @@ export default class Reference {
     // Nor does it create a record again whose answer was lost. Once others have changed that, nobody knows it by its texts.
     if (drafts.some((key) => this.stored.has(key) && this.isChanged(key))) return;
     for (const key of drafts) if (!this.stored.has(key)) this.faults.push(`record ${key} was never created`);
+    for (const key of kept) this.faults.push(`record ${key} was never deleted`);
     for (const [field, text] of this.edits) {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);

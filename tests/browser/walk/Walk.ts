@@ -33,6 +33,8 @@ const WITH_THE_PAGE: Step["do"][] = [
 
 /** Long enough for an answer, and for what follows from it. */
 const MOMENT = 30;
+/** Long enough for everything that shows or does something only when others take their time. */
+const LONG_WAIT = 1500;
 
 /** A user, an app, other users and a network, all at one list of records. */
 export default class Walk {
@@ -260,6 +262,8 @@ export default class Walk {
         return reference.takeStored(backend.read());
       case "slow down":
         return network.slowDown();
+      case "wait":
+        return clock.pass(LONG_WAIT);
       case "speed up":
         return network.speedUp();
       case "deliver":

@@ -48,6 +48,8 @@ export interface Backend {
   service?: Service;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
   sendsAtOnce?: boolean;
+  /** Deletions wait for a save, as edits do. */
+  keepsDeletions?: boolean;
   /** What is known of a record isn't read again to open it: until a refresh, a path leads where it led before. */
   keepsLinks?: boolean;
   /** A way that leads to the record, where there is one. */
@@ -144,7 +146,11 @@ const V2_WAYS: Record<string, ((key: string) => Way)[]> = {
   ],
 };
 
-function v2({ setName = "Products", single }: { setName?: string; single?: string } = {}): Backend {
+interface V2Settings extends Pick<Backend, "single" | "keepsDeletions"> {
+  setName?: string;
+}
+
+function v2({ setName = "Products", single, keepsDeletions }: V2Settings = {}): Backend {
   const shop: any = new Shop(ROOT);
   const isTree = setName === "Categories";
   const members = setName === "Products" ? ["Name", "Currency"] : ["Name"];
@@ -164,6 +170,7 @@ function v2({ setName = "Products", single }: { setName?: string; single?: strin
     rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
     isTree,
     keepsLinks: true,
+    keepsDeletions,
     wayTo: (key) => wayOf(key)(key),
     single,
     id: "ID",
@@ -192,7 +199,7 @@ function v2({ setName = "Products", single }: { setName?: string; single?: strin
     refresh: () => model.refresh(),
     delete(contexts) {
       const meant = contexts.filter((context) => hasNoneBelow(context.getObject()));
-      for (const context of meant) model.remove(context.getPath());
+      for (const context of meant) model.remove(context.getPath(), keepsDeletions ? { groupId: "changes" } : {});
     },
     create: (key, texts) => {
       const { version: _, ...properties } = record({ key, texts });
@@ -295,6 +302,7 @@ export const backends = {
   "json-unkeyed": () => json({ isKeyed: false }),
   "json-tree": () => json({ isTree: true }),
   v2: () => v2(),
+  "v2-waiting": () => v2({ keepsDeletions: true }),
   "v2-tree": () => v2({ setName: "Categories" }),
   "v2-linked": () => v2({ setName: "Suppliers" }),
   "v2-single": () => v2({ setName: "Suppliers", single: "Supplier" }),

@@ -46,7 +46,7 @@ type Event =
   | { do: "remove"; key: string }
   | { do: "redirect"; key: string; to: string }
   // The network
-  | { do: "slow down" | "speed up" }
+  | { do: "slow down" | "speed up" | "wait" }
   | { do: "deliver"; which: "first" | "last" }
   | { do: "fail"; failure?: Failure };
 
@@ -80,6 +80,7 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => stri
   remove: ({ key }) => `somebody else deletes record ${key}`,
   redirect: ({ key, to }) => `somebody else has the path of record ${key} lead to record ${to}`,
   "slow down": () => "from now on answers wait",
+  wait: () => "more than a second goes by",
   "speed up": () => "all answers arrive, and wait no more",
   deliver: ({ which }) => `the ${which} waiting answer arrives`,
   fail: ({ failure }) => (failure ? `the next request ${failure}` : "requests succeed again"),
@@ -142,6 +143,7 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
   const network: (() => Step)[] = [
     () => ({ do: "slow down" }),
     () => ({ do: "speed up" }),
+    () => ({ do: "wait" }),
     () => ({ do: "deliver", which: pick(["first", "last"]) }),
     () => ({ do: "fail", failure: pick(FAILURES) }),
   ];
