@@ -42,7 +42,7 @@ const ListBaseRenderer = {
         list.getInset() && "vekMListInset",
       ],
       tabindex: hasRows && tabIndex,
-      "aria-busy": list._oUpdates.showsWait && "true",
+      "aria-busy": list._oUpdates.showsWait ? "true" : null,
     });
     output.openEnd();
     this.renderListHeadAttributes(output, list);
