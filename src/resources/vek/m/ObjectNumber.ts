@@ -5,7 +5,7 @@ import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import Renderer from "vek/ui/core/Renderer";
 import RenderManager from "vek/ui/core/RenderManager";
 import setAttribute from "vek/ui/core/util/setAttribute";
-import ValueStateSupport from "vek/ui/core/ValueStateSupport";
+import stateText from "./helpers/stateText";
 
 interface ObjectNumber extends Declared<typeof ObjectNumber> {}
 
@@ -52,7 +52,7 @@ const ObjectNumber = defineClass("vek.m.ObjectNumber").extends(
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
-      const state = ValueStateSupport.getAdditionalText(this.getState());
+      const state = stateText(this.getState());
       return {
         description: [this.getNumber(), this.getUnit() || this.getNumberUnit(), state].filter(Boolean).join(" "),
       };

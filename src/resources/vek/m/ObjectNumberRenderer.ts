@@ -1,7 +1,7 @@
 import Renderer from "vek/ui/core/Renderer";
 import type RenderManager from "vek/ui/core/RenderManager";
 import dirOf from "./helpers/dirOf";
-import getText from "./helpers/getText";
+import stateText from "./helpers/stateText";
 import type ObjectNumber from "./ObjectNumber";
 
 const ObjectNumberRenderer = {
@@ -36,7 +36,7 @@ const ObjectNumberRenderer = {
 
   renderHiddenARIAElement(output: RenderManager, number: ObjectNumber): void {
     if (number.getState() === "None") return;
-    const text = getText(`OBJECTNUMBER_ARIA_VALUE_STATE_${number.getState().toUpperCase()}`);
+    const text = stateText(number.getState());
     output.element("span", { id: `${number.getId()}-state`, class: "vekUiInvisibleText", "aria-hidden": true }, text);
   },
 };

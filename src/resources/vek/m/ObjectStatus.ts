@@ -1,9 +1,9 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
-import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import dom from "vek.util.dom";
 import ImageHelper, { type Picture } from "./helpers/ImageHelper";
+import stateText from "./helpers/stateText";
 
 interface ObjectStatus extends Declared<typeof ObjectStatus> {
   _oImageControl?: Picture;
@@ -46,8 +46,7 @@ const ObjectStatus = defineClass("vek.m.ObjectStatus").extends(
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
-      const state = ValueStateSupport.getAdditionalText(this.getState()) ?? "";
-      return { description: `${this.getTitle()} ${this.getText()} ${state}`.trim() };
+      return { description: `${this.getTitle()} ${this.getText()} ${stateText(this.getState())}`.trim() };
     },
 
     exit(): void {

@@ -1,19 +1,19 @@
 import Configuration from "vek/ui/core/Configuration";
 import type RenderManager from "vek/ui/core/RenderManager";
-import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import dirOf from "./helpers/dirOf";
+import stateText from "./helpers/stateText";
 import type ObjectStatus from "./ObjectStatus";
 
 const ObjectStatusRenderer = {
   render(output: RenderManager, status: ObjectStatus): void {
     if (status._isEmpty()) return;
     const id = status.getId();
-    const stateText = ValueStateSupport.getAdditionalText(status.getState());
+    const state = stateText(status.getState());
     output.open("div", {
       root: status,
       class: `vekMObjStatus vekMObjStatus${status.getState()}`,
       title: status.getTooltip_AsString(),
-      aria: stateText ? { describedby: { value: `${id}vekSRH`, append: true } } : undefined,
+      aria: state ? { describedby: { value: `${id}vekSRH`, append: true } } : undefined,
     });
     if (status.getTitle().trim()) {
       const dir = dirOf(status) ?? (Configuration.current.getRTL() ? "rtl" : "ltr");
@@ -25,8 +25,7 @@ const ObjectStatusRenderer = {
     if (status.getText()) {
       output.element("span", { id: `${id}-text`, class: "vekMObjStatusText", dir: dirOf(status) }, status.getText());
     }
-    if (stateText)
-      output.element("span", { id: `${id}vekSRH`, class: "vekUiInvisibleText", "aria-hidden": false }, stateText);
+    if (state) output.element("span", { id: `${id}vekSRH`, class: "vekUiInvisibleText", "aria-hidden": false }, state);
     output.close("div");
   },
 };

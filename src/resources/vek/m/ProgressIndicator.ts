@@ -2,9 +2,9 @@ import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
-import ValueStateSupport from "vek/ui/core/ValueStateSupport";
 import log from "vek.util.log";
 import getText from "./helpers/getText";
+import stateText from "./helpers/stateText";
 
 interface ProgressIndicator extends Declared<typeof ProgressIndicator> {
   _oAnimation?: Animation;
@@ -46,7 +46,7 @@ const ProgressIndicator = defineClass("vek.m.ProgressIndicator").extends(
       const root = this.$()
         .removeClass("vekMPIValueMax vekMPIValueMin vekMPIValueNormal vekMPIValueGreaterHalf")
         .addClass(`${this._getCSSClassByPercentValue(percent)} vekMPIAnimate`)
-        .attr({ "aria-valuenow": percent, "aria-valuetext": this._getAriaValueText() });
+        .attr({ "aria-valuenow": Math.round(percent), "aria-valuetext": this._getAriaValueText() });
       // A fill that is under way goes on from where it is.
       const start = this._oAnimation?.playState === "running" ? getComputedStyle(bar).width : `${former}%`;
       const duration = Configuration.current.getAnimation() ? Math.abs(percent - former) * MILLISECONDS_PER_PERCENT : 0;
@@ -78,19 +78,19 @@ const ProgressIndicator = defineClass("vek.m.ProgressIndicator").extends(
     },
 
     _getAriaValueText(given: { sText?: string; fPercent?: number; sStateText?: string } = {}): string {
-      const text = given.sText || this.getDisplayValue() || `${given.fPercent ?? this.getPercentValue()}%`;
+      const text = given.sText || this.getDisplayValue() || `${Math.round(given.fPercent ?? this.getPercentValue())}%`;
       return [text, given.sStateText || this._getStateText()].filter(Boolean).join(" ");
     },
 
     _getStateText(): string {
-      return ValueStateSupport.getAdditionalText(this.getState()) ?? "";
+      return stateText(this.getState());
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
       return {
         role: "progressbar",
         type: getText("ACC_CTR_TYPE_PROGRESS"),
-        description: getText("ACC_CTR_STATE_PROGRESS", [this.getPercentValue()]),
+        description: getText("ACC_CTR_STATE_PROGRESS", [Math.round(this.getPercentValue())]),
         focusable: this.getEnabled(),
         enabled: this.getEnabled(),
       };

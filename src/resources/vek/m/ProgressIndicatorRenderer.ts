@@ -19,7 +19,7 @@ const ProgressIndicatorRenderer = {
         role: "progressbar",
         label: title ? null : getText("ACC_CTR_TYPE_PROGRESS"),
         valuemin: 0,
-        valuenow: percent,
+        valuenow: Math.round(percent),
         valuemax: 100,
         valuetext: indicator._getAriaValueText(),
       },

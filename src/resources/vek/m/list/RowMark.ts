@@ -34,8 +34,8 @@ const RowMark = defineClass("vek.m.list.RowMark").extends(
         role,
         "aria-hidden": role ? null : true,
         "aria-label": label && getText(label),
-        // Every row has one, so the row's text tells them apart.
-        "aria-labelledby": role && `${mark.getId()} ${mark.getParent()?.getId()}`,
+        // Every row has one, so the row's text tells them apart. It includes the mark's own.
+        "aria-labelledby": role && mark.getParent()?.getId(),
         "aria-checked": role === "checkbox" || role === "radio" ? mark.getSelected() : null,
         title: role === "button" && getText(label as string),
       });
