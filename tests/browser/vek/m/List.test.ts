@@ -313,3 +313,12 @@ test("a swipe lays the swipe content over its row until a touch elsewhere", asyn
   await userEvent.click(node(first));
   expect(swipeContent.getDomRef()).toBeNull();
 });
+
+test("screen readers hear how many rows a search has left, and nothing when rows come by themselves", async () => {
+  const { list, model, binding } = bound("abcd");
+  model.setData([..."abc"].map((name) => ({ name })));
+  await new Promise((done) => setTimeout(done, 600));
+  expect(node(list, "count")).toBeNull();
+  binding.filter(new Filter("name", "LT", "c"));
+  await expect.poll(() => node(list, "count")?.textContent).toBe("Count: 2");
+});

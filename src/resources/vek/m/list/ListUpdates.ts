@@ -11,6 +11,7 @@ import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import groupTitle from "./groupTitle";
 import TypedRow from "./TypedRow";
+import tellCount from "./tellCount";
 import tellReadFailure from "./tellReadFailure";
 import typeInRow from "./typeInRow";
 
@@ -171,7 +172,10 @@ export default class ListUpdates {
     this.stopWaiting();
     this.showState();
     // Listeners find the rows drawn.
-    this.timers.start("finish", 0, () => this.list.fireUpdateFinished({ reason: this.reason, ...this.count() }));
+    this.timers.start("finish", 0, () => {
+      if (this.reason === "Filter") tellCount(this.list, this.count().total);
+      this.list.fireUpdateFinished({ reason: this.reason, ...this.count() });
+    });
   }
 
   private showState(): void {
