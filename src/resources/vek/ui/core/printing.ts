@@ -5,6 +5,8 @@ const GROWING = "vekUiPrintGrowing";
 /** Drawings set it where they have made themselves as high as all that they can show. */
 const WHOLE = ".vekUiPrintWhole";
 const OWN = "[data-vek-ui]";
+/** On the box of a field: its text, which can break its lines on paper. An input can't. */
+const TEXT = "data-vek-ui-paper-text";
 /** In pixels: an A4 or letter sheet held upright, within its margins. On others, drawings keep this size if they can. */
 const WIDTH = 718;
 
@@ -30,6 +32,13 @@ function grow(): void {
 
 function growAround(node: Element | null): void {
   for (let outer = node; outer; outer = outer.parentElement) outer.classList.add(GROWING);
+}
+
+function writeOutFields(): void {
+  for (const input of document.querySelectorAll<HTMLInputElement>(`${OWN} input`)) {
+    const isText = /^(text|search|tel|url|email|number)$/.test(input.type);
+    if (isText && input.value) input.parentElement?.setAttribute(TEXT, input.value);
+  }
 }
 
 function fitAll(): void {
@@ -65,6 +74,7 @@ function toPaper(): void {
   const endShowing = focused === document.body ? undefined : showAlways(focused);
   style.setProperty("--vekUiPrintWidth", `${WIDTH}px`);
   media._layOutFor(WIDTH);
+  writeOutFields();
   paperStyles.applyDuring(() => {
     fitAll();
     grow();
@@ -81,6 +91,7 @@ function toScreen(): void {
   if (!isOnPaper) return;
   isOnPaper = false;
   for (const node of document.querySelectorAll(`.${GROWING}`)) node.classList.remove(GROWING);
+  for (const node of document.querySelectorAll(`[${TEXT}]`)) node.removeAttribute(TEXT);
   media._layOutFor();
   scrollBack();
   fitAll();

@@ -1,3 +1,4 @@
+import Input from "vek/m/Input";
 import Page from "vek/m/Page";
 import Text from "vek/m/Text";
 import printing from "vek/ui/core/printing";
@@ -35,4 +36,18 @@ test("a grid has the columns of the sheet before what stands in them is measured
   for (const type of ["beforeprint", "afterprint"]) dispatchEvent(new Event(type));
   expect(widths).toEqual([292, 600, 600, 292]);
   expect(grid.getDomRef()?.className).toContain("Desktop");
+});
+
+test("a field that is too narrow for its text breaks it on paper, and keeps a password to itself", () => {
+  onTestFinished(() => void dispatchEvent(new Event("afterprint")));
+  const value = "is between 10000 and 50000";
+  const fields = ["Text", "Password"].map((type) => show(new Input({ type: type as "Text", value, width: "6rem" })));
+  const heights = () => fields.map((field) => field.getDomRef()?.offsetHeight ?? 0);
+  const former = heights();
+  let onPaper: number[] = [];
+  onTestFinished(printing.join(() => (onPaper = heights())));
+  dispatchEvent(new Event("beforeprint"));
+  expect(onPaper).toEqual([expect.toSatisfy((height) => height > former[0]), former[1]]);
+  dispatchEvent(new Event("afterprint"));
+  expect(heights()).toEqual(former);
 });
