@@ -1,5 +1,6 @@
 // npm run walk: random users at lists and forms; see tests/browser/walk. Each fault is told as a short story.
 // --seeds N: how many walks over each model; --from S: the first seed; --model json, v2 or v4: only that one.
+// --model rules: two users at one decision table.
 // --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
 // --model attachments: at the files of a few orders, on a slow line.
 // --model personalization: at a table's columns and a chart's fields.
@@ -27,7 +28,7 @@ const reporter = {
 };
 
 const place = "tests/browser/walk";
-const hasFolder = ["fields", "attachments", "personalization"].includes(walk.model ?? "");
+const hasFolder = ["fields", "attachments", "personalization", "rules"].includes(walk.model ?? "");
 const tests = `${place}/${hasFolder ? walk.model : walk.model ? "walk.test.ts" : ""}`;
 
 await build();

@@ -48,6 +48,8 @@ export default class RuleSession {
   private known?: TableContent;
   /** What was sent and got no answer. The service may have it. */
   private unanswered: Edit[] = [];
+  /** Of these the model has found no record any more, and so has given them up. */
+  private abandoned: Edit[] = [];
   private isLookingAround = false;
   /** The last change of rows or columns, until the rule has been read again, and the table as it was before. */
   private attempt?: { error?: RequestError; former?: TableContent; undo?: Reversal };
@@ -89,7 +91,8 @@ export default class RuleSession {
   async read(): Promise<void> {
     await this.run(async (edits) => {
       await lastChanges.get(this.context);
-      await this.load(edits);
+      const news = await this.load(edits);
+      if (news) this.tell(getText("changedByOthers"), ...news);
     });
   }
 
@@ -145,7 +148,7 @@ export default class RuleSession {
     if (this.isBusy) return false;
     this.isBusy = true;
     this.failure = "";
-    const edits = this.edits.all;
+    const edits = [...this.abandoned.splice(0), ...this.edits.all];
     for (const watcher of this.watchers) watcher.onStart();
     try {
       await work(edits);
@@ -180,7 +183,7 @@ export default class RuleSession {
     const { known } = this;
     const isSame = !known || this.isExpected(known, content, edits);
     this.known = content;
-    this.unanswered = [];
+    this.unanswered = this.unanswered.filter(({ key }) => this.edits.of(key));
     if (isSame) return {};
     const outcome = this.edits.follow(edits, known, content);
     if (!this.undo?.follow(outcome.moves)) this.undo = undefined;
@@ -230,15 +233,17 @@ export default class RuleSession {
 
   /** The app has saved something, or has had the model refreshed. */
   private followRequest(event: VekEvent): void {
-    if (event.getParameter("method") === "GET") {
-      if (!this.isBusy && this.isRead) this.followRefresh();
-      return;
-    }
     const key = keyOf(event.getParameter("url") as string);
-    const record = this.edits.recordOf(key);
-    const edit = this.edits.of(key);
-    if (!record) return;
-    if (event.getParameter("success")) {
+    const isSuccess = event.getParameter("success");
+    const [edit, record] = [this.edits.of(key), this.edits.recordOf(key)];
+    if (event.getParameter("method") === "GET") {
+      // Before it saves once more what got no answer, the model looks for the record.
+      const gone = isSuccess || edit ? [] : this.unanswered.filter((each) => each.key === key);
+      this.abandoned.push(...gone);
+      if (!this.isBusy && gone.length) this.readAgain("changedByOthers");
+      else if (!this.isBusy && this.isRead) this.followRefresh();
+    } else if (isSuccess && record) {
+      this.unanswered = this.unanswered.filter((each) => each.key !== key);
       this.known?.take(record, record);
       if (!this.isBusy) this.lookAround();
     } else if (edit) {
