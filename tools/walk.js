@@ -4,6 +4,7 @@
 // --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
 // --model attachments: at the files of a few orders, on a slow line.
 // --model personalization: at a table's columns and a chart's fields.
+// --model values: at a form and a filter bar whose values come from lists.
 import { parseArgs } from "node:util";
 import { startVitest } from "vitest/node";
 import { build } from "./build.js";
@@ -28,7 +29,7 @@ const reporter = {
 };
 
 const place = "tests/browser/walk";
-const hasFolder = ["fields", "attachments", "personalization", "rules"].includes(walk.model ?? "");
+const hasFolder = ["fields", "attachments", "personalization", "rules", "values"].includes(walk.model ?? "");
 const tests = `${place}/${hasFolder ? walk.model : walk.model ? "walk.test.ts" : ""}`;
 
 await build();

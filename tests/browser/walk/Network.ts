@@ -33,7 +33,11 @@ export default class Network {
   private service?: Service;
   private listeners: Listeners = { onCarriedOut: () => () => {}, onFailed() {} };
 
-  constructor(root: string) {
+  /** @param latency How long the next answer takes. */
+  constructor(
+    root: string,
+    private readonly latency = () => LATENCY,
+  ) {
     const network = this;
     globalThis.XMLHttpRequest = class extends this.formerRequest {
       private call?: { method: string; url: string; headers: Record<string, string> };
@@ -144,7 +148,7 @@ export default class Network {
       receive(answer);
     };
     if (this.isSlow) this.waiting.push(deliver);
-    else setTimeout(deliver, LATENCY);
+    else setTimeout(deliver, this.latency());
   }
 }
 

@@ -21,7 +21,7 @@ const createSets = () => ({
     Customer: "0000000001",
     Country: "DE",
     Region: "01",
-    City: "1",
+    City: "7",
   })),
   Rates: [
     { Rate: 1.5, Name: "Low" },

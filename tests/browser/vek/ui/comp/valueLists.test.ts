@@ -102,14 +102,14 @@ test("a list that depends on another field offers and names what fits that, and 
   const { model, form, order, enter, held, inputOf, openHelp } = await startForm("Country", "Region", "City");
   await expect.poll(() => inputOf("Region").value).toBe("Schleswig-Holstein");
   await enter("Region", "Hamburg");
-  await expect.poll(held).toEqual(["DE", "02", "1"]);
+  await expect.poll(held).toEqual(["DE", "02", "7"]);
   await enter("Region", "Paris");
   await expect.poll(() => inputOf("Region").ariaInvalid).toBe("true");
-  expect(held()).toEqual(["DE", "02", "1"]);
+  expect(held()).toEqual(["DE", "02", "7"]);
 
   // It is in the list once the country is the right one.
   await enter("Country", "France");
-  await expect.poll(held).toEqual(["FR", "75", "1"]);
+  await expect.poll(held).toEqual(["FR", "75", "7"]);
 
   await openHelp("City");
   await page.getByRole("searchbox").fill("ain 13");

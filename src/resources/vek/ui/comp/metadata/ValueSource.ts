@@ -92,6 +92,17 @@ export default class ValueSource {
     return this.known.get(key);
   }
 
+  /** Of the entries with this value. The value itself if none are known. */
+  keysOf(value: string): string[] {
+    const keys = this.known.ofValue(value).map(({ key }) => key);
+    return keys.length ? keys : [value];
+  }
+
+  /** Also of an entry that the list has no more. */
+  valueOf(key: string): string {
+    return this.list.links.length && key.startsWith("[") ? JSON.parse(key)[0] : key;
+  }
+
   /** Nothing as long as several entries have it. */
   entryOf(value: string): ListEntry | undefined {
     const [entry, other] = this.known.ofValue(value);

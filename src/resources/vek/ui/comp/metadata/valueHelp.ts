@@ -15,8 +15,6 @@ export interface Choices {
 }
 
 const SUGGESTIONS = 20;
-/** In milliseconds: a list can open because its entries have just come. */
-const FRESH = 1000;
 
 // By setters: what a service says is no binding text.
 const itemOf = ({ key, text }: Entry) => new Item().setKey(key).setText(text);
@@ -49,19 +47,25 @@ const valueHelp = {
    */
   fill(box: ComboBoxBase, choices: Choices, onFilled: () => void): () => Promise<void> {
     let latest = 0;
-    let readAt = 0;
+    /** The entries were there before the user came. */
+    let isOld = false;
     const load = async () => {
       const turn = ++latest;
       const found = await choices.find().catch(() => undefined);
       if (turn !== latest || box.bIsDestroyed) return;
-      readAt = performance.now();
       box.setPlaceholder(found || box.getItems().length ? "" : getText("VALUES_FAILED"));
       if (found && follow(box, found.entries)) onFilled();
       else box._endLoadingSoon();
     };
-    box.addEventDelegate({ onfocusin: () => box.getItems().length || load() });
+    box.addEventDelegate({
+      onfocusin() {
+        isOld = box.getItems().length > 0;
+        if (!isOld) load();
+      },
+    });
     box.attachEvent("_open", () => {
-      if (!box.getItems().length || performance.now() - readAt < FRESH) return;
+      if (!isOld) return;
+      isOld = false;
       choices.renew?.();
       load();
     });

@@ -204,11 +204,21 @@ function oneChoice(client: Client): FilterEditor {
   };
 }
 
+/** Of entries with the same value, all are chosen or none. */
 function severalChoices(client: Client): FilterEditor {
-  const control: MultiComboBox = new MultiComboBox(client.id, { width: "100%" }).attachSelectionChange(() =>
-    client.onChange(control.getSelectedKeys().map((key) => ranges.of("EQ", key))),
-  );
+  const source = client.source as ValueSource;
+  const control: MultiComboBox = new MultiComboBox(client.id, { width: "100%" }).attachSelectionChange((event) => {
+    const value = source.valueOf(event.getParameter("changedItem")?.getKey() ?? "");
+    const others = client.getRanges().filter(({ Low }) => Low !== value);
+    const list = event.getParameter("selected") ? [...others, ranges.of("EQ", value)] : others;
+    client.onChange(list);
+    if (source.keysOf(value).length > 1) show(list);
+  });
+  const show = (list: Range[]) => control.setSelectedKeys(list.flatMap(({ Low }) => source.keysOf(Low)));
   const commit = () => {
+    const typed = control.getValue().trim().toLowerCase();
+    // What is chosen already can be meant again.
+    if (control.getSelectedItems().some((item) => item.getText().toLowerCase() === typed)) control.setValue("");
     if (control.getValue()) control._selectItemByKey();
     client.onRefusal(control.getValue() ? getText("CHOOSE_FROM_LIST") : undefined);
   };
@@ -216,15 +226,14 @@ function severalChoices(client: Client): FilterEditor {
   const onLeave = (event: ControlEvent) => void (control._leadsIntoPicker(event) || commit());
   control.addDelegate({ onvekfocusleave: onLeave }, true);
   control.attachLiveChange(() => client.onRefusal());
-  const reload = valueHelp.fill(control, choicesOf(client), () => {
+  const reload = valueHelp.fill(control, source, () => {
     client.onTexts();
     if (control.getValueState() === "Error") commit();
   });
   // What is typed before there are entries waits for them; otherwise none would fit it.
   control.attachLoadItems(reload);
-  if (client.source)
-    control.addDelegate({ onpaste: (event: ControlEvent) => pasteChoices(event, control, client) }, true);
-  return { control, show: (list) => control.setSelectedKeys(list.map(({ Low }) => Low)), commit, reload };
+  control.addDelegate({ onpaste: (event: ControlEvent) => pasteChoices(event, control, client) }, true);
+  return { control, show, commit, reload };
 }
 
 /** The cells of a table, or a text alone. The box itself takes no pasted text. */
@@ -244,9 +253,13 @@ function pasteChoices(event: ControlEvent, control: MultiComboBox, client: Clien
   };
   const take = (values: (string | undefined)[]) => {
     if (!isWanted() || control.bIsDestroyed) return;
-    const chosen = new Set([...control.getSelectedKeys(), ...values.filter((value) => value !== undefined)]);
+    const chosen = new Set([
+      ...client.getRanges().map(({ Low }) => Low),
+      ...values.filter((value) => value !== undefined),
+    ]);
     const refused = texts.filter((_, index) => values[index] === undefined);
-    control.setSelectedKeys([...chosen]).setValue(refused.join("\t"));
+    const keys = [...chosen].flatMap((value) => client.source?.keysOf(value) ?? []);
+    control.setSelectedKeys(keys).setValue(refused.join("\t"));
     client.onChange([...chosen].map((value) => ranges.of("EQ", value)));
     if (refused.length) client.onRefusal(getText("CHOOSE_FROM_LIST"));
   };

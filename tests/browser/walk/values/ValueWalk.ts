@@ -1,0 +1,238 @@
+import VBox from "vek/m/VBox";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
+import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import Configuration from "vek/ui/core/Configuration";
+import type Filter from "vek/ui/model/Filter";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import { V2Service } from "../../../../server/odata/V2Service.js";
+import annotations from "../../../odata/lists/annotations.xml?raw";
+import { Lists } from "../../../odata/lists/Lists.js";
+import metadata from "../../../odata/lists/metadata.xml?raw";
+import clock from "../clock";
+import createDice from "../dice";
+import Network from "../Network";
+import user from "../user";
+import { FIELDS, type Field, RELATED, type Step } from "./steps";
+
+type Entry = Record<string, string | number | boolean>;
+
+const ROOT = "/odata/values/";
+const SETS: Record<Field, string> = {
+  Rate: "Rates",
+  Factor: "Factors",
+  Customer: "Customers",
+  Country: "Countries",
+  Region: "Regions",
+  City: "Cities",
+};
+const DOCUMENTS: Record<string, string> = { "metadata.xml": metadata, "annotations.xml": annotations };
+/** Long enough for a popup, and for the answers to all questions that one choice leads to. */
+const [MOMENT, REST] = [400, 15_000];
+
+/** Somebody who chooses values in a form and in a filter bar, while the answers take their time. */
+export default class ValueWalk {
+  private readonly formerLocale = String(Configuration.current.getFormatLocale());
+  private readonly store = new Lists(ROOT, metadata);
+  private readonly network;
+  private readonly model;
+  private readonly form;
+  private readonly bar;
+  private readonly host = document.body.appendChild(document.createElement("div"));
+  private readonly story: string[] = [];
+  private order = 1;
+  /** What was chosen last, by order and field. */
+  private readonly held: Record<string, string>[];
+  private readonly filters = new Map<Field, Set<string>>();
+
+  /** @returns The story, if what was chosen is not what the records and the filters hold. */
+  static async take(language: string, seed: number, steps: Step[]): Promise<string | undefined> {
+    // What is due to be drawn in real time would be waited for.
+    vek.ui.getCore().applyChanges();
+    clock.start();
+    const walk = new ValueWalk(language, seed);
+    try {
+      const fault = await walk.run(steps);
+      return fault && [`in ${language}`, ...walk.story, `* ${fault}`].join("\n  ");
+    } catch (error) {
+      return [...walk.story, `* ${(error as Error).stack}`].join("\n  ");
+    } finally {
+      await walk.end();
+      clock.stop();
+    }
+  }
+
+  private constructor(
+    private readonly language: string,
+    seed: number,
+  ) {
+    Configuration.current.setFormatLocale(language);
+    const pick = createDice(seed);
+    this.network = new Network(ROOT, () => pick([100, 300, 1000, 3000]));
+    this.network.connect(new V2Service(this.store, (name: string) => DOCUMENTS[name]), {
+      onCarriedOut: () => () => {},
+      onFailed() {},
+    });
+    this.model = new ODataModel(ROOT, { annotationURI: `${ROOT}annotations`, defaultBindingMode: "TwoWay" });
+    this.held = this.store.sets.Orders.map((order: Entry) => this.valuesOf(order));
+    this.form = new VBox({ items: Object.keys(FIELDS).map((name) => new SmartField({ value: `{${name}}` })) });
+    this.bar = new SmartFilterBar({ entityType: "Order" });
+    new VBox({ items: [this.bar, this.form] }).setModel(this.model).placeAt(this.host);
+  }
+
+  private valuesOf(order: Entry): Record<string, string> {
+    return Object.fromEntries(Object.entries(FIELDS).map(([name, decimals]) => [name, plain(order[name], decimals)]));
+  }
+
+  private async run(steps: Step[]): Promise<string | undefined> {
+    this.model.read("/Orders", {});
+    await clock.pass(REST);
+    this.form.bindElement("/Orders(1)");
+    await clock.pass(REST);
+    for (const [index, step] of steps.entries()) {
+      await this.carryOut(step);
+      const next = steps[index + 1];
+      const isRelated = next?.do === "choose" && RELATED.includes(next.field);
+      const isHasty = step.isHasty && next && !isRelated;
+      this.story.push(isHasty ? "and at once" : "and waits");
+      await clock.pass(isHasty ? MOMENT : REST);
+      const fault = isHasty ? undefined : this.look();
+      if (fault) return fault;
+    }
+    this.model.submitChanges();
+    await clock.pass(REST);
+    return this.compare("the service has", this.store.sets.Orders);
+  }
+
+  private async carryOut(step: Step): Promise<void> {
+    if (step.do === "show") {
+      this.order = step.order;
+      this.story.push(`order ${step.order} is shown`);
+      this.form.bindElement(`/Orders(${step.order})`);
+      return;
+    }
+    const { field, place, way } = step;
+    const offered = this.offered(place, field);
+    const entry = offered[step.entry % offered.length];
+    const value = plain(entry[field], FIELDS[field]);
+    const shownKey = FIELDS[field] ? this.write(Number(value), FIELDS[field]) : value;
+    // A filter's drop-down knows names only.
+    const text =
+      way === "key" && (place === "form" || !["Rate", "Country", "Region"].includes(field))
+        ? shownKey
+        : `${entry.Name}`;
+    this.story.push(`in the ${place}, ${field} ${value} is chosen by its ${way}: ${text}`);
+    // Who types what stands there already changes nothing.
+    if (place === "filter" || way === "list" || this.held[this.order - 1][field] !== value)
+      this.expect(place, field, entry, value);
+
+    const frame = this.frameOf(place, field);
+    const opener = frame.querySelector(".vekMInputValHelpInner");
+    if (way === "list" && opener) await this.chooseFrom(opener, `${entry.Name}`);
+    else {
+      const input = frame.querySelector("input") as HTMLInputElement;
+      user.replace(input, text);
+      if (place === "filter") user.press("Enter");
+      user.leave();
+    }
+  }
+
+  private async chooseFrom(opener: Element, name: string): Promise<void> {
+    user.click(opener);
+    await clock.pass(REST);
+    const dialog = document.querySelector(".vekMSelectDialog") as Element;
+    user.replace(dialog.querySelector("input") as HTMLInputElement, name);
+    await clock.pass(REST);
+    const rows = [...dialog.querySelectorAll(".vekMLIB")];
+    const row = rows.find((one) => one.querySelector(".vekMSLITitle, .vekMSLITitleOnly")?.textContent === name);
+    if (!row) throw new Error(`The list has no ${name}: ${rows.map((one) => one.textContent).slice(0, 3)}`);
+    user.click(row);
+    const select = dialog.querySelector("[id$='-ok']");
+    if (select?.checkVisibility()) user.click(select);
+    await clock.pass(MOMENT);
+  }
+
+  /** The entries that go with what was chosen before. */
+  private offered(place: string, field: Field): Entry[] {
+    const countries = place === "form" ? [this.held[this.order - 1].Country] : [...(this.filters.get("Country") ?? [])];
+    const entries: Entry[] = this.store.sets[SETS[field]];
+    if (field !== "Region" && field !== "City") return entries;
+    return entries.filter(
+      ({ Country, IsClosed }) => !IsClosed && (countries[0] ? countries : ["DE"]).includes(`${Country}`),
+    );
+  }
+
+  private expect(place: string, field: Field, entry: Entry, value: string): void {
+    if (place === "form") {
+      this.held[this.order - 1][field] = value;
+      if (field === "City") this.held[this.order - 1].Region = String(entry.Region);
+    } else {
+      this.filters.set(field, (this.filters.get(field) ?? new Set()).add(value));
+    }
+  }
+
+  private frameOf(place: string, field: Field): Element {
+    const index = Object.keys(FIELDS).indexOf(field);
+    const control = place === "form" ? this.form.getItems()[index] : undefined;
+    return (control?.getDomRef() ?? this.bar.getDomRef(`filter-${field}`)) as Element;
+  }
+
+  private look(): string | undefined {
+    const orders = this.held.map((_, index) => this.model.getProperty(`/Orders(${index + 1})`));
+    return this.compare("the page has", orders) ?? this.compareFilters() ?? this.compareFields();
+  }
+
+  private compare(who: string, orders: Entry[]): string | undefined {
+    const [found, expected] = [orders.map((order) => this.valuesOf(order)), this.held].map((all) =>
+      JSON.stringify(all),
+    );
+    return found === expected ? undefined : `${who} ${found} instead of ${expected}`;
+  }
+
+  private compareFilters(): string | undefined {
+    const found = this.bar.search() ? valuesIn(this.bar.getFilters()) : "no search";
+    const expected = [...this.filters]
+      .flatMap(([name, values]) => [...values].map((value) => `${name} ${value}`))
+      .sort();
+    return String(found) === String(expected) ? undefined : `the search has ${found} instead of ${expected}`;
+  }
+
+  private compareFields(): string | undefined {
+    for (const [name, decimals] of Object.entries(FIELDS) as [Field, number][]) {
+      const value = this.held[this.order - 1][name];
+      const { Country } = this.held[this.order - 1];
+      const isNamed = name === "Rate" || name === "Country" || name === "Region";
+      const entry = this.store.sets[SETS[name]].find(
+        (one: Entry) => plain(one[name], decimals) === value && (name !== "Region" || one.Country === Country),
+      );
+      const expected = isNamed ? (entry?.Name ?? value) : decimals ? this.write(Number(value), decimals) : value;
+      const input = this.frameOf("form", name).querySelector("input") as HTMLInputElement;
+      if (input.value !== expected) return `${name} shows "${input.value}" instead of "${expected}"`;
+      if (input.ariaInvalid === "true") return `${name} is refused`;
+    }
+    return undefined;
+  }
+
+  private write(value: number, decimals: number): string {
+    return new Intl.NumberFormat(this.language, { minimumFractionDigits: decimals }).format(value);
+  }
+
+  private async end(): Promise<void> {
+    user.leave();
+    await clock.pass(REST);
+    vek.ui.getCore().getUIArea(this.host)?.destroy();
+    this.host.remove();
+    this.model.destroy();
+    await clock.pass(REST);
+    this.network.close();
+    Configuration.current.setFormatLocale(this.formerLocale);
+  }
+}
+
+const plain = (value: unknown, decimals: number): string => (decimals ? String(Number(value)) : String(value ?? ""));
+
+function valuesIn(filters: Filter[]): string[] {
+  const all = filters.flatMap((filter): string[] =>
+    filter.aFilters ? valuesIn(filter.aFilters) : [`${filter.sPath} ${filter.oValue1}`],
+  );
+  return all.sort();
+}

@@ -1,0 +1,31 @@
+import createDice from "../dice";
+
+/** The fields of an order, and how many decimals those have that hold numbers. */
+export const FIELDS = { Rate: 1, Factor: 3, Customer: 0, Country: 0, Region: 0, City: 0 };
+export type Field = keyof typeof FIELDS;
+
+/** What one list offers can depend on what was chosen from the other. */
+export const RELATED: Field[] = ["Country", "Region", "City"];
+
+export type Step = { isHasty?: boolean } & (
+  | { do: "choose"; place: "form" | "filter"; field: Field; way: "name" | "key" | "list"; entry: number }
+  | { do: "show"; order: number }
+);
+
+export function drawSteps(seed: number): Step[] {
+  const pick = createDice(seed);
+  return Array.from({ length: 8 }, () => {
+    const isHasty = pick([true, false]);
+    if (pick([1, 2, 3, 4, 5]) === 1) return { do: "show", order: pick([1, 2, 3]), isHasty };
+    const field = pick(Object.keys(FIELDS) as Field[]);
+    const entry = pick([0, 1, 2, 3, 17, 99, 149, 2500, 4999]);
+    return {
+      do: "choose",
+      place: pick(["form", "form", "filter"]),
+      field,
+      way: pick(["name", "key", "list"]),
+      entry,
+      isHasty,
+    };
+  });
+}
