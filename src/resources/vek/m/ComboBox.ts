@@ -71,6 +71,11 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       return this.getPicker() ?? this._adoptPicker(create(), "vekMComboBoxBasePicker", this._oList);
     },
 
+    onAfterRendering() {
+      base.onAfterRendering.call(this);
+      if (this._oRefused.text !== undefined && this.getItems().length > 0) this._followItemsSoon();
+    },
+
     _onItemsChange(item?: Item): void {
       if (this._bIsBeingDestroyed) return;
       if (!this._isBeingEdited()) {
@@ -80,6 +85,10 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         else follow();
       }
       this._endLoadingSoon();
+      this._followItemsSoon();
+    },
+
+    _followItemsSoon(): void {
       if (!this.lifetime.isPending("items"))
         this.lifetime.start("items", 0, () => showing.run(this, () => this._followItems()));
     },
@@ -89,6 +98,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       const { text } = this._oRefused;
       if (text !== undefined && this.getItems().length > 0) this._enterAgain(text);
       if (this._isBeingEdited()) return;
+      // What stood there before the user began may be gone too.
+      drafts.release(this);
       const hasFreeText = this.getSelectedItem() && this.getValue() !== this._sItemText;
       if (!hasFreeText || !this.isSelectionSynchronized()) this._synchronizeSelection();
     },
@@ -99,10 +110,11 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
 
     _getItemForEmptyKey: (): Item | null => null,
 
-    /** A free text is not the selection's to clear. */
+    /** A free text is not the selection's to clear, unless the record has a key in its place. */
     _showSelection(hadItem: boolean): void {
       const item = this.getSelectedItem();
-      if (item || hadItem) this.setValue(item?.getText() ?? "");
+      const isReplaced = this.getSelectedKey() && this._holdsKeyOnly() && this._oRefused.text === undefined;
+      if (item || hadItem || isReplaced) this.setValue(item?.getText() ?? "");
     },
 
     setSelection(item?: Item | string | null): void {
@@ -289,6 +301,11 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         return;
       }
       showing.aside(() => {
+        // A field that is out of the page reads the text once it is back.
+        if (!this._getInput()) {
+          this._refuseText(text);
+          return;
+        }
         this._setInputText(text);
         if (this._readText()) base.onChange.call(this);
       });

@@ -142,7 +142,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     /** What happens in the dialog's text field is handled as if it happened in the combo box. */
     createDialog(): Dialog {
       const field = new ComboBoxTextField({ showButton: false, width: "100%" });
-      const types = ["input", "compositionend", "vekdown", "vekup", "vekpagedown", "vekpageup", "vekenter"];
+      const types = ["input", "paste", "compositionend", "vekdown", "vekup", "vekpagedown", "vekpageup", "vekenter"];
       const passOn = (event: ControlEvent) => this._handleEvent(event);
       this._oPickerTextField = field.addDelegate(Object.fromEntries(types.map((type) => [`on${type}`, passOn])));
       return new Dialog({

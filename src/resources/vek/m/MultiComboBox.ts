@@ -182,6 +182,10 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
 
     _enterAgain(text: string): void {
       showing.aside(() => {
+        if (!this._getInput()) {
+          this._oTyping.keep(text);
+          return;
+        }
         this._setInputText(text);
         this._oTyping.leave(true);
       });
@@ -192,6 +196,7 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       else if (this.isOpen()) this.onvekshow(event);
     },
 
+    onpaste: toTyping("onPaste"),
     onvekdown: toTyping("onDown"),
     onvekup: toTyping("onUp"),
     _selectItemByKey: toTyping("commit"),
@@ -227,6 +232,12 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       if (dom.containsOrEquals(this.getDomRef(), document.activeElement)) return;
       if (!this._leadsIntoPicker(event)) this._oTyping.leave();
       base.onvekfocusleave.call(this, event);
+    },
+
+    /** With the choices goes what is left of the text. */
+    _closeChoices(): boolean {
+      this._oTyping.leave();
+      return base._closeChoices.call(this);
     },
 
     _endEntry(): void {

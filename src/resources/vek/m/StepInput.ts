@@ -22,6 +22,8 @@ interface StepInput extends Declared<typeof stepInputClass> {
   /** The value before the change that is about to be reported. */
   _sOldValue?: number;
   _bOutOfBounds?: boolean;
+  /** Whether the last edit has only taken letters away, so that what stands there may be what was there before. */
+  _bDeleted?: boolean;
 }
 
 const CHANGE_DELAY = 100;
@@ -210,6 +212,8 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       const isUnreported = this.lifetime.isPending("change");
       this.lifetime.cancel("change");
       choices.confirm(this, "value", () => this.setValue(value));
+      // The step has taken the place of what was typed.
+      drafts.release(this);
       // A typed value that the step leaves alone has yet to be reported.
       if (!isUnreported || this.getValue() !== former) this._sOldValue = former;
       if (this.getValue() === this.getMin() || this.getValue() === this.getMax()) this._clearError();
@@ -231,6 +235,10 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
         else this._applyValue(this._calculateValue(event.shiftKey ? this.getLargerStep() : 1, isUp));
       }
       this._handleIncorrectValues();
+    },
+
+    oninput({ originalEvent }: ControlEvent) {
+      this._bDeleted = (originalEvent as Partial<InputEvent> | undefined)?.inputType?.startsWith("delete");
     },
 
     _isTyping(): boolean {
@@ -282,7 +290,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     _confirmShown(): void {
       const input = this._getInput();
       const isRefused = input._oNumberEntry.refused.text !== undefined;
-      if (isRefused || this._getHeldValue() !== undefined || !input._showsLastValue()) return;
+      if (isRefused || this._bDeleted || this._getHeldValue() !== undefined || !input._showsLastValue()) return;
       const isNews = drafts.commit(this, () => choices.confirm(this, "value"));
       if (isNews) this.fireChange({ value: this.getValue() });
     },

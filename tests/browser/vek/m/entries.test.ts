@@ -115,6 +115,27 @@ test("a slider does not keep the former record's value where the next has none",
   expect(stored()).toEqual([40, 1]);
 });
 
+test("a letter that is typed and deleted again is no number", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { stored } = showFirst(field, null);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{End}x{Backspace}5{Backspace}{Tab}");
+  expect([stored(), field.getFocusDomRef()]).toEqual([[null], expect.objectContaining({ value: "0" })]);
+});
+
+test("a step from a typed number is still there once the field was hidden", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { stored } = showFirst(field, null);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}12{ArrowDown}");
+  field.setVisible(false);
+  draw();
+  await Promise.resolve();
+  field.setVisible(true);
+  draw();
+  expect([stored(), field.getValue()]).toEqual([[11], 11]);
+});
+
 test("opening and closing a list confirms nothing", async () => {
   const select = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
   const { stored } = showFirst(select, null);
@@ -199,6 +220,49 @@ test("a name typed before the items are there waits for them with its record, ma
   model.setProperty("/countries", COUNTRIES);
   await expect.poll(typed).toEqual(["Austria", "None"]);
   expect(stored()).toEqual(["at", "at", "??"]);
+});
+
+test("a combo box shows nothing of an item that has gone while the user typed its name again", async () => {
+  const box = countryBox();
+  const model = new JSONModel({ rows: [{ x: "be" }, { x: "" }], countries: COUNTRIES });
+  const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}b");
+  model.setProperty("/countries", []);
+  await expect.poll(() => box.getValue()).toBe("");
+  form.bindElement("/rows/1");
+  expect([box.getValue(), model.getProperty("/rows")]).toEqual(["", [{ x: "be" }, { x: "" }]]);
+});
+
+test.each<[string, () => Field, string | string[]]>([
+  ["combo box", () => countryBox(), "be"],
+  ["multi combo box", () => tagBox(), ["be"]],
+])(
+  "text that a %s keeps until its items are there outlasts the field's move to another place",
+  async (_, create, key) => {
+    const box = create();
+    const model = new JSONModel({ countries: [] });
+    const form = show(new VBox({ items: [box] }).bindElement("/").setModel(model));
+    await click(box.getFocusDomRef());
+    await userEvent.keyboard("belgium");
+    form.removeItem(box);
+    await expect.poll(() => box.getDomRef()).toBeNull();
+    form.addItem(box);
+    await expect.poll(() => [box.getFocusDomRef()?.value, box.getValueState()]).toEqual(["belgium", "Error"]);
+    model.setProperty("/countries", COUNTRIES);
+    await expect.poll(() => [model.getProperty("/x"), box.getValueState()]).toEqual([key, "None"]);
+  },
+);
+
+test("a free text gives way to a key that somebody else has entered meanwhile", async () => {
+  const box = countryBox();
+  const { model } = showFirst(box, "");
+  model.setProperty("/countries", COUNTRIES);
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("Nowhere");
+  model.setProperty("/0/x", "??");
+  await userEvent.keyboard("{Enter}");
+  expect([box.getValue(), model.getProperty("/0/x")]).toEqual(["", "??"]);
 });
 
 test("a free text without a place in the record is not shown for the next one", async () => {

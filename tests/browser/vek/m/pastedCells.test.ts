@@ -1,4 +1,5 @@
 import Input from "vek/m/Input";
+import MultiComboBox from "vek/m/MultiComboBox";
 import StepInput from "vek/m/StepInput";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -6,6 +7,7 @@ import Integer from "vek/ui/model/type/Integer";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
+import { itemsOf } from "./fieldHelpers";
 
 /** Copies the text in a table program, say, and pastes it into the focused field. */
 async function paste(text: string, field: HTMLElement) {
@@ -35,4 +37,19 @@ test.each([
     stored.push(Number(model.getProperty("/count")), node.value);
   }
   expect(stored).toEqual([12, "12", 12, "12\t500", 12, "12\t500"]);
+});
+
+test("pasted names become a multi combo box's items, and those of no item stay to be corrected", async () => {
+  const model = new JSONModel({ keys: ["one"] });
+  const items = itemsOf("One", "Two", "Three", "Four");
+  const box = show(new MultiComboBox({ selectedKeys: "{/keys}", items }).setModel(model));
+  const node = box.getFocusDomRef() as HTMLInputElement;
+  const sight = () => [model.getProperty("/keys").join(), node.value, box.getValueState()];
+  await paste("two\r\n", node);
+  await userEvent.keyboard("{Enter}");
+  expect(sight()).toEqual(["one,two", "", "None"]);
+  await paste("One\r\nThree\r\nFuor\r\n", node);
+  expect(sight()).toEqual(["one,two,three", "Fuor", "Error"]);
+  await userEvent.keyboard("{Backspace}{Backspace}{Backspace}our{Enter}");
+  expect(sight()).toEqual(["one,two,three,four", "", "None"]);
 });

@@ -15,7 +15,6 @@ export default class ItemTyping {
   private accepted = "";
   private caret?: number | null;
   private narrowing = "";
-  private isPasting = false;
   /** The text names no item, and stays to be corrected. */
   private isRefused = false;
   /** Nobody can say yet whether the text names an item. */
@@ -44,7 +43,6 @@ export default class ItemTyping {
     const { box, field } = this;
     if (!box._isChangeable()) return;
     const isCommand = event.ctrlKey || event.metaKey;
-    this.isPasting = isCommand && event.keyCode === KeyCodes.V;
     this.accepted = field.getValue();
     this.caret = field._getInput()?.selectionStart;
     if (isCommand && event.keyCode === KeyCodes.A && field === box && !box.getValue() && box._hasTokens()) {
@@ -55,13 +53,21 @@ export default class ItemTyping {
   }
 
   onInput(event: ControlEvent): void {
-    const isPasted = this.isPasting;
-    this.isPasting = false;
     if (event.isMarked("invalid")) return;
     // What an input method is still composing is no text yet, and what the browser fills in comes as a whole.
     if ((event.originalEvent as InputEvent | undefined)?.isComposing || this.box._bFilledIn) return;
-    if (isPasted) this.refuse();
-    else this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
+    this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
+  }
+
+  /** The cells of a copied table are names of their own. A single one is a text like any other. */
+  onPaste(event: ControlEvent): void {
+    const { box, field } = this;
+    const names = this.namesIn((event.originalEvent as ClipboardEvent).clipboardData?.getData("text/plain") ?? "");
+    if (names.length < 2 || !box._isChangeable()) return;
+    event.preventDefault();
+    box._beginTyping();
+    for (const one of [box, field]) one.updateDomValue(names.join("\t"));
+    box.loadItems(() => this.leave(true), { name: "input", busyIndicator: false });
   }
 
   onComposed(): void {
@@ -72,7 +78,9 @@ export default class ItemTyping {
     const { box } = this;
     // Phones propose a word with a blank after it.
     const text = box.getValue().trimEnd();
-    if (text && box.getItems().length > 0 && this.itemsBeginningWith(text).length === 0) {
+    const isWrong = box.getItems().length > 0 && this.itemsBeginningWith(text).length === 0;
+    // What stood there may have been no name either, and is being mended.
+    if (isWrong && this.itemsBeginningWith(this.accepted.trimEnd()).length > 0) {
       this.refuse();
       return;
     }
@@ -81,7 +89,7 @@ export default class ItemTyping {
     this.isRefused = false;
     box.filterItems(box.getItems(), text);
     box._setContainerSizes();
-    if (text || box.bOpenedByKeyboardOrButton || box.isPickerDialog()) box.open();
+    if ((text && !isWrong) || box.bOpenedByKeyboardOrButton || box.isPickerDialog()) box.open();
     else box.close();
   }
 
@@ -172,38 +180,66 @@ export default class ItemTyping {
     else this.flash();
   }
 
-  private findTyped(): Item | undefined {
-    const text = this.box.getValue().trim().toUpperCase();
-    return this.unselectedItems().find((candidate) => candidate.getText().trim().toUpperCase() === text);
+  private findTyped(text = this.box.getValue(), items = this.unselectedItems()): Item | undefined {
+    const name = text.trim().toUpperCase();
+    return items.find((candidate) => candidate.getText().trim().toUpperCase() === name);
+  }
+
+  /** Selects what is named. @returns The names of no item. */
+  private takeNames(): string[] {
+    const { box } = this;
+    const names = this.namesIn(box.getValue());
+    // One name is typed to select something; among copied ones, some may be selected already.
+    const items = names.length > 1 ? this.itemsBeginningWith("") : this.unselectedItems();
+    return names.filter((name) => {
+      const item = this.findTyped(name, items);
+      box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
+      return !item;
+    });
+  }
+
+  private namesIn(text: string): string[] {
+    return this.box._oTokenizer._parseString(text).flatMap((name) => name.trim() || []);
   }
 
   /** An item's whole name is meant, also without Enter. While there are no items, the text waits for them. */
   leave(isAwaited = false): void {
     const { box } = this;
     const isTyped = isAwaited || drafts.isOf(box) || box._bFilledIn;
-    this.isWaiting = false;
+    if (isTyped) this.isWaiting = false;
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
-      const item = this.findTyped();
-      if (item) {
-        this.isRefused = false;
-        box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
-      } else if (box._holdsKeyOnly() && (isAwaited || box.getItems().length === 0)) {
-        this.isRefused = true;
-        this.isWaiting = box.getItems().length === 0;
-        box._refuseText(box.getValue());
-      }
+      const others = this.takeNames().join("\t");
+      if (!others) this.isRefused = false;
+      else if (isAwaited || (box._holdsKeyOnly() && box.getItems().length === 0)) this.keep(others);
     }
     this.end();
   }
 
+  /** The text stays to be corrected, or until the items and the field's place in the page are there. */
+  keep(text: string): void {
+    const { box, field } = this;
+    this.isRefused = true;
+    this.isWaiting = box.getItems().length === 0 || !box._getInput();
+    field.updateDomValue(text);
+    if (box._holdsKeyOnly()) {
+      box._refuseText(text);
+    } else {
+      box.updateDomValue(text);
+      this.flash();
+    }
+    field._moveCaretToEnd();
+  }
+
   giveUpRefusedText(): void {
     this.isRefused = false;
+    this.accepted = "";
   }
 
   /** Drops the text, unless it stays to be corrected. */
   end(): void {
     if (!this.isRefused) this.box.setValue("");
-    this.accepted = this.narrowing = "";
+    this.accepted = this.isRefused ? this.box.getValue() : "";
+    this.narrowing = "";
     this.traversed = null;
     this.box._setContainerSizes();
   }
