@@ -12,11 +12,15 @@ interface Expectation {
 interface Entry {
   key: string;
   before: unknown;
+  /** What others have replaced since the user began. Who enters the same again has changed nothing. */
+  replaced: unknown[];
   expected?: Expectation;
   /** What comes after is another one. */
   isConfirmed?: boolean;
   /** Not by typing alone: some of it may be stored already. */
   isPressed?: boolean;
+  /** By Escape, after which the same key means something else. */
+  isTakenBack?: boolean;
 }
 
 export interface Sight {
@@ -47,6 +51,7 @@ export default class FieldReference {
   takes(records: Map<string, unknown>): void {
     for (const entry of this.entries) {
       if (script.equal(records.get(entry.key), this.held.get(entry.key))) continue;
+      entry.replaced.push(entry.before);
       entry.before = records.get(entry.key);
       if (entry.isConfirmed) entry.expected = undefined;
     }
@@ -57,9 +62,10 @@ export default class FieldReference {
   acts(key: string | undefined, expected?: Expectation): void {
     if (key === undefined) return;
     const last = this.entries.at(-1);
-    const entry = last?.key === key && !last.isConfirmed ? last : { key, before: this.held.get(key) };
+    const entry = last?.key === key && !last.isConfirmed ? last : { key, before: this.held.get(key), replaced: [] };
     entry.expected = expected;
     entry.isConfirmed = expected?.isFinal;
+    entry.isTakenBack = false;
     if (entry !== last) this.entries.push(entry);
   }
 
@@ -81,7 +87,8 @@ export default class FieldReference {
     if (!entry || entry.isConfirmed) return;
     // Who has typed what was there has nothing to take back. A search field is emptied then.
     const isNews = !entry.expected || !isSame(entry.expected.holds, entry.before);
-    const isTakenBack = isTyping && !entry.isPressed && isNews;
+    const isTakenBack = isTyping && !entry.isPressed && !entry.isTakenBack && isNews;
+    entry.isTakenBack = true;
     entry.expected = isTakenBack ? { holds: entry.before, because: "Escape was pressed" } : undefined;
   }
 
@@ -107,6 +114,8 @@ export default class FieldReference {
       this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);
     } else if (entry?.key === key && entry.expected && !isSame(holds, entry.expected.holds)) {
       const { holds: expected, because } = entry.expected;
+      // Where there was nothing, a number field showed 0.
+      if (entry.replaced.some((value) => isSame(value, expected) || (isNothing(value) && expected === 0))) return;
       this.faults.push(`${because}, and record ${key} holds ${tell(holds)}, not ${tell(expected)}`);
     }
   }

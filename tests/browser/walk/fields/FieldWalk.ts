@@ -20,6 +20,8 @@ export default class FieldWalk {
   private readonly reference = new FieldReference();
   private readonly story: string[] = [];
   private readonly isBoundByPlace: boolean;
+  /** Of the record that the app has shown last. */
+  private place = 0;
 
   /** Takes the steps until something happens that nobody could trust in. @returns The story that led there. */
   static async take(kind: Kind, steps: Step[]): Promise<string | undefined> {
@@ -129,8 +131,8 @@ export default class FieldWalk {
         const { text } = step;
         // A key without an item looks like nothing, too.
         const isNothing = !text && (!page.textFields[0]?.value || this.kind.takesFreeText);
-        if (step.way === "pastes" && this.kind.takesPastes) reference.presses(page.shownKey);
-        else reference.acts(page.shownKey, isNothing ? undefined : this.entryOf(text));
+        if (step.way === "pastes" && this.kind.takesPastes) reference.presses(this.meantKey);
+        else reference.acts(this.meantKey, isNothing ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);
@@ -139,7 +141,7 @@ export default class FieldWalk {
       }
       case "type on":
         if (!this.isInField()) return undefined;
-        reference.acts(page.shownKey);
+        reference.acts(this.meantKey);
         hand.typeOn(step.text);
         return `the user types on: "${step.text}"`;
       case "fill in": {
@@ -157,8 +159,8 @@ export default class FieldWalk {
           const expected = { holds: this.kind.keys?.[step.key], because: `${step.key} was pressed`, isFinal: true };
           // In a list the arrow keys only propose; elsewhere they are steps that count at once.
           const isStep = /Up|Down/.test(step.key) && !this.kind.pressed;
-          if (isKnown || isStep) reference.presses(page.shownKey, isKnown ? expected : undefined);
-          else reference.acts(page.shownKey);
+          if (isKnown || isStep) reference.presses(this.meantKey, isKnown ? expected : undefined);
+          else reference.acts(this.meantKey);
         }
         hand.press(step.key);
         if (step.key === "Tab" || step.key === "Enter") reference.confirms();
@@ -169,7 +171,7 @@ export default class FieldWalk {
         const part = page.parts[step.part % page.parts.length];
         if (!part) return undefined;
         const told = `the user ${step.do}s ${nameOf(part)}, at ${step.share * 100} %`;
-        reference.presses(page.shownKey, this.choiceOf(part));
+        reference.presses(this.meantKey, this.choiceOf(part));
         if (step.do === "tap") hand.tap(part, step.share);
         else user.click(part, step.share);
         return told;
@@ -177,7 +179,7 @@ export default class FieldWalk {
       case "drag": {
         const part = page.parts.find((one) => one.matches("[role=slider]"))?.parentElement;
         if (!part) return undefined;
-        reference.presses(page.shownKey);
+        reference.presses(this.meantKey);
         user.drag(part, step.from, step.to);
         return `the user drags from ${step.from * 100} to ${step.to * 100} %`;
       }
@@ -185,7 +187,7 @@ export default class FieldWalk {
         const row = page.rows[step.row % page.rows.length];
         if (!row) return undefined;
         const told = `the user clicks ${nameOf(row)} in the popup`;
-        reference.presses(page.shownKey, this.choiceOf(row));
+        reference.presses(this.meantKey, this.choiceOf(row));
         user.click(row);
         return told;
       }
@@ -197,6 +199,7 @@ export default class FieldWalk {
         return "the user clicks beside the field";
       case "show":
         if (this.isBoundByPlace) return undefined;
+        this.place = step.place;
         page.form.bindElement(source.pathTo(step.place));
         return `the app shows the record at place ${step.place + 1}`;
       case "rearrange":
@@ -213,8 +216,15 @@ export default class FieldWalk {
         page.choices.setData(choices[step.choices]);
         return `the choices ${step.choices}`;
       case "turn":
-        return this.turn(step.turn) ? `the field ${step.turn}` : undefined;
+        if (!this.turn(step.turn)) return undefined;
+        if (step.turn === "is taken out" || step.turn === "is hidden") reference.confirms();
+        return `the field ${step.turn}`;
     }
+  }
+
+  /** Who turns to the field means the record that has been chosen, also while the former one is still to be seen. */
+  private get meantKey(): string | undefined {
+    return this.source.service ? String(this.place + 1) : this.page.shownKey;
   }
 
   /** What the record is to hold once the text has been entered, if that is known. */
