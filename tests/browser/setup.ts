@@ -20,6 +20,8 @@ beforeEach(async () => {
   Core.getMessageManager().removeAllMessages();
   // The pointer would hover over whatever the test draws where the last one clicked.
   await commands.parkPointer();
+  // Nor is a key that the last test has pressed a moment ago the first half of a double stroke.
+  window.dispatchEvent(new Event("input"));
   // A library's style sheet arrives some time after a test file has imported the library.
   await vi.waitUntil(Core.isThemeApplied, { timeout: 20_000, interval: 5 });
 });

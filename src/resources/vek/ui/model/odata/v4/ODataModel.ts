@@ -218,8 +218,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     reportError(logMessage: string, className: string, error: ODataError): void {
       const { message, stack = message } = error;
       log.error(logMessage, stack.includes(message) ? stack : `${message}\n${stack}`, className);
-      if (error.$reported || this.bDestroyed) return;
-      error.$reported = true;
+      const failure = Helper.firstOf(error);
+      if (failure.$reported || this.bDestroyed) return;
+      failure.$reported = true;
       const manager = vek.ui.getCore().getMessageManager();
       manager.addMessages(
         new Message({ message: Helper.reasonOf(error), processor: this, technical: true, type: "Error" }),

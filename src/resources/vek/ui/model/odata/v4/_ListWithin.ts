@@ -11,6 +11,8 @@ import type ODataListBinding from "./ODataListBinding";
 /** A list that came with the data of another entity, in part or as a whole. */
 export default class ListWithin {
   held?: Values[];
+  /** What the data above had there; nothing where their read doesn't bring the list along. */
+  private found?: unknown;
   /** By key: when an entity was deleted. */
   private readonly deletedAt = new Map<string, number>();
   private further?: Promise<void>;
@@ -29,11 +31,17 @@ export default class ListWithin {
     return !!this.held && this.binding.oModel.oRequestor.partialLists.has(this.held);
   }
 
+  /** Whether this is another list than the one that the rows were taken from. */
+  isOther(list: unknown): boolean {
+    return !!this.held && list !== this.found;
+  }
+
   /** The data above may have another list by now. */
   fetch(keyNames: SyncPromise<string[] | undefined>): SyncPromise<void> {
     const { leftAt } = this.binding.oModel.oRequestor;
     const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
     return SyncPromise.all([found, keyNames]).then(([list, names]) => {
+      this.found = list;
       this.held = Array.isArray(list) ? list : (list?.value ?? []);
       // A read that had left before a deletion still brings the entity.
       const isDeleted = (entity: Values) =>
@@ -88,7 +96,7 @@ export default class ListWithin {
 
   private replace(list: Values[]): void {
     const { owner, path } = this.place as Place;
-    this.held = list;
+    this.found = this.held = list;
     entities.merge(owner, recordPaths.put({}, path.split("/"), list));
   }
 }

@@ -97,8 +97,7 @@ export default class Rows {
     const place = this.areReadAlone ? undefined : this.source.place;
     if (place) {
       entities.follow(this.binding, place);
-      const { held } = this.source;
-      if (!this.next && held && entities.valueAt(place) !== held) this.startAnew(ChangeReason.Change);
+      if (!this.next && this.source.isOther(entities.valueAt(place))) this.startAnew(ChangeReason.Change);
     }
     const findGap = () => {
       const { contexts, maxLength } = this.next ?? this.shown;
@@ -248,7 +247,7 @@ export default class Rows {
 
   /** Another list has taken the place of the one that the rows were taken from. */
   takeSource(source: unknown): void {
-    if (source === this.source.held || !this.source.held || this.areReadAlone) return;
+    if (!this.source.isOther(source) || this.areReadAlone) return;
     this.startAnew(ChangeReason.Change);
     this.ask({ start: 0, length: 1 });
   }

@@ -113,11 +113,17 @@ const Helper = {
     return error;
   },
 
-  /** What the user is told: the failure itself, and not that of a request which has only suffered from it. */
-  reasonOf(error: ODataError): string {
+  /** The failure itself, where the request has only suffered from that of another one. */
+  firstOf(error: ODataError): ODataError {
     let first = error;
     while (first.cause instanceof Error) first = first.cause;
-    return first.isWebPage || first.status === 401 ? conversion.text("MODEL_SESSION_ENDED") : first.message;
+    return first;
+  },
+
+  /** What the user is told. */
+  reasonOf(error: ODataError): string {
+    const { isWebPage, message, status } = Helper.firstOf(error);
+    return isWebPage || status === 401 ? conversion.text("MODEL_SESSION_ENDED") : message;
   },
 
   createCanceledError: (message?: string): ODataError => Object.assign(new Error(message), { canceled: true }),
