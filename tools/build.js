@@ -19,7 +19,7 @@ const LOGON_PAGE = "korv/logon/ui/iab.ts";
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */
 const FOR_LATER_SCREENS = new RegExp(
   `^vek/(${[
-    "m/(input|list|popover|select)/(?!(NumberEntry|mark|refusals|suggestionTexts|valueState))",
+    "m/(input|list|popover|select)/(?!(NumberEntry|RefusedText|ownRefusals|entryMembers|keepCellsApart|leaveFocus|mark|nameOfRecord|refusals|suggestionTexts|valueState))",
     "m/(Action|Custom|Display|GroupHeader|Input|Standard)ListItem",
     "m/(Bar|Busy|ComboBox|Dialog|List|Message|OverflowToolbar|Popover|Select|Switch|Table|TextArea|Title|Toggle|Toolbar)",
     "m/(bar|dialog|popupParts|toolbar)",

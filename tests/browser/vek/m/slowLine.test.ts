@@ -22,6 +22,7 @@ test("letters arrive in a list's rows and in its header while others are on thei
   const list: Any = new List({ busyIndicatorDelay: 0, headerToolbar: new Toolbar({ content: search }) });
   show(list.setModel(model)).bindItems({ path: "/Suppliers", template: template() });
   await until(() => expect(valuesOf(list)).toEqual(["S1", "S2"]));
+  draw();
   await userEvent.click(list.getItems()[0].getContent()[0].getFocusDomRef());
   await userEvent.keyboard("{End}a");
   await service.hold("Suppliers");
