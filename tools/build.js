@@ -16,10 +16,15 @@ import { writeThirdPartyInfo } from "./third-party.js";
 
 /** Users meet it many times a day, so it gets a bundle of just what it needs. */
 const LOGON_PAGE = "korv/logon/ui/iab.ts";
+/** Of the modules in `vek/m/input` and its like, those without which a plain field isn't drawn, or takes no text. */
+const PARTS_OF_FIELDS = [
+  ...["NumberEntry", "RefusedText", "entryMembers", "keepCellsApart", "leaveFocus", "mark", "nameOfRecord"],
+  ...["ownRefusals", "refusals", "suggestionTexts", "valueState"],
+];
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */
 const FOR_LATER_SCREENS = new RegExp(
   `^vek/(${[
-    "m/(input|list|popover|select)/(?!(NumberEntry|RefusedText|ownRefusals|entryMembers|keepCellsApart|leaveFocus|mark|nameOfRecord|refusals|suggestionTexts|valueState))",
+    `m/(input|list|popover|select)/(?!(${PARTS_OF_FIELDS.join("|")}))`,
     "m/(Action|Custom|Display|GroupHeader|Input|Standard)ListItem",
     "m/(Bar|Busy|ComboBox|Dialog|List|Message|OverflowToolbar|Popover|Select|Switch|Table|TextArea|Title|Toggle|Toolbar)",
     "m/(bar|dialog|popupParts|toolbar)",

@@ -5,6 +5,7 @@
 // --model attachments: at the files of a few orders, on a slow line.
 // --model personalization: at a table's columns and a chart's fields.
 // --model values: at a form and a filter bar whose values come from lists.
+import { existsSync } from "node:fs";
 import { parseArgs } from "node:util";
 import { startVitest } from "vitest/node";
 import { build } from "./build.js";
@@ -29,7 +30,7 @@ const reporter = {
 };
 
 const place = "tests/browser/walk";
-const hasFolder = ["fields", "attachments", "personalization", "rules", "values"].includes(walk.model ?? "");
+const hasFolder = walk.model && existsSync(`${place}/${walk.model}`);
 const tests = `${place}/${hasFolder ? walk.model : walk.model ? "walk.test.ts" : ""}`;
 
 await build();
