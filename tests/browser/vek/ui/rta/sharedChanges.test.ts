@@ -10,6 +10,9 @@ import CommandFactory from "vek/ui/rta/command/CommandFactory";
 import CompositeCommand from "vek/ui/rta/command/CompositeCommand";
 import moveRow from "vek/ui/rta/command/moveRow";
 import Stack from "vek/ui/rta/command/Stack";
+import type { ChangeData } from "vek/ui/rta/controlAnalyzer/Base";
+import ControlAnalyzerFactory from "vek/ui/rta/controlAnalyzer/ControlAnalyzerFactory";
+import additions from "vek/ui/rta/ui/additions";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
 import { startService } from "../../../../odata/client";
@@ -40,6 +43,7 @@ async function keyUser() {
       const groupFields = ids.split("+").map(row);
       return run(byId("group"), "Group", { smartForm, source: groupFields[0], index: 0, groupFields });
     },
+    ungroup: (id) => run(row(id), "Ungroup", { smartForm }),
     first: async (id) => {
       const group = byId<VekTypes["vek.ui.comp.smartform.Group"]>("group");
       stack.pushAndExecute(moveRow(row(id), group, 0, await metadataOf(group)) as BaseCommand);
@@ -154,4 +158,22 @@ test("a moved field stays in its new group when a new version has renamed the fo
   Store.saveChange(move.fileName, { ...move, selector: GONE, content: { ...content, source } });
   expect((await keyUser()).look()).toBe(user.look());
   expect(user.look()).toContain("G Town");
+});
+
+test("rows whose fields the service has named are stored without a text, so that each user reads his own language", async () => {
+  const user = await keyUser();
+  await user.does("ungroup pair, group smart_Email+smart_Phone");
+  const { byId, stack, look } = user;
+  const analyzer = ControlAnalyzerFactory.getControlAnalyzerFor(byId("group"));
+  await analyzer.prepare();
+  const bank = { getBindingContext: () => ({ getObject: () => analyzer.getAvailableElements().Bank }) };
+  const change = (await analyzer.createChangeData?.(bank, byId("group"), false, byId("group"))) as ChangeData;
+  for (const command of additions([change], byId("group"), byId("group"))) stack.pushAndExecute(command);
+  await stack.whenExecuted();
+  await user.save();
+  await expect.poll(look).toContain("Email/Phone");
+  await expect.poll(look).toContain("Bank");
+  expect(Store.getChanges().filter(({ texts }) => texts)).toEqual([]);
+  const colleague = await keyUser();
+  await expect.poll(colleague.look).toBe(look());
 });

@@ -1,9 +1,11 @@
 import "../library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type Control from "vek/ui/core/Control";
 import FormElement, { type RowLabel } from "vek/ui/layout/form/FormElement";
 import SmartField from "../smartfield/SmartField";
 import SmartLabel from "../smartfield/SmartLabel";
 import aliasAggregation from "./aliasAggregation";
+import JoinedLabel from "./JoinedLabel";
 
 interface GroupElement extends Declared<typeof GroupElement> {
   _oSmartLabel?: SmartLabel;
@@ -23,6 +25,18 @@ const GroupElement = defineClass("vek.ui.comp.smartform.GroupElement").extends(
       if (given || !(this.getFields()[0] instanceof SmartField) || this.lifetime.hasEnded) return given;
       this._oSmartLabel ??= this.lifetime.own(new SmartLabel().setParent(this));
       return this._oSmartLabel;
+    },
+
+    _onFieldRendered(field: Control): void {
+      FormElement.prototype._onFieldRendered.call(this, field);
+      const label = this.getLabelControl();
+      if (label instanceof JoinedLabel) label.followFields();
+    },
+
+    /** Whether the label is just what the service calls the fields. */
+    isNamedByService(): boolean {
+      const label = this.getLabelControl();
+      return label instanceof SmartLabel && !label.getProperty("text");
     },
 
     getLabelText(): string {

@@ -1,5 +1,6 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type GroupElement from "vek/ui/comp/smartform/GroupElement";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type FormContainer from "vek/ui/layout/form/FormContainer";
 import type FormElement from "vek/ui/layout/form/FormElement";
@@ -38,13 +39,15 @@ const Group = defineClass("vek.ui.rta.command.Group").extends(
         this.getSmartForm(),
         fields.map(({ path }) => path),
       );
-      const merged = ElementRegistry.byId(id) as FormElement | undefined;
+      const merged = ElementRegistry.byId(id) as GroupElement | undefined;
       if (!merged) return [...hiding, this._createRow(group, this.getIndex(), fields, labels)];
 
+      const hasLabels = merged.isNamedByService() && !this._labelsToStore(fields, labels).some(Boolean);
       const renaming = { renamedElement: merged, newValue: labels.join("/") };
       return [
         hiding,
-        CommandFactory.getCommandFor(merged, "Rename", renaming, await this._loadMetadata(merged)) ?? [],
+        (!hasLabels && CommandFactory.getCommandFor(merged, "Rename", renaming, await this._loadMetadata(merged))) ||
+          [],
         (!merged.getVisible() && CommandFactory.getCommandFor(merged, "Unhide")) || [],
         await this._createMove(merged, group, this.getIndex()),
       ].flat();

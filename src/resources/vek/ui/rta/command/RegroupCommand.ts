@@ -37,6 +37,8 @@ interface RegroupCommand extends Declared<typeof RegroupCommand> {
   _createCommands(known: KnownFields): Promise<BaseCommand[]>;
 }
 
+const SMART_FIELD = "vek.ui.comp.smartfield.SmartField";
+
 /** Spreads the fields of a smart form over other rows, by commands that are stored one by one. */
 const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
   BaseCommand,
@@ -85,12 +87,19 @@ const RegroupCommand = defineClass("vek.ui.rta.command.RegroupCommand").extends(
       });
     },
 
+    /** The labels to store: none where the row's fields can ask the service, which knows each user's language. */
+    _labelsToStore(fields: RowField[], labels: string[]): string[] {
+      const isServices = ({ jsType, record }: RowField, position: number) =>
+        jsType === SMART_FIELD && Boolean(record.name) && labels[position] === record["vek:label"];
+      return fields.every(isServices) ? labels.map(() => "") : labels;
+    },
+
     _createRow(group: Element, index: number, fields: RowField[], labels: string[]): BaseCommand {
       const [jsTypes, properties, paths] = (["jsType", "valueProperty", "path"] as const).map((key) =>
         fields.map((field) => field[key]),
       );
       const places = fields.map(({ place }) => place);
-      const described = [jsTypes, labels, properties, paths, places] as const;
+      const described = [jsTypes, this._labelsToStore(fields, labels), properties, paths, places] as const;
       return Utils.createNewAddFieldsCommand(this.getSmartForm(), group, index, ...described);
     },
 

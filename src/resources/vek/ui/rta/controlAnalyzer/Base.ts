@@ -32,6 +32,8 @@ export interface ChangeData {
   jsType?: string;
   valueProperty?: string;
   fieldLabel?: string;
+  /** The field asks the service for its label, in each user's language. */
+  isNamedByService?: boolean;
   fieldValue?: string;
 }
 

@@ -140,6 +140,7 @@ const analyzerClass = defineClass("vek.ui.rta.controlAnalyzer.SmartForm").extend
         jsType: "vek.ui.comp.smartfield.SmartField",
         valueProperty: "value",
         fieldLabel: field.fieldLabel,
+        isNamedByService: field.fieldLabel === field["vek:label"],
         fieldValue,
       };
     },

@@ -29,7 +29,7 @@ function* commandsFor(data: ChangeData, block: Element, selected: Element): Gene
     yield CommandFactory.getCommandFor(ElementRegistry.byId(data.selectorId) ?? block, "Add", {
       index: data.index,
       newControlId: data.newControlId,
-      labels: [data.fieldLabel],
+      labels: [data.isNamedByService ? "" : data.fieldLabel],
       jsTypes: [data.jsType],
       fieldValues: [data.fieldValue],
       valuePropertys: [data.valueProperty],

@@ -1,4 +1,5 @@
 import type Element from "vek/ui/core/Element";
+import type Change from "vek/ui/fl/Change";
 import Base, { type ChangeHandler, type PropertyBag } from "vek/ui/fl/changeHandler/Base";
 import type { Selector } from "vek/ui/fl/changeHandler/JsControlTreeModifier";
 import type Group from "../Group";
@@ -19,16 +20,17 @@ export default {
   applyChange(change, group, bag): void {
     const { modifier, appComponent } = bag;
     const { rowSelector, index, fields } = change.getContent();
-    const label = Base.getTextOfChange(change, "fieldLabel");
+    const nameRow = (row: Element) => setLabel(row, change, bag);
     const existing = modifier.bySelector(rowSelector, appComponent);
     if (existing) {
-      showAgain(existing, label, group, index, modifier);
+      nameRow(existing);
+      showAgain(existing, group, index, modifier);
       return;
     }
     const copied = (fields as Field[]).map((field) => findField(field, group as Group, bag));
     const row = modifier.createControl("vek.ui.comp.smartform.GroupElement", appComponent, rowSelector);
     try {
-      modifier.setProperty(row, "label", label);
+      nameRow(row);
       for (const [position, { jsType, valueProperty, path }] of (fields as Field[]).entries()) {
         const former = copied[position];
         const selector = { ...rowSelector, id: `${rowSelector.id}-element${position}` };
@@ -57,19 +59,30 @@ export default {
     });
     const rowSelector = modifier.getSelector(record.newControlId, appComponent);
     Object.assign(change.getContent(), { rowSelector, index: record.index, fields });
-    Base.setTextInChange(change.getDefinition(), "fieldLabel", record.labels.join("/"), "XFLD");
+    if (record.labels.some(Boolean)) {
+      Base.setTextInChange(change.getDefinition(), "fieldLabel", record.labels.join("/"), "XFLD");
+    }
   },
 } satisfies ChangeHandler;
 
+/** Where the change has no text, each user reads the service's own names in his language. */
+function setLabel(row: Element, change: Change, { modifier, appComponent }: PropertyBag): void {
+  const { rowSelector, fields } = change.getContent();
+  if (change.getDefinition().texts?.fieldLabel) {
+    modifier.setProperty(row, "label", Base.getTextOfChange(change, "fieldLabel"));
+  } else if (fields.length === 1) {
+    modifier.setProperty(row, "label", null);
+  } else {
+    const selector = { ...rowSelector, id: `${rowSelector.id}-names` };
+    const names =
+      modifier.bySelector(selector, appComponent) ??
+      modifier.createControl("vek.ui.comp.smartform.JoinedLabel", appComponent, selector);
+    modifier.insertAggregation(row, "label", names, 0);
+  }
+}
+
 /** Two key users have added the same row, whose id is made from its fields. */
-function showAgain(
-  row: Element,
-  label: string,
-  group: Element,
-  index: number,
-  modifier: PropertyBag["modifier"],
-): void {
-  modifier.setProperty(row, "label", label);
+function showAgain(row: Element, group: Element, index: number, modifier: PropertyBag["modifier"]): void {
   modifier.setVisible(row, true);
   modifier.removeAggregation(row.getParent() as Element, "formElements", row);
   modifier.insertAggregation(group, "formElements", row, index);
