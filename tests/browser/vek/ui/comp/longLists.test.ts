@@ -125,7 +125,7 @@ test("a value help closes with its record, and offers the next one nothing", asy
 
 test("what is typed while a name is checked stays, also under the suggestions that open meanwhile", async () => {
   const { service, context, field, enter } = await startForm("SupplierID");
-  await service.hold("'firm%2012'");
+  await service.hold("eq%20'firm%2012'");
   await enter("Firm 12");
   const input = field.getFocusDomRef() as HTMLInputElement;
   await userEvent.type(input, "3");
