@@ -121,6 +121,20 @@ test("the unlock screen follows the chosen user, and asks before it forgets them
   expect((await sent())[0]).toBe("FINGERPRINT");
 });
 
+test("a new screen can be filled in and sent while the busy indicator of the former one is fading out", async () => {
+  const { page, show, fill, waiting } = await openLogonPage();
+  await show("enterEmail");
+  await fill("Email_item", "ines@example.com");
+  await page.click("#button_ok");
+  await page.waitForSelector(".vekMBusyDialog");
+  await page.evaluate("eventsObject = {}; iab.busy._oDialog.oPopup.setDurations(0, 60_000)");
+  await show("enterRegistrationInfo");
+  await fill("user", "ines");
+  await fill("password", "secret");
+  await page.keyboard.press("Enter");
+  await expect.poll(waiting, WAIT).toMatchObject([{ actionId: "SUBMIT", info: { user: "ines", password: "secret" } }]);
+});
+
 test("what is typed and sent on a first screen before the rest of the page has come is sent then, once", async () => {
   const { page, show, fill, sent, waiting } = await openLogonPage();
   let letCome = () => {};

@@ -1,5 +1,4 @@
 import FlexBox from "vek/m/FlexBox";
-import InstanceManager from "vek/m/InstanceManager";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
 import Core from "vek/ui/core/Core";
@@ -10,6 +9,7 @@ import laterModules from "../laterModules";
 import { busyDialog, iab } from "../pageObject";
 import createFooter from "./createFooter";
 import type Field from "./Field";
+import isCovered from "./isCovered";
 import keepInputPlain from "./keepInputPlain";
 import listenForEnter from "./listenForEnter";
 import ScreenSize from "./ScreenSize";
@@ -102,12 +102,12 @@ export default class Screen<Own extends object = object> {
     });
   }
 
-  /** Waits for the busy indicator, which hands the focus back as it goes. Other dialogs keep the focus. */
+  /** Waits for the busy indicator to go. Other dialogs keep the focus. */
   focus(control: Control, options?: FocusOptions): void {
     if (this.life.signal.aborted) return;
     const busy = busyDialog();
-    if (busy?.isOpen()) busy.attachEventOnce("close", () => setTimeout(() => this.focus(control, options)));
-    else if (!InstanceManager.hasOpenDialog()) control.getFocusDomRef()?.focus(options);
+    if (!isCovered()) control.getFocusDomRef()?.focus(options);
+    else if (busy?.isOpen()) busy.attachEventOnce("close", () => setTimeout(() => this.focus(control, options)));
   }
 
   /** Moves the focus after each rendering, unless the user has gone into a field or a list by then. A long form stays at its top. */
