@@ -9,7 +9,7 @@ import typedTime from "./typedTime";
 
 const STYLES = ["short", "medium", "long", "full"] as const;
 /** Of a day in the current year. */
-const YEARLESS = ["MMMd", "MMMMd"];
+const YEARLESS = ["Md", "MMMd", "MMMMd"];
 
 /**
  * Reads a text that is not written as its field would write it: in another style of the locale, with a month's name, or
@@ -74,16 +74,24 @@ export default class TypedDate {
     if (isDay(named)) return named;
     const inDigits = this.readDigits(text).find(isDay);
     if (styled && !this.ownOrder) return styled;
-    const possible = [styled, inDigits, this.readDotted(text)].filter(isDay) as DateValues[];
+    const possible = [styled, inDigits, this.readOtherwise(text)].filter(isDay) as DateValues[];
     // Where they tell different days, nobody but the user knows which is meant.
     return new Set(possible.map((values) => Number(toDate(values, options)))).size === 1 ? possible[0] : undefined;
   }
 
-  /** With dots nearly everybody writes the day first, also where the month usually is. */
-  private readDotted(text: string): DateValues | undefined {
-    const order = this.ownOrder ?? only(this.fields, orderOf(splitPattern(this.dayPatterns[0])));
-    const groups = text.includes(".") && order.startsWith("Md") ? digitGroups.split(text) : undefined;
-    return groups && digitGroups.read(groups, order.replace("Md", "dM").slice(0, groups.length), this.setting);
+  /** What others would mean by the same digits, if that can be another day. */
+  private readOtherwise(text: string): DateValues | undefined {
+    const { ownOrder, fields, dayPatterns, setting } = this;
+    const groups = digitGroups.split(text);
+    if (!groups || fields.length !== 3) return undefined;
+    const isYearFirst = ownOrder?.startsWith("y");
+    const order = ownOrder && !isYearFirst ? ownOrder : orderOf(splitPattern(dayPatterns[0]));
+    const read = (wanted: string) =>
+      digitGroups.read(groups, groups.length === 2 ? only("Md", wanted) : wanted, setting);
+    // With dots nearly everybody writes the day first, also where the month usually is.
+    if (text.includes(".") && order.startsWith("Md")) return read(order.replace("Md", "dM"));
+    // Without the year, few see that the field has the month first.
+    return isYearFirst && groups.length === 2 ? read(order) : undefined;
   }
 
   private readNamed(text: string): DateValues | undefined {

@@ -43,9 +43,17 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   // Where field and locale disagree, nobody can tell what is meant.
   ["en-US", "date", DAY_FIRST, "1/2/26"],
   ["de", "date", YEAR_FIRST, "010226"],
+  ["de", "date", YEAR_FIRST, "4.1."],
+  ["fr", "date", YEAR_FIRST, "4/1"],
+  ["de", "date", YEAR_FIRST, "31.12.", "2026-12-31", "2026-12-31"],
+  ["en-US", "date", YEAR_FIRST, "4/1", "2026-04-01", "2026-04-01"],
+  ["ja", "date", YEAR_FIRST, "4.1", "2026-04-01", "2026-04-01"],
+  ["en-US", "date", DAY_FIRST, "1/4"],
+  ["en-US", "date", DAY_FIRST, "4.1.", "2026-01-04", "04.01.2026"],
   // With dots the day comes first nearly everywhere, and Americans may mean the month.
   ["en-US", "date", {}, "1.2.2027"],
   ["en-US", "date", MONTH_FIRST, "1.2.27"],
+  ["en-US", "date", YEAR_FIRST, "1.2.27"],
   ["en-US", "date", {}, "1.2."],
   ["en-US", "dateTime", {}, "1.2.2027 14:30"],
   ["de", "date", MONTH_FIRST, "1.2.27"],
