@@ -1,8 +1,10 @@
 import ComboBox from "vek/m/ComboBox";
+import DatePicker from "vek/m/DatePicker";
 import Input from "vek/m/Input";
 import MultiComboBox from "vek/m/MultiComboBox";
 import RadioButton from "vek/m/RadioButton";
 import RadioButtonGroup from "vek/m/RadioButtonGroup";
+import SearchField from "vek/m/SearchField";
 import SegmentedButton from "vek/m/SegmentedButton";
 import SegmentedButtonItem from "vek/m/SegmentedButtonItem";
 import Select from "vek/m/Select";
@@ -134,6 +136,25 @@ test("a step from a typed number is still there once the field was hidden", asyn
   field.setVisible(true);
   draw();
   expect([stored(), field.getValue()]).toEqual([[11], 11]);
+});
+
+test.each<[string, (field: Field) => unknown]>([
+  ["Escape", () => userEvent.keyboard("{Escape}")],
+  ["hiding the field", (field) => field.setVisible(false)],
+])("once a digit is typed and deleted again, what others enter then outlasts %s", async (_, end) => {
+  const fields: Field[] = [Input, ComboBox, DatePicker, SearchField].map((Kind) => new Kind({ value: "{x}" }));
+  const found: unknown[] = [];
+  for (const field of fields) {
+    const { model, stored } = showFirst(field, "2026-12-28");
+    await click(field.getFocusDomRef());
+    await userEvent.keyboard("{End}1{Backspace}");
+    model.setProperty("/0/x", "2027-01-04");
+    await end(field);
+    draw();
+    await Promise.resolve();
+    found.push([field.getValue(), stored()]);
+  }
+  expect(found).toEqual(Array(4).fill(["2027-01-04", ["2027-01-04"]]));
 });
 
 test("opening and closing a list confirms nothing", async () => {

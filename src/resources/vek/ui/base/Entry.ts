@@ -54,6 +54,13 @@ export default class Entry<Field extends Choosing = Choosing> {
     return true;
   }
 
+  /** Whether a value that a model reports is neither the one from before nor what the field has made of the text. */
+  isNews(name: string, value: unknown): boolean {
+    if (!this.names.includes(name)) return false;
+    const known = [this.held[name], this.field.getProperty(name)];
+    return !known.some((one) => script.equal(one, value) || heldValues.isSameForUsers(one, value));
+  }
+
   /** Sets what the field makes of the user's doing so far. The models hear of it with the commit. */
   propose(work: () => void): void {
     const before = proposing;

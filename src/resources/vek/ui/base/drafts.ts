@@ -69,9 +69,11 @@ const drafts = {
    * must not lose its point.
    */
   holdBack(object: ManagedObject, name: string, value: unknown): boolean {
-    if (!entry || object !== entry.field || !entry.field._isTyping()) return false;
-    if (forms && value !== forms[name]) return false;
-    return entry.holdBack(name);
+    if (!entry || object !== entry.field) return false;
+    if (entry.field._isTyping()) return !(forms && value !== forms[name]) && entry.holdBack(name);
+    // What was typed has been deleted again. The value that was there before must not come back later.
+    if (entry.isNews(name, value)) end(entry);
+    return false;
   },
 
   /** For the event that tells the app of a keystroke: a value that the app sets in answer is meant for the text. */
