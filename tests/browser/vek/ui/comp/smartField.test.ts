@@ -7,7 +7,7 @@ import SmartForm from "vek/ui/comp/smartform/SmartForm";
 import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startPurchasing } from "../../../../odata/purchasing";
 import { draw, own, show } from "../../../show";
@@ -129,6 +129,28 @@ test("an amount can be pasted with its unit, and not with another one", async ()
     ["99.5", "Error"],
     ["99.5", "Error"],
   ]);
+});
+
+test.each([
+  ["de", "3", "EUR", "12,500 €", "7.000"],
+  ["en", "3", "EUR", "EUR 12.500", "7.000"],
+  ["en", undefined, "EUR", "12.500 €", "7.000"],
+  ["en", "3", "EUR", "12.50 €", "12.5"],
+  ["en", "3", "EUR", "12.500", "12.5"],
+  ["en", "3", "KWD", "12.500 KWD", "12.5"],
+  ["en", "3", "KG", "12.500 kg", "12.5"],
+  // What the field shows can be copied back.
+  ["en", "3", "EUR", "7.000 EUR", "7"],
+])("in %s, with a scale of %s and %s, '%s' gives %s", async (locale, scale, unit, typed, stored) => {
+  const configuration = vek.ui.getCore().getConfiguration();
+  onTestFinished(() => void configuration.setFormatLocale(""));
+  configuration.setFormatLocale(locale);
+  const property = { name: "Total", type: "Edm.Decimal", scale };
+  const configdata = { configdata: { property: { property } } };
+  const field = show(new SmartField({ value: "7.000", unit }).data("configdata", configdata));
+  await userEvent.fill(field.getFocusDomRef() as Element, typed);
+  await userEvent.keyboard("{Enter}");
+  expect([field.getValue(), field.getValueState()]).toEqual([stored, stored === "7.000" ? "Error" : "None"]);
 });
 
 test("a suggestion gives its key, and an answer in between leaves half-typed text alone", async () => {

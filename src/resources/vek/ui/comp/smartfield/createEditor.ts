@@ -8,9 +8,7 @@ import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
 import type Control from "vek/ui/core/Control";
-import withoutUnit from "vek/ui/core/format/withoutUnit";
 import ParseException from "vek/ui/model/ParseException";
-import conversion from "vek/ui/model/type/conversion";
 import type { Value, Values } from "vek/ui/model/types";
 import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
@@ -19,6 +17,7 @@ import plainText from "../metadata/plainText";
 import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
+import readAmount from "./readAmount";
 
 /** A control, and the way between what it shows and the model's value. */
 export interface Editor {
@@ -168,18 +167,14 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
   const showBeside = (text: string, fieldWidth: string) => {
     if (control instanceof Input) control.setDescription(text).setFieldWidth(text ? fieldWidth : null);
   };
-  let shownUnit = "";
-  /** An amount is often pasted with its unit. */
-  const readNumber = (text: string) => {
-    if (description.kind !== "number" || !shownUnit) return text;
-    return withoutUnit(text, shownUnit) ?? conversion.refuseValue("TYPE_UNIT_OTHER", shownUnit);
-  };
+  let [unit, shown] = ["", ""];
   return {
     control,
     show(value) {
       const key = plainText.write(value, description);
       chosen = undefined;
-      control.setValue(textOf(description, value));
+      shown = textOf(description, value);
+      control.setValue(shown);
       if (source?.hasNames) showBeside(source.nameOf(key) ?? "", "40%");
       learn(source, key, onTexts);
     },
@@ -188,13 +183,15 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
       control.setValue(text);
       if (source?.hasNames) showBeside("", "40%");
     },
-    showUnit(unit) {
-      shownUnit = unit;
+    showUnit(given) {
+      unit = given;
       if (!source?.hasNames) showBeside(unit, "75%");
     },
     read() {
       const typed = control.getValue();
-      if (!source) return { value: parse(description, readNumber(typed)) };
+      const isAmount = description.kind === "number" && unit !== "";
+      if (!source)
+        return { value: isAmount ? readAmount(typed, description.type, { unit, shown }) : parse(description, typed) };
       return chosen?.shownKey === typed ? enter(chosen, description) : understand(typed, description, source);
     },
   };
