@@ -46,12 +46,18 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
 
     /** Other bindings hear of the value after the running script, so the writing control is not disturbed. */
     setValue(value: Value): void {
-      if (this.bSuspended || script.equal(this._getValue(), value)) return;
+      this._store(value);
+    },
+
+    /** @returns False if the model has no place for the value. */
+    _store(value: Value): boolean {
+      if (this.bSuspended || script.equal(this._getValue(), value)) return true;
       const { sPath: path, oContext: context } = this;
-      if (!(this.oModel as ClientModel).setProperty(path, value, context, true)) return;
+      if (!(this.oModel as ClientModel).setProperty(path, value, context, true)) return false;
       this.oValue = value;
       this.oDataState?.setValue(value);
       this.oModel.firePropertyChange({ reason: ChangeReason.Binding, path, context, value });
+      return true;
     },
 
     setContext(context: MaybeContext): void {

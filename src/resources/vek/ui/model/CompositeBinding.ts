@@ -6,6 +6,7 @@ import type DataState from "./DataState";
 import type Model from "./Model";
 import PropertyBinding from "./PropertyBinding";
 import type SimpleType from "./SimpleType";
+import conversion from "./type/conversion";
 import type { Handler, MaybeContext, Value } from "./types";
 
 interface CompositeBinding extends Declared<typeof CompositeBinding> {
@@ -73,6 +74,17 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings.some((part) => part._isUnread());
     },
 
+    /** Saves ask the parts, since these are their model's. */
+    _refuse(value: Value): void {
+      PropertyBinding.prototype._refuse.call(this, value);
+      for (const part of this.aBindings) part._bRefused = true;
+    },
+
+    _forgetRefused(): void {
+      if (this._bRefused) for (const part of this.aBindings) part._bRefused = false;
+      PropertyBinding.prototype._forgetRefused.call(this);
+    },
+
     _watchRecord(): void {
       for (const part of this.aBindings) part._watchRecord?.();
     },
@@ -85,12 +97,13 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings.map((part) => part.getDataState().getOriginalValue());
     },
 
-    setValue(values: Value[]): void {
-      if (this.bSuspended) return;
-      this.aBindings.forEach((part, index) => {
-        if (values[index] !== undefined) part.setValue(values[index]);
-      });
+    setValue(values: Value[]): unknown {
+      if (this.bSuspended) return undefined;
+      const results = this.aBindings.map((part, index) =>
+        values[index] === undefined ? undefined : part.setValue(values[index]),
+      );
       this.oDataState?.setValue(this.getValue());
+      return !results.includes(false);
     },
 
     getExternalValue(): Value {
@@ -112,7 +125,7 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
         values = typeof value === "string" ? value.split(" ") : [value];
       }
       if (this.bRawValues) {
-        this.setValue(values);
+        if (this.setValue(values) === false) conversion.refuseValue("MODEL_NO_RECORD");
         return;
       }
       this.aBindings.forEach((part, index) => {

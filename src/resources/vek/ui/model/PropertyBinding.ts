@@ -5,6 +5,7 @@ import type BindingMode from "./BindingMode";
 import type DataState from "./DataState";
 import type Model from "./Model";
 import type SimpleType from "./SimpleType";
+import conversion from "./type/conversion";
 import type { MaybeContext, Value, Values } from "./types";
 
 export type Formatter = (...values: Value[]) => Value;
@@ -18,7 +19,8 @@ interface PropertyBinding extends Declared<typeof PropertyBinding> {
   _watchRecord?(): void;
   /** The value as the model holds it. */
   getValue(): Value;
-  setValue(value: Value): void;
+  /** @returns False where there is no record that the value could be for. */
+  setValue(value: Value): unknown;
 }
 
 /** Binds one value, and converts it between the model's form and the property's. */
@@ -125,7 +127,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
     _writeExternalValue(value: Value): void {
       const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType) : value;
       this.oType?.validateValue(parsed);
-      this.setValue(parsed);
+      if (this.setValue(parsed) === false) conversion.refuseValue("MODEL_NO_RECORD");
     },
 
     _updateDataState(dataState: DataState): void {

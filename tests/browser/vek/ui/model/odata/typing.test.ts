@@ -3,8 +3,10 @@ import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
 import VBox from "vek/m/VBox";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import Filter from "vek/ui/model/Filter";
 import Sorter from "vek/ui/model/Sorter";
+import StringType from "vek/ui/model/type/String";
 import Column from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import { expect, test } from "vitest";
@@ -96,6 +98,45 @@ test.each([
     expect(input.getValue()).toBe("Newer");
   },
 );
+
+const save = {
+  V2: (model: Any): Promise<void> =>
+    new Promise((success, error) => model.submitChanges({ success, error: (failure: Any) => error(failure.message) })),
+  V4: (model: Any): Promise<void> => model.submitBatch("edit").catch((error: Error) => Promise.reject(error.message)),
+};
+
+test.each([
+  ["V2", "there is no record for", "/Products(5)", "Supplier/Name"],
+  ["V2", "its type refuses", "/Products(5)", "Currency"],
+  ["V4", "there is no record for", "/EMPLOYEES('1')", "Team/Name"],
+  ["V4", "its type refuses", "/EMPLOYEES('1')", "Address/City"],
+] as const)("a save over %s takes the others, and fails, while a field shows what %s", async (name, _, path, far) => {
+  const connection = name === "V2" ? SERVICES.V2.connect() : connectV4({ updateGroupId: "edit" });
+  const { model, service } = connection;
+  if (name === "V4") await service.call("edit", path.slice(1), { TeamID: null });
+  const type = new StringType(null, { maxLength: 5 });
+  const [near, input]: Any[] = [new Input({ value: "{Name}" }), new Input({ value: { path: far, type } })];
+  const form: Any = show(new VBox({ items: [near, input] })).setModel(model);
+  const related = far.replace(/\/.*/, "");
+  const parameters = { V2: { expand: "Supplier" }, V4: related === "Team" ? { $expand: related } : {} }[name];
+  form.bindElement({ path, parameters });
+  await until(() => expect(near.getValue()).not.toBe(""));
+  const before = input.getValue();
+  const text = related === far || related === "Address" ? "much too long" : "Red";
+  for (const [each, entry] of [
+    [near, "New"],
+    [input, text],
+  ]) {
+    await userEvent.click(each.getFocusDomRef());
+    await userEvent.keyboard(`{Control>}a{/Control}${entry}{Tab}`);
+  }
+  await expect(save[name](model)).rejects.toMatch(/Check the marked fields/);
+  expect([near.getValue(), input.getValue(), await findRefusedField(form)]).toEqual(["New", text, input]);
+  expect((await service.call("edit", path.slice(1), {})).Name).toBe("New");
+  model.resetChanges();
+  expect([input.getValue(), await findRefusedField(form)]).toEqual([before, undefined]);
+  await save[name](model);
+});
 
 const field = () => new Input({ value: "{Name}" });
 const LISTS = {

@@ -125,9 +125,12 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
       Outbox.of(this._oQueue).clear();
       const response = await new Promise<RawResponse>((resolve, reject) => {
+        const { success, error } = this._getRequestCallbacks(resolve, reject);
         const handle = model.submitChanges({
           groupId: record.batchGroupId,
-          ...this._getRequestCallbacks(resolve, reject),
+          success,
+          // The fields tell of what they refuse, and what needs it asks them before.
+          error: (failure) => (failure.rest ? success(failure.rest.data, failure.rest.response) : error(failure)),
         });
         // The callbacks stay silent without `$batch`.
         handle.completed.then(() => resolve({}));

@@ -49,6 +49,8 @@ export interface RequestError {
   headers?: HeaderMap;
   responseText?: string;
   isOfBatch?: true;
+  /** Of a save that could not take along what some fields show: how it went for all others. */
+  rest?: { data: Value; response: ODataResponse };
 }
 
 export type Answer = ODataResponse | Failure;

@@ -51,10 +51,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
     },
 
-    setValue(value: Value): void {
+    setValue(value: Value): boolean {
       const { _sPlace: place } = this;
-      if (place === undefined || place === findPlace(this)) ClientPropertyBinding.prototype.setValue.call(this, value);
-      else if (place) this.oModel.setProperty(place, value, undefined, true);
+      if (place === undefined || place === findPlace(this)) return this._store(value);
+      return !!place && this.oModel.setProperty(place, value, undefined, true);
     },
 
     _isUnread(): boolean {

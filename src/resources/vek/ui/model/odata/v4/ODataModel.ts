@@ -5,6 +5,7 @@ import log from "vek.util.log";
 import type BaseContext from "../../Context";
 import Model from "../../Model";
 import sentChanges from "../../sentChanges";
+import conversion from "../../type/conversion";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import whileAlive from "../../whileAlive";
 import OperationMode from "../OperationMode";
@@ -294,7 +295,7 @@ function findReason(model: ODataModel, groupId: string, askedAt: number): Error 
     return reason;
   }
   const [lost] = listLostEntries(model, groupId);
-  return lost && new Error(`There is no record for what was entered: ${lost}`);
+  return lost && new Error(conversion.text("MODEL_ENTRIES_LEFT"));
 }
 
 const listLostEntries = ({ aAllBindings: all }: ODataModel, groupId: string): Value[] =>

@@ -163,10 +163,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       this.checkUpdate();
     },
 
-    setValue(value: Value, groupId?: string): void {
+    setValue(value: Value, groupId?: string): boolean {
       if (typeof value === "function" || Helper.isObject(value)) throw new Error("Not a primitive value");
       ODataHelper.checkGroupId(groupId);
-      if (value === this.vValue && !wasRefused(this)) return;
+      if (value === this.vValue && !wasRefused(this)) return true;
       if (!this.isRelative()) {
         this.bUpdateFailed = value !== this.vValue;
         log.error("Cannot set value on absolute binding", this.sPath, CLASS_NAME);
@@ -189,7 +189,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges();
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
         });
+        return !reach.isNowhere;
       }
+      return false;
     },
 
     _isUnread(): boolean {
@@ -202,7 +204,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
 
     /** Whether the user sees an entry that no save of the group can take along. */
     _hasLostEntry(groupId: string): boolean {
-      return this.bUpdateFailed && this.getUpdateGroupId() === groupId;
+      return (this.bUpdateFailed || this._bRefused) && this.getUpdateGroupId() === groupId;
     },
 
     _dropLostEntry(): void {

@@ -121,7 +121,7 @@ test("a save fails while there is no record for something that was entered, unti
   const form = create({ text: "{Team/Name}" }).bindObject({ path, parameters: { $expand: "Team" } });
   await form.getBindingContext().requestObject();
   form.setText("Red");
-  await expect(model.submitBatch("edit")).rejects.toThrow("There is no record");
+  await expect(model.submitBatch("edit")).rejects.toThrow("Not everything");
   model.resetChanges();
   expect(form.getText()).toBe("");
   await model.submitBatch("edit");

@@ -20,6 +20,7 @@ import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
 import type Saves from "./Saves";
 import Submission from "./Submission";
+import tellingOfRefused from "./tellingOfRefused";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -173,8 +174,10 @@ export default class PendingChanges {
     const method = this.operations.updateMethod(parameters.merge);
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
     const asked = new Submission(this.records, this.deletions.claim(wanted), queue);
-    const success = whileAlive.call(model, parameters.success);
-    const error = whileAlive.call(model, parameters.error);
+    const { success, error } = tellingOfRefused(model, wanted, {
+      success: whileAlive.call(model, parameters.success),
+      error: whileAlive.call(model, parameters.error),
+    });
     let handles: Handle[] = [];
     let isAborted = false;
     const abort = () => {
