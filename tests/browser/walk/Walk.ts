@@ -45,6 +45,8 @@ export default class Walk {
   /** By the key of the record that the path led to first. */
   private readonly redirected = new Map<string, string>();
   private isRearranging = false;
+  /** The record at which the user has last let go of Shift and the arrow keys. */
+  private stretchedTo = "";
   /** The record that "Delete?" is about. */
   private asked = "";
   /** An order or filter that the service could not be asked for comes with the next refresh. */
@@ -284,6 +286,8 @@ export default class Walk {
   }
 
   private async stretch({ key, rows }: Extract<Step, { do: "stretch" }>): Promise<void> {
+    // From where the last range has ended, the way back would give it up.
+    if (key === this.stretchedTo) return;
     const cell = this.find(key, "row")?.opener.closest<HTMLElement>("td");
     if (!cell || !this.page.isGrid) return;
     cell.focus({ preventScroll: true });
@@ -298,6 +302,7 @@ export default class Walk {
     if (start === end) return;
     for (const each of keys.slice(Math.min(start, end), Math.max(start, end) + 1)) this.reference.ticks(each, true);
     this.reference.ticks(keys[end], true);
+    this.stretchedTo = keys[end];
   }
 
   /** The row below must still be the one that the user has seen there when he began. */
