@@ -110,3 +110,33 @@ test.each([
   await submit();
   expect((await service.call("stored", "Products")).slice(45)).toMatchObject([{ ID: 46, Name: "Newer" }]);
 });
+
+// The service gives the second entity its key.
+test.each([
+  [204, true, { ID: 99 }],
+  [201, true, {}],
+  [200, false, { ID: 99 }],
+  [200, false, {}],
+])(
+  "an entity whose creation is answered by %i and nothing more, with $batch %s, is created once: %j",
+  async (status, useBatch, key: { ID?: number }) => {
+    const { create, model, service, submit } = connect({ useBatch, defaultBindingMode: "TwoWay" });
+    await service.call("answerCreationsBy", status, "X-Other");
+    await model.getMetaModel().loaded();
+    const ends: string[] = [];
+    const [success, error] = ["stored", "failed"].map((end) => () => ends.push(end));
+    const context = model.createEntry("/Products", { properties: { Name: "New", ...key }, success, error });
+    const form = create({ text: "{Name}", bindingContexts: context });
+    await submit();
+    await until(() => expect(ends).toEqual(["stored"]));
+    form.setText("Newer");
+    await submit();
+    const [created, ...others] = (await service.call("stored", "Products")).slice(45);
+    expect([created.Name, others, form.getText()]).toEqual([key.ID ? "Newer" : "New", [], "Newer"]);
+    const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    expect(messages.map((each: Any) => each.message)).toEqual(
+      key.ID ? [] : [expect.stringContaining("has been saved")],
+    );
+    expect([model.hasPendingChanges(), ends]).toEqual([false, ["stored"]]);
+  },
+);

@@ -1,6 +1,6 @@
 import type { RequestError } from "../../client/records";
 import type LostCreations from "./LostCreations";
-import type { Creation, Request } from "./records";
+import type { Creation, OnSuccess, Request } from "./records";
 
 type Callbacks = Pick<Creation, "success" | "error">;
 
@@ -19,11 +19,23 @@ export default class Creations {
       end = resolve;
     });
     this.ends.set(key, ended);
+    const succeed: OnSuccess = (data, response) => {
+      this.ends.delete(key);
+      end();
+      success?.(data, response);
+    };
     return {
       success: (data, response) => {
-        this.ends.delete(key);
-        end();
-        success?.(data, response);
+        if (functionImport || data !== undefined) {
+          succeed(data, response);
+          return;
+        }
+        this.lost.findStored(request).then((isFound) => {
+          // The caller has heard of it.
+          if (!isFound) succeed(data, response);
+          this.ends.delete(key);
+          end();
+        });
       },
       error: (failure) => {
         this.ends.delete(key);
@@ -37,6 +49,11 @@ export default class Creations {
         error?.(failure);
       },
     };
+  }
+
+  /** Whether the service has stored the draft, and nobody knows where. */
+  isStored(key: string): boolean {
+    return this.lost.isStored(key);
   }
 
   /** Once it is known whether a new entity that has left its queue was stored; nothing if it has never left. */

@@ -1,3 +1,4 @@
+import conversion from "../../../type/conversion";
 import whileAlive from "../../../whileAlive";
 import failures from "../../client/failures";
 import type { Handle, RequestError } from "../../client/records";
@@ -87,6 +88,12 @@ export default class Deletions {
   /** The service need not be asked to delete what it has never seen. */
   private removeDraft(deletion: Deletion): void {
     const { key } = deletion;
+    if (this.creations.isStored(key)) {
+      this.waiting.delete(key);
+      const message = conversion.text("MODEL_CREATED_SOMEWHERE");
+      Promise.resolve().then(() => this.end(deletion, ({ error }) => error?.({ message })));
+      return;
+    }
     const context = this.model.getContext(`/${key}`);
     const created = this.creations.endOf(key, this.model.isLaundering(`/${key}`));
     if (!created) {

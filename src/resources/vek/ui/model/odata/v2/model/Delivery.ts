@@ -5,7 +5,7 @@ import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
-import type Outcomes from "./Outcomes";
+import Outcomes from "./Outcomes";
 import type { Entry, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 
 const NO_RESULT = "Response did not contain a valid OData result";
@@ -39,7 +39,8 @@ export default class Delivery {
     };
     const succeed: OnSuccess = (data, response) => {
       entry.response = response;
-      if (isEmptyResult(data, response)) return fail({ message: NO_RESULT, response });
+      if (isEmptyResult(data, response) && !Outcomes.isBare(request, response))
+        return fail({ message: NO_RESULT, response });
       if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
         for (const { fnError } of parts) fnError?.(failures.toError({ message: NO_RESULT, response }));
       }

@@ -74,7 +74,11 @@ export default class Helpers {
       this.deletions.confirm(key);
     };
     const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone);
-    const lostCreations = new LostCreations(model, (...found) => this.outcomes.foundCreated(...found));
+    const lostCreations = new LostCreations(
+      model,
+      (...found) => this.outcomes.foundCreated(...found),
+      (key) => this.changes.remove(key),
+    );
     const creations = new Creations(lostCreations);
     this.deletions = new Deletions(model, this.groups, this.queue, this.operations, creations, conflicts, forget);
     this.changes = new PendingChanges(

@@ -1,8 +1,11 @@
+import Message from "vek/ui/core/message/Message";
 import script from "vek.util.script";
 import Filter from "../../../Filter";
+import conversion from "../../../type/conversion";
 import type { Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import describeEntries from "./describeEntries";
 import isSameValue from "./isSameValue";
 import type { Creation, Entity, Request, Response } from "./records";
 
@@ -16,11 +19,17 @@ export default class LostCreations {
   private readonly attempts = new Map<string, Request[]>();
   private readonly found = new Set<string>();
   private readonly searches = new Map<string, Promise<string | undefined>>();
+  /** Drafts that the service has stored without a word about where. */
+  private readonly stored = new Set<string>();
 
-  /** @param take Makes the draft the entity that has come of it. */
+  /**
+   * @param take Makes the draft the entity that has come of it.
+   * @param drop Gives up the edits that were made since.
+   */
   constructor(
     private readonly model: ODataModel,
     private readonly take: (request: Request, entity: Entity, response: Response) => void,
+    private readonly drop: (key: string) => Entity | undefined,
   ) {}
 
   has(key: string): boolean {
@@ -38,6 +47,31 @@ export default class LostCreations {
     const earlier = this.attempts.get(key) ?? [];
     if (isRefused || earlier.some(({ data }) => script.equal(data, request.data))) return;
     this.attempts.set(key, [...earlier, request]);
+  }
+
+  /** Whether the draft must neither be sent again nor be changed, since nobody knows its entity. */
+  isStored(key: string): boolean {
+    return this.stored.has(key);
+  }
+
+  /** After an answer that tells neither the entity nor its address. If it can't be found, the user is told. */
+  async findStored(request: Request): Promise<boolean> {
+    const key = request.key as string;
+    this.attempts.set(key, [request]);
+    this.stored.add(key);
+    if (await this.find(key)) return true;
+    this.attempts.delete(key);
+    const edits = Object.entries(this.drop(key) ?? {}).filter(
+      ([name, value]) => name !== "__metadata" && !script.equal(value, request.data[name]),
+    );
+    const lost = edits.length ? describeEntries(this.model, key, Object.fromEntries(edits)) : "";
+    const message = [
+      conversion.text("MODEL_CREATED_SOMEWHERE"),
+      ...(lost ? [conversion.text("MODEL_NOT_SAVED", lost)] : []),
+    ].join(" ");
+    const info = { message, processor: this.model, type: lost ? "Error" : "Warning", persistent: true };
+    vek.ui.getCore().getMessageManager().addMessages(new Message(info));
+    return false;
   }
 
   /** Gives the key under which the service has stored the draft, or nothing. */

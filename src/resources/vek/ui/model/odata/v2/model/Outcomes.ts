@@ -32,6 +32,11 @@ export default class Outcomes {
     private readonly losses: Losses,
   ) {}
 
+  /** Whether the service says no more than that it has carried out a change. */
+  static isBare({ method }: Request, { statusCode, body }: Response): boolean {
+    return Number(statusCode) === 204 || (method !== "GET" && !body?.trim());
+  }
+
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
   succeeded(
     request: Request,
@@ -46,7 +51,7 @@ export default class Outcomes {
     const address = isBatch ? undefined : this.takeAddressOfCreated(request, response);
     let { data } = response;
     if (!isBatch) {
-      const hasContent = !!address || Number(response.statusCode) !== 204;
+      const hasContent = !!address || !Outcomes.isBare(request, response);
       this.laundering.end(request);
       if (hasContent && data === undefined) {
         this.reportNoData(request, response);
@@ -61,7 +66,7 @@ export default class Outcomes {
         this.linkResult(request, this.store.import(data, ownRead, response));
       }
       if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
-      if (hasContent && request.method === "POST" && !request.headers["x-http-method"]) {
+      if ((hasContent || request.entityTypes) && request.method === "POST" && !request.headers["x-http-method"]) {
         const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
         if (type && !createdTypes[type.entityType]) {
           createdTypes[type.entityType] = true;
@@ -209,6 +214,8 @@ export default class Outcomes {
     const created: Creation | undefined = key && this.store.get(key)?.__metadata?.created;
     if (!key || !created) return;
     const isCall = created.functionImport;
+    // Where it is has yet to be found out.
+    if (!isCall && !newKey) return;
     const change = this.changes.remove(key);
     const edits = isCall ? [] : Object.entries(change ?? {});
     if (method !== "POST" || !newKey) return;

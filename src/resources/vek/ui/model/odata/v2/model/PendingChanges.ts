@@ -81,7 +81,7 @@ export default class PendingChanges {
     const { key = "", propertyPath } = place;
     const steps = propertyPath?.split("/") ?? [];
     if (!entity) return this.editUnread(model.resolve(path, context), value, async);
-    if (!propertyPath || steps.includes("__proto__")) return false;
+    if (!propertyPath || steps.includes("__proto__") || this.lostCreations.isStored(key)) return false;
 
     this.records[key] ??= { __metadata: { ...entity.__metadata } };
     const change = this.records[key];
