@@ -68,8 +68,10 @@ function fromAnnotated(value: Value): Value {
   for (const [name, member] of Object.entries(value)) {
     const [property, annotation] = name.split("@");
     const fact = ENTITY_ANNOTATIONS[name];
+    const next = value[`${name}@odata.nextLink`];
     if (fact) record.__metadata = { ...record.__metadata, [fact]: member };
     else if (annotation === "odata.navigationLinkUrl") record[property] ??= { __deferred: { uri: member } };
+    else if (next) record[name] = { results: fromAnnotated(member), __next: next };
     else if (!name.includes("odata.")) record[name] = fromAnnotated(member);
   }
   return record;

@@ -85,10 +85,42 @@ test.each(["Request", "Inline", "Both"])(
   },
 );
 
-test("an expanded list that comes with a link to more is read as a whole", async () => {
-  const { create, rig } = connectToOther();
-  const Products = { results: [entity("Products(1)", { Name: "P1" })], __next: "more" };
-  await rig("Suppliers(1)", entity("Suppliers(1)", { Products }));
+const DATA = "http://schemas.microsoft.com/ado/2007/08/dataservices";
+const atomEntry = (key: string, content: string, link = "") =>
+  `<entry xmlns="http://www.w3.org/2005/Atom" xmlns:m="${DATA}/metadata" xmlns:d="${DATA}"><id>/s/${key}</id>${link}
+     <content><m:properties>${content}</m:properties></content></entry>`;
+
+test.each([
+  [
+    "JSON",
+    { d: entity("Suppliers(1)", { Products: { results: [entity("Products(1)", { Name: "P1" })], __next: "more" } }) },
+  ],
+  [
+    "version 3's JSON",
+    {
+      "odata.metadata": "/s/$metadata",
+      "odata.id": "/s/Suppliers(1)",
+      "Products@odata.nextLink": "more",
+      Products: [{ "odata.id": "/s/Products(1)", Name: "P1" }],
+    },
+  ],
+  [
+    "Atom",
+    atomEntry(
+      "Suppliers(1)",
+      "<d:ID>1</d:ID>",
+      `<link rel="${DATA}/related/Products" href="all"><m:inline><feed><link rel="next" href="more"/>
+         ${atomEntry("Products(1)", "<d:Name>P1</d:Name>")}</feed></m:inline></link>`,
+    ),
+  ],
+])("an expanded list that comes with a link to more is read as a whole: %s", async (_, answer) => {
+  const { create, service } = connectToOther();
+  const isText = typeof answer === "string";
+  await service.call("rig", "Suppliers(1)", {
+    status: 200,
+    headers: { "Content-Type": isText ? "application/atom+xml" : "application/json" },
+    body: isText ? answer : JSON.stringify(answer),
+  });
   const list = create(rowsAt("Products")).bindObject({ path: "/Suppliers(1)", parameters: { expand: "Products" } });
   await until(() => expect(textsOf(list)).toEqual(["P1", "P2"]));
 });
