@@ -75,6 +75,14 @@ test.each([
   expect([editor.getValue(), hints()]).toEqual([value, []]);
 });
 
+test("A suggestion that is taken before other words leaves them as they are.", async () => {
+  const { editor } = create({ value: "Age of the Customer > 1" });
+  await userEvent.keyboard("{Home}Agio{Control>} {/Control}");
+  await expect.poll(hints).toHaveLength(1);
+  await userEvent.keyboard("{Enter}");
+  expect(editor.getValue()).toBe("Agio of the Customer Age of the Customer > 1");
+});
+
 test("Behind a finished word no suggestion is marked, so Enter takes none.", async () => {
   const { editor } = create({ value: "1 < 2 " });
   await userEvent.keyboard("{Control>} {/Control}");

@@ -144,7 +144,8 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
     },
 
     _addHints(field: CodeField, lifetime: Lifetime): void {
-      const hints = new HintList(field.editor, lifetime, () => this._closePopUp());
+      const tokensOf = (text: string) => askLanguage(this, (it) => it.getExpressionMetadata(text))?.tokens ?? [];
+      const hints = new HintList(field.editor, lifetime, () => this._closePopUp(), tokensOf);
       field.editor.addKeyMap({ "Ctrl-Space": () => hints.openAfter(0) }, true);
       lifetime.listen(field.node, "click", ({ target }) => this._oPicker.followClick(target as Element));
       lifetime.own(() => {

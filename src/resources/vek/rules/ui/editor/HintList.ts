@@ -6,13 +6,16 @@ import dom from "vek.util.dom";
 import getText from "../getText";
 import type { Suggestion } from "../parser/businessLanguage/suggestions/SuggestionList";
 import codeEditor from "./codeEditor";
-import places from "./places";
+import endOfReplaced from "./endOfReplaced";
+import places, { type Token } from "./places";
 import quibHint from "./quib-hint";
 
 /** The list opens when the user pauses for so many milliseconds. */
 const PAUSE = 500;
 /** An empty field can have thousands of suggestions, and nobody reads beyond these. */
 const MOST_SHOWN = 200;
+
+const WORD_START = /^[\p{L}\p{N}_']/u;
 
 /** By what was typed last. On-screen keyboards tell no keys, so the change of the text decides. */
 const TRIGGERS: [typed: RegExp, command: string][] = [
@@ -32,6 +35,7 @@ export default class HintList {
     private readonly editor: CodeMirror.Editor,
     private readonly lifetime: Lifetime,
     private readonly onOpen: () => void,
+    private readonly tokensOf: (text: string) => Token[],
   ) {
     const { Pass } = this.editors;
     this.popup.restoreFocus = false;
@@ -126,8 +130,11 @@ export default class HintList {
       },
       // The begun words take the entry's spelling, since the vocabulary's case counts.
       hint: (editor, { to }) => {
-        const from = { line: to.line, ch: to.ch - begun };
-        editor.replaceRange(begun ? entry.text : entry.completion, from, to, "complete");
+        const [text, cursor] = [editor.getValue(), editor.indexFromPos(to)];
+        const added = begun ? entry.text : entry.completion;
+        const end = endOfReplaced(text, cursor, { entry: added, begun }, this.tokensOf);
+        const gap = WORD_START.test(text.slice(end)) ? " " : "";
+        editor.replaceRange(added + gap, editor.posFromIndex(cursor - begun), editor.posFromIndex(end), "complete");
       },
     };
   }
