@@ -71,21 +71,6 @@ test("Enter leaves a cell without a line break, and a blank text is an empty one
   expect(errors()).toBeUndefined();
 });
 
-test("A block of copied cells fills cells, and adds no rows.", async () => {
-  const { builder } = await create();
-  await userEvent.click(cells(3)[0]);
-  const clipboardData = new DataTransfer();
-  clipboardData.setData("text/plain", "7\ttrue\n8\tfalse\n");
-  document.activeElement?.dispatchEvent(
-    new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }),
-  );
-  await userEvent.keyboard("{Escape}");
-  await expect.poll(() => [column(0), column(1)[3]]).toEqual([["20000", "500", "500", "7"], "true"]);
-  await expect.poll(() => document.querySelector(".vekMMessageToast")?.textContent).toContain("no room");
-  builder.destroy();
-  document.querySelector(".vekMMessageToast")?.remove();
-});
-
 test("A cell that is wrong only within its rule tells the reason when it is opened, and stays marked.", async () => {
   await create();
   await edit(0, 0, "delay of the supplier{Tab}");

@@ -13,7 +13,7 @@ test.each([
   ['"a ""b""\nc"\t\'d\'', "", [['a "b"\nc', "'d'"]]],
   ["1\n2\n", "<table><tr><td>1</td></tr></table>", [["1"], ["2"]]],
   ["price > 1\nand sold", "<pre>price</pre>", undefined],
-  ["1\n", "<table><tr><td>1</td></tr></table>", undefined],
+  ["1\n", "<table><tr><td>1</td></tr></table>", [["1"]]],
 ])("cells of %j", (plain, html, expected) => {
   expect(readBlock({ getData: (type) => (type === "text/html" ? html : plain) })).toEqual(expected);
 });

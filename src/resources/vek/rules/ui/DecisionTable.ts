@@ -20,13 +20,13 @@ import library from "./library";
 import RuleBase from "./RuleBase";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
 import Band from "./table/Band";
+import cellEntry from "./table/cellEntry";
 import columns from "./table/columns";
 import DeletedRows from "./table/DeletedRows";
 import Findings from "./table/Findings";
 import InsertedRow from "./table/InsertedRow";
 import newRecords from "./table/newRecords";
 import parts from "./table/parts";
-import pasteBlock from "./table/pasteBlock";
 import RuleSession from "./table/RuleSession";
 import validationStatus from "./table/validationStatus";
 
@@ -126,7 +126,9 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     onAfterRendering() {
       const [node, drawing] = [this.getDomRef() as HTMLElement, this.lifetime.renew("drawing")];
       // Before the editor of a cell takes it all.
-      drawing.listen(node, "paste", (event) => pasteBlock(this, event), { capture: true });
+      // Browsers tell of it where a text was selected last, which need not be the cell with the focus.
+      drawing.listen(document, "paste", (event) => cellEntry.paste(this, event), { capture: true });
+      drawing.listen(node, "keydown", (event) => cellEntry.type(this, event), { capture: true });
       for (const sign of ["pointerenter", "focusin"])
         drawing.listen(node, sign, () => this.getEditable() && codeEditor.load());
     },
@@ -206,6 +208,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._oSession?.watch({
         onStart: () => this._holdStill(),
         onEnd: () => this._onRuleContextChangedDataReceived(),
+        onOffer: () => this._oUndo.setText(this._oSession?.undo?.text ?? ""),
       });
       this._oGrid.setFirstVisibleRow(0);
       this._readRuleData();

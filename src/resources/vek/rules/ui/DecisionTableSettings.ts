@@ -70,7 +70,8 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         this.conditionsTable?.getBinding("items")?.suspend();
         this.setBusy(true);
       };
-      this.lifetime.own(session.watch({ onStart, onEnd: () => this._afterSaveWorkaround() }));
+      const onOffer = () => this._internalModel.setProperty("/undo", session.undo?.text ?? "");
+      this.lifetime.own(session.watch({ onStart, onEnd: () => this._afterSaveWorkaround(), onOffer }));
     },
 
     onBeforeRendering() {

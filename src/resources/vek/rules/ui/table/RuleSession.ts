@@ -18,6 +18,8 @@ export interface Watcher {
   /** Until `onEnd` the numbers of rows and columns cannot be trusted. */
   onStart(): void;
   onEnd(): void;
+  /** There is something else to take back, though no row or column has changed. */
+  onOffer?(): void;
 }
 
 /** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
@@ -120,7 +122,16 @@ export default class RuleSession {
 
   /** Also when the table has changed since. If this fails, it stays on offer. */
   async takeBack(): Promise<boolean> {
-    return this.change(() => this.undo?.apply(this));
+    if (!this.undo?.isEdit) return this.change(() => this.undo?.apply(this));
+    if (this.isBusy) return false;
+    this.offer(this.undo.apply(this));
+    return true;
+  }
+
+  /** Has the user take back an edit that was just made. */
+  offer(undo?: Reversal): void {
+    this.undo = undo;
+    for (const watcher of this.watchers) watcher.onOffer?.();
   }
 
   create(set: string, properties: Values): void {

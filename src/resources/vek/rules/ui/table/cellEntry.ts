@@ -1,0 +1,104 @@
+import MessageToast from "vek/m/MessageToast";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type { Values } from "vek/ui/model/types";
+import askLanguage from "../askLanguage";
+import type DecisionTable from "../DecisionTable";
+import type DecisionTableCell from "../DecisionTableCell";
+import DecisionTableCellExpressionAdvanced from "../DecisionTableCellExpressionAdvanced";
+import getText from "../getText";
+import library from "../library";
+import literals from "../parser/businessLanguage/services/literals";
+import PastedCells, { type Cell } from "./PastedCells";
+import readBlock from "./readBlock";
+
+const { DecisionTableColumn, ExpressionType, ValidationStatus } = library;
+
+/** What is entered from the grid, as in a spreadsheet. */
+const cellEntry = {
+  /** A key that writes something opens the cell, and takes the place of its text. */
+  type(table: DecisionTable, event: KeyboardEvent): void {
+    const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
+    const writes = [...event.key].length === 1 && event.key !== " " && !event.isComposing;
+    const place = findCell(table);
+    if (!place || place.node !== event.target || !writes) return;
+    if (hasModifier && !event.getModifierState("AltGraph")) return;
+    place.cell.onFocusIn();
+    const field = openFieldOf(place.cell);
+    if (!field) return;
+    field.selection = { anchor: 0, head: field.text.length };
+    // The grid has keys of its own. The browser writes the letter where the focus is now.
+    event.stopPropagation();
+  },
+
+  /** Fills cells from the one with the focus on. What lies beyond the last row or column is left out, and the user told. */
+  paste(table: DecisionTable, event: ClipboardEvent): void {
+    const place = findCell(table);
+    const session = table._oSession;
+    if (!place || !session) return;
+    const isOpen = document.activeElement !== place.node;
+    const text = event.clipboardData?.getData("text/plain").trim();
+    const block = readBlock(event.clipboardData) ?? (isOpen || !text ? undefined : [[text]]);
+    // A single text goes to the cursor, unless it takes the place of the whole.
+    if (!block || (isOpen && block.flat().length === 1 && !isAllSelected(place.cell))) return;
+    event.preventDefault();
+    event.stopPropagation();
+
+    const { model, columns } = session;
+    const keys: string[] = session.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+    const firstColumn = Number(place.cell.data("colId"));
+    const pasted: Cell[] = [];
+    let isCut = false;
+    for (const [down, texts] of block.entries()) {
+      for (const [along, given] of texts.entries()) {
+        const [row, column] = [place.index + down + 1, firstColumn + along];
+        const key: string | undefined = model.getProperty(`/${keys[row - 1]}/Cells`)?.[column - 1];
+        if (!key) {
+          isCut ||= given !== "";
+          continue;
+        }
+        const former: string = model.getProperty(`/${key}/Content`) ?? "";
+        const entry = asColumnWants(table, columns[column - 1], given);
+        model.setProperty(`/${key}/Content`, entry);
+        pasted.push({ row, column, former, entry });
+      }
+    }
+    session.offer(new PastedCells(pasted));
+    table.validate();
+    if (isCut) MessageToast.show(getText("pastedInPart"));
+  },
+};
+
+/** The cell that the user is at, if it can be edited now. */
+function findCell(table: DecisionTable) {
+  const place = table._oGrid._oFocus.cellOf(document.activeElement);
+  const cell = ElementRegistry.byId(place?.node.querySelector(".vekRULDecisionTableSCell")?.id);
+  const mayEdit = table.getEditable() && table._oSession?.isBusy === false;
+  return place && cell && mayEdit ? { ...place, cell: cell as DecisionTableCell } : undefined;
+}
+
+function openFieldOf(cell: DecisionTableCell) {
+  const shown = cell._getDisplayedControl();
+  return shown instanceof DecisionTableCellExpressionAdvanced ? shown._oField : undefined;
+}
+
+function isAllSelected(cell: DecisionTableCell): boolean {
+  const field = openFieldOf(cell);
+  return !!field && Math.abs(field.selection.anchor - field.selection.head) === field.text.length;
+}
+
+/** Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
+function asColumnWants(table: DecisionTable, { Type, Id }: Values, text: string): string {
+  const { model, owner } = table._oSession as NonNullable<DecisionTable["_oSession"]>;
+  const isResult = Type === DecisionTableColumn.Result;
+  const set = `DecisionTableColumn${isResult ? "Results" : "Conditions"}`;
+  const { Expression, FixedOperator, BusinessDataType } =
+    model.getProperty(`/${model.createKey(set, { ...owner, Id })}`) ?? {};
+  const type = isResult ? BusinessDataType : ExpressionType.BooleanEnhanced;
+  const prefix = isResult || Expression === "true" ? "" : `${Expression} ${FixedOperator} `;
+  const isValid = (entry: string) =>
+    askLanguage(table, (it) => it.validateExpression(prefix + entry, type))?.status === ValidationStatus.Success;
+  const quoted = literals.quote(text.endsWith("'") ? `'${text}` : text);
+  return text && !isValid(text) && isValid(quoted) ? quoted : text;
+}
+
+export default cellEntry;
