@@ -103,6 +103,10 @@ test.each([
   ],
   // The code is shown decoded.
   ["name = 'Robin's'", String.raw`'s' is not allowed here. Write an apostrophe within a text as \u005cu0027.`],
+  [
+    "product is  not sold",
+    "The expression cannot begin with 'product'. To say the opposite, write 'product is sold = false'.",
+  ],
   ["price > 1 and ''", "The expression is incomplete."],
   ["opens = '9:30'", "Enter time such as '12:00:00', timestamp such as '31.12.2000 12:00:00' instead of ''9:30''."],
   ["current product.sold", '"current" can only be used in a "where" condition.'],

@@ -99,8 +99,11 @@ function report([key, params]: Message, place: number, manager: ModelManager): n
   manager.parseResult.cursorPosition = place;
   errors.handleError(key, params, manager);
   const { errorDetails } = manager.parseResult;
-  const hint = words.getApostropheHint();
-  if (isBehindText(manager.expression ?? "", place) && !errorDetails.includes(hint)) errorDetails.push(hint);
+  const { expression, vocaRTServ, vocabulary } = manager;
+  const text = expression ?? "";
+  const isTerm = (phrase: string) => !!vocaRTServ?.getTerm(vocabulary, phrase);
+  const hints = [isBehindText(text, place) && words.getApostropheHint(), words.getDenialHint(text, isTerm)];
+  for (const hint of hints) if (hint && !errorDetails.includes(hint)) errorDetails.push(hint);
   return errors.endParse();
 }
 

@@ -124,6 +124,18 @@ const words = {
   /** For an error that an apostrophe may have caused, by ending a text too early. */
   getApostropheHint: (): string => textOf("apostrophe_hint", [APOSTROPHE]),
 
+  /** For an attribute that was denied as English does it, such as "order is not urgent". */
+  getDenialHint(expression: string, isTerm: (text: string) => boolean): string | undefined {
+    const text = expression.replace(/\s+/g, " ");
+    for (const { 1: name, index } of text.matchAll(/ is not ([\p{L}\p{M}\p{N}_]+)/gu)) {
+      const before = text.slice(0, index).split(/[ (]/);
+      const subjects = before.map((_, at) => before.slice(at).join(" "));
+      const subject = subjects.find((each) => isTerm(`${each} is ${name}`) && !isTerm(`${each} is not ${name}`));
+      if (subject) return textOf("denial_hint", [`'${subject} is ${name} = false'`]);
+    }
+    return undefined;
+  },
+
   /** The keywords that a text may have been meant to be: those that share the most letters with its beginning. */
   getTokensStartWithString(_parser: Parser, partial: string): string[] {
     // Only a wrong escape breaks off a quoted text.
