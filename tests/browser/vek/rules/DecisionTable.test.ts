@@ -138,6 +138,19 @@ test.each([
   expect(errors()).toBeUndefined();
 });
 
+test.each([
+  ["a refusal", REFUSAL, "The change could not be saved. It is locked."],
+  ["a logon page", { status: 200, headers: { "Content-Type": "text/html" }, body: "<!DOCTYPE html><p>" }, "session"],
+])("%s of the app's own saving is told until that succeeds", async (_name, answer, text) => {
+  const { service, model } = await create();
+  await edit(0, 0, "11{Enter}");
+  await service.call("rig", "$batch", answer);
+  await model.submitChanges().completed;
+  await expect.poll(errors).toContain(text);
+  await model.submitChanges().completed;
+  await expect.poll(errors).toBeUndefined();
+});
+
 /** What another user does to the same rule. */
 async function insertElsewhere(url: string, Id: number) {
   const session = new RuleSession(own(new ODataModel(url)).getContext(pathOf("shipping")));

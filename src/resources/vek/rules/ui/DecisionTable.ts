@@ -208,7 +208,10 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._oSession?.watch({
         onStart: () => this._holdStill(),
         onEnd: () => this._onRuleContextChangedDataReceived(),
-        onOffer: () => this._oUndo.setText(this._oSession?.undo?.text ?? ""),
+        onNews: () => {
+          this._oUndo.setText(this._oSession?.undo?.text ?? "");
+          this._oFindings.show();
+        },
       });
       this._oGrid.setFirstVisibleRow(0);
       this._readRuleData();

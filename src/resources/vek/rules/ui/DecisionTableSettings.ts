@@ -70,8 +70,8 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         this.conditionsTable?.getBinding("items")?.suspend();
         this.setBusy(true);
       };
-      const onOffer = () => this._internalModel.setProperty("/undo", session.undo?.text ?? "");
-      this.lifetime.own(session.watch({ onStart, onEnd: () => this._afterSaveWorkaround(), onOffer }));
+      const onNews = () => this._tellNews(session);
+      this.lifetime.own(session.watch({ onStart, onEnd: () => this._afterSaveWorkaround(), onNews }));
     },
 
     onBeforeRendering() {
@@ -169,6 +169,11 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
       this._internalModel.setProperty("/failure", this._oSession?.failure);
       this._bindConditions();
       this.setBusy(false);
+    },
+
+    _tellNews({ failure, undo }: RuleSession): void {
+      this._internalModel.setProperty("/failure", failure);
+      this._internalModel.setProperty("/undo", undo?.text ?? "");
     },
 
     _createLayout(): VerticalLayout {

@@ -18,8 +18,8 @@ export interface Watcher {
   /** Until `onEnd` the numbers of rows and columns cannot be trusted. */
   onStart(): void;
   onEnd(): void;
-  /** There is something else to take back, though no row or column has changed. */
-  onOffer?(): void;
+  /** There is something else to tell or to take back, though no row or column has changed. */
+  onNews?(): void;
 }
 
 /** The last change of each rule. It outlasts its session if the user turns to another rule and back. */
@@ -63,7 +63,7 @@ export default class RuleSession {
     this.model = context.getModel() as ODataModel;
     this.edits = new PendingEdits(this.model, context);
     this.rule = new StoredRule(this.model, context, this.lifetime);
-    const onFailure = (event: VekEvent) => this.followConflict(event);
+    const onFailure = (event: VekEvent) => this.followRefusal(event);
     this.model.attachRequestFailed(onFailure);
     this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
     const onCompletion = (event: VekEvent) => this.followRequest(event);
@@ -131,7 +131,7 @@ export default class RuleSession {
   /** Has the user take back an edit that was just made. */
   offer(undo?: Reversal): void {
     this.undo = undo;
-    for (const watcher of this.watchers) watcher.onOffer?.();
+    for (const watcher of this.watchers) watcher.onNews?.();
   }
 
   create(set: string, properties: Values): void {
@@ -227,11 +227,16 @@ export default class RuleSession {
     return expected.equals(content);
   }
 
-  /** An edit was refused since its record has moved or changed. The user can save it again where it belongs now. */
-  private followConflict(event: VekEvent): void {
-    const { statusCode } = (event.getParameter("response") ?? {}) as Partial<RequestError>;
-    const isConflict = event.getParameter("method") !== "GET" && CONFLICTS.includes(Number(statusCode));
-    if (isConflict && !this.isBusy && this.edits.all.length) this.readAgain("changedByOthers");
+  /** If a record has moved or changed, the user can save the edit again where it belongs now. */
+  private followRefusal(event: VekEvent): void {
+    const refusal = (event.getParameter("response") ?? {}) as Partial<RequestError>;
+    if (event.getParameter("method") === "GET" || this.isBusy || !this.edits.all.length) return;
+    const isOurs = this.isRead && this.edits.of(keyOf(event.getParameter("url") as string));
+    if (CONFLICTS.includes(Number(refusal.statusCode))) this.readAgain("changedByOthers");
+    else if (isOurs && readMessages.reasonOf(refusal)) {
+      this.failure = describe("changeFailed", refusal);
+      for (const watcher of this.watchers) watcher.onNews?.();
+    }
   }
 
   private readAgain(textKey: string): void {

@@ -1,5 +1,6 @@
 import log from "vek.util.log";
 import parseAnswer from "../../parseAnswer";
+import conversion from "../../type/conversion";
 import type { Values } from "../../types";
 
 /** A message as a service writes it. */
@@ -37,8 +38,11 @@ const readMessages = {
     }
   },
 
-  /** What a service says about a request that it has refused; nothing if the answer is a server's page, or none. */
-  reasonOf({ responseText }: { responseText?: string }): string | undefined {
+  /** What a service says about a request that it has refused; nothing if the answer is an error page, or none. */
+  reasonOf({ responseText, statusCode }: { responseText?: string; statusCode?: number | string }): string | undefined {
+    // A logon page can stand in for the service.
+    const isPage = Number(statusCode) < 300 && /^\s*<(!doctype )?html/i.test(responseText ?? "");
+    if (isPage || Number(statusCode) === 401) return conversion.text("MODEL_SESSION_ENDED");
     const kind = /^\s*<(\?xml|error)/.test(responseText ?? "") ? "xml" : responseText?.startsWith("{") && "json";
     const message = kind ? readMessages.fromBody(responseText as string, kind)[0]?.message : undefined;
     return typeof message === "string" ? message : message?.value;
