@@ -69,7 +69,8 @@ export interface RecorderReport {
 }
 
 export interface RecorderEvent {
-  event: "initOK" | "playStopped" | "maxLengthExceeded" | "closed";
+  /** "storageFull": the recording has been paused, since it can be kept in memory only. */
+  event: "initOK" | "playStopped" | "maxLengthExceeded" | "storageFull" | "closed";
   newState: string;
   duration: number;
   filePath?: string;
@@ -303,7 +304,11 @@ export interface NativeCalls {
     startPlay: Call<[], RecorderReport>;
     pause: Call<[], RecorderReport>;
     seekPlay: Call<[position: number]>;
-    close: Call<[], { newState: string; duration: number }>;
+    /**
+     * Fails with "storageFull" while the working file can't be written, and the recorder stays open. With "none" as its
+     * use the file need not be written.
+     */
+    close: Call<[use?: "none"], { newState: string; duration: number }>;
     getRecordDuration: Call<[], number>;
     getPlayPosition: Call<[], number>;
     getState: Call<[], string>;

@@ -6,6 +6,7 @@ declare global {
   /** The end of the operation that was begun last. */
   var outcome: Promise<{ value?: unknown; code?: unknown }>;
   var note: Recording;
+  var makeRoom: () => void;
   function begin(start: (success: (value?: never) => void, error: (code: unknown) => void) => void): typeof outcome;
 }
 
@@ -120,36 +121,70 @@ test("a note is recorded, kept encrypted, and after a restart played, renamed, e
   expect([await exportAs("../out.wav"), await app.files()]).toEqual([{ code: "file_error" }, [encrypted]]);
   expect(await exportAs("memo.wav")).toEqual({ value: "/data/memo.wav" });
   expect(await app.inspect("/data/memo.wav")).toMatchObject({ start: "RIFF", isSilent: false });
+  expect(await exportAs("memo.wav")).toEqual({ value: "/data/memo (2).wav" });
 
   const underOwnName = encrypted.replace(".encr", "");
   await exportAs(underOwnName.replace("/data/", ""));
   await app.list();
   await app.page.evaluate(() => begin((...ends) => note.destroy(...ends)));
-  expect([await app.list(), await app.files()]).toEqual([[], ["/data/memo.wav", underOwnName]]);
+  expect([await app.list(), await app.files()]).toEqual([[], ["/data/memo (2).wav", "/data/memo.wav", underOwnName]]);
 }, 120_000);
 
-test("a note that is paused while the storage is full can be saved once there is room", async () => {
+test("where a note finds no room its user is told at once, and can save it later or discard it", async () => {
   const app = await openApp();
+  /** Of the files whose names end like this. */
+  const fill = (ending: string) =>
+    app.page.evaluate((full) => {
+      const { write } = container.files;
+      container.files.write = async (path, content) => {
+        if (path.endsWith(full)) throw new DOMException("The disk is full", "QuotaExceededError");
+        await write(path, content);
+      };
+      globalThis.makeRoom = () => {
+        container.files.write = write;
+      };
+    }, ending);
+  const empty = () => app.page.evaluate(() => makeRoom());
+  const isTold = async () => {
+    const message = app.page.getByText("There is no room left for this recording.");
+    await message.waitFor();
+    await app.press("OK");
+    await message.waitFor({ state: "detached" });
+    await app.sees("Tap to continue");
+  };
   await app.capture();
   await app.press("Tap to record");
   await app.sees("00:00:02");
-  await app.page.evaluate(() => {
-    const { write } = container.files;
-    container.files.write = async (path) => {
-      // Writing again is what makes room here.
-      if (path.endsWith(".wav")) container.files.write = write;
-      throw new DOMException("The disk is full", "QuotaExceededError");
-    };
-  });
-  await app.press("Recording…");
-  await app.sees("Tap to continue");
+  await fill("");
+  await isTold();
+  await app.press("Save");
+  await isTold();
+  await empty();
+  await fill(".encr");
+  await app.press("Save");
+  await isTold();
+  await empty();
+  await app.record("Tap to continue", "00:00:04");
   await app.press("Save");
   expect(await app.end()).toBeUndefined();
-  expect((await app.list())[0].duration).toBeGreaterThan(1000);
+  const notes = await app.list();
+  expect(notes[0].duration).toBeGreaterThan(3000);
+
+  const files = await app.files();
+  await app.capture({ continues: true });
+  await app.press("Tap to continue");
+  await app.sees("00:00:06");
+  await fill(".wav");
+  await app.press("Recording…");
+  await app.press("Cancel");
+  await app.press("OK");
+  expect(await app.end()).toBe("recording-cancel");
+  expect([await app.files(), await app.list()]).toEqual([files, notes]);
   // An empty note would not play.
+  await empty();
   await app.page.evaluate(() => void begin((...ends) => note.play(...ends)));
   await app.sees("Tap to play");
-});
+}, 120_000);
 
 test("cancelling a continued note keeps the original, even across a suspension; saving makes it longer", async () => {
   const app = await openApp();
@@ -189,8 +224,11 @@ test("on Windows a suspension waits for the recorder, and an interrupted note is
     "suspended",
     [expect.stringMatching(/\.wav$/)],
   ]);
-  await app.page.evaluate(() => container.appEvents.queueEvent({ type: "onVekResumeSuccess" }));
-  await expect.poll(app.files).toEqual([expect.stringMatching(/\.mp4$/)]);
+  await Promise.all([
+    app.page.waitForEvent("console", (message) => message.text().endsWith("screen restored.")),
+    app.page.evaluate(() => container.appEvents.queueEvent({ type: "onVekResumeSuccess" })),
+  ]);
+  expect(await app.files()).toEqual([expect.stringMatching(/\.mp4$/)]);
   await app.record("Tap to continue", "Recording…");
   await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
   expect([await app.end(), await app.files()]).toEqual(["interrupted", [expect.stringMatching(/\.mp4\.encr$/)]]);
@@ -254,6 +292,11 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   await app.press("Tap to continue");
   await app.sees("00:00:04");
   await app.restart();
+  const left = await Promise.all((await app.files()).map(app.inspect));
+  // The working file's format, and the microphone's.
+  const isReadable = ({ start, size }: (typeof left)[0]) =>
+    (start === "RIFF" && size > 44) || start.startsWith("\x1aE");
+  expect([left.length > 5, left.filter(isReadable)]).toEqual([true, []]);
   // Nothing has been recorded yet.
   await app.capture();
   await app.sees("Tap to record");

@@ -2,7 +2,8 @@ import type { RecorderEvent, RecorderOptions, RecorderReport } from "../calls";
 import { platformId } from "../device";
 import { files } from "../files";
 import { type Caller, Refusal } from "../Service";
-import { encryptFile } from "../services/encryptedStorage";
+import { sealedFiles } from "../sealedFiles";
+import { ENCRYPTED_ENDING, encryptFile } from "../services/encryptedStorage";
 import { Draft } from "./Draft";
 import { Microphone } from "./Microphone";
 import { Sound } from "./Sound";
@@ -30,7 +31,7 @@ export function inTurn<Result>(work: () => Result | Promise<Result>): Promise<Re
   return result;
 }
 
-/** Records into a working file and plays it. */
+/** Records into a working file, which is encrypted, and plays it. */
 export class Recorder {
   state = "Initialized";
   private readonly path: string;
@@ -64,10 +65,7 @@ export class Recorder {
     if (platformId === "windows" && (await files.exists(this.suspendedPath)))
       await files.move(this.suspendedPath, this.path);
     if (await files.exists(this.path)) {
-      this.sound = await Sound.decode(await files.read(this.path));
-      this.isStored = true;
-      const unfinished = await this.draft.restore();
-      if (unfinished.duration) await this.keep(this.sound.followedBy(unfinished));
+      await this.keep(await this.restore());
       this.state = this.timeLeft > 0 ? "Recording Paused" : FULL;
     }
     this.page.send({ event: "initOK", newState: this.state, duration: this.duration, filePath: this.path });
@@ -75,13 +73,13 @@ export class Recorder {
 
   async record(): Promise<RecorderReport> {
     const next = this.stateAfter("record");
-    const { draft } = this;
+    const draft = this.draftAt(this.duration);
     let isNew = !(await files.exists(this.path));
     const keepPiece = (piece: Blob) => {
       // After the app's sudden end, a recording is found by its working file.
       if (isNew) void Promise.allSettled([files.write(this.path, new Sound().toWav())]);
       isNew = false;
-      draft.add(piece);
+      draft.add(piece).catch(() => this.handle(() => this.microphone && this.endWithoutRoom()));
     };
     const microphone = await Microphone.open(keepPiece, () => this.handle(() => this.interrupt()));
     this.microphone = microphone;
@@ -113,9 +111,13 @@ export class Recorder {
     if (this.isPlaying) this.player.currentTime = this.startPosition / 1000;
   }
 
-  async close(): Promise<{ newState: string; duration: number }> {
-    this.state = this.stateAfter("close");
-    if (!this.isStored) await files.write(this.path, this.sound.toWav());
+  /** A recorder whose sound is wanted and finds no room stays open: nothing else has all of it. */
+  async close(isWanted: boolean): Promise<{ newState: string; duration: number }> {
+    const next = this.stateAfter("close");
+    if (!isWanted) await this.draftAt(0).remove();
+    else if (!this.isStored) await this.keep(this.sound);
+    if (isWanted && !this.isStored) throw new Refusal("storageFull");
+    this.state = next;
     this.report("closed");
     return { newState: this.state, duration: this.duration };
   }
@@ -155,16 +157,35 @@ export class Recorder {
   }
 
   private async lockAway(): Promise<void> {
-    await encryptFile(this.path, this.options.encryptionKey);
-    await files.remove(this.path);
+    const [encrypted] = await Promise.allSettled([encryptFile(this.path, this.options.encryptionKey)]);
+    // Without room for both files, the newer one stays.
+    await files.remove(encrypted.status === "fulfilled" ? this.path : this.path + ENCRYPTED_ENDING);
   }
 
   /** What a full storage does not take stays in memory, and is written when the recorder closes. */
   private async keep(sound: Sound): Promise<void> {
     this.sound = sound;
-    const [written] = await Promise.allSettled([files.write(this.path, sound.toWav())]);
+    const [written] = await Promise.allSettled([
+      sealedFiles.write(this.path, sound.toWav(), this.options.encryptionKey),
+    ]);
     this.isStored = written.status === "fulfilled";
-    if (this.isStored) await this.draft.remove();
+    if (this.isStored) await this.draftAt(0).remove();
+  }
+
+  /** The working file, and the stretches that an earlier run of the app has not written into it. */
+  private async restore(): Promise<Sound> {
+    let sound = await Sound.decode(await sealedFiles.read(this.path, this.options.encryptionKey));
+    for (;;) {
+      const next = await this.draftAt(sound.duration).restore();
+      if (!next.duration) return sound;
+      sound = sound.followedBy(next);
+    }
+  }
+
+  private async endWithoutRoom(): Promise<void> {
+    await this.halt();
+    this.state = "Recording Paused";
+    this.report("storageFull");
   }
 
   private async endAtLimit(): Promise<void> {
@@ -203,9 +224,9 @@ export class Recorder {
     return this.state.endsWith("Playing");
   }
 
-  /** For the stretch that goes on from here. */
-  private get draft(): Draft {
-    return new Draft(this.path, this.duration);
+  /** For the stretch that goes on from a length. */
+  private draftAt(duration: number): Draft {
+    return new Draft(this.path, this.options.encryptionKey, duration);
   }
 
   private get timeLeft(): number {

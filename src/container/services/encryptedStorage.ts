@@ -4,6 +4,7 @@ import { ItemStore } from "../logon/ItemStore";
 import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
+import { sealedFiles } from "../sealedFiles";
 
 const CODES = { unknown: 0, invalidParameter: 1, badPassword: 2, tooLarge: 3, locked: 4, noFile: 7, notWritten: 8 };
 const LARGEST_VALUE = 16 * 1024 * 1024;
@@ -86,8 +87,10 @@ export function encryptFile(path: string, secret: string): Promise<string> {
 async function convert(from: string, to: string, secret: string, cipher: typeof encrypt | typeof decrypt) {
   if (!from || !secret) throw new Refusal(CODES.invalidParameter);
   if (!(await files.exists(from))) throw new Refusal(CODES.noFile);
-  const content = new Uint8Array(await (await files.read(from)).arrayBuffer());
-  const converted = new Blob([await cipher(await keyFromSecret(secret), content)]);
+  const content = await files.read(from);
+  const convertedBytes = async () => cipher(await keyFromSecret(secret), new Uint8Array(await content.arrayBuffer()));
+  // The recorder's files are encrypted already.
+  const converted = new Blob([sealedFiles.isSealed(content) ? content : await convertedBytes()]);
   await files.write(to, converted).catch(() => Promise.reject(new Refusal(CODES.notWritten)));
   return to;
 }

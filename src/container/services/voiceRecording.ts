@@ -20,7 +20,7 @@ export const voiceRecording: Service<"VoiceRecording"> = {
     startPlay: () => whileOpen((open) => open.play()),
     pause: () => whileOpen((open) => open.pause()),
     seekPlay: (position) => whileOpen((open) => open.seek(position)),
-    close: () => whileOpen((open) => open.close()),
+    close: (use) => whileOpen((open) => open.close(use !== "none")),
     getPlayPosition: () => whileOpen((open) => open.position),
     getState: () => whileOpen((open) => open.state),
     getRecordDuration: () => inTurn(() => recorder?.duration ?? 0),

@@ -8,6 +8,8 @@ const SERVICE = "VoiceRecording";
 export default class AudioRecorder {
   readonly #workingPath: string;
   #key: string;
+  /** A closed one whose recording could not be encrypted has left its working file. */
+  isClosed = false;
 
   constructor(workingPath: string, key: string) {
     this.#workingPath = workingPath;
@@ -54,7 +56,10 @@ export default class AudioRecorder {
     container.exec(callback, ignore, SERVICE, "closeDialog", []);
   }
 
-  /** A recording that is not saved is deleted; the decrypted copy goes in every case but a failed encryption. */
+  /**
+   * A recording that is not saved is deleted; the decrypted copy goes in every case but a failed encryption. A recorder
+   * that fails to close can be used on.
+   */
   close(
     success: Success<RecorderReport | undefined>,
     error: Failure,
@@ -65,17 +70,21 @@ export default class AudioRecorder {
   }
 
   async #close(fate: "keep" | "save" | "delete"): Promise<RecorderReport | undefined> {
-    const [path, key] = [this.#workingPath, this.#key];
-    this.#key = "";
+    const path = this.#workingPath;
     const { newState: state, duration } = await ask<{ newState: string; duration: number }>((success, error) =>
-      container.exec(success, error, SERVICE, "close", []),
+      container.exec(success, error, SERVICE, "close", fate === "save" ? [] : ["none"]),
     );
+    this.isClosed = true;
+    const key = this.#key;
+    this.#key = "";
     if (fate === "save") {
       await ask((success, error) => utils.getEncryptedStorage().encryptFile(path, key, success, error)).catch(
-        (error) => {
+        async (error) => {
           console.log(
             `[VoiceRecording][audiorecorder] An error occurred at store.encryptFile: ${JSON.stringify(error)}`,
           );
+          // The working file has all of it, and counts only where there is no encrypted one.
+          await container.files.remove(path + ENCRYPTED_ENDING);
           throw error;
         },
       );

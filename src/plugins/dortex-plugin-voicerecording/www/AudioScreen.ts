@@ -72,6 +72,8 @@ const screen = {
   showCancelConfirm: (onConfirm: () => void): void => dialog?.confirmCancel(onConfirm),
 
   showErrorMessage: (onClose: () => void): void => dialog?.tellMuted(onClose),
+
+  showNotSaved: (): void => dialog?.tellNotSaved(),
 };
 
 async function load(): Promise<void> {

@@ -184,12 +184,16 @@ export default class RecordingDialog {
   }
 
   tellMuted(onClose: () => void): void {
+    this.#tell("ERR_MICROPHONE_MUTED", "ERR_TITLE", onClose);
+  }
+
+  tellNotSaved(): void {
+    this.#tell("ERR_NOT_SAVED", "ERR_NOT_SAVED_TITLE");
+  }
+
+  #tell(text: string, title: string, onClose?: () => void): void {
     this.#messageId = vek.util.uid();
-    MessageBox.alert(this.#text("ERR_MICROPHONE_MUTED"), {
-      id: this.#messageId,
-      title: this.#text("ERR_TITLE"),
-      onClose,
-    });
+    MessageBox.alert(this.#text(text), { id: this.#messageId, title: this.#text(title), onClose });
   }
 
   /** On a Windows phone the host's bar lies over the bottom of the page. */

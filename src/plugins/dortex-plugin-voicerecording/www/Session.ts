@@ -44,6 +44,10 @@ export default class Session {
     this.#actionTime = task.options.playPosition ?? 0;
     task.options.playStoppedListener = () => this.#show(STATE.IDLE, 0);
     task.options.maxLengthExceededListener = () => this.#show(STATE.OVERFLOW, task.options.maxLength);
+    task.options.storageFullListener = ({ duration }) => {
+      this.#show(STATE.PAUSE, Math.trunc(duration));
+      screen.showNotSaved();
+    };
   }
 
   async run(): Promise<Recording | undefined> {
@@ -86,8 +90,9 @@ export default class Session {
 
   save(): void {
     this.#close(async (recorder) => {
-      const report = await this.#closeRecorder(recorder, "save_error", "record", true);
-      const recording = this.#describe(report?.duration);
+      const report = await this.#closeRecorder(recorder, "save_error", "record", true).catch(ignore);
+      if (!report) return this.#stayOpen(recorder);
+      const recording = this.#describe(report.duration);
       await RecordingStorage.update(recording._toEntry());
       this.#succeed(recording);
     });
@@ -180,6 +185,14 @@ export default class Session {
       });
     }
     say("screen suspended");
+  }
+
+  /** A recording that could not be written is there all the same, and can be saved once there is room. */
+  async #stayOpen(recorder: AudioRecorder): Promise<void> {
+    if (!recorder.isClosed) this.#audioRecorder = recorder;
+    await this.#getRecorder();
+    this.#show(this.#screenState, this.#actionTime);
+    screen.showNotSaved();
   }
 
   /** The living recorder, or a new one that goes on where the last one was. */
@@ -280,8 +293,9 @@ export default class Session {
   /** A continued recording stays as it was; a new one is deleted. */
   async #discard(recorder: AudioRecorder): Promise<void> {
     const { continued } = this.#task;
-    await this.#closeRecorder(recorder, "cancel_error", continued ? "play" : "record");
+    // First: where that fails, the longer one is left.
     if (continued && this.#original) await container.files.write(continued.getPath(), this.#original);
+    await this.#closeRecorder(recorder, "cancel_error", continued ? "play" : "record");
     const recording = continued ?? this.#describe(0);
     if (!continued) await Promise.allSettled([RecordingStorage.remove(recording.id)]);
     throw new Fault("recording-cancel", recording);

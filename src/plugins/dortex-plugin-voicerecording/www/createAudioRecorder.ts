@@ -11,6 +11,7 @@ export interface RecordingOptions {
   playPosition?: number;
   playStoppedListener?(report: RecorderReport): void;
   maxLengthExceededListener?(report: RecorderReport): void;
+  storageFullListener?(report: RecorderReport): void;
 }
 
 export interface InitResult extends RecorderReport {
@@ -55,6 +56,9 @@ function createAudioRecorder(
       } else if (event === "maxLengthExceeded") {
         say(`Recording limit reached, new state: ${state}`);
         options.maxLengthExceededListener?.({ state, duration });
+      } else if (event === "storageFull") {
+        say(`No room for the recording, new state: ${state}`);
+        options.storageFullListener?.({ state, duration });
       } else {
         say(
           event === "closed"

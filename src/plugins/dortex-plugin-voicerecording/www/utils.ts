@@ -138,14 +138,24 @@ export async function deleteFile(path: string): Promise<void> {
   say("Delete file was successful");
 }
 
-/** Gives the new path. The file stays in its folder, and never takes the place of a recording. */
+/** Gives the new path. The file stays in its folder, and gets a number where another file has its name. */
 export async function renameFile(path: string, newName: string): Promise<string> {
   if (baseName(newName) !== newName || /^\.*$/.test(newName) || newName.endsWith(ENCRYPTED_ENDING))
     rethrowAsFileError({ code: 5 });
   const from = utils.pathForNative(path);
-  const to = from.slice(0, -baseName(from).length) + newName;
+  const folder = from.slice(0, -baseName(from).length);
+  const to = freePath(folder, newName, await container.files.list(folder));
   await container.files.move(from, to).catch(rethrowAsFileError);
   return to;
+}
+
+/** What bears the name of a recording's working file would be taken for it. */
+function freePath(folder: string, name: string, taken: string[]): string {
+  const [, stem, ending] = /^(.+?)(\.[^.]*)?$/s.exec(name) as RegExpExecArray;
+  for (let count = 1; ; count++) {
+    const path = `${folder}${stem}${count > 1 ? ` (${count})` : ""}${ending ?? ""}`;
+    if (!taken.includes(path) && !taken.includes(path + ENCRYPTED_ENDING)) return path;
+  }
 }
 
 /** An exported copy under the recording's own name looks like a working file; a mark in the store tells them apart. */
