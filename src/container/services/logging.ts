@@ -8,6 +8,8 @@ import { element, handToSystem } from "../ui/element";
 
 interface Entry {
   runId: string;
+  /** Whoever had signed on. On a device with one user nobody is named. */
+  userId?: string;
   message: string;
   /** Time, level and tag; a raw message has none. */
   head: string[];
@@ -40,12 +42,13 @@ export const logging: Service<"Logging"> = {
     },
     getLogEntries: textOfRun,
     getFormattedLogEntries: textOfRun,
-    getFormattedLog: async () => (await entries.values()).map(toRow).join("\n"),
-    clearLog: () => entries.clear(),
+    getFormattedLog: async () => (await ownEntries()).map(toRow).join("\n"),
+    clearLog: async () =>
+      entries.delete(...(await entries.entries()).filter(([, entry]) => isOwn(entry)).map(([key]) => key)),
 
     /** A mail link carries no attachment: the log is saved for the user to attach. */
     async emailLog(to, subject, message) {
-      handToSystem(new File([toText(await entries.values())], "log.txt", { type: "text/plain" }));
+      handToSystem(new File([toText(await ownEntries())], "log.txt", { type: "text/plain" }));
       const [address, title, body] = [to, subject, message].map((text) => encodeURIComponent(text ?? ""));
       handToSystem(`mailto:${address}?subject=${title}&body=${body}`);
     },
@@ -53,7 +56,7 @@ export const logging: Service<"Logging"> = {
     async uploadLog() {
       const registration = await Registration.current();
       if (!registration) throw new Refusal({ statusCode: 0, statusMessage: "Not registered with a server" });
-      const body = toText(await entries.values());
+      const body = toText(await ownEntries());
       const answer = await registration
         .send({
           method: "POST",
@@ -75,13 +78,18 @@ function writer(level: string) {
 
 async function write(head: string[], message: string): Promise<void> {
   if (!keepsEntries) return;
-  await entries.add({ runId: run.id, head, message });
+  await entries.add({ runId: run.id, userId: run.userId, head, message });
   if (written++ % TRIM_INTERVAL === 0) await entries.delete(...(await entries.keys()).slice(0, -KEPT_ENTRIES));
 }
 
 async function textOfRun(): Promise<string> {
-  return toText((await entries.values()).filter(({ runId }) => runId === run.id));
+  return toText((await ownEntries()).filter(({ runId }) => runId === run.id));
 }
+
+const ownEntries = async () => (await entries.values()).filter(isOwn);
+
+/** What was logged before anyone had signed on tells of this start. */
+const isOwn = ({ userId, runId }: Entry) => userId === run.userId || (!userId && runId === run.id);
 
 const toText = (list: Entry[]) => list.map(({ head, message }) => [...head, message].join("#")).join("\n");
 

@@ -27,9 +27,9 @@ test("the log is escaped for its viewer and uploaded; usage is encrypted and lea
   expect(JSON.parse(await usage("getReports")).records).toEqual([]);
 });
 
-test("each user of a device has usage records of their own, which go with the user", async () => {
+test("each user of a device has a log of their own, and usage records, which go with the user", async () => {
   const { page, core } = await openContainer({ platform: "ios" });
-  const usage = service(page, "Usage");
+  const [logging, usage] = [service(page, "Logging"), service(page, "Usage")];
   const keys = async () => JSON.parse(await usage("getReports")).records.map(({ key }: { key: string }) => key);
   // The server refuses uploads to this address, so the records stay.
   const start = (key: string) => usage("init", `${server.url}/clientusage`, key, 3);
@@ -46,8 +46,10 @@ test("each user of a device has usage records of their own, which go with the us
     await usage("destroy");
     await start(`${name} key`);
     await usage("log", name, {}, "");
+    await logging("logRawMessage", name);
   }
-  expect(await keys()).toEqual(["second"]);
+  expect([await keys(), await logging("getLogEntries")]).toEqual([["second"], "second"]);
+  await logging("clearLog");
 
   // Unlocking while an upload begins does not send it in the next user's name.
   const uploads: string[] = [];
@@ -56,7 +58,7 @@ test("each user of a device has usage records of their own, which go with the us
   expect(uploads.filter((sent) => sent.includes("/clientusage") && sent.includes(connections[0]))).toEqual([]);
   await core("removeDeviceUser", users[1]);
   await start("first key");
-  expect(await keys()).toEqual(["first"]);
+  expect([await keys(), await logging("getLogEntries")]).toEqual([["first"], "first"]);
   expect((await storedData(page)).match(/"owner"/g)).toHaveLength(1);
 });
 
