@@ -4,7 +4,7 @@ vek.ui.define([], () => () => {
   const KEY = "sampleNote";
 
   const note = new TextArea("note", { rows: 8, width: "100%", enabled: false });
-  const fail = () => MessageBox.error("The vault could not be opened.");
+  const tell = (message) => () => MessageBox.error(message);
   let stored = "";
 
   function load() {
@@ -12,7 +12,7 @@ vek.ui.define([], () => () => {
       stored = text ?? "";
       note.setValue(stored).setEnabled(true);
     };
-    vek.Logon.get(show, fail, KEY);
+    vek.Logon.get(show, tell("The note could not be read. Open it again to try once more."), KEY);
   }
 
   function save() {
@@ -22,6 +22,7 @@ vek.ui.define([], () => () => {
       stored = text;
       MessageToast.show("Saved");
     };
+    const fail = tell("The note isn't saved yet. Free some storage on this device, then save it again.");
     vek.Logon.set(done, fail, KEY, text);
   }
 

@@ -1,4 +1,5 @@
 import { webRoot } from "../addresses";
+import { curtain, curtainEvents } from "../curtain";
 import { dialogs } from "../dialogs";
 import { labels } from "../labels";
 import { button, element, showLayer } from "../ui/element";
@@ -28,10 +29,14 @@ async function scan(): Promise<ScanResult> {
   const video = element("video", { srcObject: stream, muted: true, playsInline: true });
   const dialog = element("dialog", { className: "vekNativeScanner", ariaLabel: "Scan a code" }, video);
   dialog.append(button("Cancel", () => dialog.close()));
+  // Behind the unlock screen nobody sees what the camera does.
+  const endUnseen = () => curtain.isDrawn && dialog.close();
+  curtainEvents.addEventListener("move", endUnseen);
   try {
     showLayer(dialog);
     dialog.showModal();
-    await video.play();
+    // A camera may take its time, or never give a picture.
+    await Promise.race([video.play(), new Promise((closed) => dialog.addEventListener("close", closed))]);
     while (dialog.open) {
       const [code] = await reader.detect(video);
       if (code) return { text: code.rawValue, format: code.format.toUpperCase(), cancelled: false };
@@ -39,6 +44,7 @@ async function scan(): Promise<ScanResult> {
     }
     return { text: "", format: "", cancelled: true };
   } finally {
+    curtainEvents.removeEventListener("move", endUnseen);
     dialog.remove();
     for (const track of stream.getTracks()) track.stop();
   }

@@ -5,6 +5,7 @@ import { platformId } from "../device";
 import { askLocalServer, isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
 import { exclusively, Vault } from "../logon/Vault";
+import { run } from "../run";
 import { KEEP_OPEN, Refusal, type Service } from "../Service";
 
 const POLL_INTERVAL = 2000;
@@ -15,6 +16,8 @@ const oldTokens = new Table<string>("app");
 /** The vault's section. Each user has a token of their own, so that none gets another's notifications. */
 const TOKEN = "pushToken";
 const badges = new Table<number>("app");
+/** Each user's is their own. */
+const badgeKey = () => (run.userId ? `badge:${run.userId}` : "badge");
 let deliver: ((payload: PushNotification) => void) | undefined;
 
 export const push: Service<"KorvPushPlugin"> = {
@@ -23,6 +26,8 @@ export const push: Service<"KorvPushPlugin"> = {
     initPush() {
       if (!deliver) setInterval(poll, POLL_INTERVAL);
       deliver = this.send;
+      // The icon may still show that of the user before.
+      void Promise.allSettled([readBadge().then(showBadge)]);
       return KEEP_OPEN;
     },
     async registerForNotificationTypes() {
@@ -45,7 +50,7 @@ export const push: Service<"KorvPushPlugin"> = {
       const payload = await next();
       return payload && JSON.stringify(payload);
     },
-    getBadgeNumber: async () => ({ badgecount: (await badges.get("badge")) ?? 0 }),
+    getBadgeNumber: async () => ({ badgecount: await readBadge() }),
     setBadgeNumber: setBadge,
     resetBadge: () => setBadge(0),
   },
@@ -87,9 +92,13 @@ async function next(): Promise<PushNotification | null> {
   return token ? askLocalServer<PushNotification | null>("push", { token }) : null;
 }
 
+const readBadge = async () => (await badges.get(badgeKey())) ?? 0;
+
 async function setBadge(count: number): Promise<string> {
-  await badges.put("badge", count);
-  // Only an installed app has an icon to put it on.
-  await Promise.allSettled([navigator.setAppBadge?.(count)]);
+  await badges.put(badgeKey(), count);
+  await Promise.allSettled([showBadge(count)]);
   return `The badge shows ${count}`;
 }
+
+/** Only an installed app has an icon to put it on. */
+const showBadge = async (count: number) => navigator.setAppBadge?.(count);

@@ -73,7 +73,7 @@ test("a notification sent to the server reaches the registered device", async ()
   });
 });
 
-test("of several users on a device each gets only their own notifications", async () => {
+test("of several users on a device each gets only their own notifications and badge", async () => {
   const { page, core } = await openContainer({ platform: "ios" });
   const native = service(page, "KorvPushPlugin");
   await core("initWithApplicationId", APP, null, null, null, { multiUser: true });
@@ -83,6 +83,8 @@ test("of several users on a device each gets only their own notifications", asyn
     await core("registerWithContext", registration());
     const { state, context } = await core("persistRegistration", "{}");
     await native("registerForNotificationTypes", 7, null);
+    expect(await native("getBadgeNumber")).toEqual({ badgecount: 0 });
+    await native("setBadgeNumber", users.length + 1);
     users.push(state.multiUser.currentUser);
     const connection = platform.connections.get(context.applicationConnectionId);
     // The first one's waits until the second has signed on.
@@ -91,7 +93,7 @@ test("of several users on a device each gets only their own notifications", asyn
   const alert = async () => JSON.parse(await native("checkForNotification"))?.alert;
   expect([await alert(), await alert()]).toEqual(["For the second", undefined]);
   await core("activateSecureStoreForUser", null, users[0]);
-  expect(await alert()).toBe("For the first");
+  expect([await alert(), await native("getBadgeNumber")]).toEqual(["For the first", { badgecount: 1 }]);
 });
 
 test("the app update fetches content, which then takes the start page's place", async () => {
@@ -211,6 +213,18 @@ test("the scanner reads a code from the camera with the decoder of our own serve
     return new Promise((done) => container.barcodeScanner.scan(done, done));
   });
   expect(result).toEqual({ text: "96385074", format: "EAN_8", cancelled: false });
+
+  const unseen = await page.evaluate(async () => {
+    const stream = document.createElement("canvas").captureStream();
+    navigator.mediaDevices.getUserMedia = async () => stream;
+    const scanned = new Promise<{ cancelled: boolean }>((done) => container.barcodeScanner.scan(done));
+    await new Promise((opened) => setTimeout(opened, 500));
+    container.curtain.draw();
+    const { cancelled } = await scanned;
+    container.curtain.lift();
+    return [cancelled, stream.getTracks()[0].readyState];
+  });
+  expect(unseen).toEqual([true, "ended"]);
 
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException("", "NotFoundError"));
