@@ -3,7 +3,7 @@ import { atPageEnd } from "./departure";
 import { addServices } from "./exec";
 import { files } from "./files";
 import { sealAtOnce } from "./logon/sealAtOnce";
-import { keepUnfinished } from "./logon/unfinishedWrites";
+import { canKeepUnfinished, keepUnfinished } from "./logon/unfinishedWrites";
 import { AppUpdate } from "./platform/AppUpdate";
 import { barcodeScanner } from "./platform/barcodeScanner";
 import { Contact, contacts } from "./platform/contacts";
@@ -36,6 +36,10 @@ addServices({
 });
 
 atPageEnd(() => keepUnfinished(sealAtOnce));
+addEventListener("beforeunload", (event) => {
+  // The browser asks the user, and meanwhile the writes go on.
+  if (!canKeepUnfinished()) event.preventDefault();
+});
 
 const deviceServices = { barcodeScanner, files, orientation, printer };
 

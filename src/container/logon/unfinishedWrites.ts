@@ -1,9 +1,9 @@
-// What apps are writing into the open vault. A page can go at any moment, and the next one then finishes its writes.
-import { type Bytes, fromBase64, toBase64 } from "../bytes";
+// What apps are writing for the open vault's user. A page can go at any moment, and the next one then finishes its writes.
+import { type Bytes, fromBase64, toBase64, utf8 } from "../bytes";
 import { keyFromBytes, unseal } from "../cipher";
 import { openVault } from "./lock";
 
-type WriteKind = "objects" | "stores";
+type WriteKind = "objects" | "stores" | "usage";
 
 interface UnfinishedWrite {
   vault: { id: string; secret: string };
@@ -15,6 +15,8 @@ interface UnfinishedWrite {
 const folder = (vaultId: string, kind = "") => `containerUnfinished/${vaultId}/${kind}`;
 
 const unfinishedWrites = new Set<UnfinishedWrite>();
+/** More than the key and the encryption add to a change. */
+const ADDED_LENGTH = 300;
 
 /** If the page goes before the change's end is told, by the answered function, it is kept for the next page. */
 export function beginWrite(kind: WriteKind, change: unknown): () => void {
@@ -23,6 +25,22 @@ export function beginWrite(kind: WriteKind, change: unknown): () => void {
   const write = { vault, kind, change };
   unfinishedWrites.add(write);
   return () => unfinishedWrites.delete(write);
+}
+
+/** Whether there would be room for everything if the page went now. */
+export function canKeepUnfinished(): boolean {
+  let length = 0;
+  for (const { change } of unfinishedWrites) length += (utf8(JSON.stringify(change)).length * 4) / 3 + ADDED_LENGTH;
+  if (!length) return true;
+  const key = folder("trial");
+  try {
+    localStorage.setItem(key, "x".repeat(length));
+    return true;
+  } catch {
+    return false;
+  } finally {
+    localStorage.removeItem(key);
+  }
 }
 
 /** For a page that goes: only the local storage takes something in at once. `seal` has to do without waiting, too. */

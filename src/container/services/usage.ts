@@ -5,6 +5,7 @@ import { Table } from "../database";
 import { device } from "../device";
 import { isSuccess } from "../http/relay";
 import { Registration } from "../logon/Registration";
+import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
 import { withLock } from "../withLock";
@@ -34,14 +35,16 @@ export const usage: Service<"Usage"> = {
         database = { owner, endpoint, key };
         const present = [owner, ...(await Vault.ids())];
         await removeDatabases((other) => !present.includes(other));
+        await finishWrites<object>("usage", (entry) => keep(owner, entry));
         if ((await recordsOf(owner)).length) uploadLater(0);
       }),
     isInitialized: () => inTurn(async () => Boolean(database)),
     checkExistence: () => inTurn(async (owner) => Boolean(await marks.get(MARK + owner))),
     destroy: () =>
-      inTurn((owner) => {
+      inTurn(async (owner) => {
         close();
-        return removeDatabases((other) => other === owner);
+        await finishWrites("usage", async () => {});
+        await removeDatabases((other) => other === owner);
       }),
     changeEncryptionKey: (old, changed) =>
       inTurn(async (owner) => {
@@ -118,10 +121,13 @@ async function recordTimer(id: string, info: object, type: string): Promise<"OK"
 
 async function record(entry: object): Promise<"OK"> {
   const timed = { ...entry, time: new Date().toISOString() };
-  await inTurn(async (owner) => records.add({ owner, sealed: await seal(opened().key, timed) }));
+  const end = database ? beginWrite("usage", timed) : () => {};
+  await inTurn((owner) => keep(owner, timed)).finally(end);
   uploadLater(UPLOAD_DELAY);
   return "OK";
 }
+
+const keep = async (owner: string, entry: object) => records.add({ owner, sealed: await seal(opened().key, entry) });
 
 async function readReport(): Promise<{ ids: string[]; json: string; url: string }> {
   const { owner, key, endpoint: url } = opened();

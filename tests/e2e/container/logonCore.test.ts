@@ -271,4 +271,16 @@ test("what an app stores while its page goes is there on the next, on whichever 
     expect(await storage("getItem", "drafts", "removed", "word")).toEqual({ result: null });
   }
   expect(await storedData(page)).not.toContain("My secret");
+
+  // More than the browser takes in at the last moment: the user is asked, and stays until it is written.
+  await page.mouse.click(5, 5);
+  const asked = page.waitForEvent("dialog");
+  await page.evaluate(() => {
+    container.exec(null, null, "ZundLogonCorePluginJS", "setSecureStoreObject", ["huge", "x".repeat(8e6)]);
+    setTimeout(() => location.reload());
+  });
+  const question = await asked;
+  expect(question.type()).toBe("beforeunload");
+  await question.dismiss();
+  expect(await core("getSecureStoreObject", "huge")).toHaveLength(8e6);
 });

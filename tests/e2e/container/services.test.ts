@@ -25,6 +25,17 @@ test("the log is escaped for its viewer and uploaded; usage is encrypted and lea
   await usage("uploadReport");
   expect(platform.usageReports.at(-1).records).toMatchObject([{ key: "my habit", type: "once" }]);
   expect(JSON.parse(await usage("getReports")).records).toEqual([]);
+
+  await Promise.all([
+    page.waitForEvent("load"),
+    page.evaluate(() => {
+      addEventListener("pagehide", () => container.exec(null, null, "Usage", "log", ["left", {}, ""]));
+      location.href = "/index.html?next";
+    }),
+  ]);
+  await core("initWithApplicationId", APP, null, null, null, {});
+  await usage("init", `${server.url}/clientusage`, "new", 3);
+  expect(JSON.parse(await usage("getReports")).records).toMatchObject([{ key: "left" }]);
 });
 
 test("each user of a device has a log of their own, and usage records, which go with the user", async () => {
