@@ -12,6 +12,9 @@ import transitions from "./navigation/transitions";
 type PageOrId = Control | string;
 type Direction = "to" | "back" | "backToPage" | "backToTop";
 
+const HEADING = "h1, h2, h3, h4, h5, h6";
+const ENTRY = "input, textarea, select";
+
 interface NavContainer extends Declared<typeof containerClass> {
   _oHistory: PageHistory;
   /** The page that is in view, or coming into it. */
@@ -238,7 +241,7 @@ function focusPage({ page, focusedId }: Visit): void {
   const root = page.getDomRef();
   if (!root || root.contains(document.activeElement)) return;
   const former = dom.domById(focusedId);
-  const target = former && dom.isFocusable(former) ? former : dom.tabbables(root)[0];
+  const target = former && dom.isFocusable(former) ? former : beginningOf(root);
   // A list hands the focus on to one of its rows, and scrolls to it.
   const positions: [Element, number, number][] = [];
   for (let node: Element | null = target; node && root.contains(node); node = node.parentElement) {
@@ -246,6 +249,16 @@ function focusPage({ page, focusedId }: Visit): void {
   }
   target?.focus({ preventScroll: true });
   for (const [node, left, top] of positions) node.scrollTo({ left, top, behavior: "instant" });
+}
+
+/** What is read comes first: a heading, unless there is something to press before it, or a text to be entered. */
+function beginningOf(root: Element): HTMLElement {
+  const first = dom.tabbables(root)[0];
+  const heading = [...root.querySelectorAll<HTMLElement>(HEADING)].find((node) => node.checkVisibility());
+  if (!heading || first?.matches(ENTRY)) return first;
+  if (first && heading.compareDocumentPosition(first) !== Node.DOCUMENT_POSITION_FOLLOWING) return first;
+  heading.tabIndex = -1;
+  return heading;
 }
 
 declare global {

@@ -65,6 +65,8 @@ const FocusHandler = {
   /** Puts the focus where `describe` found it, without scrolling. */
   refocus(element: Element, { focusedId, selection }: FocusInfo = {}): void {
     const former = focusedId ? document.getElementById(focusedId) : null;
+    // One that began a page. Its markup knows nothing of it.
+    if (former && /^h\d$/.test(former.localName)) former.tabIndex = -1;
     former?.focus({ preventScroll: true });
     if (!former || activeNode() !== former) element.getFocusDomRef()?.focus({ preventScroll: true });
     const field = activeNode() as HTMLInputElement | undefined;
