@@ -89,7 +89,7 @@ test.each(WAYS)("%s asks about unsaved work, with the address and the page as th
   // Pressing once more changes nothing.
   leave();
   await settled();
-  expect([app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
+  await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
   answer("Leave");
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
   expect(history.length).toBe(next ? entries + 1 : entries);
