@@ -35,6 +35,7 @@ vek.ui.define(
         const { id } = event.getParameter("arguments");
         this.id = id;
         if (!id) return;
+        this.byId("order").setTitle(id);
         this.getView().unbindElement();
         this.colleague.setData({});
         const leave = () => id === this.id && this.leave();

@@ -112,6 +112,19 @@ test("without metadata the field's own type holds", async () => {
   expect([valid, model.getProperty("/count"), field.getValueState()]).toEqual([[true, false], 1200, "Error"]);
 });
 
+test("a field tells that its record holds nothing only once there is a record", () => {
+  const field = show(new SmartField({ value: "{note}", editable: false }));
+  const shown = () => {
+    draw();
+    return field.getDomRef()?.textContent;
+  };
+  const texts = [shown()];
+  field.setModel(new JSONModel({ note: null }));
+  texts.push(shown());
+  field.bindElement("/");
+  expect([...texts, shown()]).toEqual(["", "", "–"]);
+});
+
 test("an amount can be pasted with its unit, and not with another one", async () => {
   const property = { name: "Total", type: "Edm.Decimal", scale: "2" };
   const field = show(

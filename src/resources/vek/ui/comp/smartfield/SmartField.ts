@@ -187,6 +187,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         description,
         isEditable,
         source: this._createSource(description),
+        hasRecord: () => this._hasRecord(),
         onChange: () => this._takeEntry(editor),
         onTexts: () => this._onTexts(editor),
       });
@@ -198,6 +199,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       this.setAggregation("_content", editor.control, true);
       this._joinGroups(editor.control);
       return editor;
+    },
+
+    _hasRecord(): boolean {
+      const binding = this.getBinding("value");
+      return binding ? !binding.isRelative() || Boolean(binding.getContext()) : !this.isBound("value");
     },
 
     _createSource(description: Description): ValueSource | undefined {

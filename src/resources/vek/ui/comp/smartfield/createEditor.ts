@@ -43,6 +43,8 @@ export interface Order {
   description: Description;
   source?: ValueSource;
   isEditable: boolean;
+  /** False while the record has yet to come. */
+  hasRecord(): boolean;
   onChange(): void;
   /** The texts of the value list have come. */
   onTexts(): void;
@@ -59,7 +61,7 @@ export default function createEditor(order: Order): Editor {
   return order.source?.isFixed ? dropDown(order, order.source) : input(order);
 }
 
-function display({ id, description, source, onTexts }: Order): Editor {
+function display({ id, description, source, hasRecord, onTexts }: Order): Editor {
   const control = new Text(id);
   const present: { value?: Value; unit?: string } = {};
   const update = (news: typeof present) => {
@@ -68,7 +70,8 @@ function display({ id, description, source, onTexts }: Order): Editor {
     const name = source?.nameOf(key);
     const shown = textOf(description, value);
     const text = !name ? shown : source?.isFixed ? source.textOf(key) : `${shown} – ${name}`;
-    control.setText(text ? [text, unit].filter(Boolean).join(" ") : "–");
+    const empty = hasRecord() ? "–" : "";
+    control.setText(text ? [text, unit].filter(Boolean).join(" ") : empty);
   };
   return {
     control,
