@@ -25,6 +25,11 @@ export default class AddressGuard implements HashGuard {
     this.lifetime.end();
   }
 
+  /** Whether the browser's Back leads to an address of this page. */
+  hasFormerEntry(): boolean {
+    return this.position > 0;
+  }
+
   takesBack({ oldURL }: HashChangeEvent): boolean {
     if (this.kept === undefined) {
       if (this.isAllowed()) return false;

@@ -31,10 +31,10 @@ export default class Shell {
   private readonly pages: NavContainer;
   private readonly changer = new ShellHashChanger();
   private intent?: ShellHash;
-  private hasMoved = false;
   private userKnown: Promise<unknown> = Promise.resolve();
   private readonly question = new LeaveQuestion();
   private readonly losses = this.lifetime.own(new LossReport());
+  private readonly guard = this.lifetime.own(new AddressGuard((hash, go) => this.isHeld(hash, go)));
   private app?: OpenApp;
 
   constructor(pages: NavContainer, applications: Record<string, Application>) {
@@ -42,7 +42,6 @@ export default class Shell {
     for (const [intent, application] of Object.entries(applications)) catalog.set(intent, application);
     HashChanger.replaceHashChanger(this.changer);
     this.changer.attachEvent("shellHashChanged", this.follow, this);
-    this.lifetime.own(new AddressGuard((hash, go) => this.isHeld(hash, go)));
     Container._setLeaving(() => this.mayLeave());
     this.lifetime.own(() => Container._setLeaving(undefined));
     this.lifetime.listen(window, "beforeunload", (event) => {
@@ -55,7 +54,6 @@ export default class Shell {
   start(userKnown?: Promise<unknown>): void {
     this.userKnown = Promise.resolve(userKnown);
     this.changer.init();
-    this.hasMoved = false;
   }
 
   /** Of the open app; nothing on the launchpad's own pages. */
@@ -92,7 +90,6 @@ export default class Shell {
 
   private follow(): void {
     const visit = this.lifetime.renew("visit");
-    this.hasMoved = true;
     this.intent = shellHash.parse(addressHash.get());
     if (this.intent) this.open(this.intent, visit);
   }
@@ -105,7 +102,7 @@ export default class Shell {
       enableScrolling: false,
       landmarkInfo: new PageAccessibleLandmarkInfo({ rootRole: "None" }),
       // Whoever came by a link has no page of ours to go back to.
-      navButtonPress: () => (this.hasMoved ? goBack() : addressHash.set("")),
+      navButtonPress: () => (this.guard.hasFormerEntry() ? goBack() : addressHash.set("")),
     });
     this.pages.addPage(page).to(page.getId(), "show");
     AppConfiguration._setPlace((button) => page.addHeaderContent(button));

@@ -43,8 +43,9 @@ const answer = (text: string) =>
 const isAsked = () => buttons().length > 0;
 const settled = () => new Promise((resolve) => setTimeout(resolve, 100));
 
-async function openApp(userKnown?: Promise<unknown>): Promise<App> {
-  history.pushState(null, "", "#");
+/** @param link The address that the launchpad is opened with. */
+async function openApp(userKnown?: Promise<unknown>, link = ""): Promise<App> {
+  history.pushState(null, "", `#${link}`);
   const pages = show(new NavContainer({ height: "20rem", pages: [new Page({ title: "Home" })] }));
   const shell = new Shell(pages, {
     "Order-show": { title: "Orders", component: "leaving" },
@@ -104,6 +105,19 @@ test.each(WAYS)("%s asks nothing where nothing would be lost", async (_way, leav
   leave();
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
   expect(isAsked()).toBe(false);
+});
+
+test("the shell's Back goes through the pages of an app that was opened by a link, then home", async () => {
+  const app = await openApp(undefined, "Order-show");
+  location.hash = "Order-show&/details";
+  await settled();
+  const goBack = () => document.querySelector<HTMLElement>(".vekMPageHeader button")?.click();
+  goBack();
+  await expect.poll(() => location.hash).toBe("#Order-show");
+  await settled();
+  expect(app.bIsDestroyed).toBe(undefined);
+  goBack();
+  await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, ""]);
 });
 
 test.each([["12"], ["99"]])("half-typed text counts as unsaved work, and stays: %s", async (text) => {
