@@ -1,4 +1,5 @@
 import type Context from "vek/ui/model/Context";
+import findRepeated from "vek/ui/model/findRepeated";
 import type ListBase from "../ListBase";
 import type ListItemBase from "../ListItemBase";
 import modes from "./modes";
@@ -8,7 +9,6 @@ export default class ListSelection {
   /** By record: the context that it had last. */
   private readonly remembered = new Map<unknown, Context>();
   private isUpdating = false;
-  /** The rows of the records that have several, as happens where others insert some while pages are read. */
   private repeated?: Map<unknown, ListItemBase[]>;
 
   constructor(private readonly list: ListBase) {}
@@ -70,17 +70,8 @@ export default class ListSelection {
     this.remembered.delete(record);
     if (selected) this.remember(item);
     if (this.isUpdating || this.list.getMode() !== "MultiSelect") return;
-    this.repeated ??= this.findRepeated();
+    this.repeated ??= findRepeated(this.list.getItems(), (other) => this.ownRecordOf(other));
     for (const other of this.repeated.get(record) ?? []) if (other !== item) other._showSelected(selected);
-  }
-
-  private findRepeated(): Map<unknown, ListItemBase[]> {
-    const rows = new Map<unknown, ListItemBase[]>();
-    for (const item of this.list.getItems()) {
-      const record = item.isBound("selected") ? undefined : this.recordOf(item);
-      if (record) rows.set(record, [...(rows.get(record) ?? []), item]);
-    }
-    return new Map([...rows].filter(([, items]) => items.length > 1));
   }
 
   forget(): void {
@@ -126,7 +117,7 @@ export default class ListSelection {
     }
     if (before.size + this.remembered.size === 0) return;
     for (const item of this.list.getItems()) {
-      const record = item.isBound("selected") ? undefined : this.recordOf(item);
+      const record = this.ownRecordOf(item);
       if (!record) continue;
       const isKept = rowsFollowEntries && before.has(item);
       if (isKept || selected.has(record) || this.remembered.has(record)) {
@@ -142,6 +133,11 @@ export default class ListSelection {
     const context = this.contextOf(item);
     if (!context || item.isBound("selected") || !this.list.getRememberSelections()) return;
     this.remembered.set(this.recordOf(item), context);
+  }
+
+  /** None where the selection is kept in the entry itself. */
+  private ownRecordOf(item: ListItemBase): unknown {
+    return item.isBound("selected") ? undefined : this.recordOf(item);
   }
 
   private recordOf(item: ListItemBase): unknown {

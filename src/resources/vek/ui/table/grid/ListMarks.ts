@@ -1,5 +1,6 @@
 import ClientModel from "vek/ui/model/ClientModel";
 import type Context from "vek/ui/model/Context";
+import findRepeated from "vek/ui/model/findRepeated";
 import type RowSource from "./RowSource";
 
 /**
@@ -13,7 +14,6 @@ export default class ListMarks {
   private missing = new Set<unknown>();
   /** Of the selected records: a list that is read anew has none at first for the rows that are out of view. */
   private contexts = new Map<unknown, Context>();
-  /** The rows of the records that have several, as happens where others insert some while pages are read. */
   private repeated?: Map<unknown, number[]>;
 
   constructor(private readonly source: RowSource) {}
@@ -109,16 +109,9 @@ export default class ListMarks {
   }
 
   private findRepeated(): Map<unknown, number[]> {
-    const rows = new Map<unknown, number[]>();
     // A client's model has each record once.
     const indices = this.source.binding?.getModel() instanceof ClientModel ? [] : this.source.readIndices;
-    for (const index of indices) {
-      const record = this.recordAt(index);
-      const known = record ? rows.get(record) : undefined;
-      if (known) known.push(index);
-      else if (record) rows.set(record, [index]);
-    }
-    return new Map([...rows].filter(([, indices]) => indices.length > 1));
+    return findRepeated(indices, (index) => this.recordAt(index));
   }
 
   private recordAt(index: number): unknown {
