@@ -75,8 +75,10 @@ export class Company {
   }
 
   /** A list that comes along comes in pages, too. */
-  #expand(path, entity, name) {
+  #expand(path, entity, option) {
+    const [, name, select] = /^(\w+)(?:\(\$select=(\w+)\))?$/.exec(option) ?? [];
     const found = NAVIGATION[name](this.sets, entity);
+    if (select) return { [name]: { [select]: found[select], "@odata.etag": found["@odata.etag"] } };
     if (!(found?.length > this.pageSize)) return { [name]: found };
     return { [name]: found.slice(0, this.pageSize), [`${name}@odata.nextLink`]: `${path}/${name}?$skiptoken=more` };
   }

@@ -184,7 +184,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
 
       const context = parent as Context | undefined;
       const options = ODataHelper.getQueryOptions(this, "", context) ?? model.mUriParameters;
-      const orderby = ODataHelper.buildOrderbyOption(sorters, options.$orderby);
+      const listPath = model.resolve(this.sPath, context);
+      const orderby = ODataHelper.buildOrderbyOption(sorters, options.$orderby, (path) =>
+        model.oMetaModel._pathInQuery(listPath, path),
+      );
       const filter =
         isFiltered && ODataHelper.requestFilter(this, parent, applicationFilters, filters, options.$filter);
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {

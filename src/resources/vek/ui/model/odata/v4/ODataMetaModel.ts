@@ -138,17 +138,29 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.v4.ODataMetaModel").exten
       });
     },
 
-    /** The property at a path of the metadata, which may be one that only some of the entities there have. */
-    _fetchProperty(given: BaseContext): SyncPromise<{ property?: Values; metaContext: BaseContext; scope: Values }> {
+    /**
+     * The property at a path of the metadata. Only some of the entities there may have it: `heir` is the name of their type
+     * then.
+     */
+    _fetchProperty(
+      given: BaseContext,
+    ): SyncPromise<{ property?: Values; metaContext: BaseContext; scope: Values; heir?: string }> {
       return SyncPromise.all([this.fetchEntityContainer(), this.fetchObject(undefined, given)]).then(
         ([scope, found]) => {
           if (found) return { property: found, metaContext: given, scope };
           const [, owner, name] = /^(.*)\/(.*)$/.exec(given.getPath()) as string[];
           const heir = inheritance.findHeirWith(scope, this.getObject(`${owner}/@vekui.name`), name);
           const metaContext = heir ? this.getContext(`/${heir}/${name}`) : given;
-          return { property: scope[heir ?? ""]?.[name], metaContext, scope };
+          return { property: scope[heir ?? ""]?.[name], metaContext, scope, heir };
         },
       );
+    },
+
+    /** As the service is to read a property's path; unless the metadata have been read, as it is. */
+    _pathInQuery(listPath = "", path = ""): string {
+      if (!this.oMetadataPromise?.isFulfilled()) return path;
+      const { heir } = this._fetchProperty(this.getMetaContext(`${listPath}/${path}`)).getResult();
+      return inheritance.pathOf(path, heir);
     },
 
     requestPeltoType: SyncPromise.createRequestMethod("fetchPeltoType"),

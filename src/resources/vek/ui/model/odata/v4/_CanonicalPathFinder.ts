@@ -4,6 +4,8 @@ import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import SyncPromise from "./lib/_SyncPromise";
 
+type Piece = string | (() => SyncPromise<string>);
+
 /**
  * Works out the address of a context's entity: by its set where the metadata name one, whichever way the entity was
  * reached, and otherwise by way of the entity that leads to it.
@@ -15,7 +17,9 @@ export default class CanonicalPathFinder {
   private since: string[] = [];
   private type: Values = {};
   /** The pieces of the address. Keys are only asked for where they become a part of it. */
-  private pieces: (string | (() => SyncPromise<string>))[] = [];
+  private pieces: Piece[] = [];
+  /** The address by way of the entity that leads to this one, for one that was read without its key. */
+  private detour?: Piece[];
   /** The address is that of a list, from which a key leads on. */
   private awaitsKey = false;
 
@@ -38,14 +42,14 @@ export default class CanonicalPathFinder {
       walked += `/${segment}`;
     }
     if (this.awaitsKey) this.addKey(path);
-    const pieces = this.pieces.map((piece) => (typeof piece === "string" ? piece : piece()));
-    return SyncPromise.all(pieces).then((found) => `/${found.join("")}`);
+    return join(this.pieces).then((address) => `/${address}`);
   }
 
-  private enterSet(name: string, predicate: string): void {
+  private enterSet(name: string, predicate: string, detour?: Piece[]): void {
     const set: Values = this.container[name] ?? this.fail(`Not an entity set: ${name}`, this.context.getPath());
     this.set = set;
     this.since = [];
+    this.detour = detour;
     this.type = this.scope[set.$Type];
     this.pieces = [encodeURIComponent(name) + predicate];
     this.awaitsKey = !predicate && set.$kind !== "Singleton";
@@ -61,29 +65,32 @@ export default class CanonicalPathFinder {
     }
     this.since.push(name);
     const target = this.set.$NavigationPropertyBinding?.[this.since.join("/")];
+    if (this.awaitsKey) this.addKey(from);
+    this.pieces.push(`/${segment}`);
     if (isNavigation && this.container[target]) {
-      this.enterSet(target, predicate);
+      this.enterSet(target, predicate, property.$isCollection ? undefined : this.pieces);
     } else {
-      if (this.awaitsKey) this.addKey(from);
-      this.pieces.push(`/${segment}`);
       this.awaitsKey = !!property.$isCollection && !predicate;
       this.type = this.scope[property.$Type];
     }
   }
 
   private addKey(entityPath: string): void {
-    const { context, type } = this;
+    const { context, type, pieces, detour } = this;
     this.awaitsKey = false;
-    this.pieces.push(() => {
-      const entity = entityPath === context.getPath() ? context.fetchValue("") : context.fetchAbsoluteValue(entityPath);
-      return entity.then((found) => {
-        try {
-          return ODataHelper.getKeyPredicate(type, found, this.scope);
-        } catch (error) {
-          return this.fail((error as Error).message, entityPath);
-        }
-      });
-    });
+    this.pieces = [
+      () => {
+        const isOwn = entityPath === context.getPath();
+        const entity = isOwn ? context.fetchValue("") : context.fetchAbsoluteValue(entityPath);
+        return entity.then((found) => {
+          try {
+            return join([...pieces, ODataHelper.getKeyPredicate(type, found, this.scope)]);
+          } catch (error) {
+            return found && detour ? join(detour) : this.fail((error as Error).message, entityPath);
+          }
+        });
+      },
+    ];
   }
 
   private fail(reason: string, entityPath: string): never {
@@ -93,6 +100,9 @@ export default class CanonicalPathFinder {
     throw new Error(`${path}: ${message}`);
   }
 }
+
+const join = (pieces: Piece[]): SyncPromise<string> =>
+  SyncPromise.all(pieces.map((piece) => (typeof piece === "string" ? piece : piece()))).then((found) => found.join(""));
 
 const predicateOf = (segment: string) => /\(.*/.exec(segment)?.[0] ?? "";
 const nameOf = (segment: string) => decodeURIComponent(segment.split("(")[0]);

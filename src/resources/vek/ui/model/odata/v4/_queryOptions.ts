@@ -48,10 +48,11 @@ const queryOptions = {
     return result;
   },
 
-  buildOrderbyOption(sorters: unknown[] = [], orderby?: string): string {
+  /** @param pathInQuery Gives a property's path as the service is to read it. */
+  buildOrderbyOption(sorters: unknown[] = [], orderby?: string, pathInQuery = (path = ""): string => path): string {
     const items = sorters.map((sorter) => {
       if (!(sorter instanceof Sorter)) throw new Error(`Unsupported sorter: '${sorter}' (${typeof sorter})`);
-      return sorter.sPath + (sorter.bDescending ? " desc" : "");
+      return pathInQuery(sorter.sPath) + (sorter.bDescending ? " desc" : "");
     });
     return [...items, ...(orderby ? [orderby] : [])].join(",");
   },

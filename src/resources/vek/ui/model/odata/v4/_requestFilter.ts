@@ -2,6 +2,7 @@ import type Filter from "../../Filter";
 import type { MaybeContext, Values } from "../../types";
 import type { DataBinding } from "./_bindingMembers";
 import Helper from "./lib/_Helper";
+import inheritance from "./lib/_inheritance";
 
 const COMPARISONS = ["EQ", "NE", "LT", "LE", "GT", "GE"];
 const FUNCTIONS = ["Contains", "StartsWith", "EndsWith"];
@@ -34,10 +35,10 @@ export default async function requestFilter(
   async function groupText(group: Filter[], operator: string): Promise<string> {
     const listPath = binding.oModel.resolve(binding.sPath, context);
     const metaContext = metaModel.getMetaContext(Helper.buildPath(listPath, group[0].sPath));
-    const property = await metaModel.requestObject("", metaContext);
+    const { property, scope, heir } = await metaModel._fetchProperty(metaContext);
     if (!property) throw new Error(`Type cannot be determined, no metadata for path: ${metaContext.getPath()}`);
-    const scope = await metaModel.fetchEntityContainer();
-    const text = group.map((filter) => expression(filter, property.$Type, scope)).join(operator);
+    const path = inheritance.pathOf(decodeURIComponent(group[0].sPath ?? ""), heir);
+    const text = group.map((filter) => expression(filter, path, property.$Type, scope)).join(operator);
     return group.length > 1 ? `(${text})` : text;
   }
 
@@ -46,9 +47,8 @@ export default async function requestFilter(
   return parts.length > 1 ? `(${parts.join(") and (")})` : (parts[0] ?? "");
 }
 
-function expression({ sPath, sOperator, oValue1, oValue2 }: Filter, type: string, scope: Values): string {
+function expression({ sOperator, oValue1, oValue2 }: Filter, path: string, type: string, scope: Values): string {
   const operator: string = sOperator ?? "";
-  const path = decodeURIComponent(sPath ?? "");
   const first = Helper.formatLiteral(oValue1, type, scope);
   if (operator === "BT") return `${path} ge ${first} and ${path} le ${Helper.formatLiteral(oValue2, type, scope)}`;
   if (COMPARISONS.includes(operator)) return `${path} ${operator.toLowerCase()} ${first}`;

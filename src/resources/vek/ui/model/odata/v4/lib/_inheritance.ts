@@ -43,6 +43,9 @@ const inheritance = {
     };
     return Object.keys(scope).find((name) => scope[name]?.$BaseType && scope[name][property] && extendsIt(name));
   },
+
+  /** Queries name such a type before its property. */
+  pathOf: (path: string, heir?: string): string => (heir ? path.replace(/[^/]*$/, `${heir}/$&`) : path),
 };
 
 function groupByType(targets: string[]): Map<string, string[]> {
