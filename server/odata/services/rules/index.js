@@ -27,7 +27,10 @@ export default class Rules extends EntityStore {
     super(root, metadata, createData());
   }
 
-  /** A record's ETag changes with its content and, if it has one, with its number. */
+  /**
+   * A record's ETag changes with its content and, if it has one, with its number; a row's and a column's also with what
+   * would go along with it.
+   */
   etagOf(set, { stamp = 0 }) {
     return MARKED.has(set) ? `W/"${stamp}"` : undefined;
   }
@@ -52,10 +55,13 @@ export default class Rules extends EntityStore {
 
   update(set, entity, values) {
     super.update(set, this.#stamp(entity), values);
+    this.#stampOwners(set, entity);
   }
 
   edit(path, changes) {
-    return this.#stamp(super.edit(path, changes));
+    const entity = this.#stamp(super.edit(path, changes));
+    this.#stampOwners(path.split("(")[0], entity);
+    return entity;
   }
 
   /** A row or column takes its parts along. Its gap stays for now: the other requests of the `$batch` count on that. */
@@ -81,6 +87,14 @@ export default class Rules extends EntityStore {
         if (!isOfSameRule(part, rule) || numberFor(part[member]) === part[member]) continue;
         this.#stamp(part)[member] = numberFor(part[member]);
       }
+    }
+  }
+
+  #stampOwners(set, part) {
+    for (const [owners, members] of Object.entries(NUMBERED)) {
+      const number = set === owners ? undefined : part[members[set]];
+      const owner = this.sets[owners].find((each) => isOfSameRule(each, part) && each.Id === number);
+      if (owner) this.#stamp(owner);
     }
   }
 

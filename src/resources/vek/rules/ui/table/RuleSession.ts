@@ -53,6 +53,8 @@ export default class RuleSession {
   /** Of these the model has found no record any more, and so has given them up. */
   private abandoned: Edit[] = [];
   private isLookingAround = false;
+  /** Since the rule was last read. Rows and columns have got other ETags with what was saved in them. */
+  private hasSaved = false;
   /** The last change of rows or columns, until the rule has been read again, and the table as it was before. */
   private attempt?: { error?: RequestError; former?: TableContent; undo?: Reversal };
   private readonly edits: PendingEdits;
@@ -106,18 +108,26 @@ export default class RuleSession {
   change(apply: (() => Reversal | undefined) | (() => void)): Promise<boolean> {
     return this.run(async (edits) => {
       await this.answersToEdits();
-      const { error: unread, news } = await this.fetch(edits);
-      if (unread) this.tell(describe("changeFailed", unread));
-      if (news) this.tell(getText("changedByOthers"), ...news);
-      if (this.failure || !(await this.saveEdits()) || this.lifetime.hasEnded) return;
+      await this.makeSure(edits);
+      if (this.failure || !(await this.saveEdits())) return;
+      if (this.hasSaved) await this.makeSure([]);
+      if (this.failure || this.lifetime.hasEnded) return;
       const former = this.known?.copy();
       const undo = apply() as Reversal | undefined;
       this.known?.closeGaps();
       const answers = this.answers();
       lastChanges.set(this.context, answers);
       this.attempt = { former, undo, error: await answers };
-      await this.load(this.edits.all);
+      const news = await this.load(this.edits.all);
+      if (news && this.failure) this.tell(getText("changedByOthers"), ...news);
     });
+  }
+
+  /** Reads the rule before it is changed. What others have done since then the service tells by its ETags. */
+  private async makeSure(edits: Edit[]): Promise<void> {
+    const { error, news } = await this.fetch(edits);
+    if (error) this.tell(describe("changeFailed", error));
+    if (news) this.tell(getText("changedByOthers"), ...news);
   }
 
   /** Also when the table has changed since. If this fails, it stays on offer. */
@@ -171,7 +181,7 @@ export default class RuleSession {
   }
 
   private tell(...texts: string[]): void {
-    this.failure = [this.failure, ...texts].join(" ").trim();
+    this.failure = [this.failure, ...texts].join("\n").trim();
   }
 
   /** Without the answer the numbers cannot be trusted. @returns What others have changed, as `fetch` does. */
@@ -187,6 +197,7 @@ export default class RuleSession {
    * @returns The `news` are there if the table is no longer the one that the user knows.
    */
   private async fetch(edits: Edit[]): Promise<{ error?: Partial<RequestError>; news?: string[] }> {
+    this.hasSaved = false;
     const error = await this.rule.read();
     const { content } = this.rule;
     if (error || !content) return { error };
@@ -259,6 +270,7 @@ export default class RuleSession {
       if (!this.isBusy && gone.length) this.readAgain("changedByOthers");
       else if (!this.isBusy && this.isRead) this.followRefresh();
     } else if (isSuccess && record) {
+      this.hasSaved = true;
       this.unanswered = this.unanswered.filter((each) => each.key !== key);
       this.known?.take(record, record);
       if (!this.isBusy) this.lookAround();
