@@ -5,7 +5,7 @@ import { userEvent } from "vitest/browser";
 import { draw } from "../../show";
 import { all, cells, create, edit, insert, press } from "./ruleTable";
 
-const notice = () => all(".vekRULDecisionTableNotice").map((node) => node.textContent);
+const notice = () => all(".vekRULDecisionTableDoubts").map((node) => node.textContent);
 const CONDITION = "DecisionTableColumnConditions(RuleId='shipping',Version='1',Id=2)";
 const EITHER = "value of the order > 5 or order is urgent";
 

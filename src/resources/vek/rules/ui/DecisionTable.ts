@@ -76,7 +76,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this.setAggregation("_errorsText", this._oFindings.band, true);
       this.setAggregation("_lostTexts", this._oFindings.lostTexts, true);
       this.setAggregation("_doubts", this._oFindings.doubts.band, true);
-      this._oUndo = new Band({ isError: false, action: getText("undo"), press: () => this._takeBack() });
+      this._oUndo = new Band({ type: "Information", action: getText("undo"), press: () => this._takeBack() });
       this.setAggregation("_notice", this._oUndo, true);
       this._addTable();
       this.attachModelContextChange(() => this._connectSoon());

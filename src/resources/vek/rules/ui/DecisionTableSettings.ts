@@ -190,7 +190,7 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         press: () => this._oSession?.read(),
       });
       const undo = new Band({
-        isError: false,
+        type: "Information",
         text: "{settingsModel>/undo}",
         action: getText("undo"),
         press: () => this._oSession?.takeBack(),

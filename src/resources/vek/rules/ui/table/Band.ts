@@ -13,7 +13,7 @@ const Band = defineClass("vek.rules.ui.table.Band").extends(
       text: { type: "string", defaultValue: "" },
       /** The text of a link that fires `press`. */
       action: { type: "string", defaultValue: "" },
-      isError: { type: "boolean", defaultValue: true },
+      type: { type: "vek.ui.core.MessageType", defaultValue: "Error" },
     },
     aggregations: { _link: { type: "vek.m.Link", multiple: false, visibility: "hidden" } },
     events: { press: {} },

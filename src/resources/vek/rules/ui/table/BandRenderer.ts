@@ -2,14 +2,18 @@ import type Control from "vek/ui/core/Control";
 import type RenderManager from "vek/ui/core/RenderManager";
 import type Band from "./Band";
 
+const LOOKS: Record<string, string | undefined> = {
+  Error: "vekRULDecisionTableErrors",
+  Warning: "vekRULDecisionTableDoubts",
+};
+
 const BandRenderer = {
   render(output: RenderManager, band: Band): void {
-    const [text, isError] = [band.getText(), band.getIsError()];
-    const look = isError ? "vekRULDecisionTableErrors" : "vekRULDecisionTableNotice";
+    const [text, type] = [band.getText(), band.getType()];
     output.open("div", {
       root: band,
-      class: text && `vekRULDecisionTableBand ${look}`,
-      role: isError ? "alert" : "status",
+      class: text && `vekRULDecisionTableBand ${LOOKS[type] ?? "vekRULDecisionTableNotice"}`,
+      role: type === "Error" ? "alert" : "status",
     });
     if (text) output.element("span", {}, text);
     if (text && band.getAction()) output.renderControl(band.getAggregation("_link") as Control);

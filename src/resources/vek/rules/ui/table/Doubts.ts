@@ -10,7 +10,7 @@ const { DecisionTableColumn, RuleHitPolicy } = library;
 
 /** Tells what a rule may mean that nobody has meant, though nothing in it is wrong. */
 export default class Doubts {
-  readonly band = new Band({ isError: false });
+  readonly band = new Band({ type: "Warning" });
 
   constructor(private readonly table: DecisionTable) {}
 
@@ -25,7 +25,7 @@ export default class Doubts {
       ...(HitPolicy === RuleHitPolicy.FirstMatch ? findHidingRow(conditions, rows) : []),
       ...rows.flatMap((row) => this.checkCells(columns, row)),
     ];
-    this.band.setText([...new Set(texts)].join(" "));
+    this.band.setText([...new Set(texts)].join("\n"));
   }
 
   private checkHead(expression: string): string[] {

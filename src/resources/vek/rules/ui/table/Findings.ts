@@ -51,7 +51,7 @@ export default class Findings {
       wrong && getText("wrongCells", [wrong]),
     ];
     const action = session?.isRead === false ? "readAgain" : wrong && "nextWrongCell";
-    this.band.setText(texts.filter(Boolean).join(" ")).setAction(action ? getText(action) : "");
+    this.band.setText(texts.filter(Boolean).join("\n")).setAction(action ? getText(action) : "");
   }
 
   private forgetLostTexts(): void {
