@@ -11,6 +11,15 @@ export function openVault(): typeof run.openVault {
   return run.openVault;
 }
 
+/** For work that has to wait: the answer tells later whether the vault that was open is another user's by now. */
+export function watchHands(): () => boolean {
+  const before = openVault()?.id;
+  return () => {
+    const now = openVault()?.id;
+    return Boolean(before && now && before !== now);
+  };
+}
+
 export function keepOpen(id: string, secret: string, lockTimeout: number): void {
   run.openVault = { id, secret, lockTimeout };
   if (document.hidden) run.pausedAt = Date.now();

@@ -1,6 +1,7 @@
 import { decrypt, encrypt, keyFromSecret, WrongKey } from "../cipher";
 import { files } from "../files";
 import { ItemStore } from "../logon/ItemStore";
+import { watchHands } from "../logon/lock";
 import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
@@ -57,9 +58,10 @@ function write(change: Change): Promise<void> {
 }
 
 function withVault<Result>(work: (vault: Vault) => Promise<Result>): Promise<Result> {
+  const hasChangedHands = watchHands();
   return exclusively(async () => {
     const vault = await Vault.current();
-    if (!vault?.isOpen) throw new Refusal(CODES.locked);
+    if (!vault?.isOpen || hasChangedHands()) throw new Refusal(CODES.locked);
     return work(vault);
   });
 }

@@ -5,7 +5,7 @@ import { clearAppData, Table } from "../database";
 import { platformId } from "../device";
 import { coreError, logonError, serviceError, VaultError } from "../logon/errors";
 import { LogonSession } from "../logon/LogonSession";
-import { enterBackground, leaveBackground, lock } from "../logon/lock";
+import { enterBackground, leaveBackground, lock, watchHands } from "../logon/lock";
 import { readPolicy } from "../logon/policy";
 import { Registration, type RegistrationData } from "../logon/Registration";
 import { announceRemoval } from "../logon/removal";
@@ -191,7 +191,11 @@ function step(work: (app: LogonSession["app"]) => unknown): Promise<CoreAnswer> 
 }
 
 function withVault<Result>(work: (vault: Vault) => Result | Promise<Result>): Promise<Result> {
-  return exclusively(async () => work(await session.vaultOf()));
+  const hasChangedHands = watchHands();
+  return exclusively(async () => {
+    if (hasChangedHands()) throw new VaultError("locked");
+    return work(await session.vaultOf());
+  });
 }
 
 function hasVault(appId: string): Promise<boolean> {
