@@ -3,7 +3,8 @@ import { type Bytes, fromBase64, toBase64, utf8 } from "../bytes";
 import { keyFromBytes, unseal } from "../cipher";
 import { openVault } from "./lock";
 
-type WriteKind = "objects" | "stores" | "usage";
+/** "pageObjects" are those that the page keeps in place of the vault. */
+type WriteKind = "objects" | "pageObjects" | "stores" | "usage";
 
 interface UnfinishedWrite {
   vault: { id: string; secret: string };

@@ -30,16 +30,21 @@ test(
 );
 
 test(
-  "a start that needs no passcode does not load it",
+  "a start that needs no passcode does not load it, and finds what an app has stored while its page went",
   async () => {
     const user = await newUser({ config: { useLocalStorage: true } });
     await user.signInWith(KORV_LINK);
     await user.register();
     await user.press("continue");
     await user.arrives();
+    await user.page.evaluate(() => {
+      const fail = () => {};
+      addEventListener("pagehide", () => vek.Logon.set(fail, fail, "draft", "A draft"));
+    });
     const queries = await startAgain(user);
     await user.arrives();
     expect(queries).toEqual([]);
+    expect(await user.page.evaluate(() => new Promise((done) => vek.Logon.get(done, done, "draft")))).toBe("A draft");
   },
   TIME,
 );

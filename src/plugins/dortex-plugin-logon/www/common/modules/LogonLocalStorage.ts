@@ -81,18 +81,23 @@ const substitute = {
   hasSecureStore: confirmIfSaved,
 
   getSecureStoreObject<T>(success: OnValue<T>, error: OnError, key: string): boolean {
-    vault
-      .read(key)
+    finishEarlierWrites()
+      .then(() => vault.read(key))
       .then((json) => JSON.parse(json ?? "null"))
       .then(success, (reason) => error(vaultError(reason)));
     return true;
   },
 
   setSecureStoreObject(success: () => void, error: OnError, key: string, json: string | undefined): boolean {
-    vault.write(key, json ?? "null").then(
-      () => success(),
-      (reason) => error(vaultError(reason)),
-    );
+    const text = json ?? "null";
+    const end = container.beginWrite("pageObjects", [key, text]);
+    finishEarlierWrites()
+      .then(() => vault.write(key, text))
+      .finally(end)
+      .then(
+        () => success(),
+        (reason) => error(vaultError(reason)),
+      );
     return true;
   },
 
@@ -143,6 +148,12 @@ const substitute = {
     return true;
   },
 };
+
+/** What a page was writing when it went. A full storage may stop this, but no reading. */
+const finishEarlierWrites = () =>
+  Promise.allSettled([
+    container.finishWrites<[string, string]>("pageObjects", ([key, text]) => vault.write(key, text)),
+  ]);
 
 function writeSession(context: LogonContext): void {
   sessionPassword = context.registrationContext?.password ?? null;

@@ -102,7 +102,7 @@ export default {
 
 /** Announces a value that is going to be stored, in case the page goes before. Gives the way to take that back. */
 export const announceObject = (key: string, json: string): (() => void) =>
-  core.substitute?.setSecureStoreObject ? () => {} : container.beginWrite("objects", [key, json]);
+  container.beginWrite(core.substitute?.setSecureStoreObject ? "pageObjects" : "objects", [key, json]);
 
 /** Tells the error callback of a value that has no JSON form. */
 export function toJson(value: unknown, error: OnError): string | undefined {
