@@ -20,7 +20,8 @@ export async function startServer({ port, webRoot, maps = webRoot }) {
       return exchange.redirect(exchange.url.href.replace("localhost", "127.0.0.1"));
     }
     if (/^\/container(-first)?\.js$/.test(exchange.path)) aids.identify(exchange);
-    if (await sendFile(exchange, exchange.path.endsWith(".map") ? maps : webRoot, exchange.path)) return;
+    if (exchange.path.endsWith(".map") && (await sendFile(exchange, maps, exchange.path))) return;
+    if (await sendFile(exchange, webRoot, exchange.path)) return;
     // Among what the company's services send are documents that anyone may have written; and no page of another site
     // may lead a frame of the app to one that is the app's own.
     const isLed = exchange.isFramed && exchange.headers["sec-fetch-site"] === "cross-site";

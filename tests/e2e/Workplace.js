@@ -11,16 +11,15 @@ import {
 } from "node:fs";
 import { tmpdir } from "node:os";
 import path from "node:path";
-import { Exchange, listen } from "../../server/Exchange.js";
-import { sendFile } from "../../server/files.js";
-import { SampleServices } from "../../server/odata/SampleServices.js";
-import { OUT } from "../../tools/output.js";
 
 export const snippetsOf = (guide, language) =>
   Array.from(
     readFileSync(guide, "utf8").matchAll(new RegExp(`\`\`\`${language}\\n(.*?)\`\`\``, "gs")),
     ([, text]) => text,
   );
+
+/** "`manifest.json`", or "In `view/List.view.xml`, below `<Page`:", and the snippet after it. */
+const STEP = /^(?:In )?`([\w./]+)`(?:, (above|below|in place of) `([^`]+)`:)?\n\n```\w+\n(.*?)```/gms;
 
 /** Puts a part of a JSON file into the whole; lists grow. */
 function merge(whole, part) {
@@ -33,7 +32,6 @@ function merge(whole, part) {
 /** A developer's folder: the app "orders", and beside it this repository as "vek". */
 export class Workplace {
   #root = mkdtempSync(path.join(tmpdir(), "vek-guide-"));
-  #server;
 
   constructor() {
     symlinkSync(path.resolve(), this.pathOf("vek"), "junction");
@@ -50,6 +48,11 @@ export class Workplace {
     }
   }
 
+  /** Copies a file of this repository. */
+  copy(source, name) {
+    this.write({ [name]: readFileSync(source, "utf8") });
+  }
+
   replace(name, part, replacement) {
     this.write({ [name]: this.read(name).replace(part, replacement) });
   }
@@ -58,18 +61,38 @@ export class Workplace {
     return readFileSync(this.pathOf(folder, name), "utf8");
   }
 
-  /** Writes the snippets that stand under a file's name; of two scripts of one name, that in the language. */
-  follow(guide, language) {
-    const snippets = readFileSync(guide, "utf8").matchAll(/^`([\w./]+)`\n\n```\w+\n(.*?)```/gms);
-    const files = new Map();
-    for (const [, name, text] of snippets) {
-      const there = files.get(name) ?? (existsSync(this.pathOf("orders", name)) && this.read(name));
-      const isPart = there && name.endsWith(".json");
-      files.set(name, isPart ? JSON.stringify(merge(JSON.parse(there), JSON.parse(text))) : text);
-    }
+  /**
+   * Does what a guide says, up to the given heading: writes the snippets that stand under a file's name, merges parts of
+   * JSON files, and puts lines into a file. Of two scripts of one name, that in the language counts.
+   */
+  follow(guide, language, heading = "\0") {
+    const [text] = readFileSync(guide, "utf8").split(`\n## ${heading}`);
     const other = language === "ts" ? ".js" : ".ts";
-    const isReplaced = (name) => name.endsWith(other) && files.has(`${name.slice(0, -2)}${language}`);
-    this.write(Object.fromEntries([...files].filter(([name]) => !isReplaced(name))));
+    const nameOfOther = (name) => name.replace(/\.[jt]s$/, other);
+    for (const [, name, place, line, snippet] of text.matchAll(STEP)) {
+      if (place) this.#insert(name, place, line, snippet);
+      else if (name.endsWith(".json") && this.#has(name)) {
+        this.write({ [name]: JSON.stringify(merge(JSON.parse(this.read(name)), JSON.parse(snippet))) });
+      } else if (!name.endsWith(other) || !this.#has(name.replace(other, `.${language}`))) {
+        this.write({ [name]: snippet });
+        if (name.endsWith(language)) rmSync(this.pathOf("orders", nameOfOther(name)), { force: true });
+      }
+    }
+  }
+
+  #has(name) {
+    return existsSync(this.pathOf("orders", name));
+  }
+
+  /** The line is the only one that contains the text. Files of the server are changed in a copy. */
+  #insert(name, place, text, snippet) {
+    const lines = (this.#has(name) ? this.read(name) : readFileSync(name, "utf8")).split("\n");
+    const at = lines.findIndex((line) => line.includes(text));
+    if (at < 0 || lines.slice(at + 1).some((line) => line.includes(text))) {
+      throw new Error(`Not exactly one line of ${name} has: ${text}`);
+    }
+    lines.splice(at + Number(place === "below"), Number(place === "in place of"), snippet.replace(/\n$/, ""));
+    this.write({ [name]: lines.join("\n") });
   }
 
   /** Gives what the type checker says. */
@@ -78,24 +101,14 @@ export class Workplace {
     return new Promise((resolve) => exec(command, (error, output) => resolve(output || (error?.message ?? ""))));
   }
 
-  /**
-   * Serves a folder with the sample services, as if the framework had been copied and the packages installed into it, and
-   * gives its address.
-   */
-  async serve(folder) {
-    const services = new SampleServices();
-    this.#server = await listen(0, async (request, response) => {
-      const exchange = new Exchange(request, response);
-      if (await services.answer(exchange)) return;
-      const [, top] = exchange.path.split("/");
-      const source = { resources: OUT, node_modules: "." }[top] ?? this.pathOf(folder);
-      if (!(await sendFile(exchange, source, exchange.path))) exchange.send(404);
-    });
-    return this.#server.url;
+  /** The file that a page of the local server gets from here: the app's, or a changed one of the launchpad. */
+  find(address, folder) {
+    const name = address.replace(/\/$/, "/index.html");
+    const file = name.startsWith("/orders/") ? this.pathOf(folder, name.slice(8)) : this.pathOf("orders/server", name);
+    return existsSync(file) ? file : undefined;
   }
 
   remove() {
-    this.#server?.close();
     unlinkSync(this.pathOf("vek"));
     rmSync(this.#root, { recursive: true });
   }
