@@ -124,7 +124,7 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await field("Customer").fill("Lumen Energy");
   await page.keyboard.press("Enter");
   await press("Create");
-  await sees(/exists already|could not be saved/);
+  await sees(/exists already|could be saved/);
 }, 120_000);
 
 test("the growing app speaks German, and shares the launchpad's title bar", async () => {

@@ -28,6 +28,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       if (isFar(this)) this._sPlace = findPlace(this);
     },
 
+    /** An expanded list changes in place, so comparing it with itself would show nothing. */
+    _getValue(): Value {
+      const value = ClientPropertyBinding.prototype._getValue.call(this);
+      return Array.isArray(value) ? [...value] : value;
+    },
+
     checkUpdate(force?: boolean, changedKeys?: ChangedKeys): void {
       const isElsewhere = this._leaveEntity();
       // A stored entity changes in place, so comparing it with itself would show nothing.

@@ -103,3 +103,14 @@ test.each(["changes", undefined])(
     expect((await requests()).flat(2)).toEqual(['POST Suppliers {"Name":"S3"}', "DELETE Suppliers(3)"]);
   },
 );
+
+test("a text that counts an expanded list follows a deletion from it", async () => {
+  const { create, model } = connect();
+  const text = create({ text: { path: "Products", formatter: (keys?: string[]) => String(keys?.length) } });
+  text.bindObject({ path: "/Suppliers(1)", parameters: { expand: "Products" } });
+  await until(() => expect(Number(text.getText())).toBeGreaterThan(0));
+  const count = Number(text.getText());
+  const [product] = model.getProperty("/Suppliers(1)/Products");
+  await new Promise((success) => model.remove(`/${product}`, { success }));
+  await until(() => expect(Number(text.getText())).toBe(count - 1));
+});
