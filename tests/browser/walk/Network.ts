@@ -1,13 +1,18 @@
 import type { V2Service } from "../../../server/odata/V2Service";
 
-interface Answer {
+export interface Answer {
   status: number;
   headers?: Record<string, string>;
   body?: string;
 }
 
 /** How a request fails: it never arrives, the service turns it down, or carries it out and the answer is lost. */
-export const FAILURES = ["is lost", "is refused", "is carried out, but the answer is lost"] as const;
+export const FAILURES = [
+  "is lost",
+  "is refused",
+  "is carried out, but the answer is lost",
+  "is answered by the logon page",
+] as const;
 export type Failure = (typeof FAILURES)[number];
 
 export type Service = Pick<V2Service, "handle">;
@@ -22,6 +27,7 @@ interface Listeners {
 const LATENCY = 3;
 const NOTHING: Answer = { status: 0 };
 const REFUSAL: Answer = { status: 503, headers: { "Content-Type": "text/plain" }, body: "Out of order" };
+const LOGON_PAGE: Answer = { status: 200, headers: { "Content-Type": "text/html" }, body: "<html>Log on</html>" };
 
 /** Between the page and a service that runs in it. It decides when requests arrive, and how they end. */
 export default class Network {
@@ -135,7 +141,7 @@ export default class Network {
     }
     const { failure } = this;
     this.failure = undefined;
-    let answer = failure === "is refused" ? REFUSAL : NOTHING;
+    let answer = failure === "is refused" ? REFUSAL : failure === FAILURES[3] ? LOGON_PAGE : NOTHING;
     let take = () => {};
     if (this.service && (!failure || failure === FAILURES[2])) {
       const given = this.service.handle(request);
@@ -152,4 +158,5 @@ export default class Network {
   }
 }
 
-const hasFailed = ({ status, body = "" }: Answer) => !status || status >= 400 || /^HTTP\/1\.1 [45]/m.test(body);
+const hasFailed = ({ status, body = "" }: Answer) =>
+  !status || status >= 400 || body === LOGON_PAGE.body || /^HTTP\/1\.1 [45]/m.test(body);

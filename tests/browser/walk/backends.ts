@@ -146,11 +146,15 @@ const V2_WAYS: Record<string, ((key: string) => Way)[]> = {
   ],
 };
 
-interface V2Settings extends Pick<Backend, "single" | "keepsDeletions"> {
+export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions"> {
   setName?: string;
+  parameters?: object;
+  /** Makes the service one of another kind. @returns What stands before it, if anything does. */
+  prepare?(service: V2Service): Service | undefined;
 }
 
-function v2({ setName = "Products", single, keepsDeletions }: V2Settings = {}): Backend {
+function v2(settings: V2Settings = {}): Backend {
+  const { setName = "Products", single, keepsDeletions, parameters, prepare } = settings;
   const shop: any = new Shop(ROOT);
   const isTree = setName === "Categories";
   const members = setName === "Products" ? ["Name", "Currency"] : ["Name"];
@@ -164,7 +168,8 @@ function v2({ setName = "Products", single, keepsDeletions }: V2Settings = {}): 
   const hasNoneBelow = ({ ID }: any) => records().every(({ Parent }) => Parent !== ID);
   shop.sets[setName] = START.map((one, index) => record(one, index === 1 || index === 2 ? Number(KEYS[0]) : undefined));
   for (const product of setName === "Suppliers" ? shop.sets.Products : []) product.SupplierID = product.ID;
-  const model: any = new V2Model(ROOT, { defaultBindingMode: "TwoWay" });
+  const model: any = new V2Model(ROOT, { defaultBindingMode: "TwoWay", ...parameters });
+  const service = new V2Service(shop, () => v2Metadata);
   return {
     model,
     rows: { path: `/${setName}`, ...(isTree && { parameters: { numberOfExpandedLevels: 0 } }) },
@@ -175,7 +180,7 @@ function v2({ setName = "Products", single, keepsDeletions }: V2Settings = {}): 
     single,
     id: "ID",
     members,
-    service: new V2Service(shop, () => v2Metadata),
+    service: prepare?.(service) ?? service,
     read: () =>
       records().map((entity) => ({
         key: String(entity.ID),
@@ -212,8 +217,8 @@ function v2({ setName = "Products", single, keepsDeletions }: V2Settings = {}): 
 export interface V4Settings extends Pick<Backend, "rows" | "outer" | "single" | "idOf" | "typesOf"> {
   group: "edit" | "$auto";
   ways: ((key: string) => Way)[];
-  /** Makes the service one of another kind. */
-  prepare(service: V4Service): void;
+  /** Makes the service one of another kind. @returns What stands before it, if anything does. */
+  prepare(service: V4Service): Service | undefined;
 }
 
 /**
@@ -241,7 +246,7 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
   company.sets.EMPLOYEES = START.map(employee);
   const find = (key: string) => company.sets.EMPLOYEES.find(({ ID }: any) => ID === idOf(key));
   const service = new V4Service(company, () => v4Metadata);
-  prepare?.(service);
+  const gateway = prepare?.(service);
   const model: any = new V4Model({
     serviceUrl: ROOT,
     synchronizationMode: "None",
@@ -264,7 +269,7 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
     sendsAtOnce: group === "$auto",
     id: "ID",
     members: ["Name", "Address/City"],
-    service,
+    service: gateway ?? service,
     idOf,
     typesOf,
     read: () =>
@@ -274,7 +279,10 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
         version: entity["@odata.etag"],
       })),
     change: (key, member, text) =>
-      company.edit(`EMPLOYEES('${idOf(key)}')`, member ? { Address: { City: text } } : { Name: text }),
+      company.edit(
+        `EMPLOYEES('${idOf(key).replaceAll("'", "''")}')`,
+        member ? { Address: { City: text } } : { Name: text },
+      ),
     insert: (key, texts) => company.sets.EMPLOYEES.unshift(employee({ key, texts })),
     remove: (key) => (company.sets.EMPLOYEES = company.sets.EMPLOYEES.filter((each: any) => each !== find(key))),
     redirect(key, to) {
@@ -292,12 +300,18 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
   };
 }
 
+function mapped<Name extends string, Settings>(
+  all: Record<Name, Settings>,
+  create: (settings: Settings) => Backend,
+): Record<Name, () => Backend> {
+  const entries = Object.entries<Settings>(all).map(([name, settings]) => [name, () => create(settings)]);
+  return Object.fromEntries(entries) as Record<Name, () => Backend>;
+}
+
 /** By the names that the command knows them by. */
 export const backends = {
-  ...(Object.fromEntries(Object.entries(otherServices).map(([name, settings]) => [name, () => v4(settings)])) as Record<
-    keyof typeof otherServices,
-    () => Backend
-  >),
+  ...mapped(otherServices.v2, v2),
+  ...mapped(otherServices.v4, v4),
   json: () => json(),
   "json-unkeyed": () => json({ isKeyed: false }),
   "json-tree": () => json({ isTree: true }),

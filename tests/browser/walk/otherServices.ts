@@ -1,26 +1,66 @@
-import type { V4Settings } from "./backends";
+import type { V2Settings, V4Settings } from "./backends";
+import gateways from "./gateways";
 
 const MEMBERS = { path: "Members" };
 const TEAM = { path: "/TEAMS('T1')", parameters: { $expand: "Members" } };
 const toLongId = (key: string) => `9007199254740993${key}`;
+const toOddId = (key: string) => `Ö 'a/b' (1+1)&=#?%41 ${key}`;
 
-/** The same company where the service describes itself, or answers, in other ways. */
+/** The same shop and company where the service describes itself, or answers, in other ways. */
 const otherServices = {
-  "v4-inherited": { prepare: (service) => service.describe("inherited keys") },
-  "v4-setless": {
-    rows: MEMBERS,
-    outer: TEAM,
-    ways: [(key) => ({ path: `/TEAMS('T1')/Members('${key}')` })],
-    prepare: (service) => service.describe("no sets for what entities lead to"),
-  },
-  "v4-paged": { rows: MEMBERS, outer: TEAM, prepare: (service) => service.setPageSize(4) },
-  "v4-long-keys": {
-    idOf: toLongId,
-    ways: [(key) => ({ path: `/EMPLOYEES(${toLongId(key)})` })],
-    prepare: (service) => service.describe("long numbers as keys"),
-  },
-  "v4-own-types": { typesOf: { unlimited: 0 }, prepare: (service) => service.describe("types of its own") },
-  "v4-terse": { prepare: (service) => service.setTerse(true) },
-} satisfies Record<string, Partial<V4Settings>>;
+  v2: {
+    "v2-unbatched": { parameters: { useBatch: false } },
+    "v2-renewed": { prepare: gateways.renewETags },
+    "v2-mute": { prepare: gateways.dropETags },
+    "v2-terse": {
+      prepare(service) {
+        service.answerCreationsBy(204, "X-Other");
+        return undefined;
+      },
+    },
+  } satisfies Record<string, V2Settings>,
+
+  v4: {
+    "v4-inherited": describedWith("inherited keys"),
+    "v4-setless": {
+      rows: MEMBERS,
+      outer: TEAM,
+      ways: [(key) => ({ path: `/TEAMS('T1')/Members('${key}')` })],
+      ...describedWith("no sets for what entities lead to"),
+    },
+    "v4-paged": { rows: MEMBERS, outer: TEAM, prepare: after((service) => service.setPageSize(4)) },
+    "v4-long-keys": {
+      idOf: toLongId,
+      ways: [(key) => ({ path: `/EMPLOYEES(${toLongId(key)})` })],
+      ...describedWith("long numbers as keys"),
+    },
+    "v4-odd-keys": {
+      idOf: toOddId,
+      ways: [(key) => ({ path: `/EMPLOYEES('${encodeURIComponent(toOddId(key).replaceAll("'", "''"))}')` })],
+    },
+    "v4-own-types": { typesOf: { unlimited: 0 }, ...describedWith("types of its own") },
+    "v4-terse": { prepare: after((service) => service.setTerse(true)) },
+    "v4-mute": {
+      prepare(service) {
+        service.setTerse(true);
+        return gateways.dropETags(service);
+      },
+    },
+    "v4-renewed": { prepare: gateways.renewETags },
+  } satisfies Record<string, Partial<V4Settings>>,
+};
+
+type Prepare = V4Settings["prepare"];
+
+function after(change: (service: Parameters<Prepare>[0]) => void): Prepare {
+  return (service) => {
+    change(service);
+    return undefined;
+  };
+}
+
+function describedWith(name: string): Pick<V4Settings, "prepare"> {
+  return { prepare: after((service) => service.describe(name)) };
+}
 
 export default otherServices;

@@ -19,7 +19,8 @@ const names = (Object.keys(backends) as BackendName[]).filter((name) => name.sta
 const scenes = names.flatMap((backend): Scene[] => {
   if (backend.endsWith("tree")) return [{ backend, control: "tree" }];
   // What is special about these has little to do with the control.
-  if (backend in otherServices && !asked) return [{ backend, control: "growing table" }];
+  if ((backend in otherServices.v2 || backend in otherServices.v4) && !asked)
+    return [{ backend, control: "growing table" }];
   return [
     { backend, control: "table" },
     { backend, control: "growing table" },

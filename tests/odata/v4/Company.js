@@ -41,7 +41,7 @@ export class Company {
   }
 
   carryOut(method, url, eTag, payload) {
-    const [encodedPath, query] = url.split("?");
+    const [, encodedPath, query] = /^([^?]*)\??(.*)/.exec(url);
     const path = decodeURIComponent(encodedPath);
     if (method === "GET") return this.#read(path, Object.fromEntries(new URLSearchParams(query)));
 
@@ -61,10 +61,12 @@ export class Company {
 
   #find(path) {
     let value = this.sets;
-    for (const segment of path.replace(/^FindEmployee\(Name=(.*)\)/, (_, name) => this.#pathOfNamed(name)).split("/")) {
+    const start = path.replace(/^FindEmployee\(Name=(.*)\)/, (_, name) => this.#pathOfNamed(name));
+    // A key may have slashes within its quotes.
+    for (const segment of start.match(/(?:[^/']|'[^']*')+/g)) {
       const [, name, key] = /^(\w+)(?:\('?(.*?)'?\))?$/.exec(segment) ?? [];
       value = NAVIGATION[name] ? NAVIGATION[name](this.sets, value) : value[name];
-      if (key) value = value?.find(({ ID }) => ID === key);
+      if (key) value = value?.find(({ ID }) => ID === key.replaceAll("''", "'"));
       if (value === undefined) throw new Refusal(404, `No ${segment}`);
     }
     return value;

@@ -49,7 +49,7 @@ export class V4Service {
     this.#description = descriptions[name];
   }
 
-  /** The next request whose method and address contain the text fails with this status. */
+  /** The next request whose method and address contain the text is not carried out, and gets this status. */
   rig(text, status) {
     this.#rigged.push({ text, status });
   }
@@ -142,6 +142,7 @@ export class V4Service {
     const at = this.#rigged.findIndex(({ text }) => line.includes(text));
     if (at < 0) return undefined;
     const [{ status }] = this.#rigged.splice(at, 1);
+    if (status === 204) return { status, headers: {} };
     // With the status of a success, the page on which the user logs on anew.
     const type = status < 400 ? "text/html" : "text/plain";
     return { status, headers: { "Content-Type": type }, body: `Failed with ${status}` };

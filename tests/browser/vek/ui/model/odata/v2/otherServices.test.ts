@@ -172,3 +172,18 @@ test.each([
     expect([model.hasPendingChanges(), ends]).toEqual([false, ["stored"]]);
   },
 );
+
+test.each([true, false])(
+  "who changes an entity twice is in nobody's way, though no ETag comes with the first answer: $batch %s",
+  async (useBatch) => {
+    const { model, service, submit, read } = connect({ useBatch, refreshAfterChange: false });
+    await read("/Products(1)");
+    await service.call("rig", "MERGE Products(1)", { status: 204 });
+    await service.call("edit", "Products(1)", { Name: "Al" });
+    model.setProperty("/Products(1)/Name", "Al");
+    await submit();
+    model.setProperty("/Products(1)/Name", "Bo");
+    await submit();
+    expect([model.hasPendingChanges(), (await service.call("stored", "Products"))[0].Name]).toEqual([false, "Bo"]);
+  },
+);

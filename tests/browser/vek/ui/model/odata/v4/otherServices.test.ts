@@ -166,3 +166,16 @@ test("a change that is answered by a redirection is not stored", async () => {
   await model.submitBatch("edit");
   expect([messages().length, model.hasPendingChanges()]).toEqual([1, true]);
 });
+
+test("who changes an entity twice is in nobody's way, though no ETag comes with the first answer", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  await service.call("rig", "PATCH", 204);
+  await service.call("edit", "EMPLOYEES('1')", { Name: "Al" });
+  list.getRows()[0].setText("Al");
+  await model.submitBatch("edit");
+  list.getRows()[0].setText("Bo");
+  await model.submitBatch("edit");
+  expect([messages(), model.hasPendingChanges(), textsOf(list)[0]]).toEqual([[], false, "Bo"]);
+});

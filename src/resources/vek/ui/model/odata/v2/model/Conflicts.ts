@@ -44,6 +44,16 @@ export default class Conflicts {
     if (change && !change.__metadata?.created) this.follow(key, request, failure);
   }
 
+  /** The service has stored an edit, and has not told the entity's new ETag. */
+  noteOldETag(key: string): void {
+    if (!this.lost.has(key)) this.lost.set(key, []);
+  }
+
+  /** The entity has been read. */
+  noteETag(key: string): void {
+    if (this.lost.get(key)?.length === 0) this.lost.delete(key);
+  }
+
   /** After an entity's edit or deletion has failed. */
   follow(key: string, request: Request, { statusCode, isOfBatch }: RequestError): void {
     const status = Number(statusCode ?? 0);

@@ -59,6 +59,7 @@ export default class Helpers {
       headerNames: model.aBindableResponseHeaders,
       onImported: (key, entity) => {
         if (this.changes.records[key]) this.changes.confirm({ [key]: entity });
+        conflicts.noteETag(key);
       },
     });
     this.assembled = new AssembledEntities(model, this.store);

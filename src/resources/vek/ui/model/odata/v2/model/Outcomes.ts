@@ -162,8 +162,11 @@ export default class Outcomes {
 
   takeETag(request: Request, response: Response): void {
     const etag = headerOf("ETag", response.headers);
-    const key = etag && (this.model._getKey(response.data) ?? this.endpoint.pathOf(request).split("/")[1]);
-    if (!key) return;
+    const key = this.model._getKey(response.data) ?? this.endpoint.pathOf(request).split("/")[1];
+    if (!etag) {
+      if (request.data && request.headers["If-Match"]) this.conflicts.noteOldETag(key);
+      return;
+    }
     this.editTurns.passOn(request, etag);
     for (const record of [this.store.get(key), this.changes.records[key]]) {
       if (record?.__metadata) record.__metadata.etag = etag;

@@ -21,6 +21,8 @@ export interface Change {
   madeAt: number;
   /** When the service, or the way to it, last refused the change. */
   refusedAt?: number;
+  /** The ETag with which it was sent was an old one. */
+  wasInConflict?: boolean;
   body: Values;
   /** None while the entity is being deleted. */
   request?: Promise<Value>;
@@ -30,6 +32,15 @@ export interface Change {
 /** What can be told of one change. */
 const changeFacts = {
   addressOf: ({ url }: Change): string => Helper.dropQuery(url),
+
+  eTagOf: ({ entity }: Change): string | undefined => entities.valueAt(entity)?.["@odata.etag"],
+
+  /**
+   * The edits of an entity go with the ETag that each one's user has seen. Once that has led to a conflict, they share one,
+   * or they would be in each other's way for ever.
+   */
+  isOfSameConflict: (one: Change, other: Change): boolean =>
+    !!one.wasInConflict && !!other.wasInConflict && changeFacts.addressOf(one) === changeFacts.addressOf(other),
 
   isSameField: (one: Change, other: Change): boolean =>
     one.property === other.property && changeFacts.addressOf(one) === changeFacts.addressOf(other),
