@@ -78,8 +78,10 @@ export class Company {
 
   /** A list that comes along comes in pages, too. */
   #expand(path, entity, option) {
-    const [, name, select] = /^(\w+)(?:\(\$select=(\w+)\))?$/.exec(option) ?? [];
-    const found = NAVIGATION[name](this.sets, entity);
+    const [, name, select, further] = /^(\w+)(?:\((?:\$select=(\w+)|\$expand=(.+))\))?$/.exec(option) ?? [];
+    const given = NAVIGATION[name](this.sets, entity);
+    const expand = (each) => ({ ...each, ...this.#expand(`${path}/${name}`, each, further) });
+    const found = further ? (Array.isArray(given) ? given.map(expand) : given && expand(given)) : given;
     if (select) return { [name]: { [select]: found[select], "@odata.etag": found["@odata.etag"] } };
     if (!(found?.length > this.pageSize)) return { [name]: found };
     return { [name]: found.slice(0, this.pageSize), [`${name}@odata.nextLink`]: `${path}/${name}?$skiptoken=more` };

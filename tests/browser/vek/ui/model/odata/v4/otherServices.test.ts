@@ -179,3 +179,25 @@ test("who changes an entity twice is in nobody's way, though no ETag comes with 
   await model.submitBatch("edit");
   expect([messages(), model.hasPendingChanges(), textsOf(list)[0]]).toEqual([[], false, "Bo"]);
 });
+
+test("lists that came in part within other lists' entities, or with a single one, read on", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("setPageSize", 2);
+  const inner = (path: string) => employees({ path });
+  const teams = create({
+    rows: { path: "/TEAMS", parameters: { $expand: "Members($expand=Team)" }, template: new Row(inner("Members")) },
+  });
+  const form = create(inner("Team/Members"));
+  form.bindObject({ path: "/EMPLOYEES('4')", parameters: { $expand: "Team($expand=Members)" } });
+  const lists = () => [...teams.getRows(), form];
+  await until(() =>
+    expect(lists().map(textsOf)).toEqual([
+      ["Ada", "Ben", "Cy"],
+      ["Dee", "Eve", "O'Neil"],
+      ["Dee", "Eve", "O'Neil"],
+    ]),
+  );
+  lists()[1].getRows()[2].setText("Neil");
+  await model.submitBatch("edit");
+  expect([textsOf(form)[2], (await service.call("edit", "EMPLOYEES('6')")).Name]).toEqual(["Neil", "Neil"]);
+});
