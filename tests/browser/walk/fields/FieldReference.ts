@@ -62,7 +62,9 @@ export default class FieldReference {
   acts(key: string | undefined, expected?: Expectation): void {
     if (key === undefined) return;
     const last = this.entries.at(-1);
-    const entry = last?.key === key && !last.isConfirmed ? last : { key, before: this.held.get(key), replaced: [] };
+    // An entry may be on its way still.
+    const before = last?.key === key && last.expected ? last.expected.holds : this.held.get(key);
+    const entry = last?.key === key && !last.isConfirmed ? last : { key, before, replaced: [] };
     entry.expected = expected;
     entry.isConfirmed = expected?.isFinal;
     entry.isTakenBack = false;

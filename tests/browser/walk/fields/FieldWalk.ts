@@ -5,7 +5,7 @@ import user from "../user";
 import FieldPage from "./FieldPage";
 import FieldReference, { tell } from "./FieldReference";
 import hand from "./hand";
-import { ITEMS, type Kind } from "./kinds";
+import { ITEMS, type Kind, kinds } from "./kinds";
 import { type Source, sources } from "./sources";
 import { choices, type Start, type Step } from "./steps";
 
@@ -14,7 +14,7 @@ const MOMENT = 400;
 
 /** A user, an app and other users, all at one field. */
 export default class FieldWalk {
-  private readonly network = new Network(ROOT);
+  private readonly network;
   private readonly source: Source;
   private readonly page;
   private readonly reference = new FieldReference();
@@ -47,7 +47,10 @@ export default class FieldWalk {
     const values: unknown[] = Array.from({ length: 3 });
     for (const { place, value } of find("hold")) values[place] = value;
     const [{ by } = { by: "json" as const }] = find("be served");
-    this.source = sources[by](values, kind.type ?? "String");
+    // Models of one address share its metadata.
+    const root = `${ROOT}${Object.values(kinds).indexOf(kind)}/`;
+    this.network = new Network(root);
+    this.source = sources[kind.isFor ?? by](values, kind, root);
     const { members, model, pathTo, service } = this.source;
     if (service) this.network.connect(service, { onCarriedOut: () => () => {}, onFailed() {} });
     this.isBoundByPlace = !service && find("bind by place").length > 0;
@@ -147,6 +150,7 @@ export default class FieldWalk {
       case "fill in": {
         if (!page.isAtRest || !page.input) return undefined;
         reference.acts(page.shownKey, this.entryOf(step.text));
+        reference.confirms();
         for (const each of page.textFields) hand.fillIn(each, step.text);
         return `the browser fills in "${step.text}" everywhere`;
       }

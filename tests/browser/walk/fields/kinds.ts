@@ -23,14 +23,13 @@ import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
 import Token from "vek/m/Token";
 import Item from "vek/ui/core/Item";
-import type { ValueType } from "./sources";
+import type { Described } from "./describe";
+import smartKinds from "./smartKinds";
 
-/** A kind of field, as an app uses it. */
-export interface Kind {
+/** A kind of field, as an app uses it. Its value in an OData service is described; what has no type is a list. */
+export interface Kind extends Described {
   /** @param value How the record's value is bound. @param path The same as a path. */
   create(value: any, path: string): any;
-  /** Of the value in an OData service. What has none is a list. */
-  type?: ValueType;
   /** What a record may hold: nothing, what the field shows for nothing, and what there is no item for. */
   values: readonly unknown[];
   /** What people enter as a text, with what the record holds then; without that, where it depends. */
@@ -41,6 +40,8 @@ export interface Kind {
   keys?: Record<string, unknown>;
   /** What is pasted counts at once. */
   takesPastes?: boolean;
+  /** Takes its type from a service of this version. */
+  isFor?: "v2";
   /** Keeps a text that fits no item, for which the record has no place. */
   takesFreeText?: boolean;
 }
@@ -199,4 +200,5 @@ export const kinds: Record<string, Kind> = {
     values: [undefined, null, "", "2026/12/01 - 2026/12/28"],
     texts: { "2027/01/04 - 2027/01/08": as("2027/01/04 - 2027/01/08"), "2027/01/04": {}, x: {}, "": as("") },
   },
+  ...smartKinds,
 };

@@ -2,15 +2,13 @@
 import JSONModel from "vek/ui/model/json/JSONModel";
 import V2Model from "vek/ui/model/odata/v2/ODataModel";
 import V4Model from "vek/ui/model/odata/v4/ODataModel";
+import { EntityStore } from "../../../../server/odata/EntityStore.js";
 import { V2Service } from "../../../../server/odata/V2Service.js";
-import { Shop } from "../../../odata/v2/Shop.js";
 import { Company } from "../../../odata/v4/Company.js";
 import { V4Service } from "../../../odata/v4/Service.js";
-import { ROOT } from "../backends";
 import type { Service } from "../Network";
-
-/** Of the records' values, as OData names it. */
-export type ValueType = "String" | "Int32" | "Boolean";
+import { type Described, describeChoices, describeRecords } from "./describe";
+import { ITEMS } from "./kinds";
 
 /** The data behind the form, with three records. */
 export interface Source {
@@ -30,6 +28,8 @@ export interface Source {
 }
 
 const MEMBERS = { key: "ID", value: "Value", note: "Note" };
+/** Of amounts. */
+const UNITS = ["EUR", "USD", "JPY"];
 const noteOf = (index: number) => `note ${index + 1}`;
 
 function json(values: unknown[]): Source {
@@ -50,18 +50,31 @@ function json(values: unknown[]): Source {
   };
 }
 
-function v2(values: unknown[], type: ValueType): Source {
-  const shop: any = new Shop(ROOT);
-  shop.sets.Categories = values.map((value, index) => ({ ID: index + 1, Value: value ?? null, Note: noteOf(index) }));
-  const model: any = new V2Model(ROOT, { defaultBindingMode: "TwoWay" });
+function v2(values: unknown[], kind: Described, root: string): Source {
+  const documents: Record<string, string> = {
+    "metadata.xml": describeRecords(2, kind),
+    "annotations.xml": describeChoices(),
+  };
+  const Records = values.map((value, index) => ({
+    ID: index + 1,
+    Value: value ?? null,
+    Note: noteOf(index),
+    Unit: UNITS[index],
+  }));
+  const Choices = ITEMS.map(({ key, text }) => ({ Key: key, Text: text }));
+  const store = new EntityStore(root, documents["metadata.xml"], { Records, Choices });
+  const model: any = new V2Model(root, {
+    defaultBindingMode: "TwoWay",
+    ...(kind.isListed && { annotationURI: `${root}annotations` }),
+  });
   return {
     model,
-    service: new V2Service(shop, () => describe(2, type)),
+    service: new V2Service(store, (name: string) => documents[name]),
     members: MEMBERS,
-    pathTo: (place) => `/Categories(${place + 1})`,
-    read: () => new Map(shop.sets.Categories.map(({ ID, Value }: any) => [String(ID), Value])),
+    pathTo: (place) => `/Records(${place + 1})`,
+    read: () => new Map(store.sets.Records.map(({ ID, Value }: any) => [String(ID), Value])),
     change(place, value) {
-      shop.edit(`Categories(${place + 1})`, { Value: value ?? null });
+      store.edit(`Records(${place + 1})`, { Value: value ?? null });
       model.refresh();
     },
     refresh: () => model.refresh(),
@@ -69,7 +82,7 @@ function v2(values: unknown[], type: ValueType): Source {
   };
 }
 
-function v4(values: unknown[], type: ValueType): Source {
+function v4(values: unknown[], kind: Described, root: string): Source {
   const company: any = new Company();
   company.sets.EMPLOYEES = values.map((value, index) => ({
     ID: `${index + 1}`,
@@ -77,14 +90,14 @@ function v4(values: unknown[], type: ValueType): Source {
     Note: noteOf(index),
   }));
   const model: any = new V4Model({
-    serviceUrl: ROOT,
+    serviceUrl: root,
     synchronizationMode: "None",
     operationMode: "Server",
     updateGroupId: "$auto",
   });
   return {
     model,
-    service: new V4Service(company, () => describe(4, type)),
+    service: new V4Service(company, () => describeRecords(4, kind)),
     members: MEMBERS,
     pathTo: (place) => `/EMPLOYEES('${place + 1}')`,
     read: () => new Map(company.sets.EMPLOYEES.map(({ ID, Value }: any) => [ID, Value])),
@@ -95,27 +108,6 @@ function v4(values: unknown[], type: ValueType): Source {
     refresh: () => model.refresh(),
     save() {},
   };
-}
-
-/** @param version Of OData, whose namespaces differ. */
-function describe(version: 2 | 4, type: ValueType): string {
-  const oasis = "http://docs.oasis-open.org/odata/ns";
-  const microsoft = "http://schemas.microsoft.com/ado";
-  const [edmx, edm, keyType, set] =
-    version === 4
-      ? [`${oasis}/edmx`, `${oasis}/edm`, "String", "EMPLOYEES"]
-      : [`${microsoft}/2007/06/edmx`, `${microsoft}/2008/09/edm`, "Int32", "Categories"];
-  return `<edmx:Edmx Version="${version === 4 ? "4.0" : "1.0"}" xmlns:edmx="${edmx}"><edmx:DataServices>
-    <Schema Namespace="walk" xmlns="${edm}">
-      <EntityType Name="Record">
-        <Key><PropertyRef Name="ID"/></Key>
-        <Property Name="ID" Type="Edm.${keyType}" Nullable="false"/>
-        <Property Name="Value" Type="Edm.${type}"/>
-        <Property Name="Note" Type="Edm.String"/>
-      </EntityType>
-      <EntityContainer Name="All"><EntitySet Name="${set}" EntityType="walk.Record"/></EntityContainer>
-    </Schema>
-  </edmx:DataServices></edmx:Edmx>`;
 }
 
 export const sources = { json, v2, v4 };

@@ -79,7 +79,9 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
     ...starts,
     ...seldom<Step>({ do: "begin with", choices: pick(["are gone", "have become fewer"]) }),
     ...seldom<Step>({ do: "be on a phone" }),
-    ...(kind.type ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]]) : []),
+    ...(kind.type && !kind.isFor
+      ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]])
+      : []),
     ...seldom<Step>({ do: "bind by place" }),
     ...Array.from({ length: 12 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) })),
   ];
