@@ -11,9 +11,9 @@ import Button from "./Button";
 import decimalsOf from "./helpers/decimalsOf";
 import getText from "./helpers/getText";
 import Input from "./Input";
-import entryMembers from "./input/entryMembers";
 import leaveFocus from "./input/leaveFocus";
 import numberFormatOf from "./input/numberFormatOf";
+import outerFieldMembers from "./input/outerFieldMembers";
 import refusals from "./input/refusals";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
@@ -61,7 +61,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     events: { change: { parameters: { value: { type: "float" } } } },
   },
   {
-    ...entryMembers,
+    ...outerFieldMembers,
 
     aTextSettings: ["value"] as readonly string[],
 
@@ -87,6 +87,10 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     _getInput(): Input {
       return this.getAggregation<Input>("_input");
+    },
+
+    _getTextField(): Input {
+      return this._getInput();
     },
 
     _getIncrementButton(): Button {
@@ -241,14 +245,6 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       this._bDeleted = (originalEvent as Partial<InputEvent> | undefined)?.inputType?.startsWith("delete");
     },
 
-    _isTyping(): boolean {
-      return this._getInput()._isTyping();
-    },
-
-    _isClosed(): boolean {
-      return this._getInput()._isClosed();
-    },
-
     /** The report does not wait: it would find another record. */
     _leave(): boolean {
       const wasTyping = this._getInput()._leave();
@@ -259,10 +255,6 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
         this._reportChange();
       }
       return wasTyping;
-    },
-
-    _leaveFocus(): void {
-      leaveFocus(this);
     },
 
     _dropText(): void {

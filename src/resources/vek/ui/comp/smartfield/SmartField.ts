@@ -1,5 +1,6 @@
 import "../library";
 import type InputBase from "vek/m/InputBase";
+import outerFieldMembers from "vek/m/input/outerFieldMembers";
 import refusals from "vek/m/input/refusals";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import drafts from "vek/ui/base/drafts";
@@ -11,31 +12,24 @@ import LabelEnablement from "vek/ui/core/LabelEnablement";
 import type Context from "vek/ui/model/Context";
 import type DataState from "vek/ui/model/DataState";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { Value } from "vek/ui/model/types";
-import ValidateException from "vek/ui/model/ValidateException";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import script from "vek.util.script";
-import getText from "../getText";
 import type { Description } from "../metadata/describeProperty";
 import ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
-import createEditor, { type Editor, type Entered } from "./createEditor";
-import EntryCheck from "./EntryCheck";
+import createEditor, { type Editor } from "./createEditor";
 import FieldDescription from "./FieldDescription";
-import FieldState from "./FieldState";
+import Intake from "./Intake";
 import Narrowing from "./Narrowing";
-import reportLeftGroups from "./reportLeftGroups";
-import siblings from "./siblings";
 import sideEffectGroups from "./sideEffectGroups";
 
 interface SmartField extends Declared<typeof SmartField> {
   _oDescription: FieldDescription;
   _oEditor?: Editor & { description: Description; isEditable: boolean };
-  _oCheck: EntryCheck;
-  _oState: FieldState;
+  _oIntake: Intake;
   _oShownContext?: Context | null;
   _oNarrowing?: Narrowing;
 }
@@ -68,27 +62,13 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
   },
   {
+    ...outerFieldMembers,
+
     aTextSettings: ["value"] as readonly string[],
 
     init() {
       this._oDescription = new FieldDescription(this, () => this._redraw());
-      this._oCheck = new EntryCheck(this.lifetime, {
-        take: (entered) => {
-          this._attempt(() => {
-            this._take(entered);
-            reportLeftGroups(this.getInnerControls()[0]);
-          });
-        },
-        refuse: (error) => {
-          this._attempt(() => {
-            throw error;
-          });
-        },
-        drop: () => this._reset(),
-        wait: () => this._oState.show("Warning"),
-        retry: () => this._retry(),
-      });
-      this._oState = new FieldState(this, this._oCheck);
+      this._oIntake = new Intake(this);
       this.attachModelContextChange(this._onContextChange, this);
     },
 
@@ -97,7 +77,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       const isSame = script.equal(value ?? null, field.getValue() ?? null);
       field.setProperty("value", value, true);
       // An answer that only repeats the value must not take away what the user is typing or has just entered.
-      const isInUse = field._oCheck.isUnderWay || dom.containsOrEquals(field.getDomRef(), document.activeElement);
+      const isInUse = field._oIntake.isUnderWay || dom.containsOrEquals(field.getDomRef(), document.activeElement);
       if (!isSame || !isInUse) field._reset();
       if (!showing.covers(field)) refusals.settle(field);
       return this;
@@ -137,12 +117,12 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     getValueState(): VekTypes["vek.ui.core.ValueState"] {
-      return this._oState.type;
+      return this._oIntake.valueState;
     },
 
     checkClientError(): boolean {
-      this._retry();
-      return Boolean(this._oState.refusal);
+      this._oIntake.retry();
+      return Boolean(this._oIntake.refusal);
     },
 
     getInnerControls(): Control[] {
@@ -167,7 +147,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Messages of the service about the value. */
     refreshDataState(name: string, dataState: DataState): void {
-      if (name === "value") this._oState.takeMessages(dataState);
+      if (name === "value") this._oIntake.takeMessages(dataState);
     },
 
     /** A smart form decides for all its fields. */
@@ -188,7 +168,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
         isEditable,
         source: this._createSource(description),
         hasRecord: () => this._hasRecord(),
-        onChange: () => this._takeEntry(editor),
+        onChange: () => this._oIntake.take(editor),
         onTexts: () => this._onTexts(editor),
       });
       this._oEditor = { ...editor, description, isEditable };
@@ -225,7 +205,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       valueHelp.close(editor.control);
       editor.reload?.();
       // What the former list did not have, this one may have.
-      if (this._oState.refusal && !this._isTyping()) this._takeEntry(editor);
+      if (this._oIntake.refusal && !this._isTyping()) this._oIntake.take(editor);
       else this._onTexts(editor);
     },
 
@@ -250,29 +230,13 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       return this._getTextField()?.getValue?.() ?? "";
     },
 
-    _isTyping(): boolean {
-      return this._getTextField()?._isTyping?.() ?? false;
-    },
-
-    _isClosed(): boolean {
-      return this._getTextField()?._isClosed?.() ?? false;
-    },
-
     _leave(): boolean {
       return this._getTextField()?._leave?.() ?? false;
-    },
-
-    _leaveFocus(): void {
-      this._getTextField()?._leaveFocus?.();
     },
 
     _dropText(): void {
       this._reset();
       refusals.follow(this);
-    },
-
-    _onValueDelivered(name: string): void {
-      if (name === "value") refusals.follow(this);
     },
 
     /** Who ends the editing gives up what was refused. */
@@ -281,11 +245,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       if (!this._isEditable()) {
         refusals.settle(this);
       } else if (editor?.isEditable) {
-        editor.showRefused?.(text);
-        this._oState.refusal = undefined;
-        const isUnchecked = reason === getText("VALUE_CHECKING") && !this._oCheck.isUnderWay;
-        if (isUnchecked) showing.aside(() => this._takeEntry(editor));
-        else this._oState.refuse(reason);
+        this._oIntake.takeAgain(editor, text, reason);
       }
     },
 
@@ -298,98 +258,29 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       if (!this._isTyping()) drafts.takeBack(this);
     },
 
-    _takeEntry(editor: Editor): void {
-      this._oCheck.replace();
-      this._attempt(() => {
-        const entered = editor.read();
-        if (entered instanceof Promise) this._takeLater(entered);
-        else this._take(entered);
-      });
-    },
-
-    _attempt(step: () => void): void {
-      try {
-        step();
-      } catch (error) {
-        if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
-        this._oState.refuse(error.message);
-        this._keepRefused(error.message);
-        this.fireChange({ valid: false });
-      }
-    },
-
-    _keepRefused(reason: string): void {
-      // A late answer can find the user at the next entry.
-      if (this._isTyping()) return;
-      const text = this._getTypedText();
-      this._oEditor?.showRefused?.(text);
-      refusals.note(this, text, reason);
-    },
-
-    _take({ value, others }: Entered): void {
-      this._oDescription.current.type.validateValue(value);
-      const isEmpty = value === null || value === undefined || value === "";
-      if (isEmpty && this.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
-      const write = () => {
-        this.setProperty("value", value, true);
-        return true;
-      };
-      this._oState.refuse();
-      refusals.settle(this);
-      // The user may have gone on typing while the value list was being asked.
-      const isTyping = this._isTyping();
-      if (isTyping) write();
-      else drafts.commit(this, write);
-      const binding = this.getBinding<PropertyBinding>("value");
-      if (binding) siblings.write(siblings.placeOf(binding), others);
-      if (!isTyping) this._oEditor?.show(this.getValue());
-      this.fireChange({ value, newValue: value, valid: true });
-    },
-
-    /** Until then the entry counts as refused. */
-    _takeLater(answer: Promise<Entered>): void {
-      const { type } = this._oDescription.current;
-      const checked = answer.then((entered) => {
-        type.validateValue(entered.value);
-        return entered;
-      });
-      const binding = this.getBinding("value") as PropertyBinding;
-      this._oCheck.begin(checked, binding, (error) => refusals.end(entry, error?.message));
-      const reason = getText("VALUE_CHECKING");
-      this._oState.refuse(reason);
-      const entry = refusals.note(this, this._getTypedText(), reason);
-    },
-
     /** Ends with the check of an entry. Nothing unless there is one. */
     _getCheck(): Promise<void> | undefined {
-      return this._oCheck.ended;
-    },
-
-    /** A value list that could not be asked is asked again. */
-    _retry(): void {
-      const isUnchecked = this._oState.refusal === getText("VALUES_FAILED") && !this._isTyping();
-      if (this._oEditor && isUnchecked) this._takeEntry(this._oEditor);
+      return this._oIntake.checked;
     },
 
     onfocusin() {
-      this._retry();
+      this._oIntake.retry();
     },
 
     onvekenter() {
-      this._retry();
+      this._oIntake.retry();
     },
 
     /** What could not be checked before the value list had come can be now. */
     _onTexts(editor: Editor): void {
-      if (this._oCheck.isUnderWay || this._isTyping()) return;
-      if (this._oState.refusal) this._retry();
+      if (this._oIntake.isUnderWay || this._isTyping()) return;
+      if (this._oIntake.refusal) this._oIntake.retry();
       else editor.show(this.getValue());
     },
 
     /** Shows the value in place of whatever was typed. */
     _reset(): void {
-      this._oCheck.leave();
-      this._oState.refuse();
+      this._oIntake.drop();
       this._oEditor?.show(this.getValue());
     },
 
@@ -420,8 +311,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     exit() {
       this._oNarrowing?.end();
-      this._oCheck.leave();
-      this._oState.refuse();
+      this._oIntake.drop();
       refusals.leave(this);
     },
   },

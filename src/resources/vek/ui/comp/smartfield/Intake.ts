@@ -1,0 +1,147 @@
+import refusals from "vek/m/input/refusals";
+import drafts from "vek/ui/base/drafts";
+import showing from "vek/ui/base/showing";
+import type DataState from "vek/ui/model/DataState";
+import ParseException from "vek/ui/model/ParseException";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import ValidateException from "vek/ui/model/ValidateException";
+import getText from "../getText";
+import type { Editor, Entered } from "./createEditor";
+import EntryCheck from "./EntryCheck";
+import FieldState from "./FieldState";
+import reportLeftGroups from "./reportLeftGroups";
+import type SmartField from "./SmartField";
+import siblings from "./siblings";
+
+/** What becomes of a smart field's entries: each is read, checked where a value list has to be asked, and stored or refused. */
+export default class Intake {
+  private readonly check: EntryCheck;
+  private readonly state: FieldState;
+
+  constructor(private readonly field: SmartField) {
+    this.check = new EntryCheck(field.lifetime, {
+      take: (entered) =>
+        this.attempt(() => {
+          this.store(entered);
+          reportLeftGroups(field.getInnerControls()[0]);
+        }),
+      refuse: (error) =>
+        this.attempt(() => {
+          throw error;
+        }),
+      drop: () => field._reset(),
+      wait: () => this.state.show("Warning"),
+      retry: () => this.retry(),
+    });
+    this.state = new FieldState(field, this.check);
+  }
+
+  get isUnderWay(): boolean {
+    return this.check.isUnderWay;
+  }
+
+  /** Ends with the check of an entry. Nothing unless there is one. */
+  get checked(): Promise<void> | undefined {
+    return this.check.ended;
+  }
+
+  /** Why what the user has entered is no value. */
+  get refusal(): string | undefined {
+    return this.state.refusal;
+  }
+
+  get valueState(): VekTypes["vek.ui.core.ValueState"] {
+    return this.state.type;
+  }
+
+  takeMessages(dataState: DataState): void {
+    this.state.takeMessages(dataState);
+  }
+
+  /** The field shows its value in place of the entry. */
+  drop(): void {
+    this.check.leave();
+    this.state.refuse();
+  }
+
+  take(editor: Editor): void {
+    this.check.replace();
+    this.attempt(() => {
+      const entered = editor.read();
+      if (entered instanceof Promise) this.storeLater(entered);
+      else this.store(entered);
+    });
+  }
+
+  /** For an entry that was refused, and has come back with its record. */
+  takeAgain(editor: Editor, text: string, reason?: string): void {
+    editor.showRefused?.(text);
+    this.state.refusal = undefined;
+    const isUnchecked = reason === getText("VALUE_CHECKING") && !this.check.isUnderWay;
+    if (isUnchecked) showing.aside(() => this.take(editor));
+    else this.state.refuse(reason);
+  }
+
+  /** A value list that could not be asked is asked again. */
+  retry(): void {
+    const { _oEditor: editor } = this.field;
+    const isUnchecked = this.refusal === getText("VALUES_FAILED") && !this.field._isTyping();
+    if (editor && isUnchecked) this.take(editor);
+  }
+
+  private attempt(step: () => void): void {
+    try {
+      step();
+    } catch (error) {
+      if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
+      this.state.refuse(error.message);
+      this.keepRefused(error.message);
+      this.field.fireChange({ valid: false });
+    }
+  }
+
+  private keepRefused(reason: string): void {
+    const { field } = this;
+    // A late answer can find the user at the next entry.
+    if (field._isTyping()) return;
+    const text = field._getTypedText();
+    field._oEditor?.showRefused?.(text);
+    refusals.note(field, text, reason);
+  }
+
+  private store({ value, others }: Entered): void {
+    const { field } = this;
+    field._oDescription.current.type.validateValue(value);
+    const isEmpty = value === null || value === undefined || value === "";
+    if (isEmpty && field.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
+    const write = () => {
+      field.setProperty("value", value, true);
+      return true;
+    };
+    this.state.refuse();
+    refusals.settle(field);
+    // The user may have gone on typing while the value list was being asked.
+    const isTyping = field._isTyping();
+    if (isTyping) write();
+    else drafts.commit(field, write);
+    const binding = field.getBinding<PropertyBinding>("value");
+    if (binding) siblings.write(siblings.placeOf(binding), others);
+    if (!isTyping) field._oEditor?.show(field.getValue());
+    field.fireChange({ value, newValue: value, valid: true });
+  }
+
+  /** Until then the entry counts as refused. */
+  private storeLater(answer: Promise<Entered>): void {
+    const { field } = this;
+    const { type } = field._oDescription.current;
+    const checked = answer.then((entered) => {
+      type.validateValue(entered.value);
+      return entered;
+    });
+    const binding = field.getBinding("value") as PropertyBinding;
+    this.check.begin(checked, binding, (error) => refusals.end(entry, error?.message));
+    const reason = getText("VALUE_CHECKING");
+    this.state.refuse(reason);
+    const entry = refusals.note(field, field._getTypedText(), reason);
+  }
+}
