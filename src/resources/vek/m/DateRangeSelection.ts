@@ -9,6 +9,7 @@ import log from "vek.util.log";
 import DatePicker from "./DatePicker";
 import type { Bound } from "./picker/dateBounds";
 import dates from "./picker/dates";
+import fixedRange from "./picker/fixedRange";
 import pickerText from "./picker/pickerText";
 
 type Range = [first: Date | null, second: Date | null];
@@ -25,7 +26,7 @@ const RIGHT_TO_LEFT_MARK = "\u200f";
 const inOrder = ([first, second]: Range): Range =>
   first && second && first > second ? [second, first] : [first, second];
 
-/** A field for a first and a last date. Its `value` is the text that it shows. */
+/** A field for a first and a last date. Its `value` is the text that it shows, unless a record keeps it for other languages. */
 const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
   DatePicker,
   {
@@ -83,7 +84,17 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       return this._join(format(first), format(second as Date | null));
     },
 
+    /** What `value` gets. */
+    _formatStored(first: Date | null, second: Date | null): string {
+      const pattern = this._getDisplayPattern();
+      const isForAll =
+        !/MMM|LLL|E|G/.test(pattern) && !this._checkStyle(pattern) && this._getCalendarType() === "Gregorian";
+      return this.isBound("value") && !isForAll ? fixedRange.write(first, second) : this._formatValue(first, second);
+    },
+
     _parseValue(text: string): Range {
+      const fixed = fixedRange.read(text);
+      if (fixed) return fixed;
       const formatter = this._getFormatter(true);
       const delimiter = this._getDelimiter();
       // The dates themselves may hold the delimiter, or blanks. Keyboards have one dash only, and letters another.
@@ -159,7 +170,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     },
 
     _writeValue(...range: Range): void {
-      this._storeValue(this._formatValue(...range));
+      this._storeValue(this._formatStored(...range));
       this._showText(this._getShownText());
     },
 
@@ -263,8 +274,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     _takeText(typed: string): boolean {
       const range = this._readRange(typed);
       const isValid = !typed || this._isValidRange(range);
-      const text = isValid ? this._formatValue(...range) : typed;
-      this._showText(text);
+      const text = isValid ? this._formatStored(...range) : typed;
+      this._showText(isValid ? this._formatValue(...range) : typed);
       if (text === this._lastValue && isValid === this._bValid) return false;
       this._bValid = isValid;
       this._bFollowsDate = true;

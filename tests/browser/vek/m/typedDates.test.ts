@@ -30,6 +30,31 @@ test.each([
 });
 
 test.each([
+  ["short", "1/4/27 - 2/3/27", "04/01/2027 - 03/02/2027"],
+  ["medium", "Jan 4, 2027 - May 3, 2027", "4 Jan 2027 - 3 May 2027"],
+  ["MMM d, y", "Jan 4, 2027", "Jan 4, 2027"],
+  ["MM/dd/yyyy", "01/04/2027 - 02/03/2027", "01/04/2027 - 02/03/2027"],
+])(
+  "a range that a record keeps is the same in New York, Berlin and London (%s)",
+  async (displayFormat, typed, seen) => {
+    const configuration = vek.ui.getCore().getConfiguration();
+    onTestFinished(() => void configuration.setFormatLocale(""));
+    const model = new JSONModel({ x: null });
+    const create = (locale: string) => {
+      configuration.setFormatLocale(locale);
+      return show(new DateRangeSelection({ displayFormat, value: "{/x}" }).setModel(model));
+    };
+    const field = create("en-US");
+    await enter(field, typed);
+    expect(textOf(field)).toBe(typed);
+    const others = ["de", "en-GB"].map(create);
+    const rangeOf = (one: DateRangeSelection) => [one.getDateValue(), one.getSecondDateValue()];
+    expect(others.map(rangeOf)).toEqual([rangeOf(field), rangeOf(field)]);
+    expect(textOf(others[1])).toBe(seen);
+  },
+);
+
+test.each([
   ["no type", undefined, "20270114"],
   ["a date type", new DateType({ pattern: "dd.MM.yyyy", source: { pattern: "yyyyMMdd" } }), "20270114"],
   ["an OData type", new ODataDate({ pattern: "dd.MM.yyyy" }), "2027-01-14"],
