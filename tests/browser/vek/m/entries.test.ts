@@ -18,9 +18,9 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
 import TextType from "vek/ui/model/type/String";
 import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { itemsOf, nodeOf } from "./fieldHelpers";
+import { actAsPhone, itemsOf, nodeOf } from "./fieldHelpers";
 
 // biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
 type Field = any;
@@ -155,6 +155,18 @@ test.each<[string, (field: Field) => unknown]>([
     found.push([field.getValue(), stored()]);
   }
   expect(found).toEqual(Array(4).fill(["2027-01-04", ["2027-01-04"]]));
+});
+
+test("a phone's suggestions that are closed without an entry leave what others have entered", async () => {
+  actAsPhone();
+  const field = new Input({ value: "{x}", showSuggestion: true, suggestionItems: [new Item({ text: "One" })] });
+  const { model, stored } = showFirst(field, "");
+  await click(field.getFocusDomRef());
+  const close = page.getByRole("button", { name: "Close" });
+  await expect.element(close).toBeVisible();
+  model.setProperty("/0/x", "Two");
+  await close.click();
+  expect([stored(), field.getFocusDomRef()]).toEqual([["Two"], expect.objectContaining({ value: "Two" })]);
 });
 
 test("opening and closing a list confirms nothing", async () => {

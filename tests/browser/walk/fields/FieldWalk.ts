@@ -12,6 +12,8 @@ import { choices, type Start, type Step } from "./steps";
 /** Long enough for a popup, and for what follows from it. */
 const MOMENT = 400;
 
+const WRITABLE = ":is(input, textarea):not(:read-only)";
+
 /** A user, an app and other users, all at one field. */
 export default class FieldWalk {
   private readonly network;
@@ -130,7 +132,7 @@ export default class FieldWalk {
         if (!field) return undefined;
         if (!isWithin(document.activeElement, page.field.getDomRef())) user.click(field);
         await clock.pass(MOMENT);
-        if (!document.activeElement?.matches("input, textarea")) return undefined;
+        if (!document.activeElement?.matches(WRITABLE)) return undefined;
         const { text } = step;
         // A key without an item looks like nothing, too.
         const isNothing = !text && (!page.textFields[0]?.value || this.kind.takesFreeText);
@@ -148,7 +150,8 @@ export default class FieldWalk {
         hand.typeOn(step.text);
         return `the user types on: "${step.text}"`;
       case "fill in": {
-        if (!page.isAtRest || !page.input) return undefined;
+        // On a phone some kinds take no text but in their dialog.
+        if (!page.isAtRest || !page.input?.matches(WRITABLE)) return undefined;
         reference.acts(page.shownKey, this.entryOf(step.text));
         reference.confirms();
         for (const each of page.textFields) hand.fillIn(each, step.text);
@@ -241,8 +244,8 @@ export default class FieldWalk {
   private choiceOf(node: Element) {
     const items = this.page.choices.getData();
     const item = items.find(({ text }: { text: string }) => text === node.textContent?.trim());
-    // Pressing a closed list only opens it.
-    if (!item || !this.kind.pressed || node.closest("[role=combobox]")) return undefined;
+    // Pressing a closed list only opens it, and a field can show the item's name beside its key.
+    if (!item || !this.kind.pressed || node.closest("[role=combobox]") || node.querySelector("input")) return undefined;
     return { holds: this.kind.pressed(item, items), because: `"${item.text}" was chosen`, isFinal: true };
   }
 

@@ -76,6 +76,12 @@ export const kinds: Record<string, Kind> = {
     values: TEXTS,
     texts: itself("Carl", "Dora Ek", ""),
   },
+  "Input with suggestions": {
+    type: "String",
+    create: (value) => new Input({ value, showSuggestion: true, suggestionItems: itemsOf(item()) }),
+    values: TEXTS,
+    texts: itself("Carl", "Austria", ""),
+  },
   TextArea: {
     type: "String",
     create: (value) => new TextArea({ value }),

@@ -84,6 +84,7 @@ export default class SuggestionPopup {
         input._triggerSuggest(value);
         input._reportTyping(input.getValueLiveUpdate());
       });
+    let textAtOpening = "";
     const closeButton = new Button(`${id}-closeButton`, { press: () => input._closeSuggestionPopup() });
     const control = new Dialog(id, {
       stretch: input._bFullScreen,
@@ -93,13 +94,17 @@ export default class SuggestionPopup {
       horizontalScrolling: false,
       initialFocus: field,
       ariaLabelledBy: sharedText("SELECT_OPTIONS"),
-      beforeOpen: () => takeAfter(field, input),
+      beforeOpen() {
+        takeAfter(field, input);
+        textAtOpening = field.getValue();
+      },
       afterOpen() {
         field._moveCaretToEnd();
         listener.dialogOpened();
       },
       beforeClose() {
-        input.updateDomValue(field.getValue());
+        // Others may have changed the value since.
+        if (field.getValue() !== textAtOpening) input.updateDomValue(field.getValue());
         input.onChange();
         input._onDialogClose();
       },
