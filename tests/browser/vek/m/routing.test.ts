@@ -49,6 +49,23 @@ describe.each([false, true])("async: %s", (async) => {
     expect(directions).toEqual(["backToPage list", "to item"]);
   });
 
+  test("addresses that follow each other while the pages still move end with the last one's page", async () => {
+    const container = show(new NavContainer());
+    const transition = "slide";
+    const go = createRouter(
+      async,
+      container.getId(),
+      { list: { viewLevel: 0, transition }, item: { viewLevel: 1, transition } },
+      { list: ["list"], item: ["item"] },
+    );
+    await go("list");
+    await go("item");
+    await expect.poll(() => container.hasStyleClass("vekMNavMoving")).toBe(false);
+    for (const hash of ["list", "item", "list"]) await go(hash);
+    await expect.poll(() => container.hasStyleClass("vekMNavMoving")).toBe(false);
+    expect(container.getCurrentPage()?.getId()).toBe("list");
+  });
+
   test("both sides of a split container follow, except one that asks to keep its page", async () => {
     const container = new SplitContainer();
     show(container);

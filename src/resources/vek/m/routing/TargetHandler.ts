@@ -82,9 +82,13 @@ function show({ targetControl, view, transition, transitionParameters }: Navigat
     targetControl instanceof SplitContainer ? targetControl._getAreaOf(page) : (targetControl as NavContainer);
   if (!isBack) {
     container.to(page, transition, transitionParameters);
-  } else if (container.getCurrentPage() !== page) {
+    return;
+  }
+  // Only then is it known which page a navigation that still waits has led to.
+  container._whenIdle(() => {
+    if (container.getCurrentPage() === page) return;
     // The user may have started deep in the app, so the way back need not be in the container's history.
     if (!container._getHistory().pages.includes(page)) container.insertPreviousPage(page, transition);
     container.backToPage(page, transitionParameters);
-  }
+  });
 }
