@@ -125,7 +125,7 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
         values = typeof value === "string" ? value.split(" ") : [value];
       }
       if (this.bRawValues) {
-        if (this.setValue(values) === false) conversion.refuseValue("MODEL_NO_RECORD");
+        if (this.setValue(values) === false) conversion.refuseForRecord();
         return;
       }
       this.aBindings.forEach((part, index) => {

@@ -127,7 +127,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
     _writeExternalValue(value: Value): void {
       const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType) : value;
       this.oType?.validateValue(parsed);
-      if (this.setValue(parsed) === false) conversion.refuseValue("MODEL_NO_RECORD");
+      if (this.setValue(parsed) === false) conversion.refuseForRecord();
     },
 
     _updateDataState(dataState: DataState): void {

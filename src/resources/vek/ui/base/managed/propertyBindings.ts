@@ -119,6 +119,11 @@ const propertyBindings = {
         exception: error,
         message: error.message,
       };
+      // A field keeps and marks its text. What can't do so goes back to what the model holds.
+      if (isForNobody(error) && !("_enterAgain" in this)) {
+        binding._forgetRefused();
+        this.updateProperty(name);
+      }
       if (isException(error, "ParseException")) this.fireParseError(failure);
       else this.fireValidationError(failure);
       return;
@@ -225,6 +230,11 @@ function writeToModel(info: StoredBindingInfo, value: unknown): void {
 function isException(error: unknown, name: string): error is Error {
   return error instanceof Error && error.name === name;
 }
+
+const isForNobody = (error: Error) =>
+  "violatedConstraints" in error &&
+  Array.isArray(error.violatedConstraints) &&
+  error.violatedConstraints.includes("record");
 
 function describe(element: ManagedObject, property: string, binding: PropertyBinding, newValue: any, oldValue: any) {
   return { element, property, type: binding.getType(), newValue, oldValue };

@@ -37,6 +37,11 @@ const conversion = {
     throw new ValidateException(conversion.text(key, ...values));
   },
 
+  /** For a value that no record would take. */
+  refuseForRecord(): never {
+    throw new ValidateException(conversion.text("MODEL_NO_RECORD"), ["record"]);
+  },
+
   /** Throws one exception that names every broken constraint; `show` writes a limit for its message. */
   validate(constraints: Values, rules: Rules, show: (limit: Value) => string = String): void {
     const broken = Object.keys(rules).filter((name) => constraints[name] != null && !rules[name][0](constraints[name]));

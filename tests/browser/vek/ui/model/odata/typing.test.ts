@@ -1,4 +1,5 @@
 import Button from "vek/m/Button";
+import CheckBox from "vek/m/CheckBox";
 import CustomListItem from "vek/m/CustomListItem";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
@@ -136,6 +137,16 @@ test.each([
   model.resetChanges();
   expect([input.getValue(), await findRefusedField(form)]).toEqual([before, undefined]);
   await save[name](model);
+});
+
+test("what has no text to mark shows at once that there is no record for a choice", async () => {
+  const { model, submit } = connectV2({ defaultBindingMode: "TwoWay" });
+  const [box, name]: Any[] = [new CheckBox({ selected: "{Supplier/IsGood}" }), new Input({ value: "{Name}" })];
+  const form: Any = show(new VBox({ items: [box, name] })).setModel(model);
+  form.bindElement({ path: "/Products(5)", parameters: { expand: "Supplier" } });
+  await until(() => expect(name.getValue()).toBe("P5"));
+  await userEvent.click(box.getDomRef());
+  expect([box.getSelected(), (await submit()).message]).toEqual([false, undefined]);
 });
 
 const field = () => new Input({ value: "{Name}" });
