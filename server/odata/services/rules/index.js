@@ -29,7 +29,7 @@ export default class Rules extends EntityStore {
 
   /**
    * A record's ETag changes with its content and, if it has one, with its number; a row's and a column's also with what
-   * would go along with it.
+   * would go along with it, and the table's when a row or column comes or goes.
    */
   etagOf(set, { stamp = 0 }) {
     return MARKED.has(set) ? `W/"${stamp}"` : undefined;
@@ -43,11 +43,11 @@ export default class Rules extends EntityStore {
   /** A row or column at an occupied number moves the later ones up. */
   create(set, values) {
     if (set in NUMBERED) {
-      if (!this.sets.DecisionTables.some((table) => isOfSameRule(table, values))) {
-        throw new Refusal(400, "The rule has no decision table.");
-      }
+      const table = this.sets.DecisionTables.find((each) => isOfSameRule(each, values));
+      if (!table) throw new Refusal(400, "The rule has no decision table.");
       if (!(values.Id >= 1)) throw new Refusal(400, "Rows and columns are counted from 1.", "Id");
       const isOccupied = this.sets[set].some((other) => isOfSameRule(other, values) && other.Id === values.Id);
+      this.#stamp(table);
       if (isOccupied) this.#renumber(set, values, (number) => (number >= values.Id ? number + 1 : number));
     }
     return super.create(set, this.#stamp(values));
@@ -67,6 +67,7 @@ export default class Rules extends EntityStore {
   /** A row or column takes its parts along. Its gap stays for now: the other requests of the `$batch` count on that. */
   remove(set, entity) {
     if (!(set in NUMBERED)) return super.remove(set, entity);
+    for (const table of this.sets.DecisionTables) if (isOfSameRule(table, entity)) this.#stamp(table);
     for (const [name, member] of Object.entries(NUMBERED[set])) {
       this.sets[name] = this.sets[name].filter((part) => !isOfSameRule(part, entity) || part[member] !== entity.Id);
     }

@@ -161,7 +161,7 @@ async function insertElsewhere(url: string, Id: number) {
 
 test("An edit in a table that others have changed reaches its own row, at the second saving.", async () => {
   const { service, model, stored, settled } = await create();
-  await edit(1, 0, "11");
+  await edit(1, 0, "11{Enter}");
   await insertElsewhere(service.url, 1);
   await model.submitChanges().completed;
   await expect.poll(errors).toContain("Someone else has changed this rule.");
@@ -179,7 +179,7 @@ test.each([
   "An edit keeps its row when others' rows %s and the app refreshes the model.",
   async (change, row, removeData, all) => {
     const { service, model, stored, settled } = await create();
-    await edit(row, 0, "11");
+    await edit(row, 0, "11{Enter}");
     const first = "/DecisionTableRows(RuleId='shipping',Version='1',Id=1)";
     if (change === "come") await insertElsewhere(service.url, 1);
     else await new Promise<void>((success) => own(new ODataModel(service.url)).remove(first, { success }));
@@ -261,7 +261,7 @@ test("An edit that the app saves once more during a change does not reach the ro
   const { send } = XMLHttpRequest.prototype;
   let saves = 0;
   const sending = vi.spyOn(XMLHttpRequest.prototype, "send").mockImplementation(function (this: XMLHttpRequest, body) {
-    const isSave = String(body).includes("MERGE") && ++saves;
+    const isSave = String(body).includes("MERGE DecisionTableRowCells") && ++saves;
     if (isSave === 1) model.submitChanges();
     setTimeout(() => send.call(this, body), isSave === 2 ? 300 : 0);
   });

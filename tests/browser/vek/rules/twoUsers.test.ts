@@ -173,3 +173,29 @@ test("A removed condition can be put back with its cells.", async () => {
   await press("Done");
   await expect.poll(() => all(".vekMDialog")).toEqual([]);
 });
+
+test("A cell that others have left out is empty, shifts no text, and comes with the next change.", async () => {
+  const { service, stored, settled, table } = await create();
+  await new Promise<void>((success) => own(new ODataModel(service.url)).remove(`/${CELL}`, { success }));
+  table._readRuleData();
+  await settled();
+  expect([column(0)[1], column(1)[1]]).toEqual(["", "true"]);
+  await insert("Insert as first row");
+  await expect.poll(() => stored("DecisionTableRowCells", "ColId", { RowId: 3 })).toHaveLength(4);
+  await settled();
+  await edit(2, 0, "8{Enter}");
+  await expect.poll(() => [column(0)[2], column(1)[2]]).toEqual(["8", "true"]);
+});
+
+test("Who writes on after saving loses no letter when others' changes come to light.", async () => {
+  const { service, model } = await begin();
+  await service.call("edit", CELL.replace("RowId=2", "RowId=3"), { Content: "600" });
+  await service.hold("GET Rules");
+  await model.submitChanges().completed;
+  await userEvent.click(cells(3)[0]);
+  await userEvent.keyboard(" + 1{ArrowLeft}");
+  await service.release();
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  await userEvent.keyboard("2{Enter}");
+  await expect.poll(() => column(0)).toEqual(["20000", "11", "600", "0 + 21"]);
+});

@@ -214,7 +214,7 @@ export default class RuleWalk {
     const pasted: Cell[] = [];
     for (const [row, column] of places) {
       const [to, head] = [rows[row], heads[column]];
-      if (!to || !head || head === NAMES) continue;
+      if (!to?.cells[column] || head === NAMES) continue;
       const text = `${name}${this.count + 1}${pasted.length ? `+${pasted.length}` : ""}@${to.name}.${head}`;
       const former = to.texts[column];
       entries.push({ text, origin: to.origin, place: this.pictures.placeOf(to, head), former });

@@ -1,3 +1,4 @@
+import cellOf from "vek/rules/ui/table/cellOf";
 import type RuleSession from "vek/rules/ui/table/RuleSession";
 import type Rules from "../../../../server/odata/services/rules/index.js";
 
@@ -53,7 +54,8 @@ export default class TablePictures {
     ).map(({ Expression, DataObjectAttributeName }) => Expression ?? DataObjectAttributeName);
     const cells = byNumber(this.of("DecisionTableRowCells"), "ColId");
     const rows = byNumber(this.of("DecisionTableRows"), "Id").map((origin) => {
-      const texts: string[] = cells.filter(({ RowId }) => RowId === origin.Id).map(({ Content }) => Content);
+      const own = cells.filter(({ RowId }) => RowId === origin.Id);
+      const texts: string[] = heads.map((_, at) => own.find(({ ColId }) => ColId === at + 1)?.Content ?? "");
       return { name: texts[heads.indexOf(NAMES)], origin, texts, cells: [] };
     });
     return { heads, rows };
@@ -66,8 +68,8 @@ export default class TablePictures {
       (key) => read(`${key}/Condition/Expression`) ?? read(`${key}/Result/DataObjectAttributeName`),
     );
     const rows = listed("DecisionTableRows").map((key) => {
-      const cells: string[] = read(`${key}/Cells`) ?? [];
-      const texts = cells.map((cell) => read(`${cell}/Content`));
+      const cells = heads.map((_, at) => cellOf(model, key, at + 1) ?? "");
+      const texts = cells.map((cell) => (cell && read(`${cell}/Content`)) || "");
       return { name: texts[heads.indexOf(NAMES)], origin: this.origins.get(read(key)?.__metadata.etag), texts, cells };
     });
     return { heads, rows };

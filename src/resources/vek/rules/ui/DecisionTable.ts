@@ -20,7 +20,7 @@ import library from "./library";
 import RuleBase from "./RuleBase";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
 import Band from "./table/Band";
-import cellEntry from "./table/cellEntry";
+import cellEntry, { type OpenCell } from "./table/cellEntry";
 import columns from "./table/columns";
 import DeletedRows from "./table/DeletedRows";
 import Findings from "./table/Findings";
@@ -39,6 +39,8 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   /** Offers to take the last change back. */
   _oUndo: Band;
   _oFindings: Findings;
+  /** The one that the user was writing in when the rule began to be read. */
+  _oOpenCell?: OpenCell;
   oMenu?: Menu;
   _oDialog?: Dialog;
   /** Whether the column made last is a result. */
@@ -198,6 +200,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         this._oDialog?.destroy(true);
       });
       this._clear();
+      this._oOpenCell = undefined;
       this._oUndo.setText("");
       this._oSession = context && connection.own(new RuleSession(context));
       const model = this._oSession?.model;
@@ -239,6 +242,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     /** The lists would read by themselves in mid-change, and get rows without cells. */
     _holdStill(): void {
+      if (this._internalModel.getProperty("/isRead")) this._oOpenCell = cellEntry.noteOpen(this);
       for (const name of ["rows", "columns"]) this._oGrid.getBinding(name)?.suspend();
       this.setBusy(true)._oFindings.show();
     },
@@ -259,6 +263,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       if (this.getEditable()) this.validate();
       this._bindColumns();
       this._bindRows();
+      if (this._oOpenCell) cellEntry.reopen(this, this._oOpenCell);
+      this._oOpenCell = undefined;
     },
 
     _getBlankContent() {
@@ -333,7 +339,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     async _addNewRowWorkaround(selectedIndex: number, first: boolean): Promise<void> {
       const isMade = await this._oSession?.change(() => this._addNewRow(selectedIndex, first));
-      if (isMade) this._focusRow(first ? 0 : selectedIndex + 1);
+      if (isMade) this._focusCell(first ? 0 : selectedIndex + 1);
     },
 
     _addNewRow(selectedIndex: number, first: boolean): InsertedRow | undefined {
@@ -349,12 +355,12 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     async _deleteRowWorkaround(): Promise<void> {
       const selected = this._oGrid.getSelectedIndices();
-      if (await this._oSession?.change(() => this._deleteRow(selected))) this._focusRow(selected[0]);
+      if (await this._oSession?.change(() => this._deleteRow(selected))) this._focusCell(selected[0]);
     },
 
     async _takeBack(): Promise<void> {
       const row = this._oSession?.undo?.row ?? 1;
-      if (await this._oSession?.takeBack()) this._focusRow(row - 1);
+      if (await this._oSession?.takeBack()) this._focusCell(row - 1);
     },
 
     _deleteRow(indices: number[]): DeletedRows | undefined {
@@ -365,11 +371,13 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     },
 
     /** Unless the user has gone elsewhere meanwhile. */
-    _focusRow(index: number): void {
+    _focusCell(index: number, column = 1): boolean {
       vek.ui.getCore().applyChanges();
       const active = document.activeElement;
       const isOurs = active === document.body || this.getDomRef()?.contains(active);
-      if (isOurs && this._oGrid.isActive()) this._oGrid._oFocus.goTo(index, 1);
+      if (!isOurs || !this._oGrid.isActive()) return false;
+      this._oGrid._oFocus.goTo(index, column);
+      return true;
     },
 
     _openTableSettings(): void {
@@ -390,7 +398,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       settings._join(session);
       const dialog = parts.createSettingsDialog(settings, () => this.getEditable() && this.validate());
       // The link that has opened it is gone.
-      if (settings.getNewDecisionTable()) dialog.attachAfterClose(() => this._focusRow(0));
+      if (settings.getNewDecisionTable()) dialog.attachAfterClose(() => this._focusCell(0));
       this.addAggregation("dependents", dialog, true);
       return dom.syncStyleClass("vekUiSizeCompact", this, dialog);
     },

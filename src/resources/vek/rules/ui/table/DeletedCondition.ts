@@ -1,6 +1,7 @@
 import type Context from "vek/ui/model/Context";
 import type { Values } from "vek/ui/model/types";
 import getText from "../getText";
+import cellOf from "./cellOf";
 import newRecords from "./newRecords";
 import type Reversal from "./Reversal";
 import type RuleSession from "./RuleSession";
@@ -23,7 +24,7 @@ export default class DeletedCondition implements Reversal {
     const { Expression, FixedOperator, ValueOnly, Description } = column.getProperty("Condition") ?? {};
     const keys: string[] = session.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
     const cells = keys.flatMap((key) => {
-      const cell = session.model.getProperty(`/${key}/Cells`)[Id - 1];
+      const cell = cellOf(session.model, key, Id);
       const { RowId: row, Content: text } = session.model.getProperty(`/${cell}`) ?? {};
       return row ? { row, text } : [];
     });

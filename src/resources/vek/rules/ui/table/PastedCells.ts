@@ -1,4 +1,5 @@
 import getText from "../getText";
+import cellOf from "./cellOf";
 import type Reversal from "./Reversal";
 import type RuleSession from "./RuleSession";
 import type { Moves } from "./TableContent";
@@ -34,7 +35,7 @@ export default class PastedCells implements Reversal {
   apply({ context, model }: RuleSession): undefined {
     const rows: string[] = context.getProperty("DecisionTable/DecisionTableRows") ?? [];
     for (const { row, column, former, entry } of this.cells) {
-      const path = `/${model.getProperty(`/${rows[row - 1]}/Cells`)?.[column - 1]}/Content`;
+      const path = `/${cellOf(model, rows[row - 1], column)}/Content`;
       if (model.getProperty(path) === entry) model.setProperty(path, former);
     }
   }

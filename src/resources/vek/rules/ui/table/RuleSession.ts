@@ -7,11 +7,13 @@ import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
 import Lifetime from "vek/ui/util/Lifetime";
 import getText from "../getText";
+import cellOf from "./cellOf";
 import describeChanges from "./describeChanges";
 import PendingEdits, { type Edit } from "./PendingEdits";
 import type Reversal from "./Reversal";
 import StoredRule from "./StoredRule";
 import type TableContent from "./TableContent";
+import type { Moves } from "./TableContent";
 
 /** A control that shows the rule. */
 export interface Watcher {
@@ -44,6 +46,8 @@ export default class RuleSession {
   lostTexts: string[] = [];
   /** Takes back the last change of rows or columns. */
   undo?: Reversal;
+  /** Where rows and columns have gone by what others did, as far as the last read or change has shown. */
+  moves?: Moves;
   private readonly lifetime = new Lifetime();
   private readonly watchers = new Set<Watcher>();
   /** The table that the user sees, and edits. */
@@ -113,14 +117,41 @@ export default class RuleSession {
       if (this.hasSaved) await this.makeSure([]);
       if (this.failure || this.lifetime.hasEnded) return;
       const former = this.known?.copy();
+      this.guardNumbers();
       const undo = apply() as Reversal | undefined;
       this.known?.closeGaps();
       const answers = this.answers();
       lastChanges.set(this.context, answers);
-      this.attempt = { former, undo, error: await answers };
+      const error = await answers;
+      this.attempt = { former, undo, error };
       const news = await this.load(this.edits.all);
-      if (news && this.failure) this.tell(getText("changedByOthers"), ...news);
+      if (news && (this.failure || isConflict(error))) this.tell(getText("changedByOthers"), ...news);
+      else if (isConflict(error) && !this.failure) this.tell(describe("changeFailed", error));
+      await this.addMissingCells();
     });
+  }
+
+  /** New records have no ETag. With the table's they are refused if others have moved rows or columns since. */
+  private guardNumbers(): void {
+    const HitPolicy = this.context.getProperty("DecisionTable/HitPolicy");
+    if (HitPolicy) this.update(`/${this.model.createKey("DecisionTables", this.owner)}`, { HitPolicy });
+  }
+
+  /** Others may have added a column while a row was being made, or a row while a column was. */
+  private async addMissingCells(): Promise<void> {
+    if (!this.isRead || this.lifetime.hasEnded) return;
+    const { model, columns, owner } = this;
+    const keys: string[] = this.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+    for (const key of keys) {
+      const RowId: number = model.getProperty(`/${key}/Id`);
+      const missing = columns.filter(({ Id }) => !cellOf(model, key, Id));
+      for (const { Id: ColId } of missing)
+        this.create("/DecisionTableRowCells", { ...owner, RowId, ColId, Content: "" });
+    }
+    if (!this.requests.length) return;
+    // The others may have been faster.
+    await this.answers();
+    await this.load(this.edits.all);
   }
 
   /** Reads the rule before it is changed. What others have done since then the service tells by its ETags. */
@@ -169,6 +200,7 @@ export default class RuleSession {
     if (this.isBusy) return false;
     this.isBusy = true;
     this.failure = "";
+    this.moves = undefined;
     const edits = [...this.abandoned.splice(0), ...this.edits.all];
     for (const watcher of this.watchers) watcher.onStart();
     try {
@@ -200,17 +232,21 @@ export default class RuleSession {
     this.hasSaved = false;
     const error = await this.rule.read();
     const { content } = this.rule;
-    if (error || !content) return { error };
+    return error || !content ? { error } : { news: this.takeOver(content, edits) };
+  }
+
+  private takeOver(content: TableContent, edits: Edit[]): string[] | undefined {
     this.settleAttempt(content);
     const { known } = this;
     const isSame = !known || this.isExpected(known, content, edits);
     this.known = content;
     this.unanswered = this.unanswered.filter(({ key }) => this.edits.of(key));
-    if (isSame) return {};
+    if (isSame) return undefined;
     const outcome = this.edits.follow(edits, known, content);
+    this.moves = outcome.moves;
     if (!this.undo?.follow(outcome.moves)) this.undo = undefined;
     this.lostTexts.push(...describeChanges.listLost(outcome, known));
-    return { news: describeChanges.tell(outcome, known, content) };
+    return describeChanges.tell(outcome, known, content);
   }
 
   /** Only what the service holds tells what has become of a change whose answer was lost. */
@@ -221,7 +257,7 @@ export default class RuleSession {
     const isMade = !attempt.error || this.known?.equals(content);
     if (isMade) this.undo = attempt.undo;
     else this.known = attempt.former;
-    if (attempt.error && !isMade) this.tell(describe("changeFailed", attempt.error));
+    if (attempt.error && !isMade && !isConflict(attempt.error)) this.tell(describe("changeFailed", attempt.error));
   }
 
   /** Whether a state differs from the known one by nothing but edits of the user's own, which the service has taken. */
@@ -243,18 +279,18 @@ export default class RuleSession {
     const refusal = (event.getParameter("response") ?? {}) as Partial<RequestError>;
     if (event.getParameter("method") === "GET" || this.isBusy || !this.edits.all.length) return;
     const isOurs = this.isRead && this.edits.of(keyOf(event.getParameter("url") as string));
-    if (CONFLICTS.includes(Number(refusal.statusCode))) this.readAgain("changedByOthers");
+    if (isConflict(refusal)) this.readAgain();
     else if (isOurs && readMessages.reasonOf(refusal)) {
       this.failure = describe("changeFailed", refusal);
       for (const watcher of this.watchers) watcher.onNews?.();
     }
   }
 
-  private readAgain(textKey: string): void {
+  private readAgain(): void {
     this.run(async (edits) => {
       await this.answersToEdits();
       const news = await this.load(edits);
-      if (news) this.tell(getText(textKey), ...news);
+      if (news) this.tell(getText("changedByOthers"), ...news);
     });
   }
 
@@ -267,7 +303,7 @@ export default class RuleSession {
       // Before it saves once more what got no answer, the model looks for the record.
       const gone = isSuccess || edit ? [] : this.unanswered.filter((each) => each.key === key);
       this.abandoned.push(...gone);
-      if (!this.isBusy && gone.length) this.readAgain("changedByOthers");
+      if (!this.isBusy && gone.length) this.readAgain();
       else if (!this.isBusy && this.isRead) this.followRefresh();
     } else if (isSuccess && record) {
       this.hasSaved = true;
@@ -281,23 +317,37 @@ export default class RuleSession {
 
   /** What was edited under a number may belong to another row by now. */
   private followRefresh(): void {
-    const { known, isLookingAround } = this;
+    if (this.isLookingAround) return;
+    const { known } = this;
     const { content } = this.rule;
     const isForgotten = !content || (known?.heads.length && !content.heads.length);
     const edits = this.edits.all;
     if (!known || (!isForgotten && this.isExpected(known, content, edits))) this.known = content;
-    else if (isForgotten || edits.length || isLookingAround)
-      this.readAgain(isLookingAround && !edits.length ? "changedWhileSaving" : "changedByOthers");
+    else if (isForgotten || edits.length) this.readAgain();
     else this.known = content;
   }
 
-  /** What was just saved may stand under a head that means something else by now. */
+  /**
+   * What was just saved may stand under a head that means something else by now. The user writes on meanwhile, so what
+   * has come is shown at once.
+   */
   private async lookAround(): Promise<void> {
     if (this.isLookingAround) return;
     this.isLookingAround = true;
     await this.answersToEdits();
-    if (!this.isBusy && this.isRead && !this.lifetime.hasEnded) await this.rule.read();
+    const former = this.edits.all;
+    const mayRead = () => !this.isBusy && this.isRead && !this.lifetime.hasEnded;
+    const error = mayRead() ? await this.rule.read() : {};
     this.isLookingAround = false;
+    const { known, rule } = this;
+    const { content } = rule;
+    if (error || !content || !mayRead()) return;
+    if (!known || this.isExpected(known, content, this.edits.all)) this.known = content;
+    else
+      this.run(async (edits) => {
+        const news = this.takeOver(content, [...former, ...edits]);
+        if (news) this.tell(getText(edits.length ? "changedByOthers" : "changedWhileSaving"), ...news);
+      });
   }
 
   private async saveEdits(): Promise<boolean> {
@@ -331,6 +381,9 @@ export default class RuleSession {
     return (await Promise.all(this.requests.splice(0))).find(Boolean);
   }
 }
+
+const isConflict = (error?: Partial<RequestError>): error is Partial<RequestError> =>
+  CONFLICTS.includes(Number(error?.statusCode));
 
 /** Our own text, and then the service's if it has given one. */
 const describe = (textKey: string, failure: Partial<RequestError>): string =>

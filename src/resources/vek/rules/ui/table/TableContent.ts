@@ -42,7 +42,7 @@ export default class TableContent {
         name: `${Type}\n${Condition?.Expression ?? Result?.DataObjectAttributeName ?? ""}`,
         operator: Condition?.FixedOperator ?? "",
       })),
-      rows.map((cells) => cells.map(({ Content }) => Content ?? "")),
+      rows.map((cells) => columns.map(({ Id }) => cells.find(({ ColId }) => ColId === Id)?.Content ?? "")),
       Object.fromEntries(Object.entries(own).filter(([, value]) => typeof value !== "object")),
     );
   }

@@ -5,21 +5,29 @@ import askLanguage from "../askLanguage";
 import type DecisionTable from "../DecisionTable";
 import type DecisionTableCell from "../DecisionTableCell";
 import DecisionTableCellExpressionAdvanced from "../DecisionTableCellExpressionAdvanced";
+import type { Selection } from "../editor/Field";
 import getText from "../getText";
 import library from "../library";
 import literals from "../parser/businessLanguage/services/literals";
+import cellOf from "./cellOf";
 import PastedCells, { type Cell } from "./PastedCells";
 import readBlock from "./readBlock";
 
 const { DecisionTableColumn, ExpressionType, ValidationStatus } = library;
 
-/** What is entered from the grid, as in a spreadsheet. */
+export interface OpenCell {
+  row: number;
+  column: number;
+  selection: Selection;
+}
+
+/** What is entered in the grid, as in a spreadsheet. */
 const cellEntry = {
   /** A key that writes something opens the cell, and takes the place of its text. */
   type(table: DecisionTable, event: KeyboardEvent): void {
     const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
     const writes = [...event.key].length === 1 && event.key !== " " && !event.isComposing;
-    const place = findCell(table);
+    const place = mayEdit(table) && findCell(table);
     if (!place || place.node !== event.target || !writes) return;
     if (hasModifier && !event.getModifierState("AltGraph")) return;
     place.cell.onFocusIn();
@@ -32,7 +40,7 @@ const cellEntry = {
 
   /** Fills cells from the one with the focus on. What lies beyond the last row or column is left out, and the user told. */
   paste(table: DecisionTable, event: ClipboardEvent): void {
-    const place = findCell(table);
+    const place = mayEdit(table) && findCell(table);
     const session = table._oSession;
     if (!place || !session) return;
     const isOpen = document.activeElement !== place.node;
@@ -51,7 +59,7 @@ const cellEntry = {
     for (const [down, texts] of block.entries()) {
       for (const [along, given] of texts.entries()) {
         const [row, column] = [place.index + down + 1, firstColumn + along];
-        const key: string | undefined = model.getProperty(`/${keys[row - 1]}/Cells`)?.[column - 1];
+        const key = cellOf(model, keys[row - 1], column);
         if (!key) {
           isCut ||= given !== "";
           continue;
@@ -66,14 +74,33 @@ const cellEntry = {
     table.validate();
     if (isCut) MessageToast.show(getText("pastedInPart"));
   },
+
+  /** The cell that the user is writing in, before the table is shown anew. */
+  noteOpen(table: DecisionTable): OpenCell | undefined {
+    const place = findCell(table);
+    const field = place && openFieldOf(place.cell);
+    return field && { row: place.index + 1, column: Number(place.cell.data("colId")), selection: field.selection };
+  },
+
+  /** He writes on where he was, wherever the cell is by now. */
+  reopen(table: DecisionTable, { row, column, selection }: OpenCell): void {
+    const { moves } = table._oSession ?? {};
+    const [rowNow, columnNow] = moves ? [moves.row(row), moves.column(column)] : [row, column];
+    if (!rowNow || !columnNow || !table._focusCell(rowNow - 1, columnNow)) return;
+    const cell = findCell(table)?.cell;
+    cell?.onFocusIn();
+    const field = cell && openFieldOf(cell);
+    if (field) field.selection = selection;
+  },
 };
 
-/** The cell that the user is at, if it can be edited now. */
+const mayEdit = (table: DecisionTable) => table.getEditable() && table._oSession?.isBusy === false;
+
+/** The cell that the user is at. */
 function findCell(table: DecisionTable) {
   const place = table._oGrid._oFocus.cellOf(document.activeElement);
   const cell = ElementRegistry.byId(place?.node.querySelector(".vekRULDecisionTableSCell")?.id);
-  const mayEdit = table.getEditable() && table._oSession?.isBusy === false;
-  return place && cell && mayEdit ? { ...place, cell: cell as DecisionTableCell } : undefined;
+  return place && cell ? { ...place, cell: cell as DecisionTableCell } : undefined;
 }
 
 function openFieldOf(cell: DecisionTableCell) {

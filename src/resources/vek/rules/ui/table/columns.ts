@@ -9,6 +9,7 @@ import type Table from "vek/ui/table/Table";
 import DecisionTableCell from "../DecisionTableCell";
 import getText from "../getText";
 import library from "../library";
+import cellOf from "./cellOf";
 import validationStatus from "./validationStatus";
 
 const { Condition, Result } = library.DecisionTableColumn;
@@ -56,7 +57,7 @@ const columns = {
   /** Between a deletion and the next read a row may have no cells. */
   pointCell(cell: DecisionTableCell, row?: Context): void {
     const [colId, colType, prefix] = ["colId", "colType", "bindModelName"].map((key) => cell.data(key));
-    const key: string | undefined = row?.getProperty("Cells")?.[colId - 1];
+    const key = row && cellOf(row.getModel(), row.getPath().slice(1), colId);
     cell.setValuePath(key ? `${prefix}/${key}/Content` : "null");
     if (!row || !key) return;
     const details = prefix + detailsOf(row, colType, colId);
