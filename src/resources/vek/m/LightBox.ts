@@ -9,6 +9,7 @@ import BusyIndicator from "./BusyIndicator";
 import Button from "./Button";
 import getText from "./helpers/getText";
 import type LightBoxItem from "./LightBoxItem";
+import library from "./library";
 import Text from "./Text";
 
 interface LightBox extends Declared<typeof LightBox> {
@@ -21,7 +22,7 @@ interface LightBox extends Declared<typeof LightBox> {
 
 const LOAD_TIMEOUT = 10_000;
 const LEAST = { width: 320, height: 288 };
-const REM = 16;
+const REM = Number.parseFloat(library.BaseFontSize) || 16;
 const ERROR_PARTS = ["_errorIcon", "_errorTitle", "_errorSubtitle"];
 
 /** Shows one picture as large as the window allows, over a darkened page. */
