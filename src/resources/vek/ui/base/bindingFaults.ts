@@ -1,6 +1,10 @@
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import log from "vek.util.log";
 import type { BindingPart } from "./bindingInfo";
 import type ManagedObject from "./ManagedObject";
+
+/** What isn't there yet may be on its way, or about to be asked for. */
+const PATIENCE = 1000;
 
 const told = new Set<string>();
 
@@ -12,6 +16,11 @@ const bindingFaults = {
     if (told.has(key)) return;
     told.add(key);
     log.error(`${fault}, which "${setting}" of ${object} is bound with`, view && `in ${view}`);
+  },
+
+  /** For a binding that finds nothing: should its path be to blame, that is told once its model waits for no answer. */
+  watch(object: ManagedObject, setting: string, binding: PropertyBinding): void {
+    if (binding._findFault && binding.getValue() === undefined) setTimeout(look, PATIENCE, object, setting, binding);
   },
 
   /** The settings that wait for a model, each with the model's name. */
@@ -27,6 +36,16 @@ const bindingFaults = {
     return missing;
   },
 };
+
+function look(object: ManagedObject, setting: string, binding: PropertyBinding): void {
+  if (object.bIsDestroyed || !object.isBound(setting)) return;
+  if (binding._isModelReading?.()) {
+    bindingFaults.watch(object, setting, binding);
+    return;
+  }
+  const fault = binding._findFault?.();
+  if (fault) bindingFaults.tell(object, setting, fault);
+}
 
 function viewAround(object: ManagedObject): (ManagedObject & { sViewName?: string }) | null {
   let outer: (ManagedObject & { sViewName?: string }) | null = object;

@@ -1,5 +1,6 @@
 import type Binding from "vek/ui/model/Binding";
 import type Model from "vek/ui/model/Model";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import script from "vek.util.script";
 import bindingFaults from "../bindingFaults";
 import bindingInfo, { type StoredBindingInfo } from "../bindingInfo";
@@ -223,8 +224,10 @@ function handContext(object: ManagedObject, setting: string, binding: Binding, n
   if (binding.oModel !== object.getModel(name)) return;
   const former = binding.getContext();
   binding.setContext(object.getBindingContext(name));
+  if (binding.getContext() === former) return;
+  bindingFaults.watch(object, setting, binding as PropertyBinding);
   // The binding only tells of another value, and has not heard of the one that was set.
-  if (object.mBindingInfos[setting]?.isOverridden && binding.getContext() !== former) object.updateProperty(setting);
+  if (object.mBindingInfos[setting]?.isOverridden) object.updateProperty(setting);
 }
 
 function isStale(object: ManagedObject, info: StoredBindingInfo, changedKey: string | undefined): boolean {

@@ -5,6 +5,7 @@ import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import log from "vek.util.log";
 import script from "vek.util.script";
 import type { BindableName } from "../accessors";
+import bindingFaults from "../bindingFaults";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
 import type { Typing } from "../drafts";
 import Entry from "../Entry";
@@ -41,8 +42,8 @@ const propertyBindings = {
     const parts = info.parts as BindingPart[];
     const binding: PropertyBinding =
       parts.length > 1 || info.formatter?.textFragments
-        ? createComposite(this, info, targetType)
-        : createPart(this, parts[0], info, targetType);
+        ? createComposite(this, name, info, targetType)
+        : createPart(this, name, parts[0], info, targetType);
     binding.setFormatter(info.formatter?.bind(this));
 
     info.binding = binding;
@@ -178,7 +179,13 @@ function normalize(info: BindingInfo): StoredBindingInfo {
   return info as StoredBindingInfo;
 }
 
-function createPart(object: ManagedObject, part: BindingPart, info: BindingInfo, targetType: string): PropertyBinding {
+function createPart(
+  object: ManagedObject,
+  setting: string,
+  part: BindingPart,
+  info: BindingInfo,
+  targetType: string,
+): PropertyBinding {
   const model = object.getModel(part.model) as Model;
   const type = bindingInfo.createType(part, object.sId);
   const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
@@ -186,11 +193,17 @@ function createPart(object: ManagedObject, part: BindingPart, info: BindingInfo,
   binding.setFormatter(part.formatter?.bind(object));
   if (part.suspended) binding.suspend();
   binding.setBindingMode(part.mode ?? model.getDefaultBindingMode());
+  bindingFaults.watch(object, setting, binding);
   return binding;
 }
 
-function createComposite(object: ManagedObject, info: StoredBindingInfo, targetType: string): PropertyBinding {
-  const parts = (info.parts as BindingPart[]).map((part) => createPart(object, part, info, targetType));
+function createComposite(
+  object: ManagedObject,
+  setting: string,
+  info: StoredBindingInfo,
+  targetType: string,
+): PropertyBinding {
+  const parts = (info.parts as BindingPart[]).map((part) => createPart(object, setting, part, info, targetType));
   const CompositeBinding = bindingInfo.findClass("vek.ui.model.CompositeBinding");
   const binding: PropertyBinding = new CompositeBinding(parts, info.useRawValues);
   binding.setType(bindingInfo.createType(info, object.sId), targetType);

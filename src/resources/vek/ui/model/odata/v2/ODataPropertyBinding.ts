@@ -4,6 +4,7 @@ import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
+import findPathFault from "./model/findPathFault";
 import type ODataModel from "./ODataModel";
 
 interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {
@@ -65,6 +66,15 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _isUnread(): boolean {
       return this.getValue() === undefined;
+    },
+
+    _isModelReading(): boolean {
+      return !this.oModel.oMetadata.isLoaded() || this.oModel.aPendingRequestHandles.length > 0;
+    },
+
+    _findFault(): string | undefined {
+      const path = this._getResolvedPath();
+      return path && findPathFault(this.oModel, path);
     },
 
     _isUnconfirmed(): boolean {

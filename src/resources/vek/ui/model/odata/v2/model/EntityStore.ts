@@ -145,7 +145,7 @@ export default class EntityStore {
   }
 
   /** The key of the last entity on the way, and the steps from there. */
-  private followLinks(path: string): string[] {
+  followLinks(path: string): string[] {
     let [, key, ...steps] = path.split("/");
     while (steps.length) {
       const link = this.entities[key]?.[steps[0]];

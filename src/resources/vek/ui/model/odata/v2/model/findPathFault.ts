@@ -1,0 +1,22 @@
+import type ODataModel from "../ODataModel";
+
+/** Why a path leads to nothing although its entity has been read. Nothing if there is just no value. */
+export default function findPathFault(model: ODataModel, path: string): string | undefined {
+  const { store } = model._oHelpers;
+  const [key, ...steps] = store.followLinks(path);
+  const [name] = steps;
+  const entity = store.get(key);
+  const isPlain = name && !name.startsWith("__") && !path.includes("/#");
+  if (!isPlain || !entity || model._isCreatedEntity(entity) || model._getObject(path) !== undefined) return undefined;
+
+  const { oMetadata: metadata } = model;
+  const type = metadata._getEntityTypeByName(entity.__metadata.type) ?? metadata._getEntityTypeByPath(key);
+  // An open type can have any property.
+  if (!type || type.openType === "true") return undefined;
+  const place = `"${steps.join("/")}" of "${type.entityType}"`;
+  const isLink = metadata._getNavigationPropertyNames(type).includes(name);
+  if (!isLink && !metadata._getPropertyMetadata(type, steps.join("/"))) return `There is no ${place}`;
+  if (entity[name] === undefined) return `A "select" leaves out ${place}`;
+  if (entity[name]?.__deferred) return `No "expand" asks for ${place}`;
+  return entity[name]?.__list && `There is a list, and no single entity, at "${name}" of "${type.entityType}"`;
+}

@@ -1,0 +1,38 @@
+import log from "vek.util.log";
+import { beforeEach, expect, test, vi } from "vitest";
+import { type Any, connect, Row, rowsAt, textsOf, until } from "./shop";
+
+const told = () =>
+  vi.mocked(log.error).mock.calls.map(([message]) => String(message).replace(/ of \w+ [\w.]+#\w+/, ""));
+
+beforeEach(() => void vi.spyOn(log, "error").mockImplementation(() => {}));
+
+test.each([
+  ["{Nmae}", {}, 'There is no "Nmae" of "shop.Product"'],
+  ["{Name}: {Size/Hight}", {}, 'There is no "Size/Hight" of "shop.Product"'],
+  ["{Supplier/Name}", {}, 'No "expand" asks for "Supplier/Name" of "shop.Product"'],
+  ["{Supplier/Nmae}", { expand: "Supplier" }, 'There is no "Nmae" of "shop.Supplier"'],
+  ["{Price}", { select: "Name" }, 'A "select" leaves out "Price" of "shop.Product"'],
+])("of %s with %o, a list and a form tell the fault once", async (text, parameters, fault) => {
+  const { create } = connect();
+  const template = new Row({ text } as Any);
+  create(rowsAt("/Products", { length: 3, parameters, template }));
+  create({ text, objectBindings: { path: "/Products(1)", parameters } });
+  await until(() => expect(told()).toEqual([`${fault}, which "text" is bound with`]));
+});
+
+test("nothing is told of a value that is null or late, or of an unsaved entry's", async () => {
+  const { create, model, service } = connect();
+  const template = new Row({ text: "{Supplier/Name}" });
+  const list = create(rowsAt("/Products", { parameters: { expand: "Supplier" }, template }));
+  await until(() => expect(textsOf(list)).toHaveLength(45));
+  create({ text: "{Name}", bindingContexts: model.createEntry("/Products", { properties: { ID: 99 } }) });
+
+  await service.hold("Suppliers(2)");
+  const late = create({ text: "{Opens}", bindingContexts: model.getContext("/Suppliers(2)") });
+  model.read("/Suppliers(2)");
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  service.release();
+  await until(() => expect(late.getText()).toBeTruthy());
+  expect(told()).toEqual([]);
+});
