@@ -232,9 +232,12 @@ const Model = Object.assign(
       },
 
       destroy(): void {
-        MessageProcessor.prototype.destroy.call(this);
         this.oData = {};
         this._oBindings = new BindingRegistry();
+        // What the application's service said means nothing to the next application.
+        const messages = Object.values(this.mMessages ?? {}).flat();
+        this.fireMessageChange({ oldMessages: messages.filter(({ persistent }) => !persistent) });
+        MessageProcessor.prototype.destroy.call(this);
         this.mContexts = {};
         cancelCheck(this);
         this.bDestroyed = true;

@@ -4,13 +4,17 @@ import Component from "vek/ui/core/Component";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import CustomizingConfiguration from "vek/ui/core/CustomizingConfiguration";
 import Manifest from "vek/ui/core/Manifest";
+import type Message from "vek/ui/core/message/Message";
 import type View from "vek/ui/core/mvc/View";
 import Service from "vek/ui/core/service/Service";
 import ServiceFactory from "vek/ui/core/service/ServiceFactory";
 import ServiceFactoryRegistry from "vek/ui/core/service/ServiceFactoryRegistry";
 import UIComponent from "vek/ui/core/UIComponent";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { startService } from "../../../../odata/client";
 import { draw, own, show } from "../../../show";
 import { fragmentXml, logged, provide, viewXml } from "./mvc/fixtures";
 
@@ -178,6 +182,25 @@ test("a component whose start fails leaves nothing behind", () => {
     undefined,
     "error",
   ]);
+});
+
+test("the message model has the reason why a service refused a change, until the component ends", async () => {
+  vi.spyOn(log, "fatal").mockImplementation(() => {});
+  const settings = { serviceUrl: startService("v2").url };
+  const component = new (declare("refused", {
+    models: { "": { type: "vek.ui.model.odata.v2.ODataModel", settings } },
+  }))();
+  const model = component.getModel() as ODataModel;
+  await model.oMetadata.loaded();
+  const reasons = () => {
+    const messages: Message[] = vek.ui.getCore().getMessageManager().getMessageModel().getData();
+    return messages.map(({ message }) => message);
+  };
+  model.createEntry("/Products", { properties: { Name: "" } });
+  await model.submitChanges().completed;
+  expect(reasons()).toEqual(["A name is needed"]);
+  component.destroy();
+  expect(reasons()).toEqual([]);
 });
 
 test("a descriptor loaded first gives early models, and the owner outlasts the wait", async () => {

@@ -51,7 +51,10 @@ const manifestModels = {
       try {
         const ModelClass =
           objects.getObject(type) ?? vek.ui.requireSync(vek.util.getResourceName(type, "")) ?? objects.getObject(type);
-        models[name] = new ModelClass(...settings);
+        const model = new ModelClass(...settings);
+        // A descriptor can't name a parser: that needs the metadata, which the model loads.
+        if (model.oMessageParser === undefined) model._provideMessageParser?.();
+        models[name] = model;
       } catch (error) {
         log.error(
           `Component Manifest: The model "${name}" of the class "${type}" could not be created. ${error}`,

@@ -5,7 +5,6 @@ import type Context from "vek/ui/model/Context";
 import failures from "vek/ui/model/odata/client/failures";
 import type { Failure as FailedPart, Handle, RequestError } from "vek/ui/model/odata/client/records";
 import type { FunctionImport, Named } from "vek/ui/model/odata/metadata/schema";
-import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -66,7 +65,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       this._oModel = model;
       this._oMeta = model.getMetaModel();
       // Without a parser, what the service says about a draft would reach no field and no dialog.
-      model.oMessageParser ??= new ODataMessageParser(model.sServiceUrl, model.oMetadata).setProcessor(model);
+      model._provideMessageParser();
       this._oQueue = queue ?? this.lifetime.own(new Queue());
       this._oDraftUtil = new DraftUtil();
       this._oModelUtil = this.lifetime.own(new ModelUtil(model));

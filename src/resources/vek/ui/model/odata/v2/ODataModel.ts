@@ -8,6 +8,7 @@ import Model, { type ChangedKeys } from "../../Model";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import headerOf from "../client/headerOf";
 import type { HeaderMap } from "../client/records";
+import ODataMessageParser from "../ODataMessageParser";
 import ODataUtils from "../ODataUtils";
 import createChangeRequest from "./model/createChangeRequest";
 import EntityStore from "./model/EntityStore";
@@ -81,6 +82,11 @@ const ODataModel = Object.assign(
 
       setRefreshAfterChange(refresh: boolean): void {
         this.bRefreshAfterChange = refresh;
+      },
+
+      /** Has the service's messages reach the message model and the fields that they are about. */
+      _provideMessageParser(): void {
+        this.oMessageParser ??= new ODataMessageParser(this.sServiceUrl, this.oMetadata).setProcessor(this);
       },
 
       /** Replaces the application's headers. The model's own ones win over them. */

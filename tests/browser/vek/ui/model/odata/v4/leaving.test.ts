@@ -59,6 +59,6 @@ test.each([["$auto"], ["edit"]])(
     list.destroy();
     model.destroy();
     await until(() => expect(told).toMatchObject([{ model, entries: 'Name "Alma"' }]));
-    expect(messages()).toHaveLength(1);
+    expect(messages()).toEqual([]);
   },
 );

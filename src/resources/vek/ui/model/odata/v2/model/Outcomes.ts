@@ -157,7 +157,8 @@ export default class Outcomes {
   }
 
   parseMessages(response: Response, request: Request, read?: ChangedKeys, changed?: ChangedKeys): void {
-    this.model.oMessageParser?.parse(response, request, read, changed);
+    // An application that has gone shows no messages.
+    if (!this.model.bDestroyed) this.model.oMessageParser?.parse(response, request, read, changed);
   }
 
   takeETag(request: Request, response: Response): void {
