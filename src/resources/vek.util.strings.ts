@@ -1,3 +1,5 @@
+import log from "vek.util.log";
+
 const MESSAGE_PARTS = /('')|'((?:[^']|'')*)(?:'|$)|\{(\d+)\s*(?:,[^{}]*)?\}|[{}]/g;
 
 const isFilled = (text: unknown): text is string => typeof text === "string" && text !== "";
@@ -41,9 +43,13 @@ const strings = {
   formatMessage(pattern: string, ...given: unknown[]): string {
     const list = given.length > 1 ? given : (given[0] ?? []);
     const values = Array.isArray(list) ? list : [list];
-    return pattern.replace(MESSAGE_PARTS, (_match, quote, quoted, index, position) => {
+    return pattern.replace(MESSAGE_PARTS, (match, quote, quoted, index, position) => {
       if (quote) return "'";
-      if (quoted !== undefined) return quoted.replaceAll("''", "'");
+      if (quoted !== undefined) {
+        const isClosed = match.length === quoted.length + 2;
+        if (isClosed ? isInWord(pattern, position, quoted) : /\{\d/.test(quoted)) tellOfApostrophe(pattern);
+        return quoted.replaceAll("''", "'");
+      }
       if (index) return String(values[Number(index)]);
       throw new Error(`formatMessage: pattern syntax error at pos. ${position}`);
     });
@@ -56,6 +62,18 @@ const strings = {
     return code;
   },
 };
+
+/** "L'ordre n'est pas" has apostrophes; what is meant to be quoted begins after a blank, or is only a brace. */
+const isInWord = (pattern: string, position: number, quoted: string) =>
+  /\p{L}/u.test(pattern.charAt(position - 1)) && /\p{L}/u.test(quoted);
+
+const told = new Set<string>();
+
+function tellOfApostrophe(pattern: string): void {
+  if (told.has(pattern)) return;
+  told.add(pattern);
+  log.error(`An apostrophe quotes a part of the text "${pattern}", and is not shown: write ’ or ''`);
+}
 
 type Strings = typeof strings;
 
