@@ -1,5 +1,6 @@
-// npm run app -- FROM TO: writes an app that is written in TypeScript as the loader needs it. Other files are copied.
-import { cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+// npm run app -- FROM TO: writes an app that is written in TypeScript as the loader needs it. Other files are copied, but no
+// tests, and what was written for a module that is gone goes too.
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
 import { compileModule, readModule } from "./compile.js";
@@ -7,7 +8,7 @@ import { refuseCycles } from "./cycles.js";
 import { filesIn } from "./files.js";
 import { takeInPackage } from "./packages.js";
 
-const NOT_SERVED = /\.d\.ts$|(^|\/)((tsconfig|package|package-lock)\.json$|node_modules\/)/;
+const NOT_SERVED = /\.(d|test)\.ts$|(^|\/)((tsconfig|package|package-lock)\.json$|node_modules\/)/;
 
 export async function compileApp(from, to) {
   const files = filesIn(from).filter((name) => !NOT_SERVED.test(name));
@@ -20,12 +21,31 @@ export async function compileApp(from, to) {
   }
   refusePackages(modules, path.join(from, "node_modules"));
   refuseCycles(modules);
+  const origin = path.relative(to, from);
+  removeFormer(to, origin, files);
   for (const file of files) {
     const target = path.join(to, file);
     mkdirSync(path.dirname(target), { recursive: true });
     const module = modules.get(prefix + file.replace(/\.ts$/, ""));
-    if (file.endsWith(".ts")) await compile(module, target.replace(/\.ts$/, ".js"));
+    if (file.endsWith(".ts")) await compile(module, target.replace(/\.ts$/, ".js"), origin);
     else cpSync(path.join(from, file), target);
+  }
+}
+
+/** The folder may hold files of others too: only the maps that this tool has written for the app name its origin. */
+function removeFormer(to, origin, files) {
+  for (const map of existsSync(to) ? filesIn(to).filter((name) => name.endsWith(".js.map")) : []) {
+    const script = map.replace(/\.map$/, "");
+    if (files.includes(script.replace(/js$/, "ts")) || readOrigin(path.join(to, map)) !== origin) continue;
+    for (const name of [map, script]) rmSync(path.join(to, name), { force: true });
+  }
+}
+
+function readOrigin(map) {
+  try {
+    return JSON.parse(readFileSync(map, "utf8")).x_origin;
+  } catch {
+    return undefined;
   }
 }
 
@@ -49,14 +69,14 @@ function readPrefix(from) {
   return `${(id || "app").replaceAll(".", "/")}/`;
 }
 
-async function compile(module, target) {
+async function compile(module, target, origin) {
   // The loader resolves relative names: only the page knows under which name the app's folder goes.
   for (const entry of module.imports) entry.target = entry.request;
   const { needed, factory, map } = module.isPackage ? await takeInPackage(module.file) : compileModule(module);
   const sources = module.isPackage ? map.sources : [path.basename(module.file)];
   const mapName = `${path.basename(target)}.map`;
   writeFileSync(target, `vek.ui.define(${JSON.stringify(needed)}, ${factory});\n//# sourceMappingURL=${mapName}\n`);
-  writeFileSync(`${target}.map`, JSON.stringify({ ...map, sources }));
+  writeFileSync(`${target}.map`, JSON.stringify({ ...map, sources, x_origin: origin }));
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {

@@ -53,6 +53,10 @@ export class Workplace {
     this.write({ [name]: readFileSync(source, "utf8") });
   }
 
+  delete(...names) {
+    for (const name of names) unlinkSync(this.pathOf("orders", name));
+  }
+
   replace(name, part, replacement) {
     this.write({ [name]: this.read(name).replace(part, replacement) });
   }

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { compileApp } from "../../../tools/app.js";
+import { filesIn } from "../../../tools/files.js";
 import { Workplace } from "../../e2e/Workplace.js";
 
 /** Gives the text of a written file. */
@@ -32,6 +33,25 @@ test("an import of types makes no circle, and import() is refused with what to w
   await expect(compile({ "Late.ts": 'export default () => import("./model/Order");' })).rejects.toThrow(
     /Late\.ts:1: import\(\) .*vek\.ui\.require/,
   );
+});
+
+test("what was written for a module that is gone goes, and nothing else; tests are left out", async () => {
+  const workplace = new Workplace();
+  onTestFinished(() => workplace.remove());
+  const [from, to] = [workplace.pathOf("orders"), workplace.pathOf("built")];
+  const text = "export default 1;";
+  workplace.write({ "Kept.ts": text, "Gone.ts": text, "model/Turned.ts": text, "Kept.test.ts": text });
+  await compileApp(from, to);
+  workplace.write({ "other/Module.ts": text });
+  await compileApp(workplace.pathOf("orders", "other"), to);
+  workplace.write({ "../built/own.js": "", "../built/own.js.map": "{}" });
+
+  workplace.delete("Gone.ts", "model/Turned.ts", "other/Module.ts");
+  workplace.write({ "model/Turned.js": "own" });
+  await compileApp(from, to);
+  const scripts = ["Kept.js", "Module.js", "model/Turned.js", "own.js"];
+  expect(filesIn(to).sort()).toEqual([...scripts, "Kept.js.map", "Module.js.map", "own.js.map"].sort());
+  expect(workplace.read("model/Turned.js", "built")).toBe("own");
 });
 
 test("an npm package is brought in with what it needs; one that isn't installed or has no module is named", async () => {

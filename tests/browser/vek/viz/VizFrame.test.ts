@@ -9,6 +9,7 @@ import DimensionDefinition from "vek/viz/pelto/data/DimensionDefinition";
 import FlattenedDataset from "vek/viz/pelto/data/FlattenedDataset";
 import MeasureDefinition from "vek/viz/pelto/data/MeasureDefinition";
 import ChartFormatter from "vek/viz/pelto/format/ChartFormatter";
+import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
@@ -64,6 +65,16 @@ function point(node: Element, type: string, init: PointerEventInit = {}) {
 }
 
 const click = (frame: VizFrame, selector: string, index: number) => point(all(frame, selector)[index], "click");
+
+test("a name that no column has is told once, also where the chart can do without it", () => {
+  const error = vi.spyOn(log, "error").mockImplementation(() => {});
+  for (let times = 0; times < 2; times++) {
+    const { frame } = createChart();
+    frame.getFeeds()[1].setValues("net,csot");
+    expect(plotOf(show(frame))).toBeTruthy();
+  }
+  expect(error.mock.calls.map(([message]) => message)).toEqual([expect.stringContaining('is fed "csot"')]);
+});
 
 test("a chart writes its data as text, follows single values, and never writes to the model", () => {
   const { frame, model } = showChart();

@@ -1,12 +1,12 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
+import tellViewFailure from "vek/ui/core/mvc/tellViewFailure";
 import goBack from "vek/ui/core/routing/goBack";
 import History from "vek/ui/core/routing/History";
 import CoreTarget from "vek/ui/core/routing/Target";
 import type { TargetOptions, VariantOperation } from "vek/ui/core/routing/types";
 import type Views from "vek/ui/core/routing/Views";
-import textsOf from "vek/ui/core/textsOf";
 import MessagePage from "../MessagePage";
 import asyncVariant from "./async/Target";
 import syncVariant from "./sync/Target";
@@ -38,19 +38,19 @@ const Target = defineClass("vek.m.routing.Target").extends(
     },
 
     /** A page of its own, with a way back: in a tablet's app there is no other. */
-    _createFailureNote(): Control {
-      const getText = textsOf("vek.ui.core");
+    _createFailureNote(error: unknown): Control {
+      const [fault, advice] = tellViewFailure(error);
       return new MessagePage({
         showNavButton: History.getInstance().getPreviousHash() !== undefined,
         navButtonPress: goBack,
         icon: "vek-icon://message-error",
       })
-        .setText(getText("VIEW_FAILED"))
-        .setDescription(getText("VIEW_FAILED_ADVICE"));
+        .setText(fault)
+        .setDescription(advice ?? "");
     },
 
-    _insertFailureNote(control: ManagedObject): void {
-      CoreTarget.prototype._insertFailureNote.call(this, control);
+    _insertFailureNote(control: ManagedObject, error: unknown): void {
+      CoreTarget.prototype._insertFailureNote.call(this, control, error);
       this._addNavigation(this._oFailureNote, control, undefined);
       const { viewLevel, name } = this._oOptions as TargetOptions & { viewLevel?: number };
       this._oTargetHandler.navigate({ viewLevel, navigationIdentifier: name });

@@ -7,7 +7,7 @@ import Scanner from "./bindingText/Scanner";
 
 /**
  * Gives the binding that a text spells. For any other text: nothing or, if asked to unescape, the plain text.
- * A tolerant parser lists the functions that are not found in `functionsNotFound` instead of logging them.
+ * A tolerant parser lists what it can't use in `functionsNotFound` and `unknownKeys` instead of logging it.
  */
 export interface Parser {
   (text: string, scope?: object | null, unescaping?: boolean, tolerant?: boolean): BindingInfo | string | undefined;
@@ -38,7 +38,7 @@ function simpleParser(text: string, _scope?: object | null, unescaping?: boolean
 /**
  * Reads any number of bindings within a text: "{model>path}", "{path: 'a', formatter: '.format'}", the expression
  * "{= ${a} > 1}" and its one-time form "{:= ...}". Braces that open none of these are text.
- * @param tolerant Lists the functions that are not found in `functionsNotFound` instead of logging them.
+ * @param tolerant Lists what can't be used in `functionsNotFound` and `unknownKeys` instead of logging it.
  * @throws SyntaxError for a broken expression or binding record.
  */
 function complexParser(
@@ -57,8 +57,13 @@ function complexParser(
   }
   const info = pieces.length === 1 ? bindings[0] : mergeBindings(bindings, createTextFormatter(pieces));
   info.bindingString = text;
-  if (tolerant && names.notFound.length) info.functionsNotFound = names.notFound;
-  else for (const name of names.notFound) log.error(`The function ${name} of a binding was not found`, text);
+  if (tolerant) {
+    if (names.notFound.length) info.functionsNotFound = names.notFound;
+    if (names.unknownKeys.length) info.unknownKeys = names.unknownKeys;
+  } else {
+    for (const name of names.notFound) log.error(`The function ${name} of a binding was not found`, text);
+    for (const key of names.unknownKeys) log.error(`A binding has no use for "${key}"`, text);
+  }
   return info;
 }
 

@@ -11,16 +11,25 @@ const told = new Set<string>();
 /** Tells developers which bindings of their views lead nowhere; once each, however many rows have them. */
 const bindingFaults = {
   tell(object: ManagedObject, setting: string, fault: string): void {
-    const view = viewAround(object);
-    const key = [view?.sViewName, object.getMetadata().getName(), setting, fault].join();
-    if (told.has(key)) return;
-    told.add(key);
-    log.error(`${fault}, which "${setting}" of ${object} is bound with`, view && `in ${view}`);
+    tellOnce(object, `${fault}, which "${setting}" of`, "is bound with");
+  },
+
+  /** The same for a setting that names something: the fault follows the object's name. */
+  tellOfNames(object: ManagedObject, fault: string): void {
+    tellOnce(object, "", fault);
   },
 
   /** For a binding that finds nothing: should its path be to blame, that is told once its model waits for no answer. */
   watch(object: ManagedObject, setting: string, binding: PropertyBinding): void {
     if (binding._findFault && binding.getValue() === undefined) setTimeout(look, PATIENCE, object, setting, binding);
+  },
+
+  /** Has what a model says of a binding name the place that is bound. */
+  locate(error: unknown, object: ManagedObject, setting: string): unknown {
+    if (!(error instanceof Error)) return error;
+    const view = viewAround(object);
+    error.message += `, for "${setting}" of ${object}${view ? ` in ${view}` : ""}`;
+    return error;
   },
 
   /** The settings that wait for a model, each with the model's name. */
@@ -36,6 +45,14 @@ const bindingFaults = {
     return missing;
   },
 };
+
+function tellOnce(object: ManagedObject, before: string, after: string): void {
+  const view = viewAround(object);
+  const key = [view?.sViewName, object.getMetadata().getName(), before, after].join();
+  if (told.has(key)) return;
+  told.add(key);
+  log.error(`${before} ${object} ${after}`.trim(), view && `in ${view}`);
+}
 
 function look(object: ManagedObject, setting: string, binding: PropertyBinding): void {
   if (object.bIsDestroyed || !object.isBound(setting)) return;

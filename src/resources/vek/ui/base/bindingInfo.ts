@@ -48,6 +48,8 @@ export interface BindingInfo<Part = BindingPart | string> extends BindingPart {
   /** The text that the record was read from. */
   bindingString?: string;
   functionsNotFound?: string[];
+  /** Found in the text, and read by nobody. */
+  unknownKeys?: string[];
   /** The bindings whose parts were joined into this one. Their formatters still run. */
   mergedFrom?: BindingInfo[];
   /** A property, list, tree or context binding; there only while its models are. */

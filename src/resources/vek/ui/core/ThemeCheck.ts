@@ -74,7 +74,7 @@ const ThemeCheckClass = defineClass("vek.ui.core.ThemeCheck").extends(
       const areLoaded = libraries.every((library) => checkStyle(`vek-ui-theme-${library}`, true));
       if (areLoaded && this._themeCheckedForCustom !== theme) this._updateCustomCss(theme, libraries);
       const isApplied = areLoaded && checkStyle(CUSTOM_ID);
-      if (!isApplied) log.warning("ThemeCheck: Theme not yet applied.");
+      if (!isApplied) log.debug("ThemeCheck: Theme not yet applied.");
       return isApplied;
     },
 

@@ -45,13 +45,14 @@ test.each([
   expect(error).toHaveBeenCalled();
 });
 
-test("a list's text brings sorters, filters and a length; unknown functions can be listed", () => {
+test("a list's text brings sorters, filters and a length; unknown functions and keys can be listed", () => {
   const text = `{path: '/list', length: undefined, sorter: [{"path":"n","descending":true}],
     filters: [{path: 'n', operator: 'GT', value1: 1, sign: 'I'}]}`;
   const info = BindingParser.complexParser(text) as object;
   const list = new Box({ models: models(), boxes: { ...info, template: new Box({ text: "{n}" }) } });
   expect(list.texts()).toEqual(["3", "2"]);
 
-  const tolerated = BindingParser.complexParser("{path: 'a', formatter: '.gone'}!", scope, false, true);
-  expect(tolerated).toMatchObject({ functionsNotFound: [".gone"] });
+  const faulty = "{path: 'a', formatter: '.gone'} {parts: [{path: 'b', constraint: {}}]}";
+  const tolerated = BindingParser.complexParser(faulty, scope, false, true);
+  expect(tolerated).toMatchObject({ functionsNotFound: [".gone"], unknownKeys: ["constraint"] });
 });

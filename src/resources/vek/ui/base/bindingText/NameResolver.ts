@@ -2,14 +2,33 @@
 import objects from "vek.util.objects";
 import bindingInfo, { type BindingInfo } from "../bindingInfo";
 
+const KEYS = new Set([
+  ...[
+    "path",
+    "parts",
+    "model",
+    "formatter",
+    "type",
+    "formatOptions",
+    "constraints",
+    "mode",
+    "useRawValues",
+    "suspended",
+  ],
+  ...["parameters", "events", "template", "factory", "templateShareable", "groupHeaderFactory", "sorter", "filters"],
+  ...["key", "startIndex", "length"],
+]);
+
 /** Puts functions, types, sorters and filters in place of their names and descriptions in a binding's record. */
 export default class NameResolver {
   readonly notFound: string[] = [];
+  readonly unknownKeys: string[] = [];
 
   /** @param scope Holds what is named with a leading "."; other names are global. */
   constructor(private readonly scope?: object | null) {}
 
   resolve(record: any): BindingInfo {
+    this.unknownKeys.push(...Object.keys(record).filter((key) => !KEYS.has(key)));
     this.resolveFunctions(record, ["formatter", "factory"]);
     if (record.events) this.resolveFunctions(record.events, Object.keys(record.events));
     if (record.type?.startsWith?.(".")) {

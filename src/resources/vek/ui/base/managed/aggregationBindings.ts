@@ -2,6 +2,7 @@
 
 import type Model from "vek/ui/model/Model";
 import log from "vek.util.log";
+import bindingFaults from "../bindingFaults";
 import bindingInfo, { type BindingInfo, type Factory, type StoredBindingInfo } from "../bindingInfo";
 import type { VekEvent } from "../Event";
 import type ManagedObject from "../ManagedObject";
@@ -76,7 +77,7 @@ const aggregationBindings = {
       else if (!awaitsEntries()) onChange(event);
     };
 
-    const binding = createBinding(this, name, info);
+    const binding = createPlacedBinding(this, name, info);
     if (info.suspended) binding.suspend();
     Object.assign(info, { binding, modelChangeHandler: onChange, modelRefreshHandler: onRefresh });
     binding.attachChange(onChange);
@@ -152,6 +153,14 @@ function warnOfReuse(object: ManagedObject, name: string, template: ManagedObjec
       "For more information, see documentation under 'Aggregation Binding'.",
   );
   delete template._vekui_candidateForDestroy;
+}
+
+function createPlacedBinding(object: ManagedObject, name: string, info: StoredBindingInfo) {
+  try {
+    return createBinding(object, name, info);
+  } catch (error) {
+    throw bindingFaults.locate(error, object, name);
+  }
 }
 
 function createBinding(object: ManagedObject, name: string, info: StoredBindingInfo) {

@@ -229,7 +229,7 @@ function buildLater(view: View, settings: ViewSettings): void {
   state.promise.catch((error) => {
     if (view.bIsDestroyed) return;
     log.error(`${view} could not be loaded`, error);
-    view.destroyContent().addContent(createFailureNote());
+    view.destroyContent().addContent(createFailureNote(error));
   });
   view.oAsyncState = state;
 

@@ -171,12 +171,12 @@ const Router = defineClass("vek.ui.core.routing.Router").extends(
       this.parse(event.getParameter("newHash"));
     },
 
-    /** Nobody waits for a navigation that the address began, so a view that fails to load is logged here. */
+    /** Nobody waits for a navigation that the address began. Why the view fails to load, it has logged by itself. */
     _watch(navigation: unknown): void {
       if (!(navigation instanceof Promise)) return;
       navigation.catch((failure) => {
         if (failure instanceof Error) throw failure;
-        log.error(`The target ${failure.name} could not be displayed`, failure.error, "vek.ui.core.routing.Router");
+        log.error(`The target ${failure.name} could not be displayed`, undefined, "vek.ui.core.routing.Router");
       });
     },
   },

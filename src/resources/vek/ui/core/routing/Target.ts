@@ -127,12 +127,12 @@ const Target = defineClass("vek.ui.core.routing.Target").extends(
     },
 
     /** In the place of a view that can't be loaded, until the target shows one. */
-    _insertFailureNote(control: ManagedObject): void {
-      this._oFailureNote ??= this._createFailureNote();
+    _insertFailureNote(control: ManagedObject, error: unknown): void {
+      this._oFailureNote ??= this._createFailureNote(error);
       this._putInto(control, this._oFailureNote);
     },
 
-    _createFailureNote: createFailureNote as () => Control,
+    _createFailureNote: createFailureNote as (error: unknown) => Control,
 
     _announceTitle(): void {
       const title = this._oTitleProvider?.getTitle();

@@ -59,8 +59,9 @@ const attributeSettings = {
 
 function parseBinding(text: string, owner: Container, name: string, unescaping?: boolean) {
   const parsed = ManagedObject.bindingParser(text, owner._oContainingView.oController, unescaping, true);
-  const missing = typeof parsed === "object" ? (parsed.functionsNotFound ?? []) : [];
-  for (const missed of missing) log.error(`${owner}: there is no function "${missed}" for ${name}="${text}"`);
+  const { functionsNotFound = [], unknownKeys = [] } = typeof parsed === "object" ? parsed : {};
+  for (const missed of functionsNotFound) log.error(`${owner}: there is no function "${missed}" for ${name}="${text}"`);
+  for (const key of unknownKeys) log.error(`${owner}: a binding has no use for "${key}", as in ${name}="${text}"`);
   return parsed;
 }
 

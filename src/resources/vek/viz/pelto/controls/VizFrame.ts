@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import equal from "vek/ui/util/equal";
@@ -236,6 +237,8 @@ const VizFrame = defineClass("vek.viz.pelto.controls.VizFrame").extends(
       const type = chartTypes[this.getVizType().replace(/^info\//, "")];
       const given = this.getFeeds().map((feed) => ({ id: feed.getUid(), names: feed._getNames() }));
       const feeds = type && resolveFeeds(type, given, table);
+      for (const name of feeds?.unknown ?? [])
+        bindingFaults.tellOfNames(this, `is fed "${name}", which its dataset lacks`);
       if (!type || !feeds || feeds.missing.length) {
         const reason = feeds ? `nothing is fed to ${feeds.missing.join(", ")}` : "there is no such type";
         log.error(`${this} cannot draw "${this.getVizType()}": ${reason}`);

@@ -43,7 +43,7 @@ export default {
     // The app has been left, and its views have gone with it.
     if (this.bIsDestroyed) return { name };
     if (failure) {
-      if (!parent.isOvertaken) showFailure(this, parent, request);
+      if (!parent.isOvertaken) showFailure(this, parent, request, failure.error);
       throw failure;
     }
     if (parent.isOvertaken && !parent.view) return { name, isOvertaken: true };
@@ -73,8 +73,9 @@ export default {
 };
 
 /** Unless the user has gone elsewhere meanwhile. */
-function showFailure(target: Target, parent: Display, request: number): void {
+function showFailure(target: Target, parent: Display, request: number, error: unknown): void {
   const { controlAggregation = "" } = target._oOptions;
   const control = target._findFault(parent.control) ?? target._findControl(parent.view, parent.control);
-  if (typeof control !== "string" && isLatest(request, control, controlAggregation)) target._insertFailureNote(control);
+  if (typeof control !== "string" && isLatest(request, control, controlAggregation))
+    target._insertFailureNote(control, error);
 }

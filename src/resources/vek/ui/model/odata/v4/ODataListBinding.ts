@@ -61,7 +61,8 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       bindingMembers.checkPath(path);
       this.sOperationMode = this._takeGroupIds(parameters, ["$$operationMode"]).$$operationMode ?? model.sOperationMode;
       if (!this.sOperationMode && (sorters || filters)) {
-        throw new Error(`Unsupported operation mode: ${this.sOperationMode}`);
+        const advice = 'sorters and filters need the model\'s setting "operationMode": "Server"';
+        throw new Error(`Unsupported operation mode: ${this.sOperationMode}; ${advice}`);
       }
       this.aApplicationFilters = ODataHelper.toArray(filters);
       this.aSorters = ODataHelper.toArray(sorters);

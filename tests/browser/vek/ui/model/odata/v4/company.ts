@@ -42,7 +42,7 @@ export function connect(parameters: object = {}, query = "") {
     /** What the service was asked, without the fetching of the first token. */
     requests: async () => {
       const all = await service.requests();
-      return String(all[0]).startsWith("refused") ? all.slice(2) : all;
+      return String(all[0]).startsWith("HEAD") ? all.slice(1) : all;
     },
   };
 }

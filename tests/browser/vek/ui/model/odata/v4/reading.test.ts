@@ -18,14 +18,18 @@ test.each([
   expect(() => new ODataModel({ serviceUrl: "/a/", synchronizationMode: "None", ...parameters })).toThrow(message);
 });
 
-test("the reads of one run share a $batch, which is sent again once a token is fetched", async () => {
+test("a list that the model can't sort names itself and the setting", () => {
+  const { create } = connect({ operationMode: undefined });
+  expect(() => create(employees({ sorter: new Sorter("Name") }))).toThrow(/"operationMode": "Server", for "rows" of /);
+});
+
+test("the reads of one run share a $batch, which waits for a token", async () => {
   const { create, service, errors } = connect({}, "?vek-client=100");
   const list = create(employees({ parameters: { $select: "ID,Name" } }));
   const title = create({ text: "{/TEAMS('T2')/Name}" });
 
   await until(() => expect([title.getText(), ...textsOf(list)]).toEqual(["Team T2", ...ALL]));
   expect(await service.requests()).toEqual([
-    "refused POST $batch?vek-client=100",
     "HEAD ?vek-client=100",
     ["GET EMPLOYEES?vek-client=100&$select=ID,Name&$skip=0&$top=100", "GET TEAMS('T2')/Name?vek-client=100"],
   ]);

@@ -336,10 +336,10 @@ test.each<[string, (model: Any) => unknown, string]>([
   ["outlasts a refresh", (model) => model.refresh(), "Al"],
   ["can be given up", (model) => model.resetChanges(), "Ada"],
 ])("an edit of an entity that is still being read %s", async (_, act, name) => {
-  const { model, create, service } = connect({ updateGroupId: "edit" });
+  const { model, create, service, requests } = connect({ updateGroupId: "edit" });
   await service.hold("('1')");
   const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
-  await until(async () => expect(await service.requests()).toHaveLength(1));
+  await until(async () => expect(await requests()).toHaveLength(1));
   form.setText("Al");
   expect(model.hasPendingChanges()).toBe(true);
   const done = act(model);

@@ -152,7 +152,7 @@ export default class Outcomes {
     if (response) this.model._parseResponse(response, request);
     if (this.token.isRefusedBy(failure)) this.token.reset();
     const details = response ? `${response.statusCode},${response.statusText},${response.body}` : "";
-    log.fatal(`The following problem occurred: ${message}${details}`);
+    log.fatal(`The following problem occurred: ${message}${details}`, `${request.method} ${request.requestUri}`);
     return failures.toError(failure);
   }
 
