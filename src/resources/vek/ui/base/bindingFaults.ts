@@ -1,7 +1,9 @@
-import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type Binding from "vek/ui/model/Binding";
 import log from "vek.util.log";
 import type { BindingPart } from "./bindingInfo";
 import type ManagedObject from "./ManagedObject";
+
+type Watched = Binding & { getValue?(): unknown };
 
 /** What isn't there yet may be on its way, or about to be asked for. */
 const PATIENCE = 1000;
@@ -20,8 +22,10 @@ const bindingFaults = {
   },
 
   /** For a binding that finds nothing: should its path be to blame, that is told once its model waits for no answer. */
-  watch(object: ManagedObject, setting: string, binding: PropertyBinding): void {
-    if (binding._findFault && binding.getValue() === undefined) setTimeout(look, PATIENCE, object, setting, binding);
+  watch(object: ManagedObject, setting: string, binding: Watched): void {
+    if (!binding._findFault) return;
+    const leadsNowhere = binding.getValue ? binding.getValue() === undefined : !binding.isResolved();
+    if (leadsNowhere) setTimeout(look, PATIENCE, object, setting, binding);
   },
 
   /** Has what a model says of a binding name the place that is bound. */
@@ -54,8 +58,8 @@ function tellOnce(object: ManagedObject, before: string, after: string): void {
   log.error(`${before} ${object} ${after}`.trim(), view && `in ${view}`);
 }
 
-function look(object: ManagedObject, setting: string, binding: PropertyBinding): void {
-  if (object.bIsDestroyed || !object.isBound(setting)) return;
+function look(object: ManagedObject, setting: string, binding: Watched): void {
+  if (object.bIsDestroyed) return;
   if (binding._isModelReading?.()) {
     bindingFaults.watch(object, setting, binding);
     return;

@@ -18,6 +18,10 @@ interface Binding extends Declared<typeof Binding> {
   oDataState?: DataState;
   /** The records, and the names of members in any record, whose plain values the binding depends on. */
   _getWatched?(): unknown[];
+  /** What keeps the path from leading anywhere, such as a misspelt name; for models that know what there can be. */
+  _findFault?(): string | undefined;
+  /** Whether the model waits for answers without which nobody can tell. */
+  _isModelReading?(): boolean;
 }
 
 const DATA_STATE_CHANGE = "AggregatedDataStateChange";

@@ -17,10 +17,6 @@ interface PropertyBinding extends Declared<typeof PropertyBinding> {
   sMode?: BindingMode;
   /** Has the binding report it when another record comes to its place, even one with the same value. */
   _watchRecord?(): void;
-  /** What keeps the path from leading to a value, such as a misspelt name; for models that know what there can be. */
-  _findFault?(): string | undefined;
-  /** Whether the model waits for answers, which may bring the value. */
-  _isModelReading?(): boolean;
   /** The value as the model holds it. */
   getValue(): Value;
   /** @returns False where there is no record that the value could be for. */

@@ -84,6 +84,7 @@ const aggregationBindings = {
     binding.attachRefresh(onRefresh);
     binding.attachEvents(info.events);
     binding.initialize();
+    bindingFaults.watch(this, name, binding);
   },
 
   /** @param keepChildren Otherwise they are destroyed. */

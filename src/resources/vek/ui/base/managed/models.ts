@@ -1,6 +1,5 @@
 import type Binding from "vek/ui/model/Binding";
 import type Model from "vek/ui/model/Model";
-import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import script from "vek.util.script";
 import bindingFaults from "../bindingFaults";
 import bindingInfo, { type StoredBindingInfo } from "../bindingInfo";
@@ -225,7 +224,7 @@ function handContext(object: ManagedObject, setting: string, binding: Binding, n
   const former = binding.getContext();
   binding.setContext(object.getBindingContext(name));
   if (binding.getContext() === former) return;
-  bindingFaults.watch(object, setting, binding as PropertyBinding);
+  bindingFaults.watch(object, setting, binding);
   // The binding only tells of another value, and has not heard of the one that was set.
   if (object.mBindingInfos[setting]?.isOverridden) object.updateProperty(setting);
 }

@@ -1,5 +1,6 @@
 import type ContextBinding from "vek/ui/model/ContextBinding";
 import type Model from "vek/ui/model/Model";
+import bindingFaults from "../bindingFaults";
 import bindingInfo, { type BindingInfo, type StoredBindingInfo } from "../bindingInfo";
 import type ManagedObject from "../ManagedObject";
 import unfinished from "../unfinished";
@@ -38,6 +39,7 @@ const objectBindings = {
     // An order's customer who has yet to be read, or does not exist, must not look like the order.
     if (!shown && !binding.getBoundContext()) this.setElementBindingContext(null, name);
     this._awaitRecord(info);
+    bindingFaults.watch(this, "binding", binding);
   },
 
   /** While the next record is being read, the former one is still shown. */

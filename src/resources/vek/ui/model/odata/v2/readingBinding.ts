@@ -23,6 +23,20 @@ const readingBinding = {
     return this.oModel as ODataModel;
   },
 
+  _isModelReading(this: Pick<Binding, "oModel">): boolean {
+    return !(this.oModel as ODataModel).oMetadata.isLoaded();
+  },
+
+  /** Without its "/" the path of an entity set waits for a record that never comes. */
+  _findFault(this: Pick<Binding, "oModel" | "sPath" | "isResolved">): string | undefined {
+    const { oMetadata: metadata } = this.oModel as ODataModel;
+    const [name] = this.sPath.split(/[(/]/);
+    if (this.isResolved() || metadata._getEntitySetByPath(name)?.name !== name) return undefined;
+    const types = metadata.oMetadata?.dataServices.schema.flatMap(({ entityType }) => entityType ?? []);
+    const canFollow = types?.some((type) => metadata._getNavigationPropertyNames(type).includes(name));
+    return canFollow && !this.sPath.includes("(") ? undefined : `There is no "/" before the entity set "${this.sPath}"`;
+  },
+
   isInitial(this: ReadingState): boolean {
     return this.bInitial;
   },

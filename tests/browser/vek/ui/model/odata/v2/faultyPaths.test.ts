@@ -21,6 +21,16 @@ test.each([
   await until(() => expect(told()).toEqual([`${fault}, which "text" is bound with`]));
 });
 
+test("a list and a form whose absolute path lacks its slash are told, not one that waits for a record", async () => {
+  const { create } = connect();
+  create(rowsAt("Categories"));
+  create({ objectBindings: { path: "Products(1)" } });
+  create(rowsAt("Products"));
+  const faultOf = (path: string, setting: string) =>
+    `There is no "/" before the entity set "${path}", which "${setting}" is bound with`;
+  await until(() => expect(told().sort()).toEqual([faultOf("Categories", "rows"), faultOf("Products(1)", "binding")]));
+});
+
 test("nothing is told of a value that is null or late, or of an unsaved entry's", async () => {
   const { create, model, service } = connect();
   const template = new Row({ text: "{Supplier/Name}" });
