@@ -160,7 +160,9 @@ export default class FieldWalk {
       case "press": {
         if (!this.isInField()) return undefined;
         const isText = document.activeElement?.matches("input, textarea") ?? false;
-        if (step.key === "Escape") reference.escapes(isText && !page.popups.length);
+        // A slider returns to where it was before the user came.
+        if (step.key === "Escape" && document.activeElement?.role === "slider") reference.presses(this.meantKey);
+        else if (step.key === "Escape") reference.escapes(isText && !page.popups.length);
         else if (step.key !== "Tab" && !(step.key === "Enter" && isText)) {
           const isKnown = step.key in (this.kind.keys ?? {}) && document.activeElement?.role === "slider";
           const expected = { holds: this.kind.keys?.[step.key], because: `${step.key} was pressed`, isFinal: true };
