@@ -208,6 +208,7 @@ export default class FieldWalk {
         return "the user clicks beside the field";
       case "show":
         if (this.isBoundByPlace) return undefined;
+        if (step.place !== this.place) reference.confirms();
         this.place = step.place;
         page.form.bindElement(source.pathTo(step.place));
         return `the app shows the record at place ${step.place + 1}`;
