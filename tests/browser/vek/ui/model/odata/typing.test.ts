@@ -139,6 +139,31 @@ test.each([
   await save[name](model);
 });
 
+test.each([
+  ["V2", "Supplier/Name", { expand: "Supplier" }, ["/Products(5)", "/Products(6)"]],
+  ["V4", "Team/Name", { $expand: "Team" }, ["/EMPLOYEES('1')", "/EMPLOYEES('2')"]],
+] as const)(
+  "a text that there is no record for over %s comes back with the one that it was typed at",
+  async (name, far, parameters, paths) => {
+    const { model, service } = SERVICES[name].connect();
+    if (name === "V4") for (const path of paths) await service.call("edit", path.slice(1), { TeamID: null });
+    const [near, input]: Any[] = [new Input({ value: "{Name}" }), new Input({ value: `{${far}}` })];
+    const form: Any = show(new VBox({ items: [near, input] })).setModel(model);
+    const shown: string[] = [];
+    for (const path of [...paths, paths[0]]) {
+      const before = near.getValue();
+      form.bindElement({ path, parameters });
+      await until(() => expect(["", before]).not.toContain(near.getValue()));
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      shown.push(input.getValue());
+      if (shown.length > 1) continue;
+      await userEvent.click(input.getFocusDomRef());
+      await userEvent.keyboard("Red{Tab}");
+    }
+    expect(shown).toEqual(["", "", "Red"]);
+  },
+);
+
 test("what has no text to mark shows at once that there is no record for a choice", async () => {
   const { model, submit } = connectV2({ defaultBindingMode: "TwoWay" });
   const [box, name]: Any[] = [new CheckBox({ selected: "{Supplier/IsGood}" }), new Input({ value: "{Name}" })];

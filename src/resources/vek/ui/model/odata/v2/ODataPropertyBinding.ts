@@ -52,9 +52,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       return hasLeft;
     },
 
-    /** While it is not known where the path leads, its beginning stands for that. */
+    /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
     _getRecord(): unknown {
-      if (!isFar(this)) return ClientPropertyBinding.prototype._getRecord.call(this);
+      if (!isFar(this) || this._sPlace === null) return ClientPropertyBinding.prototype._getRecord.call(this);
       return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
     },
 

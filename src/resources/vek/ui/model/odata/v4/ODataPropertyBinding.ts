@@ -4,6 +4,7 @@ import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
 import PropertyBinding from "../../PropertyBinding";
 import type SimpleType from "../../SimpleType";
+import conversion from "../../type/conversion";
 import type { MaybeContext, Value, Values } from "../../types";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import ODataHelper from "./_ODataHelper";
@@ -152,11 +153,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       takeNews(this, presentValue(this));
     },
 
-    /** While it is not known where the path leads, its beginning stands for that. */
+    /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
     _getRecord(): unknown {
-      if (!isFar(this) || !this.oContext) return PropertyBinding.prototype._getRecord.call(this);
-      if (!this._oReach) return this.oContext;
-      return this._oReach.isNowhere ? null : this.oModel.keyOf(this._oReach.context);
+      if (!isFar(this) || !this.oContext || this._oReach?.isNowhere) {
+        return PropertyBinding.prototype._getRecord.call(this);
+      }
+      return this._oReach ? this.oModel.keyOf(this._oReach.context) : this.oContext;
     },
 
     _takeResult(): void {
@@ -178,9 +180,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         const reach = reachOf(this);
         const path = this._getResolvedPath();
         this.bUpdateFailed = false;
-        const updated = reach.isNowhere
-          ? Promise.reject(new Error(`There is no entity to update: ${path}`))
-          : reach.context.updateValue(groupId, reach.path, value);
+        if (reach.isNowhere) {
+          const error = new Error(conversion.text("MODEL_NO_RECORD"));
+          this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
+          return false;
+        }
+        const updated = reach.context.updateValue(groupId, reach.path, value);
         // While the entity is read for the first time there are no data yet that could tell.
         if (this.vValue !== value) takeNews(this, value);
         updated.catch((error: ODataError) => {
@@ -189,7 +194,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges();
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
         });
-        return !reach.isNowhere;
+        return true;
       }
       return false;
     },
@@ -222,7 +227,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       entities.leave(this);
       this._oReach = undefined;
       this.bUpdateFailed = false;
-      this.checkUpdate(false, ChangeReason.Context as Value);
+      // Refused input must not stay for another record that happens to hold the same value.
+      this.checkUpdate(this._bRefused, ChangeReason.Context as Value);
     },
 
     refresh(groupId?: Value): void {

@@ -164,7 +164,8 @@ test.each([
     form.setText("Newer");
     await submit();
     const [created, ...others] = (await service.call("stored", "Products")).slice(45);
-    expect([created.Name, others, form.getText()]).toEqual([key.ID ? "Newer" : "New", [], "Newer"]);
+    const stored = key.ID ? "Newer" : "New";
+    expect([created.Name, others, form.getText()]).toEqual([stored, [], stored]);
     const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
     expect(messages.map((each: Any) => each.message)).toEqual(
       key.ID ? [] : [expect.stringContaining("has been saved")],

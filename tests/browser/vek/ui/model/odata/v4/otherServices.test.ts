@@ -128,19 +128,6 @@ test.each(["$metadata", "GET EMPLOYEES"])(
   },
 );
 
-test("a save fails while there is no record for something that was entered, until that is discarded", async () => {
-  const { create, model, service } = connect({ updateGroupId: "edit" });
-  await service.call("edit", "EMPLOYEES('1')", { TeamID: null });
-  const path = "/EMPLOYEES('1')";
-  const form = create({ text: "{Team/Name}" }).bindObject({ path, parameters: { $expand: "Team" } });
-  await form.getBindingContext().requestObject();
-  form.setText("Red");
-  await expect(model.submitBatch("edit")).rejects.toThrow("Not everything");
-  model.resetChanges();
-  expect(form.getText()).toBe("");
-  await model.submitBatch("edit");
-});
-
 test("a list that came with another entity in part reads on, also after a failure", async () => {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
   await service.call("setPageSize", 2);
