@@ -184,6 +184,17 @@ test("where a note finds no room its user is told at once, and can save it later
   await empty();
   await app.page.evaluate(() => void begin((...ends) => note.play(...ends)));
   await app.sees("Tap to play");
+  await app.press("Cancel");
+  await app.end();
+
+  await app.capture();
+  await app.press("Tap to record");
+  await app.sees("00:00:03");
+  await fill(".wav");
+  await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
+  expect(await app.end()).toBe("interrupted");
+  await app.restart();
+  expect((await app.list()).map(({ duration }) => duration > 1500)).toEqual([true, true]);
 }, 120_000);
 
 test("cancelling a continued note keeps the original, even across a suspension; saving makes it longer", async () => {

@@ -157,6 +157,8 @@ export class Recorder {
   }
 
   private async lockAway(): Promise<void> {
+    // The rest of the sound is in the draft, and is looked for where a working file has been left.
+    if (!this.isStored) return;
     const [encrypted] = await Promise.allSettled([encryptFile(this.path, this.options.encryptionKey)]);
     // Without room for both files, the newer one stays.
     await files.remove(encrypted.status === "fulfilled" ? this.path : this.path + ENCRYPTED_ENDING);

@@ -139,15 +139,23 @@ test.each([
   expect(LocalStore.getChanges().map((change) => change.packageName)).toEqual([packageName]);
 });
 
-test("a restore that fails keeps the stack and the page", async () => {
+test("a restore that fails half-way says so, keeps the stack and the page, and deletes the rest when tried again", async () => {
   const { authoring, stack, setText, view } = await adapt();
   const reload = vi.spyOn(authoring, "_reloadPage").mockImplementation(() => {});
   setText("Stored");
+  setText("Stored too");
   await authoring._save();
   setText("Unsaved");
-  vi.spyOn(LocalConnector, "deleteChange").mockRejectedValueOnce(new Error("Locked"));
-  await button("Restore").click();
-  await button("OK").click();
+  const { deleteChange } = LocalConnector;
+  vi.spyOn(LocalConnector, "deleteChange")
+    .mockImplementationOnce(deleteChange)
+    .mockRejectedValueOnce(new Error("Locked"));
+  const restore = async () => {
+    await button("Restore").click();
+    await button("OK").click();
+  };
+  await restore();
+  await expect.element(page.getByText("Not all changes could be deleted."), PATIENCE).toBeVisible();
   await dismiss("Reason: Locked");
   expect([stack.isEmpty(), reload.mock.calls.length, RuntimeAuthoring.needsRestart(), view.bIsDestroyed]).toEqual([
     false,
@@ -155,6 +163,10 @@ test("a restore that fails keeps the stack and the page", async () => {
     false,
     undefined,
   ]);
+  expect(LocalStore.getNumChanges()).toBe(1);
+  await restore();
+  await expect.poll(() => reload.mock.calls.length, PATIENCE).toBe(1);
+  expect(LocalStore.getNumChanges()).toBe(0);
 });
 
 test("only what has a stable name can be selected; Ctrl adds rows of smart forms, until the window loses the focus", async () => {
