@@ -113,11 +113,10 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     },
     applyLocalPasscodePolicy: (record) => withVault((vault) => vault.setPolicy(readPolicy(record.passcodePolicy))),
     getTimeout: () => withVault((vault) => vault.header.policy.lockTimeout),
-    setTimeout: (lockTimeout) =>
-      step(async () => {
-        const vault = await session.vaultOf();
-        await vault.setPolicy(readPolicy({ ...vault.header.policy, lockTimeout }));
-      }),
+    async setTimeout(lockTimeout) {
+      await withVault((vault) => vault.setPolicy(readPolicy({ ...vault.header.policy, lockTimeout })));
+      return step(() => {});
+    },
 
     onEvent(event) {
       if (event === "PAUSE") enterBackground();
