@@ -102,6 +102,8 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     _refuseText(text: string): void {
       this._keepText();
       this._oRefused.refuse(text, getText("COMBOBOX_CHOOSE"));
+      // The value has followed the typing.
+      this.setProperty("value", this._lastValue, true);
     },
 
     _keepText(): void {

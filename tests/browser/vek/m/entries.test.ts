@@ -255,6 +255,16 @@ test("a name typed before the items are there waits for them with its record, ma
   expect(stored()).toEqual(["at", "at", "??"]);
 });
 
+test("Escape takes back what is typed over a name that the browser has filled in before the items are there", async () => {
+  const box = countryBox();
+  const { model } = showFirst(box, "");
+  fillIn(box, "belgium");
+  expect([box.getValue(), box.getValueState()]).toEqual(["belgium", "Error"]);
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("Nowhere{Escape}");
+  expect([box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(["", "None", ""]);
+});
+
 test("a combo box shows nothing of an item that has gone while the user typed its name again", async () => {
   const box = countryBox();
   const model = new JSONModel({ rows: [{ x: "be" }, { x: "" }], countries: COUNTRIES });
@@ -287,12 +297,15 @@ test.each<[string, () => Field, string | string[]]>([
   },
 );
 
-test("a free text gives way to a key that somebody else has entered meanwhile", async () => {
+test.each([
+  ["free text", "Nowhere"],
+  ["free text that stood there before", "Nowhere{Enter}{Control>}a{/Control}Nowhere"],
+])("a %s gives way to a key that somebody else has entered meanwhile", async (_, keys) => {
   const box = countryBox();
   const { model } = showFirst(box, "");
   model.setProperty("/countries", COUNTRIES);
   await click(box.getFocusDomRef());
-  await userEvent.keyboard("Nowhere");
+  await userEvent.keyboard(keys);
   model.setProperty("/0/x", "??");
   await userEvent.keyboard("{Enter}");
   expect([box.getValue(), model.getProperty("/0/x")]).toEqual(["", "??"]);
@@ -350,6 +363,23 @@ test.each<[string, (box: Field) => Promise<unknown>]>([
   await click(box.getFocusDomRef());
   await enter(box);
   await expect.poll(() => [model.getProperty("/x"), box.getValue()]).toEqual([["at", "be"], ""]);
+});
+
+test("a text for which Enter has found no item in a multi combo box is marked as long as it stays there", async () => {
+  const box = tagBox();
+  const model = new JSONModel({ x: [], countries: COUNTRIES });
+  const form = show(new VBox({ items: [box] }).bindElement("/").setModel(model));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("be{Enter}");
+  box.getFocusDomRef()?.blur();
+  expect([box.getValue(), await findRefusedField(form)]).toEqual(["be", box]);
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("{End}lgium{Enter}");
+  expect([model.getProperty("/x"), box.getValueState(), await findRefusedField(form)]).toEqual([
+    ["be"],
+    "None",
+    undefined,
+  ]);
 });
 
 test("what is typed into a multi combo box before its items are there waits for them with its record", async () => {

@@ -173,7 +173,7 @@ export default class ItemTyping {
     if (!box._isChangeable()) return;
     event?.setMarked();
     const item = this.findTyped();
-    this.isRefused = !item;
+    this.isRefused = !item && box.getValue().trim() !== "";
     box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
     if (event) box.close();
     if (item) this.end();
@@ -202,7 +202,10 @@ export default class ItemTyping {
     return this.box._oTokenizer._parseString(text).flatMap((name) => name.trim() || []);
   }
 
-  /** An item's whole name is meant, also without Enter. While there are no items, the text waits for them. */
+  /**
+   * An item's whole name is meant, also without Enter. While there are no items, the text waits for them. What stays since
+   * Enter found no item for it is marked until it is corrected.
+   */
   leave(isAwaited = false): void {
     const { box } = this;
     const isTyped = isAwaited || drafts.isOf(box) || box._bFilledIn;
@@ -210,7 +213,7 @@ export default class ItemTyping {
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
       const others = this.takeNames().join("\t");
       if (!others) this.isRefused = false;
-      else if (isAwaited || (box._holdsKeyOnly() && box.getItems().length === 0)) this.keep(others);
+      else if (isAwaited || (box._holdsKeyOnly() && (this.isRefused || box.getItems().length === 0))) this.keep(others);
     }
     this.end();
   }
@@ -222,6 +225,7 @@ export default class ItemTyping {
     this.isWaiting = box.getItems().length === 0 || !box._getInput();
     field.updateDomValue(text);
     if (box._holdsKeyOnly()) {
+      this.endFlash();
       box._refuseText(text);
     } else {
       box.updateDomValue(text);
