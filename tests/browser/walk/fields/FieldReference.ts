@@ -26,8 +26,6 @@ interface Entry {
 export interface Sight {
   key?: string;
   isMarked: boolean;
-  /** What stands there has no place in a record. */
-  isFreeText?: boolean;
   shown: string;
   shownAnew: string;
 }
@@ -46,6 +44,8 @@ export default class FieldReference {
   private entries: Entry[] = [];
   /** The user's, with its record. It stays there until another record comes. */
   private freeText?: string;
+  /** Records that may still get what a marked field holds, such as a name whose items have yet to come. */
+  private readonly awaiting = new Set<string>();
 
   /** What the app or somebody else has changed. */
   takes(records: Map<string, unknown>): void {
@@ -98,19 +98,29 @@ export default class FieldReference {
   looksAt(records: Map<string, unknown>): void {
     for (const [key, value] of records) {
       const former = this.held.get(key);
-      if (script.equal(value, former) || this.entries.some((entry) => entry.key === key)) continue;
+      const isMeant = this.awaiting.has(key) || this.entries.some((entry) => entry.key === key);
+      if (script.equal(value, former) || isMeant) continue;
       this.faults.push(`record ${key} held ${tell(former)}, and holds ${tell(value)}; nobody has entered that there`);
     }
     this.held = structuredClone(records);
   }
 
+  /** What the user has left there has no place in a record. */
+  keepsFreeText(key: string | undefined, shown: string): void {
+    if (this.entries.at(-1)?.key === key) this.freeText = `${key}: ${shown}`;
+  }
+
   /** Nobody works in the field. */
-  rests({ key, isMarked, isFreeText, shown, shownAnew }: Sight): void {
+  rests({ key, isMarked, shown, shownAnew }: Sight): void {
     const entry = this.entries.at(-1);
     this.entries = [];
-    if (key === undefined || isMarked) return;
+    if (key === undefined) return;
+    if (isMarked) {
+      this.awaiting.add(key);
+      return;
+    }
+    this.awaiting.delete(key);
     const holds = this.held.get(key);
-    if (isFreeText && entry?.key === key) this.freeText = `${key}: ${shown}`;
     if (isNothing(holds) && this.freeText === `${key}: ${shown}`) return;
     if (shown !== shownAnew) {
       this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);

@@ -11,11 +11,14 @@ import { choices, type Start, type Step } from "./steps";
 
 /** Long enough for a popup, and for what follows from it. */
 const MOMENT = 400;
+/** What an answer takes on a slow line. */
+const SLOW = 2000;
 
 const WRITABLE = ":is(input, textarea):not(:read-only)";
 
 /** A user, an app and other users, all at one field. */
 export default class FieldWalk {
+  private isSlow = false;
   private readonly network;
   private readonly source: Source;
   private readonly page;
@@ -48,10 +51,11 @@ export default class FieldWalk {
       steps.filter((step): step is Extract<Step, { do: Kind }> => step.do === kind);
     const values: unknown[] = Array.from({ length: 3 });
     for (const { place, value } of find("hold")) values[place] = value;
+    this.isSlow = find("be on a slow line").length > 0;
     const [{ by } = { by: "json" as const }] = find("be served");
     // Models of one address share its metadata.
     const root = `${ROOT}${Object.values(kinds).indexOf(kind)}/`;
-    this.network = new Network(root);
+    this.network = new Network(root, () => (this.isSlow ? SLOW : 3));
     this.source = sources[kind.isFor ?? by](values, kind, root);
     const { members, model, pathTo, service } = this.source;
     if (service) this.network.connect(service, { onCarriedOut: () => () => {}, onFailed() {} });
@@ -64,7 +68,7 @@ export default class FieldWalk {
   private async run(steps: Step[]): Promise<string | undefined> {
     const { reference, story } = this;
     reference.takes(this.source.read());
-    await clock.pass(MOMENT);
+    await this.awaitAnswers();
     await this.look();
     const end: Step[] = [
       { do: "turn", turn: "is put back" },
@@ -96,21 +100,27 @@ export default class FieldWalk {
     const { page, reference } = this;
     if (!isHasty && this.source.service) {
       this.source.save();
-      await clock.pass(MOMENT);
+      await this.awaitAnswers();
     }
     reference.looksAt(this.source.read());
-    if (isHasty || !page.isAtRest || !page.isInForm) return;
+    if (this.isInField() || !page.isInForm) return;
     const { isMarked, shownKey: key } = page;
     const shown = page.look();
-    const shownAnew = await page.lookAnew(() => clock.pass(MOMENT));
-    reference.looksAt(this.source.read());
     const typed = page.textFields[0]?.value.trim().toLowerCase();
     const isTyped = ({ text }: { text: string }) => text.toLowerCase() === typed;
     const items = page.choices.getData();
-    const isFreeText = this.kind.takesFreeText && items.length && !items.some(isTyped);
+    if (this.kind.takesFreeText && items.length && !items.some(isTyped)) reference.keepsFreeText(key, shown);
+    if (isHasty || !page.isAtRest) return;
+    const shownAnew = await page.lookAnew(() => this.awaitAnswers());
+    reference.looksAt(this.source.read());
     // A new field can't know the text of an item that is gone.
     const isKnown = this.kind.takesFreeText && ITEMS.find(isTyped)?.key === this.source.read().get(key ?? "");
-    reference.rests({ key, isMarked, isFreeText, shown, shownAnew: isKnown ? shown : shownAnew });
+    reference.rests({ key, isMarked, shown, shownAnew: isKnown ? shown : shownAnew });
+  }
+
+  /** Some requests follow from the answer to another. */
+  private awaitAnswers(): Promise<void> {
+    return clock.pass(this.isSlow ? 4 * SLOW : MOMENT);
   }
 
   /** @returns What has happened, unless that was nothing. */
@@ -123,6 +133,8 @@ export default class FieldWalk {
         return `at first the choices ${step.choices}`;
       case "be on a phone":
         return "on a phone";
+      case "be on a slow line":
+        return source.service && "on a slow line";
       case "be served":
         return `over OData ${step.by}`;
       case "bind by place":
@@ -240,6 +252,10 @@ export default class FieldWalk {
   /** What the record is to hold once the text has been entered, if that is known. */
   private entryOf(text: string) {
     const entry = this.kind.texts?.[text] ?? {};
+    const items = this.page.choices.getData();
+    const isNoItem = this.kind.takesFreeText && text && !items.some(({ key }: { key: string }) => key === entry.holds);
+    // It waits for the items, and gives way to what others have entered before the page has heard of that.
+    if (isNoItem && (items.length || this.source.service)) return undefined;
     return "holds" in entry ? { holds: entry.holds, because: `"${text}" was entered` } : undefined;
   }
 

@@ -23,6 +23,7 @@ import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
 import Token from "vek/m/Token";
 import Item from "vek/ui/core/Item";
+import SimpleType from "vek/ui/model/SimpleType";
 import type { Described } from "./describe";
 import smartKinds from "./smartKinds";
 
@@ -59,6 +60,13 @@ const itemsOf = (template: any) => ({ path: "choices>/", template, templateShare
 const item = () => new Item({ key: "{choices>key}", text: "{choices>text}" });
 
 const keyOf = ({ key }: Choice) => key;
+
+/** Services have no lists among their values, so apps keep the keys in one text. */
+const KeysInText = SimpleType.extend("walk.KeysInText", {
+  formatValue: (text?: string | null) => (text ? text.split(",") : []),
+  parseValue: (keys: string[]) => keys.join(),
+  validateValue() {},
+});
 
 const KEYS = [undefined, null, "", "AT", "BE", "XX"];
 const NUMBERS = [undefined, null, 0, 3, 7];
@@ -122,6 +130,12 @@ export const kinds: Record<string, Kind> = {
   MultiComboBox: {
     create: (selectedKeys) => new MultiComboBox({ selectedKeys, items: itemsOf(item()) }),
     values: [undefined, null, [], ["AT"], ["BE", "CA"], ["XX"]],
+    texts: { Austria: {}, "Canada ": {}, Aust: {}, Nowhere: {}, "": {} },
+  },
+  "MultiComboBox of a text": {
+    type: "String",
+    create: (_, path) => new MultiComboBox({ selectedKeys: { path, type: new KeysInText() }, items: itemsOf(item()) }),
+    values: [undefined, null, "AT", "BE,CA", "XX"],
     texts: { Austria: {}, "Canada ": {}, Aust: {}, Nowhere: {}, "": {} },
   },
   MultiInput: {

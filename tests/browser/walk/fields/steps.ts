@@ -24,7 +24,7 @@ export const choices: Record<string, readonly (typeof ITEMS)[number][]> = CHOICE
 export type Start =
   | { do: "hold"; place: number; value: unknown }
   | { do: "begin with"; choices: string }
-  | { do: "be on a phone" }
+  | { do: "be on a phone" | "be on a slow line" }
   | { do: "be served"; by: "v2" | "v4" }
   /** The field shows what stands at a place of the list, and not the form's record. */
   | { do: "bind by place" };
@@ -83,6 +83,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
       ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]])
       : []),
     ...seldom<Step>({ do: "bind by place" }),
+    ...seldom<Step>({ do: "be on a slow line" }),
     ...Array.from({ length: 12 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) })),
   ];
 }
