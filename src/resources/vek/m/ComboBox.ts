@@ -110,11 +110,19 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
 
     _getItemForEmptyKey: (): Item | null => null,
 
-    /** A free text is not the selection's to clear, unless the record has a key in its place. */
+    /** A free text is not the selection's to clear, unless the record has a key in its place. Nor is the record's text. */
     _showSelection(hadItem: boolean): void {
       const item = this.getSelectedItem();
+      if (!item && this.isBound("value") && showing.covers(this)) return;
       const isReplaced = this.getSelectedKey() && this._holdsKeyOnly() && this._oRefused.text === undefined;
       if (item || hadItem || isReplaced) this.setValue(item?.getText() ?? "");
+    },
+
+    /** Where only the text is bound, a choice goes with the record that it was made for. */
+    _onValueDelivered(name: string): void {
+      base._onValueDelivered.call(this, name);
+      const isLeft = name === "value" && !this.isBound("selectedKey") && !this._isTyping();
+      if (isLeft && this.getSelectedItem() && this.getProperty("value") !== this._sItemText) this.setSelection(null);
     },
 
     setSelection(item?: Item | string | null): void {

@@ -265,6 +265,23 @@ test("Escape takes back what is typed over a name that the browser has filled in
   expect([box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(["", "None", ""]);
 });
 
+test("where a record holds the text of a combo box, it stays without its item, and the choice is not the next record's", async () => {
+  const items = { path: "/countries", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
+  const box: Field = new ComboBox({ value: "{x}", items });
+  const model = new JSONModel({ rows: [{ x: "" }, { x: "" }], countries: COUNTRIES });
+  const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("Belgium{Enter}");
+  form.bindElement("/rows/1");
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("x{Backspace}{Enter}");
+  form.bindElement("/rows/0");
+  model.setProperty("/countries", []);
+  await expect.poll(() => box.getItems()).toEqual([]);
+  draw();
+  expect([box.getValue(), model.getProperty("/rows")]).toEqual(["Belgium", [{ x: "Belgium" }, { x: "" }]]);
+});
+
 test("a combo box shows nothing of an item that has gone while the user typed its name again", async () => {
   const box = countryBox();
   const model = new JSONModel({ rows: [{ x: "be" }, { x: "" }], countries: COUNTRIES });

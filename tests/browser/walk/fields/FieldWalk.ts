@@ -142,9 +142,11 @@ export default class FieldWalk {
       case "enter": {
         const field = page.input;
         if (!field) return undefined;
-        if (!isWithin(document.activeElement, page.field.getDomRef())) user.click(field);
+        const isTypable = () => document.activeElement?.matches(WRITABLE) ?? false;
+        // On a phone, some fields are typed into in a dialog.
+        if (!isWithin(document.activeElement, page.field.getDomRef()) || !isTypable()) user.click(field);
         await clock.pass(MOMENT);
-        if (!document.activeElement?.matches(WRITABLE)) return undefined;
+        if (!isTypable()) return undefined;
         const { text } = step;
         // A key without an item looks like nothing, too.
         const isNothing = !text && (!page.textFields[0]?.value || this.kind.takesFreeText);

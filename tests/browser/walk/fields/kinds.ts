@@ -24,6 +24,7 @@ import TimePicker from "vek/m/TimePicker";
 import Token from "vek/m/Token";
 import Item from "vek/ui/core/Item";
 import SimpleType from "vek/ui/model/SimpleType";
+import Integer from "vek/ui/model/type/Integer";
 import type { Described } from "./describe";
 import smartKinds from "./smartKinds";
 
@@ -88,7 +89,20 @@ export const kinds: Record<string, Kind> = {
     type: "String",
     create: (value) => new Input({ value, showSuggestion: true, suggestionItems: itemsOf(item()) }),
     values: TEXTS,
-    texts: itself("Carl", "Austria", ""),
+    texts: itself("Carl", "Aust", "Belgium", ""),
+    pressed: ({ text }) => text,
+  },
+  "Input that follows each key": {
+    type: "String",
+    create: (value) => new Input({ value, valueLiveUpdate: true }),
+    values: TEXTS,
+    texts: itself("Carl", "Dora Ek", ""),
+  },
+  "Input of a typed value": {
+    type: "Int32",
+    create: (_, path) => new Input({ value: { path, type: new Integer({}, { maximum: 20 }) } }),
+    values: NUMBERS,
+    texts: { "0": as(0), "12": as(12), "99": {}, x: {}, "": {} },
   },
   TextArea: {
     type: "String",
@@ -115,6 +129,13 @@ export const kinds: Record<string, Kind> = {
     texts: ITEM_TEXTS,
     pressed: keyOf,
     takesFreeText: true,
+  },
+  "ComboBox of texts": {
+    type: "String",
+    create: (value) => new ComboBox({ value, items: itemsOf(item()) }),
+    values: TEXTS,
+    texts: itself("Carl", "Belgium", ""),
+    pressed: ({ text }) => text,
   },
   Select: {
     create: (selectedKey) => new Select({ selectedKey, items: itemsOf(item()) }),
