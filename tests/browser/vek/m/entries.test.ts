@@ -255,6 +255,19 @@ test("a name typed before the items are there waits for them with its record, ma
   expect(stored()).toEqual(["at", "at", "??"]);
 });
 
+test("a value that comes while a phone's dialog is open for the field stays when that is closed", async () => {
+  actAsPhone();
+  const field: Field = new Input({ value: "{x}", showSuggestion: true, suggestionItems: itemsOf("One") });
+  const { model, stored } = showFirst(field, undefined);
+  await click(field.getFocusDomRef());
+  const dialog = field._oSuggestions.popup.control;
+  await expect.poll(() => dialog.isOpen()).toBe(true);
+  model.setProperty("/0/x", "Bert");
+  dialog.close();
+  await expect.poll(() => dialog.isOpen()).toBe(false);
+  expect([field.getValue(), stored()]).toEqual(["Bert", ["Bert"]]);
+});
+
 test("Escape takes back what is typed over a name that the browser has filled in before the items are there", async () => {
   const box = countryBox();
   const { model } = showFirst(box, "");

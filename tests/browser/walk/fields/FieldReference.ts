@@ -107,7 +107,7 @@ export default class FieldReference {
 
   /** What the user has left there has no place in a record. */
   keepsFreeText(key: string | undefined, shown: string): void {
-    if (this.entries.at(-1)?.key === key) this.freeText = `${key}: ${shown}`;
+    if (key && (this.awaiting.has(key) || this.entries.at(-1)?.key === key)) this.freeText = `${key}: ${shown}`;
   }
 
   /** Nobody works in the field. */

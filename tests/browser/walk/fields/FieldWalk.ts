@@ -176,6 +176,7 @@ export default class FieldWalk {
         const isText = document.activeElement?.matches("input, textarea") ?? false;
         // A slider returns to where it was before the user came.
         if (step.key === "Escape" && document.activeElement?.role === "slider") reference.presses(this.meantKey);
+        else if (step.key === "Escape" && this.kind.isEmptiedByEscape) reference.acts(this.meantKey);
         else if (step.key === "Escape") reference.escapes(isText && !page.popups.length);
         else if (step.key !== "Tab" && !(step.key === "Enter" && isText)) {
           const isKnown = step.key in (this.kind.keys ?? {}) && document.activeElement?.role === "slider";

@@ -46,6 +46,8 @@ export interface Kind extends Described {
   isFor?: "v2";
   /** Keeps a text that fits no item, for which the record has no place. */
   takesFreeText?: boolean;
+  /** At the latest by the second one. */
+  isEmptiedByEscape?: boolean;
 }
 
 type Choice = (typeof ITEMS)[number];
@@ -115,6 +117,7 @@ export const kinds: Record<string, Kind> = {
     create: (value) => new SearchField({ value }),
     values: TEXTS,
     texts: itself("Carl", "Dora Ek", ""),
+    isEmptiedByEscape: true,
   },
   MaskInput: {
     type: "String",
