@@ -166,6 +166,8 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await name.fill("Ines");
   await press("Save");
   await sees("Saved");
+  await page.getByRole("button", { name: "Birthday" }).first().click();
+  await expect.poll(() => page.getByRole("textbox").nth(1).inputValue()).toBe("31");
 
   await page.goto("/orders/tests.html");
   await page.getByText("1 passed, 0 skipped, 0 failed").waitFor();
