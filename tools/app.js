@@ -62,10 +62,18 @@ function refusePackages(modules, installed) {
   }
 }
 
+function readJson(file) {
+  try {
+    return JSON.parse(readFileSync(file, "utf8"));
+  } catch ({ message }) {
+    throw new Error(`${file}: ${message}`);
+  }
+}
+
 /** What the names of the app's modules begin with. */
 function readPrefix(from) {
   const manifest = path.join(from, "manifest.json");
-  const id = existsSync(manifest) && JSON.parse(readFileSync(manifest, "utf8"))["vek.app"]?.id;
+  const id = existsSync(manifest) && readJson(manifest)["vek.app"]?.id;
   return `${(id || "app").replaceAll(".", "/")}/`;
 }
 

@@ -215,6 +215,27 @@ test("a fault in a view is told with the name of its file", async () => {
     .toMatch(/orders\/view\/List\.view\.xml.*onOpne.*orders\/view\/Order\.view\.xml/s);
 });
 
+test("names that a controller misspells are told", async () => {
+  const workplace = createGrownApp();
+  workplace.replace("view/Order.controller.ts", 'getRoute("order")', 'getRoute("ordr")');
+  workplace.replace("view/List.controller.ts", '"ToCustomer/Name", "Contains"', '"ToCustomer/Nme", "contains"');
+  workplace.replace("view/New.controller.ts", 'createEntry("/Orders"', 'createEntry("/Order"');
+  const { page, press, problems } = await open(workplace);
+  await page.getByRole("searchbox").fill("Lumen");
+  await page.keyboard.press("Enter");
+  await press("New order");
+  await page.evaluate("location.hash = '#/order/SO-20404'");
+  const told = async () => (await problems()).join("\n");
+  for (const fault of [
+    "Route with name ordr does not exist",
+    'Order has no "ToCustomer/Nme" to filter by',
+    'The filter on "ToCustomer/Nme" has no effect: unknown operator "contains"',
+    'createEntry: there is no entity set "/Order"',
+  ]) {
+    await expect.poll(told).toContain(fault);
+  }
+});
+
 test.each([
   ["charts", 0, "Ghent"],
   ["charts", 1, "North"],

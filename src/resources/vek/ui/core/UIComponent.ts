@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type EventProvider from "vek/ui/base/EventProvider";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import log from "vek.util.log";
 import objects from "vek.util.objects";
 import Component from "./Component";
 import type ComponentContainer from "./ComponentContainer";
@@ -18,6 +19,9 @@ interface UIComponent extends Declared<typeof componentClass> {
   onBeforeRendering?(): void;
   onAfterRendering?(): void;
 }
+
+/** In milliseconds, for components that wait for data before they show a page. */
+const PATIENCE = 3000;
 
 const componentClass = defineClass("vek.ui.core.UIComponent").extends(
   Component,
@@ -37,6 +41,7 @@ const componentClass = defineClass("vek.ui.core.UIComponent").extends(
         this._oRouter?.getTargets()?._setRootViewId(root.getId());
       });
       UIComponent._fnContentCreated?.(this);
+      if (this._oRouter) setTimeout(tellOfIdleRouter, PATIENCE, this);
     },
 
     /** By default the view that the descriptor names as "rootView". */
@@ -113,6 +118,14 @@ const UIComponent = Object.assign(componentClass, {
     return Component.getOwnerComponentFor<Partial<UIComponent>>(view)?.getRouter?.();
   },
 });
+
+/** Without it no page comes, and nothing else tells why. */
+function tellOfIdleRouter(component: UIComponent): void {
+  const router = component._oRouter;
+  if (router && router._bIsInitialized === undefined) {
+    log.warning(`${component}: nobody has called "initialize" of the router yet, which displays the pages`);
+  }
+}
 
 function createRouter(component: UIComponent): Router | undefined {
   // One by one, or a list of routes would be merged with the inherited one by position.

@@ -86,7 +86,9 @@ const Router = defineClass("vek.ui.core.routing.Router").extends(
     },
 
     getRoute(name: string): Route | undefined {
-      return this._oRoutes.get(name);
+      const route = this._oRoutes.get(name);
+      if (!route) log.warning(`Route with name ${name} does not exist`);
+      return route;
     },
 
     getTargets(): Targets {
@@ -130,9 +132,7 @@ const Router = defineClass("vek.ui.core.routing.Router").extends(
     },
 
     getURL(name: string, parameters?: HashParameters): string | undefined {
-      const route = this.getRoute(name);
-      if (!route) log.warning(`Route with name ${name} does not exist`);
-      return route?.getURL(parameters);
+      return this.getRoute(name)?.getURL(parameters);
     },
 
     /** With `replace`, the browser's history gets no new entry. */

@@ -105,8 +105,12 @@ const ODataUtils = {
     textSoFar = "",
   ): string {
     const edmType = type && metadata?._getPropertyMetadata(type, path)?.type;
+    if (type && metadata && !edmType && /^[\w/]+$/.test(path))
+      log.warning(`${type.name} has no "${path}" to filter by`);
     const write = (value: Value) => encoder.encodeURL(ODataUtils.formatValue(value, edmType));
-    return textSoFar + (COMPARISONS[operator ?? ""]?.(path, write(value1), write(value2)) ?? "true");
+    const compare = COMPARISONS[operator ?? ""];
+    if (!compare) log.warning(`The filter on "${path}" has no effect: unknown operator "${operator}"`);
+    return textSoFar + (compare?.(path, write(value1), write(value2)) ?? "true");
   },
 
   /** The value as a literal of its type, not yet encoded. */

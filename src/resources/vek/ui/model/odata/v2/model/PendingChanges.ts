@@ -152,7 +152,10 @@ export default class PendingChanges {
   private addDraft(created: Creation, properties?: Values | string[]): Context | undefined {
     const { model } = this;
     const type = model.oMetadata._getEntityTypeByPath(`/${created.key}`);
-    if (!type) return undefined;
+    if (!type) {
+      log.error(`createEntry: there is no entity set "/${created.key}"`);
+      return undefined;
+    }
     const defaults = type.property
       .filter(({ name }) => !Array.isArray(properties) || properties.includes(name))
       .map((property) => [property.name, model._createPropertyValue(property.type)]);
