@@ -1,11 +1,42 @@
+import log from "vek.util.log";
 import BindingMode from "../../../BindingMode";
 import CountMode from "../../CountMode";
 import OperationMode from "../../OperationMode";
 import UpdateMethod from "../../UpdateMethod";
 import type { ModelParameters } from "./records";
 
+const NAMES: Record<keyof ModelParameters, true> = {
+  serviceUrl: true,
+  user: true,
+  password: true,
+  headers: true,
+  tokenHandling: true,
+  withCredentials: true,
+  maxDataServiceVersion: true,
+  useBatch: true,
+  refreshAfterChange: true,
+  annotationURI: true,
+  loadAnnotationsJoined: true,
+  defaultBindingMode: true,
+  defaultCountMode: true,
+  defaultOperationMode: true,
+  defaultUpdateMethod: true,
+  metadataNamespaces: true,
+  serviceUrlParams: true,
+  metadataUrlParams: true,
+  json: true,
+  messageParser: true,
+  skipMetadataAnnotationParsing: true,
+  disableHeadRequestForToken: true,
+  sequentializeRequests: true,
+  disableSoftStateHeader: true,
+  bindableResponseHeaders: true,
+};
+
 /** The model's parameters with their defaults, under the names of its fields. */
 export default function readSettings(parameters: ModelParameters) {
+  const unknown = Object.keys(parameters).filter((name) => !Object.hasOwn(NAMES, name));
+  if (unknown.length) log.warning(`The model of ${parameters.serviceUrl} has no setting "${unknown.join('", "')}"`);
   return {
     sUser: parameters.user,
     sPassword: parameters.password,
