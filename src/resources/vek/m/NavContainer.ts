@@ -88,9 +88,12 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
 
     /** A page out of view is drawn when it comes into view, and leaves the others alone until then. */
     invalidate(origin?: ManagedObject): void {
-      const isPage = origin?.oParent === this && origin.sParentAggregationName === "pages";
-      const isOutOfView = isPage && origin !== this._oShownPage && this.getCurrentPage() === this._oShownPage;
-      if (!isOutOfView) Control.prototype.invalidate.call(this, origin);
+      if (!origin || !this._isOutOfView(origin)) Control.prototype.invalidate.call(this, origin);
+    },
+
+    _isOutOfView(child: ManagedObject): boolean {
+      const isPage = child.oParent === this && child.sParentAggregationName === "pages";
+      return isPage && child !== this._oShownPage && this.getCurrentPage() === this._oShownPage;
     },
 
     onBeforeRendering() {

@@ -22,7 +22,7 @@ const ownRefusals = {
     if (info?.binding?.getBindingMode() === "OneWay") info.isOverridden = true;
     for (const [index, [property, binding]] of bindingsOf(field).entries()) {
       // Another record's value will take the place of the text even if it is the same.
-      binding._refuse(text);
+      binding._refuse(text, field);
       if (index > 0) continue;
       const { message } = exception;
       const refusal = {

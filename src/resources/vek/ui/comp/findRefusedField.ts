@@ -2,6 +2,7 @@ import refusals from "vek/m/input/refusals";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import unfinished from "vek/ui/base/unfinished";
 import type Control from "vek/ui/core/Control";
+import isWithinReach from "vek/ui/core/isWithinReach";
 import type SmartField from "./smartfield/SmartField";
 
 type Field = Control & Partial<Pick<SmartField, "checkClientError" | "_getCheck">>;
@@ -17,7 +18,9 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
   for (;;) {
     const fields = parent.findAggregatedObjects(true) as Field[];
     // A field that could not ask its value list tries again.
-    const refused = fields.filter((field) => field.checkClientError?.() ?? refusals.isShownBy(field));
+    const refused = fields.filter(
+      (field) => (field.checkClientError?.() ?? refusals.isShownBy(field)) && isWithinReach(field, parent),
+    );
     const checks = refused.flatMap((field) => field._getCheck?.() ?? []);
     if (!checks.length) return refused[0];
     await Promise.all(checks);

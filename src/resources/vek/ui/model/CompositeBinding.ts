@@ -4,7 +4,7 @@ import ChangeReason from "./ChangeReason";
 import CompositeType from "./CompositeType";
 import type DataState from "./DataState";
 import type Model from "./Model";
-import PropertyBinding from "./PropertyBinding";
+import PropertyBinding, { type Shower } from "./PropertyBinding";
 import type SimpleType from "./SimpleType";
 import conversion from "./type/conversion";
 import type { Handler, MaybeContext, Value } from "./types";
@@ -75,9 +75,12 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
     },
 
     /** Saves ask the parts, since these are their model's. */
-    _refuse(value: Value): void {
-      PropertyBinding.prototype._refuse.call(this, value);
-      for (const part of this.aBindings) part._bRefused = true;
+    _refuse(value: Value, shower?: Shower): void {
+      PropertyBinding.prototype._refuse.call(this, value, shower);
+      for (const part of this.aBindings) {
+        part._bRefused = true;
+        part._oRefusing = shower;
+      }
     },
 
     _forgetRefused(): void {

@@ -10,7 +10,12 @@ import type { MaybeContext, Value, Values } from "./types";
 
 export type Formatter = (...values: Value[]) => Value;
 
+/** What shows the value, and may know whether users can get at it. */
+export type Shower = object & { _isWithinReach?(): boolean };
+
 interface PropertyBinding extends Declared<typeof PropertyBinding> {
+  /** Where the last refused entry was made. */
+  _oRefusing?: Shower;
   oType?: SimpleType | null;
   sInternalType?: string;
   fnFormatter?: Formatter | null;
@@ -96,7 +101,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
     },
 
     /** Parses, validates and writes; the type's exceptions reach the caller. */
-    setExternalValue(value: Value): void {
+    setExternalValue(value: Value, shower?: Shower): void {
       if (this.fnFormatter) {
         log.warning("Tried to use twoway binding, but a formatter function is used");
         return;
@@ -104,23 +109,32 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       try {
         this._writeExternalValue(value);
       } catch (refusal) {
-        this._refuse(value);
+        this._refuse(value, shower);
         throw refusal;
       }
       this._forgetRefused();
       this.checkDataState();
     },
 
-    _refuse(value: Value): void {
+    _refuse(value: Value, shower?: Shower): void {
       this._bRefused = true;
+      this._oRefusing = shower;
       this._watchRecord?.();
       this.getDataState().setInvalidValue(value);
       this.checkDataState();
     },
 
+    /** One in a closed dialog, say, nobody could correct, so no save has to tell of it. */
+    _isRefusalInReach(): boolean {
+      return this._oRefusing?._isWithinReach?.() ?? true;
+    },
+
     /** Without an own entry for the bindings that have never refused anything. */
     _forgetRefused(): void {
-      if (this._bRefused) this._bRefused = false;
+      if (this._bRefused) {
+        this._bRefused = false;
+        this._oRefusing = undefined;
+      }
       this.oDataState?.setInvalidValue(null);
     },
 

@@ -110,7 +110,7 @@ const propertyBindings = {
     if (binding.getBindingMode() !== "TwoWay") return;
     userWork.noteEntry(this);
     try {
-      writeToModel(info, newValue);
+      writeToModel(this, info, newValue);
       // The model or the type may have put the value into another form.
       if (!heldValues.isSameForUsers(binding.getExternalValue(), newValue)) this.updateProperty(name);
     } catch (error) {
@@ -231,10 +231,10 @@ function setFromModel(object: ManagedObject, name: string, info: StoredBindingIn
     value !== null && value !== undefined && !heldValues.isSameForUsers(taken, value) && !script.equal(taken, value);
 }
 
-function writeToModel(info: StoredBindingInfo, value: unknown): void {
+function writeToModel(object: ManagedObject, info: StoredBindingInfo, value: unknown): void {
   info.skipPropertyUpdate = true;
   try {
-    info.binding.setExternalValue(value);
+    info.binding.setExternalValue(value, object);
   } finally {
     info.skipPropertyUpdate = false;
   }

@@ -1,8 +1,11 @@
+import App from "vek/m/App";
 import Button from "vek/m/Button";
 import CheckBox from "vek/m/CheckBox";
 import CustomListItem from "vek/m/CustomListItem";
+import Dialog from "vek/m/Dialog";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
+import Page from "vek/m/Page";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import Filter from "vek/ui/model/Filter";
@@ -137,6 +140,36 @@ test.each([
   model.resetChanges();
   expect([input.getValue(), await findRefusedField(form)]).toEqual([before, undefined]);
   await save[name](model);
+});
+
+test.each([
+  ["V2", "Currency"],
+  ["V4", "Address/City"],
+] as const)("a save over %s passes over a refused entry while nobody can get at it", async (name, path) => {
+  const { model } = name === "V2" ? SERVICES.V2.connect() : connectV4({ updateGroupId: "edit" });
+  const input: Any = new Input({ value: { path, type: new StringType(null, { maxLength: 5 }) } });
+  const [box, dialog]: Any[] = [new VBox({ items: [input] }), new Dialog()];
+  const [page, next]: Any[] = [new Page({ content: [box], dependents: [dialog] }), new Page()];
+  const app: Any = new App({ pages: [page, next], defaultTransitionName: "show" });
+  show(new VBox({ height: "20rem", items: [app] })).setModel(model);
+  page.bindElement(SERVICES[name].paths[0]);
+  await until(() => expect(input.getValue()).not.toBe(""));
+  await userEvent.click(input.getFocusDomRef());
+  await userEvent.keyboard("much too long{Tab}");
+  for (const [leave, comeBack] of [
+    [() => input.setVisible(false), () => input.setVisible(true)],
+    [() => dialog.addContent(input), () => box.addItem(input)],
+    [() => box.removeItem(input), () => box.addItem(input)],
+    [() => app.to(next), () => app.back()],
+  ]) {
+    await expect(save[name](model)).rejects.toMatch(/Check the marked fields/);
+    leave();
+    await until(() => save[name](model));
+    // A page that asks its fields itself may have several pages below it, such as steps.
+    expect(await findRefusedField(page)).toBe(input.getParent() === box && input.getVisible() ? input : undefined);
+    comeBack();
+    await until(() => expect(page.getDomRef()?.offsetParent).toBeTruthy());
+  }
 });
 
 test.each([

@@ -294,8 +294,10 @@ function findReason(model: ODataModel, groupId: string, askedAt: number): Error 
     changes.onFailed?.(reason, property, value);
     return reason;
   }
-  const [lost] = listLostEntries(model, groupId);
-  return lost && new Error(conversion.text("MODEL_ENTRIES_LEFT"));
+  const isLost = listLostEntries(model, groupId).some(
+    (binding) => binding.bUpdateFailed || binding._isRefusalInReach(),
+  );
+  return isLost ? new Error(conversion.text("MODEL_ENTRIES_LEFT")) : undefined;
 }
 
 const listLostEntries = ({ aAllBindings: all }: ODataModel, groupId: string): Value[] =>

@@ -15,7 +15,8 @@ export default function tellingOfRefused(
   callbacks: Callbacks,
 ): Callbacks {
   const bindings = model.aBindings as readonly PropertyBinding[];
-  if (!bindings.some((binding) => binding._bRefused && isOfGroup(model, binding, groupId))) return callbacks;
+  const isLeft = (one: PropertyBinding) => one._bRefused && one._isRefusalInReach() && isOfGroup(model, one, groupId);
+  if (!bindings.some(isLeft)) return callbacks;
   const { error } = callbacks;
   const message = conversion.text("MODEL_ENTRIES_LEFT");
   return { success: (data, response) => error?.({ message, rest: { data, response } }), error };
