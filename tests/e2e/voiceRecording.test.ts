@@ -318,3 +318,46 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   await app.page.evaluate(() => begin(vek.VoiceRecording.destroyAll));
   expect([await app.list(), await app.files()]).toEqual([[], []]);
 }, 120_000);
+
+test("while the storage is full, notes that the app's end has cut off are listed and deleted, and lose nothing", async () => {
+  const app = await openApp();
+  const fillStorage = () =>
+    app.page.evaluate(() => {
+      const { put } = IDBObjectStore.prototype;
+      IDBObjectStore.prototype.put = function () {
+        this.transaction.abort();
+        throw new DOMException("The disk is full", "QuotaExceededError");
+      };
+      globalThis.makeRoom = () => {
+        IDBObjectStore.prototype.put = put;
+      };
+    });
+  const cutOff = async (args?: { continues: boolean }) => {
+    await app.capture(args);
+    await app.press(args ? "Tap to continue" : "Tap to record");
+    await app.sees("00:00:04");
+    await app.restart();
+    await fillStorage();
+  };
+  await app.capture();
+  await app.record("Tap to record", "00:00:01");
+  await app.press("Save");
+  await app.end();
+  await app.list();
+  await cutOff({ continues: true });
+  const exportNote = () => app.page.evaluate(() => begin((...ends) => note.getAsFile(ends[0] as never, ends[1])));
+  expect((await app.list())[0].duration).toBeGreaterThan(2500);
+  expect(await exportNote()).toEqual({ code: "encrypted_storage_error" });
+  await app.page.evaluate(() => makeRoom());
+  const { value } = await exportNote();
+  expect((await app.inspect(String(value))).size).toBeGreaterThan(2.5 * 32_000);
+
+  await cutOff();
+  await app.list();
+  await app.page.evaluate(() => begin((...ends) => note.destroy(...ends)));
+  expect([(await app.list()).length, await app.files()]).toEqual([1, [value, `${value}.encr`]]);
+  await app.page.evaluate(() => makeRoom());
+  await cutOff();
+  expect(await app.page.evaluate(() => begin(vek.VoiceRecording.destroyAll))).toEqual({});
+  expect([await app.list(), await app.files()]).toEqual([[], [value]]);
+}, 120_000);

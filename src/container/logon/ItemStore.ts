@@ -20,6 +20,9 @@ interface Protection extends Derivation {
   key: CryptoKey;
 }
 
+/** The start of an item's section. */
+const ITEM = "item:";
+
 /** Making a key from a password is slow on purpose, so it is done once a page. */
 const passwordKeys = new Map<string, Promise<CryptoKey>>();
 
@@ -47,12 +50,10 @@ export class ItemStore {
     return store;
   }
 
-  get size(): number {
-    return this.ids.size;
-  }
-
-  keyAt(index: number): string | undefined {
-    return [...this.ids.keys()][index];
+  /** In the order in which they came. */
+  async keys(): Promise<string[]> {
+    const present = new Set(await this.vault.sectionsFrom(ITEM));
+    return [...this.ids].filter(([, id]) => present.has(id)).map(([key]) => key);
   }
 
   async get(key: string): Promise<string | undefined> {
@@ -64,7 +65,7 @@ export class ItemStore {
 
   async set(items: Items): Promise<void> {
     const added = items.filter(([key]) => !this.ids.has(key));
-    for (const [key] of added) this.ids.set(key, `item:${crypto.randomUUID()}`);
+    for (const [key] of added) this.ids.set(key, ITEM + crypto.randomUUID());
     const values = items.map(
       async ([key, value]): Promise<[string, unknown]> => [this.ids.get(key) as string, await this.conceal(value)],
     );
@@ -75,7 +76,11 @@ export class ItemStore {
     const removed = keys.flatMap((key) => this.ids.get(key) ?? []);
     if (!removed.length) return;
     for (const key of keys) this.ids.delete(key);
-    await this.vault.writeAll([await this.contents()], removed);
+    await this.vault.writeAll([await this.contents()], removed).catch((error: Error) => {
+      // Even the shorter list of names finds no room: the old one stays, and names some that are gone.
+      if (error.name !== "QuotaExceededError") throw error;
+      return this.vault.writeAll([], removed);
+    });
   }
 
   clear(): Promise<void> {

@@ -123,6 +123,11 @@ export class Vault {
     return sealed && unseal<Value>(key, sealed);
   }
 
+  /** The names of those that begin like this. */
+  async sectionsFrom(start: string): Promise<string[]> {
+    return (await sections.keys(this.keyOf(start))).map((key) => key.slice(this.keyOf("").length));
+  }
+
   write(section: string, value: unknown): Promise<void> {
     return this.writeAll([[section, value]]);
   }

@@ -64,12 +64,23 @@ export function keepUnfinished(seal: (secret: string, value: unknown) => Bytes):
 
 /** Has the open vault's changes made that are left from earlier pages, oldest first. */
 export async function finishWrites<Change>(kind: WriteKind, make: (change: Change) => Promise<void>): Promise<void> {
+  for await (const [key, change] of changesLeft<Change>(kind)) {
+    await make(change);
+    localStorage.removeItem(key);
+  }
+}
+
+/** For those that a later change has made pointless while there was no room for them. */
+export async function dropWrites<Change>(kind: WriteKind, isPointless: (change: Change) => boolean): Promise<void> {
+  for await (const [key, change] of changesLeft<Change>(kind)) if (isPointless(change)) localStorage.removeItem(key);
+}
+
+async function* changesLeft<Change>(kind: WriteKind): AsyncGenerator<[key: string, change: Change]> {
   const vault = openVault();
   if (!vault) return;
   for (const key of keysIn(`${folder(vault.id, kind)}/`)) {
     const sealed = localStorage.getItem(key);
-    if (sealed) await make(await unseal<Change>(await keyFromBytes(fromBase64(vault.secret)), fromBase64(sealed)));
-    localStorage.removeItem(key);
+    if (sealed) yield [key, await unseal<Change>(await keyFromBytes(fromBase64(vault.secret)), fromBase64(sealed))];
   }
 }
 

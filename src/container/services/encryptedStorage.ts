@@ -2,7 +2,7 @@ import { decrypt, encrypt, keyFromSecret, WrongKey } from "../cipher";
 import { files } from "../files";
 import { ItemStore } from "../logon/ItemStore";
 import { watchHands } from "../logon/lock";
-import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
+import { beginWrite, dropWrites, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
 import { Refusal, type Service } from "../Service";
 import { sealedFiles } from "../sealedFiles";
@@ -22,8 +22,9 @@ interface Change {
 export const encryptedStorage: Service<"EncryptedStorage"> = {
   describe: (error) => (error instanceof WrongKey ? CODES.badPassword : CODES.unknown),
   actions: {
-    length: (name, password) => read(name, password, (store) => store.size),
-    key: (name, index, password) => read(name, password, (store) => ({ result: store.keyAt(index) ?? null })),
+    length: (name, password) => read(name, password, async (store) => (await store.keys()).length),
+    key: (name, index, password) =>
+      read(name, password, async (store) => ({ result: (await store.keys())[index] ?? null })),
     getItem: (name, key, password) =>
       read(name, password, async (store) => ({ result: (await store.get(String(key))) ?? null })),
     async setItem(name, key, value, password) {
@@ -51,10 +52,17 @@ function read<Result>(name: string, password: string | null, ask: (store: ItemSt
 
 function write(change: Change): Promise<void> {
   const end = beginWrite("stores", change);
-  return withVault(async (vault) => {
-    await finishEarlier(vault);
-    await apply(vault, change);
-  }).finally(end);
+  return withVault((vault) =>
+    change.value === undefined ? remove(vault, change) : finishEarlier(vault).then(() => apply(vault, change)),
+  ).finally(end);
+}
+
+/** Makes room, so it does not wait for earlier changes that find none. */
+async function remove(vault: Vault, change: Change): Promise<void> {
+  await Promise.allSettled([finishEarlier(vault)]);
+  await apply(vault, change);
+  const { name, key } = change;
+  await dropWrites<Change>("stores", (earlier) => earlier.name === name && (key ?? earlier.key) === earlier.key);
 }
 
 function withVault<Result>(work: (vault: Vault) => Promise<Result>): Promise<Result> {

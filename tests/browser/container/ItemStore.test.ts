@@ -24,9 +24,9 @@ test("a store that an earlier version kept in one piece can be read and changed"
   ] as const) {
     await (await ItemStore.open(vault, name, password)).set([["c", "3"]]);
     const store = await ItemStore.open(vault, name, password);
-    expect([store.size, store.keyAt(0), await store.get("a"), await store.get("c")]).toEqual([3, "b", "2", "3"]);
+    expect([await store.keys(), await store.get("a"), await store.get("c")]).toEqual([["b", "a", "c"], "2", "3"]);
     await expect(ItemStore.open(vault, name, password ? "other" : "word")).rejects.toThrow();
     await store.clear();
-    expect((await ItemStore.open(vault, name, password)).size).toBe(0);
+    expect(await (await ItemStore.open(vault, name, password)).keys()).toEqual([]);
   }
 });

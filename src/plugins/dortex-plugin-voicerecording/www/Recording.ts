@@ -4,9 +4,19 @@ import AudioController from "./AudioController";
 import { Fault, faultWithCause, type OnError, perform } from "./operation";
 import RecordingStorage, { type Entry, idOf, type MetaData } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE } from "./states";
-import utils, { baseName, decryptFile, deleteFile, markExported, renameFile } from "./utils";
+import utils, {
+  baseName,
+  decryptFile,
+  deleteFile,
+  deleteFiles,
+  filesOf,
+  hasLeftover,
+  markExported,
+  renameFile,
+} from "./utils";
 
 const VAULT_LOCKED = 4;
+const NOT_WRITTEN = 8;
 
 /** One voice note, as an app holds it. Times are milliseconds. */
 export default class Recording {
@@ -64,23 +74,25 @@ export default class Recording {
         faultWithCause("logon_error"),
       );
       if (!state.secureStoreOpen) throw new Fault("encrypted_storage_error", VAULT_LOCKED);
+      await this.#takeInLeftover();
       const copy = await decryptFile(this.#path, key ?? "").catch(faultWithCause("encrypted_storage_error"));
-      if (baseName(copy) === this.getFileName()) {
-        await markExported(this.#path).catch(faultWithCause("encrypted_storage_error"));
-        return copy;
-      }
-      return renameFile(copy, this.getFileName()).catch(async (cause) => {
+      const named =
+        baseName(copy) === this.getFileName()
+          ? markExported(this.#path).then(() => copy, faultWithCause("encrypted_storage_error"))
+          : renameFile(copy, this.getFileName()).catch(faultWithCause("file_error"));
+      return named.catch(async (fault) => {
         // The app never learns the copy's path, so it could not delete it.
         await Promise.allSettled([deleteFile(copy)]);
-        throw new Fault("file_error", cause);
+        throw fault;
       });
     });
   }
 
   destroy(success?: () => void, error?: OnError): void {
     perform("destroy", success, error, async () => {
+      const files = await filesOf(this.#path).catch(faultWithCause("unknown_error"));
       await RecordingStorage.remove(this.id).catch(faultWithCause("unknown_error"));
-      await deleteFile(this.#path).catch(faultWithCause("file_error"));
+      await deleteFiles(files).catch(faultWithCause("file_error"));
     });
   }
 
@@ -94,6 +106,13 @@ export default class Recording {
       creationDate: this.getCreationDate(),
       playPosition: args?.playPosition,
     });
+  }
+
+  /** A decrypted copy would take the place of the newer file. */
+  async #takeInLeftover(): Promise<void> {
+    if (!(await hasLeftover(this.#path))) return;
+    await RecordingStorage.get(this.id);
+    if (await hasLeftover(this.#path)) throw new Fault("encrypted_storage_error", NOT_WRITTEN);
   }
 
   _toEntry(): Entry {

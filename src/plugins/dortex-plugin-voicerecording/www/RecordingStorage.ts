@@ -1,8 +1,8 @@
 import { ask } from "../../common/callbacks";
-import { isIOSDevice, isWindows } from "../../common/platform";
+import { isIOSDevice } from "../../common/platform";
 import recorders from "./createAudioRecorder";
 import { Fault, faultOf } from "./operation";
-import utils, { baseName, deleteFile, ENCRYPTED_ENDING, isExported, unmarkExported } from "./utils";
+import utils, { baseName, deleteFiles, ENCRYPTED_ENDING, filesOf, hasLeftover, unmarkExported } from "./utils";
 
 export interface MetaData {
   /** Milliseconds; 0 until the final length is stored. */
@@ -50,21 +50,26 @@ const RecordingStorage = {
 
   /** An entry without a file is passed over, but stays: another tab may still be recording it. */
   async getAll(): Promise<Entry[]> {
-    const entries = await readAll();
+    const entries = await readAll(complete);
     const areNotes = await Promise.all(
       entries.map(({ encryptedFilePath, metaData }) => metaData.duration > 0 || exists(encryptedFilePath)),
     );
     return entries.filter((_, index) => areNotes[index]);
   },
 
-  /** An entry goes only after its file. One that never got a file is no obstacle. */
+  /**
+   * An entry goes only after its files. One that never got a file is no obstacle, nor is one whose recording can't be
+   * read or encrypted.
+   */
   async destroyAll(): Promise<void> {
     const errors: string[] = [];
-    for (const { encryptedFilePath: path, metaData } of (await readAll()).reverse()) {
-      const isGone = await deleteFile(path).then(
-        () => true,
-        ({ code }) => code === 1 && metaData.duration === 0,
-      );
+    for (const { encryptedFilePath: path, metaData } of (await readAll(locate)).reverse()) {
+      const isGone = await filesOf(path)
+        .then(deleteFiles)
+        .then(
+          () => true,
+          ({ code }) => code === 1 && metaData.duration === 0,
+        );
       if (isGone) await RecordingStorage.remove(idOf(path)).catch(() => errors.push(STORE_ERROR));
       else errors.push("file_error");
     }
@@ -73,7 +78,7 @@ const RecordingStorage = {
 };
 
 /** The highest place in the store first. */
-async function readAll(): Promise<Entry[]> {
+async function readAll(prepare: (entry: Entry) => Entry | Promise<Entry>): Promise<Entry[]> {
   const count = await ask<number>((success, error) => store().length(success, error)).catch(faultOf(STORE_ERROR));
   const entries: Entry[] = [];
   const errors: unknown[] = [];
@@ -86,7 +91,7 @@ async function readAll(): Promise<Entry[]> {
     try {
       const id = await key.catch(faultOf(STORE_ERROR));
       const entry = id?.startsWith(ID_PREFIX) ? parse(await read(id)) : undefined;
-      if (entry) entries.push(await complete(entry));
+      if (entry) entries.push(await prepare(entry));
     } catch (failure) {
       errors.push(failure instanceof Fault ? failure.args[0] : JSON.stringify({ 0: failure }));
     }
@@ -113,23 +118,15 @@ function parse(text: string | null): Entry | undefined {
   }
 }
 
-async function complete(entry: Entry): Promise<Entry> {
-  if (isIOSDevice()) entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
+async function complete(stored: Entry): Promise<Entry> {
+  const entry = locate(stored);
   if ((await hasLeftover(entry.encryptedFilePath)) || entry.metaData.duration === 0) await measure(entry);
   return entry;
 }
 
-/**
- * Whether the app has ended while the recording was open. Its working file is then the newer one, and takes the place
- * of the encrypted file; the next recorder removes it, as it does the file of a suspension on Windows.
- */
-async function hasLeftover(encryptedPath: string): Promise<boolean> {
-  const path = encryptedPath.slice(0, -ENCRYPTED_ENDING.length);
-  if (isWindows() && path.endsWith(".mp4") && (await exists(path.replace(/mp4$/, "wav")))) return true;
-  if (!(await exists(path)) || (await isExported(encryptedPath))) return false;
-  const key = await ask<string | null>(utils.getEncryptionKey);
-  await ask((success, error) => store().encryptFile(path, key ?? "", success, error));
-  return true;
+function locate(entry: Entry): Entry {
+  if (isIOSDevice()) entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
+  return entry;
 }
 
 /** iOS gives the app's folder a new name with each update. */
@@ -138,7 +135,7 @@ function iOSChangePath(path: string): string {
   return present && stored ? path.replace(stored, present) : path;
 }
 
-/** The app ended before the length was stored: a recorder is opened just to tell it. */
+/** The app ended before the length was stored: a recorder is opened just to tell it, and encrypts what was left. */
 function measure(entry: Entry): Promise<void> {
   return new Promise((resolve, reject) => {
     let isOpen = false;

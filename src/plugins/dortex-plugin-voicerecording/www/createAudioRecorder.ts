@@ -1,8 +1,7 @@
 import type { RecorderEvent, RecorderReport } from "../../../container/calls";
 import { ask, type Failure } from "../../common/callbacks";
-import { isWindows } from "../../common/platform";
 import AudioRecorder from "./AudioRecorder";
-import utils, { decryptFile, ENCRYPTED_ENDING, unmarkExported } from "./utils";
+import utils, { decryptFile, ENCRYPTED_ENDING, hasLeftover, unmarkExported } from "./utils";
 
 export interface RecordingOptions {
   /** Of an existing recording's encrypted file. It is taken out when there is no such file. */
@@ -78,12 +77,11 @@ function createAudioRecorder(
 async function prepareWorkingFile(options: RecordingOptions): Promise<{ path: string; key: string }> {
   if (options.path) {
     const path = options.path.slice(0, -ENCRYPTED_ENDING.length);
-    const isEncrypted = await exists(options.path);
-    // Not yet encrypted: Windows has suspended the app, or the app has ended in the middle of a recording.
-    if (isEncrypted || (await exists(path)) || (isWindows() && (await exists(path.replace(/\.mp4$/, ".wav"))))) {
+    const isNewer = await hasLeftover(options.path).catch(lookupFailed);
+    if (isNewer || (await exists(options.path))) {
       const key =
         (await ask<string | null>(utils.getEncryptionKey).catch(logAs("utils.getEncryptionKey error: "))) ?? "";
-      if (isEncrypted) {
+      if (!isNewer) {
         say("File already exists, decrypting...");
         await unmarkExported(options.path);
         await decryptFile(options.path, key).catch(logAs("store.decryptFile error: "));
@@ -98,9 +96,10 @@ async function prepareWorkingFile(options: RecordingOptions): Promise<{ path: st
   };
 }
 
-const exists = (path: string) =>
-  container.files.exists(utils.pathForNative(path)).catch((error) => {
-    throw `The file lookup failed: ${JSON.stringify(error)}`;
-  });
+const exists = (path: string) => container.files.exists(utils.pathForNative(path)).catch(lookupFailed);
+
+function lookupFailed(error: unknown): never {
+  throw `The file lookup failed: ${JSON.stringify(error)}`;
+}
 
 export default { createAudioRecorder };

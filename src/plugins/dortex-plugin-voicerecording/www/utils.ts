@@ -138,6 +138,8 @@ export async function deleteFile(path: string): Promise<void> {
   say("Delete file was successful");
 }
 
+export const deleteFiles = (paths: string[]): Promise<unknown> => Promise.all(paths.map(deleteFile));
+
 /** Gives the new path. The file stays in its folder, and gets a number where another file has its name. */
 export async function renameFile(path: string, newName: string): Promise<string> {
   if (baseName(newName) !== newName || /^\.*$/.test(newName) || newName.endsWith(ENCRYPTED_ENDING))
@@ -169,6 +171,27 @@ export const markExported = (path: string): Promise<unknown> =>
 
 export const unmarkExported = (path: string): Promise<unknown> =>
   ask((success, error) => utils.getEncryptedStorage().removeItem(exportMark(path), success, error));
+
+/**
+ * Whether a recorder has left its working file, which is newer than the encrypted one: the app has ended in the middle of
+ * a recording, Windows has suspended it, or there was no room to encrypt the file.
+ */
+export async function hasLeftover(encryptedPath: string): Promise<boolean> {
+  const path = utils.pathForNative(encryptedPath.slice(0, -ENCRYPTED_ENDING.length));
+  const { exists } = container.files;
+  if (isWindows() && path.endsWith(".mp4") && (await exists(path.replace(/mp4$/, "wav")))) return true;
+  return (await exists(path)) && !(await isExported(encryptedPath));
+}
+
+/** The encrypted file, and what recorders have left beside it. An exported copy is no longer the recording's. */
+export async function filesOf(encryptedPath: string): Promise<string[]> {
+  const path = utils.pathForNative(encryptedPath.slice(0, -ENCRYPTED_ENDING.length));
+  const isKept = await isExported(encryptedPath);
+  const stem = path.replace(/[^.]*$/, "");
+  const present = await container.files.list(path.slice(0, -baseName(path).length));
+  const files = present.filter((file) => file.startsWith(stem) && !(isKept && file === path));
+  return files.length ? files : [encryptedPath];
+}
 
 /** Writes the copy beside the file, and gives its path. */
 export const decryptFile = (path: string, key: string): Promise<string> =>
