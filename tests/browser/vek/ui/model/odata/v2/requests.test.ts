@@ -26,6 +26,19 @@ test("changes share one token, also between models, and are sent again once when
   expect(await create(model)).toMatchObject({ statusCode: 403 });
 });
 
+test("a model whose stale token is refused while another model fetches a new one gets one as well", async () => {
+  const { model, service } = connect({ useBatch: false });
+  const other = own(new ODataModel({ serviceUrl: service.url, useBatch: false }));
+  for (const each of [model, other]) await create(each);
+  await service.call("expireToken");
+  await service.hold("HEAD");
+  const answers = Promise.all([create(model), create(other)]);
+  const refused = async () => (await service.requests()).filter((each) => `${each}`.startsWith("refused"));
+  await expect.poll(refused).toHaveLength(2);
+  await service.release();
+  expect(await answers).toMatchObject([{ Name: "N" }, { Name: "N" }]);
+});
+
 test.each([
   ["refuses HEAD", [["HEAD", 405]], ["HEAD", "GET", POST], true],
   [

@@ -14,6 +14,8 @@ type Promised = Promise<string | undefined>;
 export default class SecurityToken {
   private promised?: Promised;
   private awaited: Promised = Promise.resolve(undefined);
+  /** What is promised is on its way, and no token that was known. */
+  private isFetching = false;
   /** The last answer had none: the service uses no tokens, or a logon page stood in for it, as a refusal will tell. */
   private isMissing = false;
 
@@ -39,6 +41,7 @@ export default class SecurityToken {
   available(): Promised {
     if (this.promised) return this.promised;
     let fetchToken = () => {};
+    this.isFetching = !this.shared.securityToken;
     const token: Promised = new Promise((resolve, reject) => {
       const deliver = () => resolve(this.shared.securityToken);
       if (this.shared.securityToken) deliver();
@@ -83,6 +86,7 @@ export default class SecurityToken {
   }
 
   private take(token?: string): void {
+    this.isFetching = false;
     this.isMissing = !token;
     if (token) {
       this.shared.securityToken = this.endpoint.defaultHeaders[HEADER] = token;
@@ -94,6 +98,7 @@ export default class SecurityToken {
   }
 
   reset(): void {
+    this.isFetching = false;
     this.shared.securityToken = this.promised = undefined;
     delete this.endpoint.defaultHeaders[HEADER];
   }
@@ -115,7 +120,7 @@ export default class SecurityToken {
   discardTokenOf(refused: Request): void {
     this.model.bTokenHandling = true;
     const known = this.shared.securityToken;
-    if (known === refused.headers[HEADER] || !this.promised) this.reset();
-    else if (known) this.promised = Promise.resolve(known);
+    if (known && known !== refused.headers[HEADER]) this.promised = Promise.resolve(known);
+    else if (known || !this.isFetching) this.reset();
   }
 }
