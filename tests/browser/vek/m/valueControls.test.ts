@@ -2,10 +2,12 @@ import CheckBox from "vek/m/CheckBox";
 import Input from "vek/m/Input";
 import RadioButton from "vek/m/RadioButton";
 import RadioButtonGroup from "vek/m/RadioButtonGroup";
+import RangeSlider from "vek/m/RangeSlider";
+import RatingIndicator from "vek/m/RatingIndicator";
 import Slider from "vek/m/Slider";
 import Switch from "vek/m/Switch";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import { describe, expect, test } from "vitest";
+import { describe, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { own, show } from "../../show";
 import { nodeOf, record } from "./fieldHelpers";
@@ -112,6 +114,26 @@ describe("radio buttons", () => {
     expect([group.getSelectedIndex(), selectedIn(group)]).toEqual([index, selected]);
   });
 });
+
+test.each([Slider, RangeSlider, RatingIndicator])(
+  "%o: a mouse drag ends, although a finger has just been there",
+  (Type) => {
+    const control = show(new Type({ width: "200px" } as object));
+    const events = record(control, { change: "value" });
+    const node = nodeOf(control);
+    const { left, width } = node.getBoundingClientRect();
+    const liftFinger = (clientX: number) => {
+      const changedTouches = [new Touch({ identifier: 1, target: document.body, clientX })];
+      document.body.dispatchEvent(new TouchEvent("touchend", { changedTouches, bubbles: true }));
+    };
+    liftFinger(left + width * 0.75);
+    onTestFinished(() => liftFinger(-1000));
+    drag(node, width / 4);
+    const former = String(control.getValue());
+    drag(document.body, 0);
+    expect([events.length, String(control.getValue())]).toEqual([1, former]);
+  },
+);
 
 test.each<[string, { selectedIndex?: "{/at}" }, number]>([
   ["the button that the user has chosen", {}, 2],

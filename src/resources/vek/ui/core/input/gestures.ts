@@ -27,6 +27,8 @@ const COPIED = ["button", "which", "shiftKey", "ctrlKey", "altKey", "metaKey"] a
 let press: Press | undefined;
 let lastTouch: { point: TouchPoint; time: number } | undefined;
 let mouseTracking: AbortController | undefined;
+/** Whether the mouse button went down only because a finger had tapped. */
+let isPressEcho = false;
 
 /** Lets controls treat finger and mouse alike: the mouse makes touch events too, and both make taps and swipes. */
 const gestures = {
@@ -163,7 +165,10 @@ function followsTouch(time: number, point: TouchPoint | MouseEvent, limit: typeo
 
 /** Browsers repeat a tap as mouse events, for pages that know no touch. */
 function onMouse(mouse: MouseEvent): void {
-  if (followsTouch(mouse.timeStamp, mouse, MOUSE_ECHO)) wrap(mouse).setMarked("delayedMouseEvent");
+  // A drag can end where a finger has just been: a release belongs to its press, wherever it is.
+  const isEcho = mouse.type === "mouseup" ? isPressEcho : followsTouch(mouse.timeStamp, mouse, MOUSE_ECHO);
+  if (mouse.type !== "mouseover") isPressEcho = isEcho && mouse.type === "mousedown";
+  if (isEcho) wrap(mouse).setMarked("delayedMouseEvent");
   else if (mouse.type === "mousedown") pressSeries.take(mouse, mouse.detail > 1);
 }
 
