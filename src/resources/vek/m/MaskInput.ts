@@ -4,6 +4,7 @@ import ParseException from "vek/ui/model/ParseException";
 import conversion from "vek/ui/model/type/conversion";
 import type { ControlEvent } from "vek.util.events";
 import InputBase from "./InputBase";
+import keepCellsApart from "./input/keepCellsApart";
 import ownRefusals from "./input/ownRefusals";
 import MaskedText from "./mask/MaskedText";
 
@@ -78,11 +79,11 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       this._bCheckDomValue = false;
     },
 
-    /** What lacks a character stays in the field, and out of a bound model. */
+    /** What lacks a character, or doesn't fit, stays in the field, and out of a bound model. */
     _takeShownText(): boolean {
       if (!this._isChangeable() || this._showsLastValue()) return false;
       const text = this._getInputValue();
-      if (this._isIncomplete(text)) this._keepIncomplete(text);
+      if (!this._fits(text)) this._refuse(text);
       else {
         ownRefusals.accept(this, text);
         InputBase.prototype._takeShownText.call(this);
@@ -90,22 +91,22 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       return true;
     },
 
-    _isIncomplete(text: string): boolean {
+    _fits(text: string): boolean {
       const mask = text ? this._oMaskedText : undefined;
-      return Boolean(mask?.load(text) && !mask.isComplete());
+      return !mask || (mask.load(text) && mask.isComplete());
     },
 
-    _keepIncomplete(text: string): void {
+    _refuse(text: string): void {
       ownRefusals.keep(this, text, new ParseException(conversion.text("TYPE_VALUE_INVALID")));
       this._bCheckDomValue = false;
     },
 
     _enterAgain(text: string): void {
-      if (!this._isIncomplete(text)) {
+      if (this._fits(text)) {
         InputBase.prototype._enterAgain.call(this, text);
         return;
       }
-      showing.aside(() => this._keepIncomplete(text));
+      showing.aside(() => this._refuse(text));
       this._showValue();
     },
 
@@ -153,6 +154,10 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       if (!event.isMarked("invalid") && !edit.isComposing) this._applyMask(edit);
     },
 
+    onpaste(event: ControlEvent) {
+      keepCellsApart(event);
+    },
+
     oncompositionend(event: ControlEvent) {
       if (this._isChangeable()) this._applyMask({ data: (event.originalEvent as CompositionEvent).data });
     },
@@ -161,6 +166,7 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       const [input, mask] = [this._getInput(), this._oMaskedText];
       if (!input || !mask) return;
       const caret = mask.follow(input.value, input.selectionEnd ?? input.value.length, edit);
+      if (caret === undefined) return;
       this._setInputText(mask.toString());
       this.selectText(caret, caret);
     },

@@ -38,6 +38,31 @@ describe("MaskInput", () => {
   });
 });
 
+test.each<[mask: string, pasted: string, stored?: string]>([
+  ["(999) 999 999999", "+49 123 456 789012"],
+  ["(999) 999 999999", "491 234 567890", "(491) 234 567890"],
+  ["(999) 999 999999", "(491) 234-567890", "(491) 234 567890"],
+  ["(999) 999 999999", "491/234567890 ", "(491) 234 567890"],
+  ["(999) 999 999999", "491 234 567890 ext. 5"],
+  ["+1 999-9999", "+1 234-5678", "+1 234-5678"],
+  ["+1 999-9999", "+1 2345678", "+1 234-5678"],
+  ["1-999-999", "1-234-567", "1-234-567"],
+  ["1-999-999", "1234567", "1-234-567"],
+  ["1-999-999", "123456", "1-123-456"],
+  ["SN-9999", "SN-1234", "SN-1234"],
+  ["99999", "12\t500"],
+])("into the mask %s, '%s' is pasted whole, or refused", async (mask, pasted, stored) => {
+  const model = new JSONModel({ text: "" });
+  const field = show(new MaskInput({ mask, value: "{/text}" }).setModel(model));
+  vek.ui.getCore().getMessageManager().registerObject(field, true);
+  field.focus();
+  document.execCommand("insertText", false, pasted);
+  await userEvent.keyboard("{Enter}");
+  expect([model.getProperty("/text"), field.getValueState()]).toEqual([stored ?? "", stored ? "None" : "Error"]);
+  await userEvent.keyboard("{Control>}a{/Control}{Backspace}{Enter}");
+  expect([model.getProperty("/text"), field.getValueState()]).toEqual(["", "None"]);
+});
+
 test("a mask that is half filled stays in its field, marked and out of the model", async () => {
   const model = new JSONModel([{ order: "po-20" }, { order: "po-30" }]);
   const field = show(new MaskInput({ mask: "aa-99", value: "{order}" }).setModel(model).bindElement("/0"));

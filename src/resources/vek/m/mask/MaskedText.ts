@@ -4,6 +4,9 @@ import narrowSigns from "vek/ui/core/format/narrowSigns";
 /** A fixed character, or the test for the one that may be put there. */
 export type Slot = string | RegExp;
 
+/** What parts letters and digits: others may write other signs, or none. A tab parts two texts. */
+const PARTING = /[\p{P}\p{Zs}]/u;
+
 /** A text of fixed length, in which typing overwrites and deleting leaves gaps. */
 export default class MaskedText {
   protected readonly slots: Slot[];
@@ -57,13 +60,14 @@ export default class MaskedText {
   /**
    * Follows the browser's own editing of the text, whichever keyboard or clipboard was behind it.
    * @param caret In the edited text, behind what was inserted.
-   * @returns Where the caret belongs.
+   * @returns Where the caret belongs. Nothing if more than a key was entered and not all of it fits: cut, it would be
+   * another text.
    */
   follow(
     edited: string,
     caret: number,
     { data, inputType = "" }: { data?: string | null; inputType?: string },
-  ): number {
+  ): number | undefined {
     const former = this.toString();
     const end = former.length - (edited.length - caret);
     let start = 0;
@@ -75,18 +79,37 @@ export default class MaskedText {
     return this.remove(start, end, inputType.endsWith("Forward"));
   }
 
-  protected replace(start: number, end: number, text: string): number {
+  protected replace(start: number, end: number, entered: string): number | undefined {
+    const text = entered.trim();
+    if ([...text].length < 2) return this.enter(start, end, entered).caret;
     const former = [...this.entered];
+    // A copied text can begin with the fixed characters that the caret stands behind.
+    const isAtFirst = start > 0 && !former.slice(0, start).some(Boolean);
+    const isWhole = isAtFirst && text.startsWith(this.toString().slice(0, start));
+    const starts = isWhole ? [0, start] : isAtFirst ? [start, 0] : [start];
+    for (const from of starts) {
+      const { caret, fits } = this.enter(from, end, text);
+      if (fits) return caret;
+      this.entered.splice(0, former.length, ...former);
+    }
+    return undefined;
+  }
+
+  protected enter(start: number, end: number, text: string): { caret: number; fits: boolean } {
+    const former = this.entered.slice(start, end);
     this.entered.fill("", start, end);
     let position = start;
+    let fits = true;
     for (const character of text) {
+      const open = this.nextOpen(position);
       const isFixed = [character, narrowSigns(character)].includes(this.slots[position] as string);
-      position = isFixed ? this.pass(position) : this.put(this.nextOpen(position), character);
+      position = isFixed ? this.pass(position) : this.put(open, character);
+      fits &&= isFixed || position > open || character === this.placeholder || PARTING.test(character);
     }
-    if (!text || this.entered.slice(start, end).some(Boolean)) return this.nextOpen(position);
+    if (!text || this.entered.slice(start, end).some(Boolean)) return { caret: this.nextOpen(position), fits };
     // A key that fits nowhere deletes nothing, whatever was selected.
-    this.entered.splice(start, end - start, ...former.slice(start, end));
-    return position > start ? this.nextOpen(position) : start;
+    this.entered.splice(start, end - start, ...former);
+    return { caret: position > start ? this.nextOpen(position) : start, fits };
   }
 
   /** A key that meets a fixed character deletes the one beyond it. */

@@ -86,7 +86,7 @@ export default class TimeMask extends MaskedText {
   /** What is pasted may be no time at all, and then changes nothing: "31.12." is not one minute past three. */
   protected replace(start: number, end: number, text: string): number {
     const time = text.length > 1 ? this.findTime(narrowSigns(latinDigits(text)).trim()) : text;
-    return time ? super.replace(start, end, time) : start;
+    return time ? this.enter(start, end, time).caret : start;
   }
 
   private findTime(text: string): string | undefined {
