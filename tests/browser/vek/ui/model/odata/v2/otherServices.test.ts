@@ -1,7 +1,7 @@
 // Answers as other services than ours write them.
 import Filter from "vek/ui/model/Filter";
 import edmValues from "vek/ui/model/odata/client/edmValues";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { type Any, connect, rowsAt, textsOf, until } from "./shop";
 
 function connectToOther(parameters?: object) {
@@ -188,3 +188,24 @@ test.each([true, false])(
     expect([model.hasPendingChanges(), (await service.call("stored", "Products"))[0].Name]).toEqual([false, "Bo"]);
   },
 );
+
+test("what is entered while the model looks for a new entity is stored with the next save", async () => {
+  const { create, model, service, submit } = connect({ defaultBindingMode: "TwoWay" });
+  await service.call("answerCreationsBy", 204, "X-Other");
+  await model.getMetaModel().loaded();
+  const success = vi.fn();
+  const context = model.createEntry("/Products", { properties: { Name: "New", ID: 99 }, success });
+  const form = create({ text: "{Name}", bindingContexts: context });
+  await service.hold("$filter");
+  const saved = submit();
+  await until(async () => expect((await service.requests()).join()).toContain("$filter"));
+  form.setText("Newer");
+  await service.release();
+  await saved;
+  await until(() => expect(success).toHaveBeenCalled());
+  await submit();
+  expect([form.getText(), (await service.call("stored", "Products")).at(-1)]).toMatchObject([
+    "Newer",
+    { Name: "Newer" },
+  ]);
+});

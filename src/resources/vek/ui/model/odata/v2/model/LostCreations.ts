@@ -58,9 +58,9 @@ export default class LostCreations {
   async findStored(request: Request): Promise<boolean> {
     const key = request.key as string;
     this.attempts.set(key, [request]);
-    this.stored.add(key);
     if (await this.find(key)) return true;
     this.attempts.delete(key);
+    this.stored.add(key);
     const edits = Object.entries(this.drop(key) ?? {}).filter(
       ([name, value]) => name !== "__metadata" && !script.equal(value, request.data[name]),
     );
