@@ -252,3 +252,24 @@ test.each([
     await until(() => expect(form.getItems()[0].getValue()).toBe(`${names[1]}!??`));
   },
 );
+
+test.each(["Name", "Names"])(
+  "a field that saves by itself over V4 is marked while it shows what the service has refused, until %s is stored",
+  async (next) => {
+    const { model, service } = connectV4();
+    const input: Any = show(new Input({ value: "{Name}" })).setModel(model);
+    input.bindObject("/EMPLOYEES('1')");
+    await until(() => expect(input.getValue()).toBe("Ada"));
+    await service.call("rig", "PATCH", 400);
+    const enter = async (text: string) => {
+      await userEvent.click(input.getFocusDomRef());
+      await userEvent.keyboard(`{Control>}a{/Control}${text}{Tab}`);
+    };
+    await enter("Name");
+    await until(() => expect([input.getValue(), input.getValueState()]).toEqual(["Name", "Error"]));
+    expect(input.getValueStateText()).toBe("Failed with 400");
+    await enter(next);
+    await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe(next));
+    await until(() => expect([input.getValue(), input.getValueState()]).toEqual([next, "None"]));
+  },
+);
