@@ -32,8 +32,16 @@ async function begin<Mode extends IDBTransactionMode>(names: TableName | TableNa
   }
 }
 
-/** In one step, so that no start finds a part of the data. */
+/** Removes the data even where there is no room for the preferences that are to stay. */
 export async function clearAppData(keptPreferences: object): Promise<void> {
+  await replaceAppData(keptPreferences).catch((error: Error) => {
+    if (error.name !== "QuotaExceededError") throw error;
+    return replaceAppData({});
+  });
+}
+
+/** In one step, so that no start finds a part of the data. */
+async function replaceAppData(keptPreferences: object): Promise<void> {
   const transaction = await begin([...APP_TABLES], "readwrite");
   await Promise.all([
     ...APP_TABLES.map((name) => transaction.objectStore(name).clear()),

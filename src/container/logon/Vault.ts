@@ -11,6 +11,7 @@ import {
   WrongKey,
 } from "../cipher";
 import { Table } from "../database";
+import { removeFromLog } from "../log";
 import { run } from "../run";
 import { withLock } from "../withLock";
 import { VaultError } from "./errors";
@@ -153,7 +154,9 @@ export class Vault {
     await headers.delete(this.header.id);
     await sections.delete(...(await sections.keys(this.keyOf(""))));
     forgetWrites(this.header.id);
-    announceRemoval({ appId: this.header.appId, userId: this.header.userId });
+    const { userId } = this.header;
+    if (userId) await removeFromLog((entry) => entry.userId === userId);
+    announceRemoval({ appId: this.header.appId, userId });
   }
 
   private async open(secret: string, protection?: Protection): Promise<void> {

@@ -1,25 +1,15 @@
 import type { LogLevel } from "../calls";
-import { Table } from "../database";
 import { isSuccess } from "../http/relay";
+import { type LogEntry, log, removeFromLog } from "../log";
 import { Registration } from "../logon/Registration";
 import { run } from "../run";
 import { Refusal, type Service } from "../Service";
 import { element, handToSystem } from "../ui/element";
 
-interface Entry {
-  runId: string;
-  /** Whoever had signed on. On a device with one user nobody is named. */
-  userId?: string;
-  message: string;
-  /** Time, level and tag; a raw message has none. */
-  head: string[];
-}
-
 const LEVELS: LogLevel[] = ["ERROR", "WARN", "INFO", "DEBUG"];
 const KEPT_ENTRIES = 5000;
 const TRIM_INTERVAL = 500;
 
-const entries = new Table<Entry>("log");
 let written = 0;
 let keepsEntries = true;
 
@@ -43,8 +33,7 @@ export const logging: Service<"Logging"> = {
     getLogEntries: textOfRun,
     getFormattedLogEntries: textOfRun,
     getFormattedLog: async () => (await ownEntries()).map(toRow).join("\n"),
-    clearLog: async () =>
-      entries.delete(...(await entries.entries()).filter(([, entry]) => isOwn(entry)).map(([key]) => key)),
+    clearLog: () => removeFromLog(isOwn),
 
     /** A mail link carries no attachment: the log is saved for the user to attach. */
     async emailLog(to, subject, message) {
@@ -78,22 +67,22 @@ function writer(level: string) {
 
 async function write(head: string[], message: string): Promise<void> {
   if (!keepsEntries) return;
-  await entries.add({ runId: run.id, userId: run.userId, head, message });
-  if (written++ % TRIM_INTERVAL === 0) await entries.delete(...(await entries.keys()).slice(0, -KEPT_ENTRIES));
+  await log.add({ runId: run.id, userId: run.userId, head, message });
+  if (written++ % TRIM_INTERVAL === 0) await log.delete(...(await log.keys()).slice(0, -KEPT_ENTRIES));
 }
 
 async function textOfRun(): Promise<string> {
   return toText((await ownEntries()).filter(({ runId }) => runId === run.id));
 }
 
-const ownEntries = async () => (await entries.values()).filter(isOwn);
+const ownEntries = async () => (await log.values()).filter(isOwn);
 
 /** What was logged before anyone had signed on tells of this start. */
-const isOwn = ({ userId, runId }: Entry) => userId === run.userId || (!userId && runId === run.id);
+const isOwn = ({ userId, runId }: LogEntry) => userId === run.userId || (!userId && runId === run.id);
 
-const toText = (list: Entry[]) => list.map(({ head, message }) => [...head, message].join("#")).join("\n");
+const toText = (list: LogEntry[]) => list.map(({ head, message }) => [...head, message].join("#")).join("\n");
 
-function toRow({ head, message }: Entry, index: number): string {
+function toRow({ head, message }: LogEntry, index: number): string {
   const cell = element("td", {}, element("small", {}, head.join(" ")), element("br", {}), message);
   return element("tr", { className: index % 2 ? "even" : "odd" }, cell).outerHTML;
 }

@@ -3,6 +3,7 @@ import { server } from "../page";
 import {
   APP,
   createVault,
+  fillStorage,
   type Native,
   openContainer,
   PASSCODE,
@@ -209,6 +210,12 @@ test("a reset leaves nothing but the given preferences", async () => {
   ]);
   const read = () => new Promise((done) => vek.AppPreferences.getPreferenceValues(["nuvraURL", "LogLevel"], done));
   expect(await page.evaluate(read)).toEqual({ LogLevel: "WARN" });
+  expect(await core("hasSecureStore", APP)).toBe(false);
+
+  // A full storage has no room for the preferences, and is all the more to be emptied.
+  await createVault(core, null);
+  await page.evaluate(fillStorage);
+  await Promise.all([page.waitForEvent("load"), core("reset", '{"LogLevel":"INFO"}').catch(() => {})]);
   expect(await core("hasSecureStore", APP)).toBe(false);
 });
 

@@ -53,6 +53,16 @@ export async function createVault(core: Native, passcode: string | null, policyC
   return core("createSecureStore", JSON.stringify({ passcode, policyContext }));
 }
 
+/** Runs in a page, which can then store nothing more until it is loaded anew or calls what this answers. */
+export function fillStorage(): () => void {
+  const { add, put } = IDBObjectStore.prototype;
+  IDBObjectStore.prototype.add = IDBObjectStore.prototype.put = function () {
+    this.transaction.abort();
+    throw new DOMException("The disk is full", "QuotaExceededError");
+  };
+  return () => void Object.assign(IDBObjectStore.prototype, { add, put });
+}
+
 /** Everything that the page has put on the disk, as one text. */
 export function storedData(page: Page): Promise<string> {
   return page.evaluate(async () => {

@@ -61,6 +61,7 @@ test("each user of a device has a log of their own, and usage records, which go 
   }
   expect([await keys(), await logging("getLogEntries")]).toEqual([["second"], "second"]);
   await logging("clearLog");
+  await logging("logRawMessage", "left behind");
 
   // Unlocking while an upload begins does not send it in the next user's name.
   const uploads: string[] = [];
@@ -70,7 +71,7 @@ test("each user of a device has a log of their own, and usage records, which go 
   await core("removeDeviceUser", users[1]);
   await start("first key");
   expect([await keys(), await logging("getLogEntries")]).toEqual([["first"], "first"]);
-  expect((await storedData(page)).match(/"owner"/g)).toHaveLength(1);
+  expect((await storedData(page)).match(/"owner"|left behind/g)).toEqual(['"owner"']);
 });
 
 test("a notification sent to the server reaches the registered device", async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { UncheckedExec } from "../../../src/container/calls";
-import { APP, openContainer, registration, service } from "./native";
+import { APP, fillStorage, openContainer, registration, service } from "./native";
 
 /** What keeps a text, and what has it then. The texts are numbers, since a badge is one. */
 const KEEPERS: [service: string, action: string, argumentsFor: (text: string) => unknown[], read: unknown[]][] = [
@@ -22,12 +22,6 @@ const SITUATIONS: Record<string, { before?: (other: string) => unknown; after?: 
   "the storage is full": { before: fillStorage },
   "the page goes": { after: () => location.reload() },
 };
-
-function fillStorage() {
-  IDBObjectStore.prototype.put = IDBObjectStore.prototype.add = () => {
-    throw new DOMException("The disk is full", "QuotaExceededError");
-  };
-}
 
 function lock() {
   container.exec(null, null, "ZundLogonCorePluginJS", "lockSecureStore", []);
