@@ -6,4 +6,5 @@ export const labels = {
   noCamera: "No access to the camera",
   unreachable: "Can't reach the server",
   tryAgain: "Try again",
+  notSaved: "The setting isn't saved. Free up some storage and try again.",
 };

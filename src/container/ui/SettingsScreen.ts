@@ -3,6 +3,7 @@ import type { Table } from "../database";
 import { platformId } from "../device";
 import { ask } from "../dialogs";
 import { fireDocumentEvent } from "../events";
+import { labels } from "../labels";
 import { element, icon, iconButton, showLayer } from "./element";
 
 export interface SettingsEntry {
@@ -129,7 +130,9 @@ export class SettingsScreen {
         disabled,
         checked: String(value) === "true",
       });
-      box.onchange = () => this.change(entry, box.checked);
+      box.onchange = async () => {
+        if (!(await this.change(entry, box.checked))) box.checked = !box.checked;
+      };
       return row(entry, box);
     }
     if (entry.type === "list") {
@@ -137,14 +140,18 @@ export class SettingsScreen {
         (item, index) => new Option(entry.listentries?.[index] ?? item, item, false, item === value),
       );
       const list = element("select", { id, disabled }, ...options);
-      list.onchange = () => this.change(entry, list.value);
+      let stored = list.value;
+      list.onchange = async () => {
+        if (await this.change(entry, list.value)) stored = list.value;
+        else list.value = stored;
+      };
       return row(entry, list);
     }
     if (disabled) return Object.assign(row({ title: entry.title, summary: String(value) }), { id });
     const field = element("input", { id, value: String(value) });
-    field.onchange = () => {
-      field.ariaInvalid = String(!new RegExp(entry.regex ?? "").test(field.value));
-      if (field.ariaInvalid === "false") void this.change(entry, field.value);
+    field.onchange = async () => {
+      const isStored = new RegExp(entry.regex ?? "").test(field.value) && (await this.change(entry, field.value));
+      field.ariaInvalid = String(!isStored);
     };
     return row(entry, field);
   }
@@ -152,22 +159,34 @@ export class SettingsScreen {
   private async press(entry: SettingsEntry): Promise<void> {
     const { key, confirmTitle = "", confirmMessage, confirmButton1 = "OK", confirmButton2 = "Cancel" } = entry;
     if (confirmMessage && (await ask(confirmMessage, confirmTitle, [confirmButton1, confirmButton2])) !== 1) return;
-    if (entry.postClickToast) toast(entry.postClickToast);
     const finalReport = FINAL_REPORTS.get(key);
-    if (key === "SwitchToProduction") await this.store.put(key, true);
+    const isChange = !finalReport && !entry.callbackOnPress;
+    if (isChange && !(await this.change(entry, true))) return;
+    if (key === "SwitchToProduction" && !(await this.keep(entry, true))) return;
+    if (entry.postClickToast) toast(entry.postClickToast);
+    if (isChange) return;
     if (finalReport) {
       this.layer.remove();
       this.report(finalReport);
-    } else if (!entry.callbackOnPress) await this.change(entry, true);
+      return;
+    }
     // A button without a toast leads to another screen.
-    else if (entry.postClickToast) this.report(key);
+    if (entry.postClickToast) this.report(key);
     else this.close(key);
   }
 
-  private async change(entry: SettingsEntry, value: unknown): Promise<void> {
-    await this.store.put(entry.key, value);
+  /** Answers whether the value is stored. */
+  private async change(entry: SettingsEntry, value: unknown): Promise<boolean> {
+    if (!(await this.keep(entry, value))) return false;
     this.hasChanges = true;
     this.report(entry.callbackOnPress ? entry.key : "changed");
+    return true;
+  }
+
+  private async keep({ key, title }: SettingsEntry, value: unknown): Promise<boolean> {
+    const [{ status }] = await Promise.allSettled([this.store.put(key, value)]);
+    if (status === "rejected") await ask(labels.notSaved, title, [labels.ok]);
+    return status === "fulfilled";
   }
 
   private close(report: string): void {
