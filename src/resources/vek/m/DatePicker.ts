@@ -11,6 +11,7 @@ import type DateRange from "vek/ui/unified/DateRange";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import InputBase from "./InputBase";
+import keepCellsApart from "./input/keepCellsApart";
 import CachedFormat from "./picker/CachedFormat";
 import calendarPopup from "./picker/calendarPopup";
 import dateBounds from "./picker/dateBounds";
@@ -183,6 +184,10 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       const text = this._getInput()?.value;
       const isWanted = this._oWantedDate && text === this._formatValue(this._oWantedDate);
       return text === undefined || text === this._getShownText() || Boolean(isWanted);
+    },
+
+    onpaste(event: ControlEvent) {
+      keepCellsApart(event);
     },
 
     ontap(event: ControlEvent) {

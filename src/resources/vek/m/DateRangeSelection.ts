@@ -98,7 +98,7 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       const formatter = this._getFormatter(true);
       const delimiter = this._getDelimiter();
       // The dates themselves may hold the delimiter, or blanks. Keyboards have one dash only, and letters another.
-      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", "–", "～", " "] : []) {
+      for (const separator of delimiter ? [delimiter, ` ${delimiter} `, " - ", "-", "–", "～", " ", "\t"] : []) {
         const parts = text.split(separator);
         const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
         if (first && second) return this._completeYears([first, second], parts);

@@ -1,6 +1,12 @@
+import DatePicker from "vek/m/DatePicker";
+import DateRangeSelection from "vek/m/DateRangeSelection";
+import DateTimePicker from "vek/m/DateTimePicker";
 import Input from "vek/m/Input";
+import type InputBase from "vek/m/InputBase";
+import MaskInput from "vek/m/MaskInput";
 import MultiComboBox from "vek/m/MultiComboBox";
 import StepInput from "vek/m/StepInput";
+import TimePicker from "vek/m/TimePicker";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
@@ -37,6 +43,26 @@ test.each([
     stored.push(Number(model.getProperty("/count")), node.value);
   }
   expect(stored).toEqual([12, "12", 12, "12\t500", 12, "12\t500"]);
+});
+
+test.each<[string, () => InputBase, cells: string, stored: string | null]>([
+  ["date", () => new DatePicker({ value: "{/at}" }), "12\n5\n", null],
+  ["date", () => new DatePicker({ value: "{/at}" }), "1/14/2027\r\n", "2027-01-14"],
+  ["date", () => new DatePicker({ value: "{/at}" }), "1/14/2027\t1/15/2027", null],
+  ["range", () => new DateRangeSelection({ value: "{/at}" }), "12\n5\n", null],
+  ["range", () => new DateRangeSelection({ value: "{/at}" }), "1/14/2027\n1/15/2027", "2027-01-14 - 2027-01-15"],
+  ["date and time", () => new DateTimePicker({ value: "{/at}" }), "1/14/2027\t14:30", "2027-01-14T14:30:00"],
+  ["date and time", () => new DateTimePicker({ value: "{/at}" }), "12\t5 14:30", null],
+  ["time", () => new TimePicker({ value: "{/at}" }), "12\n30\n", null],
+  ["time", () => new TimePicker({ value: "{/at}" }), "14:30\n15:30", null],
+  ["time", () => new TimePicker({ value: "{/at}" }), "14:30\n", "14:30:00"],
+  ["mask", () => new MaskInput({ value: "{/at}", mask: "99999" }), "12\n500", null],
+])("a field for a %s reads no two cells as one value (%#)", async (_name, create, cells, stored) => {
+  const model = new JSONModel({ at: null });
+  const field = show(create().setModel(model));
+  await paste(cells, field.getFocusDomRef() as HTMLElement);
+  await userEvent.keyboard("{Enter}");
+  expect(model.getProperty("/at")).toBe(stored);
 });
 
 test("pasted names become a multi combo box's items, and those of no item stay to be corrected", async () => {

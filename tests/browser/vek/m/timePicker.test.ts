@@ -117,6 +117,12 @@ describe("TimePicker", () => {
     ["１４：４５", "14:45"],
     ["31.12.2026, 14:45", "14:45"],
     ["12/31/2026 at 2:45 p.m.", "14:45"],
+    ["12/31/2026 at 2:45", "02:45"],
+    ["下午2:30", "08:30"],
+    ["오후 2:30", "08:30"],
+    ["2:30 μ.μ.", "08:30"],
+    ["2:30\u200f م", "08:30"],
+    ["230م", "08:30"],
     ["2026-12-31T14:45:00Z", "08:30"],
     ["01.02.26", "08:30"],
     ["31.12.", "08:30"],
@@ -129,6 +135,14 @@ describe("TimePicker", () => {
     document.execCommand("insertText", false, pasted);
     await userEvent.keyboard("{Enter}");
     expect([textOf(picker), picker.getDateValue()]).toEqual([shown, at(...(shown.split(":").map(Number) as [number]))]);
+  });
+
+  test("knows its language's words around a time", async () => {
+    const picker = show(new TimePicker({ localeId: "de" }));
+    picker.focus();
+    document.execCommand("insertText", false, "morgen um 9:30 Uhr");
+    await userEvent.keyboard("{Enter}");
+    expect(textOf(picker)).toBe("09:30");
   });
 
   test("keeps the value in its format, whatever the order of the settings, and bad text in sight", async () => {

@@ -123,7 +123,7 @@ export const kinds: Record<string, Kind> = {
     type: "String",
     create: (value) => new MaskInput({ value, mask: "99-99" }),
     values: [undefined, null, "", "12-34"],
-    texts: { "56-78": as("56-78"), "5678": as("56-78"), "5": {}, "": as("") },
+    texts: { "56-78": as("56-78"), "5678": as("56-78"), "56789": {}, "5": {}, "": as("") },
   },
   ComboBox: {
     type: "String",

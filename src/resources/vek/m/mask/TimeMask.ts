@@ -14,7 +14,8 @@ interface Field {
 
 /** A time in a longer text, with the words beside it, which may name the half of the day. A time stamp is another zone's. */
 const CLOCK = /(\p{L}+\.?\s*)?(?<!\dT|[\d:])(\d{1,2}(?::\d\d){1,2})(?!\d)(\s*[\p{L}.]+)?/u;
-const PART = /^\W?\d{1,6}\W?$|^\d+:\d*$/;
+const PART = /^[^\p{L}\d]?\d{1,6}[^\p{L}\d]?$|^\d+:\d*$/u;
+const MARKS_OF_DIRECTION = /[\u200e\u200f\u061c]/g;
 const DOTTED_DATE = /^\d+\.\d+\.\d/;
 
 const GREATEST: Record<string, number> = { H: 23, k: 24, h: 12, K: 11, m: 59, s: 59 };
@@ -85,17 +86,33 @@ export default class TimeMask extends MaskedText {
 
   /** What is pasted may be no time at all, and then changes nothing: "31.12." is not one minute past three. */
   protected replace(start: number, end: number, text: string): number {
-    const time = text.length > 1 ? this.findTime(narrowSigns(latinDigits(text)).trim()) : text;
+    const tidied = narrowSigns(latinDigits(text)).replace(MARKS_OF_DIRECTION, "").trim();
+    const time = text.length > 1 ? this.findTime(tidied) : text;
     return time ? this.enter(start, end, time).caret : start;
   }
 
   private findTime(text: string): string | undefined {
     const isPeriod = this.periods.some((name) => name.toLowerCase() === text.toLowerCase());
     if (isPeriod || text.includes(this.placeholder) || PART.test(text)) return text;
+    // Two cells of a table may hold two times.
+    if (text.includes("\t")) return undefined;
     const format = DateFormat.getTimeInstance({ strictParsing: true }, this.locale);
     const [, before = "", clock = "", after = ""] = CLOCK.exec(text) ?? [];
     const whole = DOTTED_DATE.test(text) && !this.find("s") ? "" : text;
-    return [whole, before + clock + after, before + clock, clock + after, clock].find((part) => format.parse(part));
+    const withHalf = [before && before + clock, after && clock + after];
+    const bare = this.isWholeWithout([before, after], clock) ? clock : "";
+    return [whole, ...withHalf, bare].find((part) => format.parse(part));
+  }
+
+  /** Whether the words beside a time can be left out: another language's "下午" says that 2:30 is in the afternoon. */
+  private isWholeWithout(words: string[], clock: string): boolean {
+    const hours = Number.parseInt(clock, 10);
+    if (hours < 1 || hours > 12) return true;
+    const localeData = LocaleData.getInstance(this.locale);
+    // "um 9:30 Uhr"
+    const patterns = [localeData.getCombinedDateTimePattern("long", "short"), localeData.getCustomDateTimePattern("H")];
+    const known = patterns.flatMap(splitPattern).flatMap((part) => ("text" in part ? part.text.trim() : []));
+    return words.map((word) => word.trim()).every((word) => !word || known.includes(word));
   }
 
   protected pass(position: number): number {

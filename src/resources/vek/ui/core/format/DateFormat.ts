@@ -36,6 +36,9 @@ type OptionsOrLocale = DateFormatOptions | Locale | null;
 
 const STYLES: PatternStyle[] = ["short", "medium", "long", "full"];
 
+/** Parts what is copied from a table. */
+const CELL_END = /[\t\n\v\f\r\u2028\u2029]+/;
+
 /** Writes dates as texts and reads them again, in a locale and a calendar. */
 export default class DateFormat {
   /** The options in effect; `pattern` and `calendarType` are always set. */
@@ -113,6 +116,11 @@ export default class DateFormat {
     // Something else was pasted, and would take long to try.
     if (text.length > 500) return null;
     const typed = latinDigits(text);
+    const cells = typed.trim().split(CELL_END);
+    // 12 and 5 are no 12 May.
+    if (cells.length > 1 && !CELL_END.test(this.oFormatOptions.pattern)) {
+      return this._oTypedDate.readCells(cells.map(narrowSigns), Boolean(utc));
+    }
     const values = readDate(typed, this._aParts, this._oSetting);
     const options = { ...this._oSetting, utc: Boolean(utc), strict: Boolean(strict) };
     const date = (values && toDate(values, options)) || this._parseRelative(typed, options.utc);

@@ -43,22 +43,34 @@ export default class TypedDate {
     return day ?? this.readDayWithTime(text, options);
   }
 
-  /** The two are parted by a blank, a comma or a "T", and either may come first. A field for days leaves out a copied time. */
+  /** Two cells of a table can be a day and its time, and are nothing else. */
+  readCells(cells: string[], utc: boolean): Date | null {
+    if (cells.length !== 2 || !this.hasTime || !this.fields) return null;
+    return this.readPair(cells[0], cells[1], { ...this.setting, utc, strict: true });
+  }
+
+  /** The two are parted by a blank, a comma or a "T". A field for days leaves out a copied time. */
   private readDayWithTime(text: string, options: DateOptions): Date | null {
     for (const { index, 0: between } of text.matchAll(/[\s,،]+|(?<=\d)T(?=\d)/g)) {
-      const [before, after] = [text.slice(0, index), text.slice(index + between.length)];
-      for (const [dayText, timeText] of [
-        [before, after],
-        [after, before],
-      ]) {
-        const time = /\d\d/.test(timeText) ? typedTime(timeText, this.setting) : undefined;
-        const day = time && this.readDay(dayText);
-        // "1 2 2026" is no time.
-        const [hasYear, hasSign] = [day?.year !== undefined, /\d[:.h]\d/i.test(timeText)];
-        const isSure = this.hasTime ? hasYear || hasSign : hasYear && hasSign;
-        const date = isSure ? first([day && { ...day, ...time }], options) : null;
-        if (date) return this.hasTime ? date : first([day], options);
-      }
+      const date = this.readPair(text.slice(0, index), text.slice(index + between.length), options);
+      if (date) return date;
+    }
+    return null;
+  }
+
+  /** Either may come first. */
+  private readPair(before: string, after: string, options: DateOptions): Date | null {
+    for (const [dayText, timeText] of [
+      [before, after],
+      [after, before],
+    ]) {
+      const time = /\d\d/.test(timeText) ? typedTime(timeText, this.setting) : undefined;
+      const day = time && this.readDay(dayText);
+      // "1 2 2026" is no time.
+      const [hasYear, hasSign] = [day?.year !== undefined, /\d[:.h]\d/i.test(timeText)];
+      const isSure = this.hasTime ? hasYear || hasSign : hasYear && hasSign;
+      const date = isSure ? first([day && { ...day, ...time }], options) : null;
+      if (date) return this.hasTime ? date : first([day], options);
     }
     return null;
   }

@@ -89,6 +89,8 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["en-US", "date", MONTH_FIRST, "13/13/2026"],
   ["en-US", "date", {}, "130226"],
   ["de", "date", {}, "12:30"],
+  ["de", "date", {}, "12\t5"],
+  ["de", "time", {}, "12\t30"],
   // A day that was copied with its time, but not with a zone.
   ["de", "date", {}, "14.01.2027 00:00:00", "2027-01-14", "14.01.2027"],
   ["de", "date", YEAR_FIRST, "2027-01-14T14:30", "2027-01-14", "2027-01-14"],
