@@ -15,6 +15,8 @@ export function startService(kind: string) {
     requests: (): Promise<unknown[]> => call("requests"),
     /** The next request that contains the text is carried out, but its answer waits for `release`. */
     hold: (text: string) => call("hold", text),
+    /** The same for all requests until then: fields ask for suggestions, too, as soon as someone stops typing. */
+    holdAll: (text: string) => call("holdAll", text),
     /** The next request that contains the text arrives only after `release`. */
     delay: (text: string) => call("delay", text),
     /** The next request that contains the text is carried out, but the connection breaks before its answer. */

@@ -72,7 +72,7 @@ class Instance {
   async answer(request) {
     const hold = this.#hold;
     const isMeant = hold && !hold.isUsed && `${request.url} ${request.body}`.includes(hold.text);
-    if (isMeant) hold.isUsed = true;
+    if (isMeant) hold.isUsed = !hold.isForAll;
     if (isMeant && hold.isOnItsWay) await hold.released;
     const answer = this.#service.handle(request);
     if (isMeant) await hold.released;
@@ -81,8 +81,8 @@ class Instance {
 
   steer(command, args) {
     let result;
-    if (command === "hold" || command === "delay") {
-      this.#hold = { text: args[0], isOnItsWay: command === "delay" };
+    if (["hold", "holdAll", "delay"].includes(command)) {
+      this.#hold = { text: args[0], isForAll: command === "holdAll", isOnItsWay: command === "delay" };
       this.#hold.released = new Promise((release) => Object.assign(this.#hold, { release }));
     } else if (command === "lose") {
       this.#hold = { text: args[0], isLost: true };

@@ -62,7 +62,7 @@ test("a name is written as its key, wherever in the list it stands, and one that
 test("a save waits for the key of a name, which goes to its record though the form shows another", async () => {
   const { model, service, order, context, form, field, enter } = await startForm("SupplierID");
   const other = await order(20452);
-  await service.hold("GET Suppliers");
+  await service.holdAll("GET Suppliers");
   await enter("Firm 350");
   expect([field.checkClientError(), model.hasPendingChanges()]).toEqual([true, false]);
   form.setBindingContext(other);
@@ -85,7 +85,7 @@ test("what is found to be no name when the form shows another record is told at 
   manager.registerObject(form, true);
   const messages = () => manager.aMessages.map(({ message }) => message);
   const other = await order(20452);
-  await service.hold("GET Suppliers");
+  await service.holdAll("GET Suppliers");
   await enter("Frim 3");
   form.setBindingContext(other);
   expect([messages(), field.getValueState()]).toEqual([
@@ -124,11 +124,14 @@ test("a value help closes with its record, and offers the next one nothing", asy
 });
 
 test("what is typed while a name is checked stays, also under the suggestions that open meanwhile", async () => {
-  const { service, context, field, enter } = await startForm("SupplierID");
+  const { service, context, field } = await startForm("SupplierID");
   await service.hold("eq%20'firm%2012'");
-  await enter("Firm 12");
   const input = field.getFocusDomRef() as HTMLInputElement;
-  await userEvent.type(input, "3");
+  input.select();
+  // At once, or the suggestions for the first name tell its key.
+  document.execCommand("insertText", false, "Firm 12");
+  input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
+  document.execCommand("insertText", false, "3");
   await expect.element(page.getByText("Firm 123")).toBeVisible();
   await service.release();
   await expect.poll(() => context.getProperty("SupplierID")).toBe("F-312");
@@ -137,7 +140,7 @@ test("what is typed while a name is checked stays, also under the suggestions th
 
 test("a cancelled change doesn't come back with the answer", async () => {
   const { model, service, context, field, enter } = await startForm("SupplierID");
-  await service.hold("GET Suppliers");
+  await service.holdAll("GET Suppliers");
   await enter("Firm 350");
   model.resetChanges();
   await service.release();
@@ -173,8 +176,8 @@ async function startBar() {
 
 test("a filter takes a name for its key, behind operators too, and a search waits for it", async () => {
   const { bar, service, field, filter } = await startBar();
+  await service.holdAll("GET Suppliers");
   await userEvent.fill(field("SupplierID"), "!firm 350");
-  await service.hold("GET Suppliers");
   await userEvent.keyboard("{Enter}");
   expect(filter()).toBeUndefined();
   await service.release();

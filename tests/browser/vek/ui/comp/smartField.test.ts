@@ -184,7 +184,7 @@ test("what is typed before the value lists have come stays, and is taken once th
   const { model, order, service } = startPurchasing();
   const context = await order(20391);
   const enter = async (name: string, typed: string, held: string) => {
-    await service.hold(held);
+    await service.holdAll(held);
     const form = show(formOf(name).setEditable(true).setModel(model).setBindingContext(context));
     const [field] = form.getSmartFields();
     await userEvent.fill(field.getFocusDomRef() as Element, typed);

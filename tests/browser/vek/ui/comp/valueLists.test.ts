@@ -213,7 +213,7 @@ test("cells that are pasted into a filter's drop-down are chosen, or stand again
 
 test("a name that is still being looked up doesn't join the conditions that are set meanwhile", async () => {
   const { bar, service, field, filter } = await startBar();
-  await service.hold("GET Customers");
+  await service.holdAll("GET Customers");
   await userEvent.fill(field("Customer"), "Firm 4711");
   await userEvent.keyboard("{Enter}");
   const selection = new SelectionVariant().addSelectOption("Customer", "I", "EQ", "0000000012");
