@@ -30,11 +30,11 @@ export default class AddressGuard implements HashGuard {
     return this.position > 0;
   }
 
-  takesBack({ oldURL }: HashChangeEvent): boolean {
+  takesBack({ oldURL, newURL }: HashChangeEvent): boolean {
     if (this.kept === undefined) {
       if (this.isAllowed()) return false;
-      this.goBack(new URL(oldURL).hash.slice(1));
-    } else if (this.kept === addressHash.get()) this.arrive();
+      this.goBack(hashOf(oldURL));
+    } else if (this.kept === hashOf(newURL)) this.endReturn();
     return true;
   }
 
@@ -56,13 +56,20 @@ export default class AddressGuard implements HashGuard {
   /** Where others have replaced an entry, the numbers can be wrong. Then the page gets its address by a new entry. */
   private arrive(): void {
     const hash = `#${this.kept}`;
-    this.lifetime.cancel("return");
-    this.kept = undefined;
+    this.endReturn();
     if (hash === `#${addressHash.get()}`) return;
     history.pushState(null, "", hash);
     numberEntry(++this.position);
   }
+
+  /** The page may have moved on already: the browser tells of that next. */
+  private endReturn(): void {
+    this.lifetime.cancel("return");
+    this.kept = undefined;
+  }
 }
+
+const hashOf = (url: string) => new URL(url).hash.slice(1);
 
 function numberOfEntry(): number | undefined {
   return Object(history.state)[NUMBER];

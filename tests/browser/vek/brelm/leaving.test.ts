@@ -107,16 +107,16 @@ test.each(WAYS)("%s asks nothing where nothing would be lost", async (_way, leav
   expect(isAsked()).toBe(false);
 });
 
-test("the shell's Back goes through the pages of an app that was opened by a link, then home", async () => {
+test("the shell's Back, also by a double click, goes through the pages of an app opened by a link, then home", async () => {
   const app = await openApp(undefined, "Order-show");
   location.hash = "Order-show&/details";
   await settled();
-  const goBack = () => document.querySelector<HTMLElement>(".vekMPageHeader button")?.click();
-  goBack();
+  const back = document.querySelector(".vekMPageHeader button") as HTMLElement;
+  await userEvent.dblClick(back, { delay: 150 });
   await expect.poll(() => location.hash).toBe("#Order-show");
   await settled();
-  expect(app.bIsDestroyed).toBe(undefined);
-  goBack();
+  expect([app.bIsDestroyed, location.hash]).toEqual([undefined, "#Order-show"]);
+  back.click();
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, ""]);
 });
 

@@ -36,6 +36,11 @@ const pressSeries = {
     if (!goesOn) first = hit;
     else if (!first || !isSame(first, hit)) refuse(start);
   },
+
+  /** For what leads to another page: "Back" stands there, too, but would lead on from it. */
+  end(): void {
+    first = undefined;
+  },
 };
 
 function hitBy(target: EventTarget | null): Hit {
