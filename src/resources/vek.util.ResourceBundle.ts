@@ -31,6 +31,8 @@ class ResourceBundle {
   _promise?: Promise<ResourceBundle>;
   /** The locales that have a file, where that is known. */
   private readonly fileLocales?: string[];
+  /** The keys of which the log has told. */
+  private readonly missing = new Set<string>();
 
   constructor(url: string, locale?: string | Locale, includeInfo = false, isAsync = false, fileLocales?: string[]) {
     this.sLocale = normalize(locale) || normalize(Configuration.current.getLanguage()) || "en";
@@ -71,7 +73,10 @@ class ResourceBundle {
       if (custom !== undefined) return custom;
     }
     const found = this.find(key);
-    if (found === null && isCustom) return undefined;
+    if (found === null) {
+      if (isCustom) return undefined;
+      this.tellOfMissing(key);
+    }
     const text = found !== null && (values || values === 0) ? strings.formatMessage(found, values) : (found ?? key);
     if (!this.bIncludeInfo) return text;
     const originInfo = { source: "Resource Bundle", url: this.oUrlInfo.url, locale: this.sLocale, key };
@@ -91,6 +96,13 @@ class ResourceBundle {
         "Custom ResourceBundle is either undefined or not an instanceof vek.util.ResourceBundle. Therefore this custom ResourceBundle will be ignored!",
       );
     }
+  }
+
+  /** Not where all files failed to load: of that the log has told already. */
+  private tellOfMissing(key: string): void {
+    if (this.missing.has(key) || !this.aPropertyFiles.some((file) => file.getKeys().length)) return;
+    this.missing.add(key);
+    log.warning(`There is no text "${key}" in ${this.oUrlInfo.url}`);
   }
 
   private find(key: string): string | null {

@@ -89,7 +89,7 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await sees("SO-20430");
   await field("Customer").fill("");
   await press("Save");
-  await sees("Enter at least 1 characters.");
+  await sees("Enter a value.");
   await field("Customer").fill("Lumen Energy");
   await page.keyboard.press("Enter");
   await press("Save");

@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Type from "./Type";
+import findUnknownConstraint from "./type/findUnknownConstraint";
 import type { Value, Values } from "./types";
 
 interface SimpleType extends Declared<typeof SimpleType> {
@@ -41,6 +42,13 @@ const SimpleType = defineClass("vek.ui.model.SimpleType").extends(
 
     setConstraints(constraints: Values): void {
       this.oConstraints = constraints;
+    },
+
+    /** What keeps the given constraints from having an effect. */
+    _findFault(constraints: Values): string | undefined {
+      const name = this.getMetadata().getName();
+      const unknown = findUnknownConstraint(name, constraints);
+      return unknown && `${name} has no constraint "${unknown}"`;
     },
   },
 );

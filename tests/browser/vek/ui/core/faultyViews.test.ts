@@ -8,7 +8,7 @@ import Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
 import log from "vek.util.log";
 import { beforeEach, expect, test, vi } from "vitest";
-import { draw, show } from "../../../show";
+import { draw, own, show } from "../../../show";
 
 let errors: string[];
 
@@ -41,11 +41,12 @@ test("the spare rows of a grid that has no list yet miss no model", () => {
   expect([grid.getRows()[0].getCells()[0].getDomRef(), errors]).toEqual([expect.anything(), []]);
 });
 
-test("a misspelt type costs only its own property; it, a misspelt formatter and a misspelt key are named with their place", () => {
+test("a misspelt type costs only its own property; it, a misspelt formatter, key and constraint are named with their place", () => {
   const view = show(
     viewOf(`<Text id="a" text="{path: '/n', type: 'vek.ui.model.type.Intger'}"/>
       <Text id="b" text="{path: '/n', formatter: '.fromat'}"/>
-      <Text text="{path: '/m', constraint: {maximum: 9}}"/>`),
+      <Text text="{path: '/m', constraint: {maximum: 9}}"/>
+      <Input value="{path: '/m', type: 'vek.ui.model.type.String', constraints: {minLenght: 1}}"/>`),
   );
   view.setModel(new JSONModel({ n: 7 }));
   draw();
@@ -54,6 +55,7 @@ test("a misspelt type costs only its own property; it, a misspelt formatter and 
     expect.stringMatching(/XMLView#.*no function "\.fromat" for text=/),
     expect.stringMatching(/XMLView#.*no use for "constraint", as in text=/),
     expect.stringMatching(/no type "vek\.ui\.model\.type\.Intger", which "text" of .*Text#.*--a/),
+    expect.stringMatching(/String has no constraint "minLenght", which "value" of .*Input#/),
   ]);
 });
 
@@ -65,6 +67,17 @@ test("an element that a renderer leaves open ends with its control", () => {
   show(new VBox({ items: [careless, new Text({ text: "Next" })] }));
   expect(careless.getDomRef()?.textContent).toBe("");
   expect(errors).toEqual([expect.stringContaining("doesn't write </b></div>")]);
+});
+
+test("a formatter that throws, and a control without a root, are told with their place", () => {
+  const Rootless = Control.extend("test.Rootless", { renderer: (output: RenderManager) => void output.element("b") });
+  const formatter = () => {
+    throw new Error("Oops");
+  };
+  const text = own(new Text({ models: new JSONModel({}) }));
+  expect(() => text.bindProperty("text", { path: "/n", formatter })).toThrow(/^Oops, for "text" of .*Text#/);
+  show(new VBox({ items: [new Rootless(), new Rootless()] }));
+  expect(errors).toEqual([expect.stringMatching(/test\.Rootless#.* is drawn without/)]);
 });
 
 test.each([

@@ -235,7 +235,13 @@ test.each([false, true])("a resource model (async: %s) follows enhancements and 
   listen(title);
   expect(title.getValue()).toBe(async ? null : "Orders");
   await model.enhance({ bundleUrl: `${folder}/custom.properties` });
-  expect([title.getValue(), model.getProperty("NO_KEY")]).toEqual(["My orders", "NO_KEY"]);
+  const warn = vi.spyOn(log, "warning").mockImplementation(() => {});
+  expect([title.getValue(), model.getProperty("NO_KEY"), model.getProperty("NO_KEY")]).toEqual([
+    "My orders",
+    "NO_KEY",
+    "NO_KEY",
+  ]);
+  expect(warn.mock.calls).toEqual([[expect.stringMatching(/^There is no text "NO_KEY" in .*\/app\.properties$/)]]);
 
   vi.spyOn(vek.ui.getCore().getConfiguration(), "getLanguage").mockReturnValue("de");
   model._handleLocalizationChange();

@@ -79,7 +79,7 @@ const propertyBindings = {
     // Each bound setting of each row has such a record, and most never need this entry.
     if (info.isOverridden) info.isOverridden = false;
     try {
-      setFromModel(this, name, info, binding.getExternalValue());
+      setFromModel(this, name, info, readValue(this, name, binding));
     } catch (error) {
       if (!isException(error, "FormatException")) throw error;
       const oldValue = family.call(this, settingOf(this, name)._sGetter);
@@ -187,7 +187,7 @@ function createPart(
   targetType: string,
 ): PropertyBinding {
   const model = object.getModel(part.model) as Model;
-  const type = bindingInfo.createType(part, object.sId);
+  const type = createType(object, setting, part);
   const binding = model.bindProperty(part.path as string, object.getBindingContext(part.model), info.parameters);
   binding.setType(type, targetType);
   binding.setFormatter(part.formatter?.bind(object));
@@ -195,6 +195,13 @@ function createPart(
   binding.setBindingMode(part.mode ?? model.getDefaultBindingMode());
   bindingFaults.watch(object, setting, binding);
   return binding;
+}
+
+function createType(object: ManagedObject, setting: string, part: BindingPart): any {
+  const type = bindingInfo.createType(part, object.sId);
+  const fault = part.constraints && type?._findFault?.(part.constraints);
+  if (fault) bindingFaults.tell(object, setting, fault);
+  return type;
 }
 
 function createComposite(
@@ -206,11 +213,20 @@ function createComposite(
   const parts = (info.parts as BindingPart[]).map((part) => createPart(object, setting, part, info, targetType));
   const CompositeBinding = bindingInfo.findClass("vek.ui.model.CompositeBinding");
   const binding: PropertyBinding = new CompositeBinding(parts, info.useRawValues);
-  binding.setType(bindingInfo.createType(info, object.sId), targetType);
+  binding.setType(createType(object, setting, info), targetType);
   binding.setBindingMode(
     info.mode ?? (parts.every((part) => part.getBindingMode() === "TwoWay") ? "TwoWay" : "OneWay"),
   );
   return binding;
+}
+
+/** A formatter of the app's may throw. */
+function readValue(object: ManagedObject, name: string, binding: PropertyBinding): unknown {
+  try {
+    return binding.getExternalValue();
+  } catch (error) {
+    throw isException(error, "FormatException") ? error : bindingFaults.locate(error, object, name);
+  }
 }
 
 function setFromModel(object: ManagedObject, name: string, info: StoredBindingInfo, given: unknown): void {

@@ -45,8 +45,9 @@ const StringType = defineClass("vek.ui.model.type.String").extends(
 
     validateValue(value: Value): void {
       const text = String(value ?? "");
+      const isOneEnough = Number(this.oConstraints.minLength) === 1;
       conversion.validate(this.oConstraints, {
-        minLength: [(length) => text.length >= length, "TYPE_TEXT_MIN_LENGTH"],
+        minLength: [(length) => text.length >= length, isOneEnough ? "TYPE_VALUE_REQUIRED" : "TYPE_TEXT_MIN_LENGTH"],
         maxLength: [(length) => text.length <= length, "TYPE_TEXT_MAX_LENGTH"],
         startsWith: [(start) => text.startsWith(start), "TYPE_TEXT_STARTS_WITH"],
         endsWith: [(end) => text.endsWith(end), "TYPE_TEXT_ENDS_WITH"],
