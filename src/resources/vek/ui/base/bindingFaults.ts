@@ -10,6 +10,8 @@ const PATIENCE = 1000;
 
 const told = new Set<string>();
 
+let watched: { object: ManagedObject; setting: string; binding: Watched }[] = [];
+
 /** Tells developers which bindings of their views lead nowhere; once each, however many rows have them. */
 const bindingFaults = {
   tell(object: ManagedObject, setting: string, fault: string): void {
@@ -25,7 +27,16 @@ const bindingFaults = {
   watch(object: ManagedObject, setting: string, binding: Watched): void {
     if (!binding._findFault) return;
     const leadsNowhere = binding.getValue ? binding.getValue() === undefined : !binding.isResolved();
-    if (leadsNowhere) setTimeout(look, PATIENCE, object, setting, binding);
+    if (!leadsNowhere) return;
+    if (!watched.length) {
+      // One timer for all that one task binds.
+      const batch = watched;
+      setTimeout(() => batch.forEach(look), PATIENCE);
+      queueMicrotask(() => {
+        watched = [];
+      });
+    }
+    watched.push({ object, setting, binding });
   },
 
   /** Has what a model says of a binding name the place that is bound. */
@@ -58,7 +69,7 @@ function tellOnce(object: ManagedObject, before: string, after: string): void {
   log.error(`${before} ${object} ${after}`.trim(), view && `in ${view}`);
 }
 
-function look(object: ManagedObject, setting: string, binding: Watched): void {
+function look({ object, setting, binding }: (typeof watched)[number]): void {
   if (object.bIsDestroyed) return;
   if (binding._isModelReading?.()) {
     bindingFaults.watch(object, setting, binding);

@@ -209,6 +209,24 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return this.getValue() === undefined;
     },
 
+    _isModelReading(): boolean {
+      return this.bInitial && this.isResolved();
+    },
+
+    _findFault(): string | undefined {
+      const { oContext: context, oModel: model, sPath: path } = this;
+      if (this.vValue !== undefined || !context || !this.isRelative()) return undefined;
+      const place = context._placeOf();
+      const entity = place && entities.valueAt(place);
+      if (!Helper.isObject(entity)) return undefined;
+      const { oMetaModel: metaModel } = model;
+      const type = metaModel.getObject(`${metaModel.getMetaContext(context.getPath()).getPath()}/@vekui.name`);
+      if (this.bRequestTypeFailed) return `There is no "${path}" of "${type}"`;
+      return entity[path.split("/")[0]] === undefined
+        ? `No "$expand" or "$select" asks for "${path}" of "${type}"`
+        : undefined;
+    },
+
     _isUnconfirmed(): boolean {
       return this.hasPendingChanges() || wasRefused(this);
     },

@@ -23,6 +23,18 @@ test("a list that the model can't sort names itself and the setting", () => {
   expect(() => create(employees({ sorter: new Sorter("Name") }))).toThrow(/"operationMode": "Server", for "rows" of /);
 });
 
+test.each([
+  ["{Nmae}", {}, 'There is no "Nmae" of "hr.Employee"'],
+  ["{Name}: {Team/Nmae}", { $expand: "Team" }, 'There is no "Team/Nmae" of "hr.Employee"'],
+  ["{Team/Name}", {}, 'No "$expand" or "$select" asks for "Team/Name" of "hr.Employee"'],
+])("of %s with %o, all rows together tell the fault once", async (text, parameters, fault) => {
+  const { create, errors } = connect();
+  create(employees({ parameters, template: new Row({ text } as Any) }));
+  const told = () =>
+    errors.mock.calls.map(([message]) => String(message)).filter((message) => message.includes("bound"));
+  await until(() => expect(told()).toEqual([expect.stringContaining(`${fault}, which "text" of `)]));
+});
+
 test("the reads of one run share a $batch, which waits for a token", async () => {
   const { create, service, errors } = connect({}, "?vek-client=100");
   const list = create(employees({ parameters: { $select: "ID,Name" } }));

@@ -18,6 +18,7 @@ const subscriptions = new WeakMap<ChangeListener, Subscription>();
 const containers = new WeakMap<object, Place>();
 /** By data object of a single entity that came with another one's data: the names of its key. */
 const keyNames = new WeakMap<object, string[]>();
+const told = new Set<string>();
 /** Who is to be told of what once all data are in their places. */
 let untold: { left: Set<Subscription>; news: Set<Subscription> } | undefined;
 
@@ -100,8 +101,7 @@ const entities = {
     for (const segment of place.path ? place.path.split("/") : []) {
       value = Helper.isObject(value) ? value[segment] : undefined;
       if (value !== undefined) continue;
-      const message = `Failed to drill-down into ${origin}/${place.path}, invalid segment: ${segment}`;
-      log.error(message, undefined, "vek.ui.model.odata.v4.lib._Cache");
+      tellOnce(`Failed to drill-down into ${origin}/${place.path}, invalid segment: ${segment}`);
       break;
     }
     return value;
@@ -180,6 +180,14 @@ const entities = {
     }
   },
 };
+
+/** All rows of a list have the same fault. */
+function tellOnce(message: string): void {
+  const fault = message.replace(/\([^/]*|\/\d+(?=\/)/g, "");
+  if (told.has(fault)) return;
+  told.add(fault);
+  log.error(message, undefined, "vek.ui.model.odata.v4.lib._Cache");
+}
 
 function enlist(subscription: Subscription): void {
   const { owner, path } = subscription;
