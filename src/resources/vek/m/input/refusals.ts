@@ -1,6 +1,7 @@
 import type { Typing } from "vek/ui/base/drafts";
 import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
 import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";
@@ -19,7 +20,7 @@ export interface RefusingField extends Control, Pick<Typing, "aTextSettings" | "
 
 interface Place {
   parts: { model: Model; path: string; context: MaybeContext }[];
-  record: unknown;
+  record: ShownRecord;
   path: string;
 }
 
@@ -124,7 +125,7 @@ const refusals = {
     shown.delete(field);
     if (!kept.includes(refusal)) return;
     // What was entered before there was a record has none to come back with.
-    if (refusal.record === undefined) {
+    if (refusal.record.key === undefined) {
       forget(refusal);
       return;
     }
@@ -166,10 +167,9 @@ function reasonsOf(binding: PropertyBinding): Message[] {
 }
 
 function find(owner: ManagedObject, binding: PropertyBinding): Refusal | undefined {
-  const { parts, record, path } = placeOf(binding);
-  // A context whose record had yet to be read when the entry was refused was its own record.
-  const isOfShown = (refusal: Refusal) => [record, parts[0].context].includes(refusal.record);
-  return kept.find((refusal) => refusal.owner === owner && isOfShown(refusal) && refusal.path === path);
+  const { record, path } = placeOf(binding);
+  const isMeant = (refusal: Refusal) => refusal.path === path && shownRecords.isStill(refusal.record, record);
+  return kept.find((refusal) => refusal.owner === owner && isMeant(refusal));
 }
 
 /** Pages that are read while others insert records can bring a record twice. One of its rows may be the last to stay. */
@@ -178,7 +178,7 @@ function findTwin(field: RefusingField, { owner, record, path }: Refusal): Refus
     if (child === field || !("_enterAgain" in child) || child._isTyping()) return false;
     const binding = bindingOf(child);
     const place = binding && placeOf(binding);
-    return place !== undefined && place.record === record && place.path === path;
+    return place !== undefined && place.record.key === record.key && place.path === path;
   };
   return owner.findAggregatedObjects(true, isTwin)[0] as RefusingField | undefined;
 }
@@ -193,7 +193,7 @@ function placeOf(binding: PropertyBinding): Place {
     path: part.getPath(),
     context: part.oContext,
   }));
-  return { parts, record: partsOf(binding)[0]._getRecord(), path: parts.map(({ path }) => path).join() };
+  return { parts, record: shownRecords.at(partsOf(binding)[0]), path: parts.map(({ path }) => path).join() };
 }
 
 function forget(refusal: Refusal | undefined): void {

@@ -10,43 +10,46 @@ export interface BoundText {
   model?: string;
 }
 
+/** A record as it is shown: by its key, and by the context that leads to it. */
+export interface ShownRecord {
+  key: unknown;
+  context: MaybeContext;
+}
+
 /** Which records an object stands for: one for each binding of its text and of what the user's entries become. */
 const shownRecords = {
-  of(one: Choosing): unknown[] {
-    return shownRecords.textsOf(one).map(({ binding }) => binding._getRecord());
+  at(binding: Binding): ShownRecord {
+    return { key: binding._getRecordKey(), context: binding.isRelative() ? binding.getContext() : undefined };
   },
 
   /**
-   * Before its first read, a form's context may have no address (OData V4). It stands for the record itself then, which
-   * is still the same one once it has been read.
+   * Whether a record that was remembered is the one that is shown now. Before its first read, a context may have no
+   * address (OData V4), and is its own key. Once it has been read it has another key, and is still the same record.
    */
-  areStill(one: Choosing, before: unknown[]): boolean {
-    const contexts = shownRecords.textsOf(one).map(({ binding }) => binding.isRelative() && binding.getContext());
-    const now = shownRecords.of(one);
-    const isKept = (record: unknown, index: number) => record === before[index] || contexts[index] === before[index];
-    return now.length === before.length && now.every(isKept);
+  isStill(before: ShownRecord, now: ShownRecord): boolean {
+    if (before.key === now.key) return true;
+    if (!before.context || before.key !== before.context) return false;
+    return before.context === now.context || shownRecords.behind(before.context) === now.key;
   },
 
   /** For what answers later. @returns Tells whether the object still stands for its present records. */
   remember(one: Choosing): () => boolean {
-    const before = shownRecords.of(one);
-    return () => shownRecords.areStill(one, before);
+    const recordsNow = () => shownRecords.textsOf(one).map(({ binding }) => shownRecords.at(binding));
+    const before = recordsNow();
+    return () => {
+      const now = recordsNow();
+      return now.length === before.length && now.every((record, index) => shownRecords.isStill(before[index], record));
+    };
   },
 
   /** For a press on the object. @returns Tells whether it still stands for the records whose contexts it has now. */
   rememberContexts(object: ManagedObject | undefined): () => boolean {
     const contextsNow = () => object?._getPropertiesToPropagate().oBindingContexts ?? {};
-    const before = Object.entries(contextsNow()).map(([name, context]) => {
-      return { name, context, record: shownRecords.behind(context) };
-    });
+    const at = (context: MaybeContext) => ({ key: shownRecords.behind(context), context });
+    const before = Object.entries(contextsNow()).map(([name, context]) => ({ name, record: at(context) }));
     return () => {
       const now = contextsNow();
-      return before.every(({ name, context, record }) => {
-        if (!record) return true;
-        // See `areStill`. The former context may have its address by now.
-        const meant = record === context ? shownRecords.behind(context) : record;
-        return [now[name], shownRecords.behind(now[name])].includes(meant);
-      });
+      return before.every(({ name, record }) => !record.key || shownRecords.isStill(record, at(now[name])));
     };
   },
 

@@ -52,7 +52,7 @@ const unfinished = {
         if (toKey(model) !== toKey(modelName) || !binding.isRelative()) return false;
         const present = binding.getContext();
         // Where the path leads on to another record, nobody knows yet whether the new context leads there too.
-        const leadsOn = () => present !== context && binding._getRecord() !== shownRecords.behind(present);
+        const leadsOn = () => present !== context && binding._getRecordKey() !== shownRecords.behind(present);
         return shownRecords.behind(present) !== next || leadsOn();
       };
       return texts.some(isLost);

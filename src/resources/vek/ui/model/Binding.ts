@@ -77,7 +77,7 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
     },
 
     /** The record that the value belongs to: what users type for it must not go to another one. */
-    _getRecord(): unknown {
+    _getRecordKey(): unknown {
       const { oContext: context, oModel: model }: Value = this;
       if (this.isRelative() && !context) return undefined;
       if (model.recordAt) return model.recordAt(this.sPath, context);

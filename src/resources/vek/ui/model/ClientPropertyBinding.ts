@@ -69,13 +69,13 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
     },
 
     _watchRecord(): void {
-      this._oWatchedRecord = this._getRecord();
+      this._oWatchedRecord = this._getRecordKey();
     },
 
     checkUpdate(force?: boolean): void {
       if (this._isPaused()) return;
       const value = this._getValue();
-      const isElsewhere = this._oWatchedRecord !== undefined && this._getRecord() !== this._oWatchedRecord;
+      const isElsewhere = this._oWatchedRecord !== undefined && this._getRecordKey() !== this._oWatchedRecord;
       if (isElsewhere) this._oWatchedRecord = undefined;
       if (
         !force &&

@@ -53,8 +53,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
-    _getRecord(): unknown {
-      if (!isFar(this) || this._sPlace === null) return ClientPropertyBinding.prototype._getRecord.call(this);
+    _getRecordKey(): unknown {
+      if (!isFar(this) || this._sPlace === null) return ClientPropertyBinding.prototype._getRecordKey.call(this);
       return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
     },
 

@@ -238,11 +238,11 @@ const Context = Object.assign(
               return this.getPath();
             },
           );
-        return changes.early.add(given, find, (url) => {
+        return changes.withoutAddress.add(given, find, (url) => {
           const { context, path, isNowhere } = reach as Reach;
           if (isNowhere) throw new Error(`Cannot update '${path}' of '${url}': there is no such entity`);
           const entity = copy ?? (context._placeOf() as Place);
-          const stored = changes.update(entity, path, value, url, given.groupId, madeAt);
+          const stored = changes.update({ entity, property: path, value, url, groupId: given.groupId, madeAt });
           if (keys.fetchNames(this.oModel.oMetaModel, context.getPath()).getResult()?.includes?.(path)) {
             // Services pass over a new key, and may not say so.
             stored.then(

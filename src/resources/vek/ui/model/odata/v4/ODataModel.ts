@@ -269,12 +269,12 @@ function readQuery(query: string): Values {
 
 async function save(model: ODataModel, groupId: string, askedAt: number): Promise<void> {
   const { changes } = model.oRequestor;
-  changes.early.retry(groupId);
+  changes.withoutAddress.retry(groupId);
   const resolving = changes.resolve();
   if (resolving) await resolving;
   await send(model, groupId, askedAt);
   // Entities that the group itself has read may have been waited for.
-  const late = changes.earlyEnded;
+  const late = changes.whenAddressed;
   if (late) {
     await late;
     await send(model, groupId, askedAt);

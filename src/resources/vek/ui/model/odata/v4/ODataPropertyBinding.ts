@@ -158,9 +158,9 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     /** While the path leads to nobody, or it is not known where, its beginning stands for that. */
-    _getRecord(): unknown {
+    _getRecordKey(): unknown {
       if (!isFar(this) || !this.oContext || this._oReach?.isNowhere) {
-        return PropertyBinding.prototype._getRecord.call(this);
+        return PropertyBinding.prototype._getRecordKey.call(this);
       }
       return this._oReach ? this.oModel.keyOf(this._oReach.context) : this.oContext;
     },
@@ -350,7 +350,7 @@ const presentValue = (binding: ODataPropertyBinding): Value =>
   withEarlyEdit(binding, entities.valueAt(placeOf(binding) as Place));
 
 const withEarlyEdit = (binding: ODataPropertyBinding, value: Value): Value =>
-  binding.oModel.oRequestor.changes.early.over(placeOf(binding), value);
+  binding.oModel.oRequestor.changes.withoutAddress.over(placeOf(binding), value);
 
 /** True if the value lies in another place than before. */
 function follow(binding: ODataPropertyBinding): boolean {

@@ -10,10 +10,10 @@ import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
 import type Creations from "./Creations";
 import type Deletions from "./Deletions";
+import EditsWithoutValue from "./EditsWithoutValue";
 import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
-import LateEdits from "./LateEdits";
 import type LostCreations from "./LostCreations";
 import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
@@ -37,7 +37,7 @@ export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batc
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
-  private readonly lateEdits = new LateEdits();
+  private readonly withoutValue = new EditsWithoutValue();
   /** Those that have not ended, with the group that each is for. */
   private readonly submissions = new Map<Submission, string | undefined>();
 
@@ -61,8 +61,10 @@ export default class PendingChanges {
 
   /** Whether there are edits that no save has been asked for, or that the last one has left. */
   hasUnsent(): boolean {
-    const { lateEdits, deletions, records } = this;
-    return Boolean(lateEdits.ended) || deletions.hasUnsent() || Object.keys(records).some((key) => !this.isSent(key));
+    const { withoutValue, deletions, records } = this;
+    return (
+      Boolean(withoutValue.ended) || deletions.hasUnsent() || Object.keys(records).some((key) => !this.isSent(key))
+    );
   }
 
   private isSent(key: string): boolean {
@@ -115,7 +117,7 @@ export default class PendingChanges {
     if (!read || name === "__proto__") return false;
     this.records[key] ??= { __metadata: {} };
     this.records[key][name] = script.deepCopy(value);
-    this.lateEdits.add(`/${key}/${name}`, read, () => {
+    this.withoutValue.add(`/${key}/${name}`, read, () => {
       const change = this.records[key];
       if (!this.store.get(key)) this.discard(key);
       else if (change && name in change) this.edit(`/${key}/${name}`, change[name]);
@@ -126,7 +128,7 @@ export default class PendingChanges {
 
   /** Submits wait for the value. @param take Makes it an edit; not called if the changes are discarded before. */
   editLater(path: string, value: Promise<Value>, take: (value: Value) => void): void {
-    this.lateEdits.add(path, value, take);
+    this.withoutValue.add(path, value, take);
   }
 
   /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
@@ -225,7 +227,7 @@ export default class PendingChanges {
       ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
       ...asked.deletions.flatMap(({ created }) => created ?? []),
     ];
-    const edited = this.lateEdits.ended;
+    const edited = this.withoutValue.ended;
     const lost = asked.keys.filter((key) => this.lostCreations.has(key));
     if (!edited && !lost.length && !listEarlier().length) return loaded;
     return loaded.then(async () => {
@@ -255,7 +257,7 @@ export default class PendingChanges {
       const context = binding.getContext();
       if (isDraft(context) && concerns(binding.getPath(), context)) unfinished.leaveValue(binding);
     }
-    for (const path of paths ?? [""]) this.lateEdits.giveUp(path);
+    for (const path of paths ?? [""]) this.withoutValue.giveUp(path);
     if (!paths) this.deletions.discard();
     for (const path of paths ?? Object.keys(this.records).map((key) => `/${key}`)) {
       const place: Place = {};
@@ -306,7 +308,7 @@ export default class PendingChanges {
 
   /** Lets nobody wait for values that are still being found out. */
   close(): void {
-    this.lateEdits.giveUp();
+    this.withoutValue.giveUp();
   }
 
   destroy(): void {

@@ -2,7 +2,7 @@ import type { Value, Values } from "../../../types";
 import Conflicts from "./_Conflicts";
 import Copies from "./_Copies";
 import changeFacts, { type Change } from "./_changeFacts";
-import EarlyEdits from "./_EarlyEdits";
+import EditsWithoutAddress from "./_EditsWithoutAddress";
 import EntityDeletions from "./_EntityDeletions";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
@@ -32,7 +32,7 @@ export default class Changes {
   private open: Change[] = [];
   /** Sent by themselves and turned down. They are not pending, but still on show. */
   private refused: Change[] = [];
-  readonly early = new EarlyEdits();
+  readonly withoutAddress = new EditsWithoutAddress();
   private readonly copies = new Copies();
   /** By data object: its latest one. */
   private readonly confirmed = new WeakMap<object, Confirmation>();
@@ -54,19 +54,13 @@ export default class Changes {
   }
 
   /** Changes the data at once, and the service as soon as the group is sent. */
-  update(
-    entity: Place,
-    property: string,
-    value: Value,
-    url: string,
-    groupId: string,
-    madeAt = this.requestor.tick(),
-  ): Promise<Value> {
+  update(edit: Pick<Change, "entity" | "property" | "value" | "url" | "groupId" | "madeAt">): Promise<Value> {
+    const { entity, property, value, url } = edit;
     const data = entities.valueAt(entity);
     if (!Helper.isObject(data)) refuseMissing(property, url);
     const deletion = this.deletions.of(entity);
     const body = recordPaths.put({}, property.split("/"), value);
-    const change: Change = { entity, property, value, traces: [], url, groupId, madeAt, body };
+    const change: Change = { ...edit, traces: [], body };
     this.open.push(change);
     this.refused = this.refused.filter((other) => !isSameField(other, change));
     const answer = deletion ? this.sendAfter(deletion, change) : this.send(change);
@@ -225,11 +219,11 @@ export default class Changes {
   }
 
   /**
-   * The end of all early edits, for saves. While reads are in store, an early edit may need one of them, and only a save
+   * When all edits have an address, for saves. While reads are in store, an edit may need one of them, and only a save
    * sends these: who waits before that would wait for ever.
    */
-  get earlyEnded(): Promise<unknown> | undefined {
-    return this.requestor.hasReadsInStore ? undefined : this.early.ended;
+  get whenAddressed(): Promise<unknown> | undefined {
+    return this.requestor.hasReadsInStore ? undefined : this.withoutAddress.ended;
   }
 
   /**
@@ -239,7 +233,7 @@ export default class Changes {
   resolve(): Promise<unknown> | undefined {
     const lost = this.lost.settle();
     const deletions = this.open.map(({ entity, request }) => !request && this.deletions.of(entity));
-    const waiting = [lost, this.earlyEnded, ...this.conflicts.underWay, ...deletions].filter(Boolean);
+    const waiting = [lost, this.whenAddressed, ...this.conflicts.underWay, ...deletions].filter(Boolean);
     return waiting.length ? Promise.allSettled(waiting) : undefined;
   }
 
@@ -248,8 +242,8 @@ export default class Changes {
    * service made of them.
    */
   findUnsent(groupId: string, time: number): Unsent | undefined {
-    const early = this.early.find(groupId, time);
-    if (early) return { reason: early.reason, property: early.place?.path ?? "", value: early.value };
+    const waiting = this.withoutAddress.find(groupId, time);
+    if (waiting) return { reason: waiting.reason, property: waiting.place?.path ?? "", value: waiting.value };
     return this.open.find(
       ({ groupId: id, isGivenUp, madeAt, refusedAt = 0, request }) =>
         id === groupId && !isGivenUp && Math.max(madeAt, refusedAt) <= time && !this.requestor.hasLeft(request),
@@ -320,7 +314,7 @@ export default class Changes {
 
   /** Without a place, asks about the whole model. */
   isPending(place?: Place): boolean {
-    if (this.early.isPending(place)) return true;
+    if (this.withoutAddress.isPending(place)) return true;
     return this.open.some((change) => !change.isGivenUp && (!place || isShownIn(change, place)));
   }
 
@@ -329,7 +323,7 @@ export default class Changes {
     const isShown = ({ traces, value }: Change) => traces.some((trace) => entities.valueAt(trace) === value);
     const isWaiting = (change: Change) =>
       !change.isGivenUp && !Helper.leavesByItself(change.groupId) && !this.saves.take(change);
-    return this.early.isPending() || this.open.some(isWaiting) || this.refused.some(isShown);
+    return this.withoutAddress.isPending() || this.open.some(isWaiting) || this.refused.some(isShown);
   }
 
   /** Whether the place shows a value that the service has turned down, and that nobody will send again. */
@@ -343,12 +337,12 @@ export default class Changes {
   }
 
   reset(place: Place): void {
-    this.early.reset(place);
+    this.withoutAddress.reset(place);
     for (const change of this.open) if (isShownIn(change, place)) this.giveUp(change);
   }
 
   resetGroup(groupId: string): void {
-    this.early.resetGroup(groupId);
+    this.withoutAddress.resetGroup(groupId);
     const changes = this.open.filter((change) => change.groupId === groupId);
     for (const change of changes) change.isGivenUp = true;
     this.requestor.cancelPatch(groupId);

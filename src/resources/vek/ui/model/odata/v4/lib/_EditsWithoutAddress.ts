@@ -23,7 +23,7 @@ interface EarlyEdit extends Edit {
  * Edits that can't be sent yet, since their entity, or its address, is still being found out. They are pending already,
  * and saves wait for them. If that fails, the application's next save tries again.
  */
-export default class EarlyEdits {
+export default class EditsWithoutAddress {
   private readonly edits = new Set<EarlyEdit>();
 
   get ended(): Promise<unknown> | undefined {

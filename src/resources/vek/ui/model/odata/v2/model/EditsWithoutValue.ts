@@ -6,7 +6,7 @@ interface LateEdit {
 }
 
 /** Edits whose value has yet to be found out, such as the key for a name that a user has typed. */
-export default class LateEdits {
+export default class EditsWithoutValue {
   private readonly edits = new Set<LateEdit>();
 
   /**
