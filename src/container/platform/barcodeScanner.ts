@@ -35,6 +35,7 @@ async function scan(): Promise<ScanResult> {
   try {
     showLayer(dialog);
     dialog.showModal();
+    endUnseen();
     // A camera may take its time, or never give a picture.
     await Promise.race([video.play(), new Promise((closed) => dialog.addEventListener("close", closed))]);
     while (dialog.open) {

@@ -227,16 +227,21 @@ test("the scanner reads a code from the camera with the decoder of our own serve
   expect(result).toEqual({ text: "96385074", format: "EAN_8", cancelled: false });
 
   const unseen = await page.evaluate(async () => {
-    const stream = document.createElement("canvas").captureStream();
-    navigator.mediaDevices.getUserMedia = async () => stream;
-    const scanned = new Promise<{ cancelled: boolean }>((done) => container.barcodeScanner.scan(done));
-    await new Promise((opened) => setTimeout(opened, 500));
-    container.curtain.draw();
-    const { cancelled } = await scanned;
-    container.curtain.lift();
-    return [cancelled, stream.getTracks()[0].readyState];
+    const wait = (time: number) => new Promise((done) => setTimeout(done, time));
+    const results: unknown[] = [];
+    // The second camera comes only once the user has allowed it.
+    for (const delay of [0, 1000]) {
+      const stream = document.createElement("canvas").captureStream();
+      navigator.mediaDevices.getUserMedia = () => wait(delay).then(() => stream);
+      const scanned = new Promise((done) => container.barcodeScanner.scan(({ cancelled }) => done(cancelled)));
+      await wait(500);
+      container.curtain.draw();
+      results.push(await Promise.race([scanned, wait(3000)]), stream.getTracks()[0].readyState);
+      container.curtain.lift();
+    }
+    return results;
   });
-  expect(unseen).toEqual([true, "ended"]);
+  expect(unseen).toEqual([true, "ended", true, "ended"]);
 
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException("", "NotFoundError"));
