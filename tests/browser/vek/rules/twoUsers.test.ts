@@ -50,7 +50,7 @@ test("A save that was carried out though its answer was lost is nobody else's ch
 });
 
 test("A text whose row has gone stays in sight until the user has taken note of it.", async () => {
-  const { service, save, first, model } = await begin();
+  const { service, save, first, model, builder } = await begin();
   const another = own(new ODataModel(service.url));
   const row = "/DecisionTableRows(RuleId='shipping',Version='1',Id=2)";
   await new Promise<void>((success) => another.remove(row, { success }));
@@ -62,6 +62,8 @@ test("A text whose row has gone stays in sight until the user has taken note of 
   await edit(0, 0, "7{Enter}");
   await save();
   await expect.element(lost).toBeVisible();
+  builder.setBindingContextPath(pathOf("approval"));
+  await expect.element(lost).toHaveTextContent("Choice of carrier: weight of the order >: 11");
   await userEvent.click(page.getByText("Done"));
   await expect.element(lost).not.toBeInTheDocument();
 });
@@ -105,6 +107,20 @@ async function elsewhere(url: string, apply: (session: RuleSession) => void) {
 }
 
 const undo = () => page.getByText("Undo").last().click();
+
+test("Both texts of a cell are seen, too, after an earlier save was refused since a column had gone.", async () => {
+  const { service, save } = await begin();
+  await edit(1, 2, "'mine'{Enter}");
+  await edit(1, 3, "false{Enter}");
+  await elsewhere(service.url, (session) => {
+    session.remove("/DecisionTableColumns(RuleId='shipping',Version='1',Id=2)");
+  });
+  await save();
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  await service.call("edit", CELL.replace("ColId=1", "ColId=3"), { Content: "'theirs'" });
+  await save();
+  await expect.poll(errors).toContain("You have entered “false” where someone else has entered “'theirs'”.");
+});
 
 test("Deleted rows come back between their neighbours, each text in its column, after others have changed the table.", async () => {
   const { service, stored, settled, table } = await create();

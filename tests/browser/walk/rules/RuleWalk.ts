@@ -34,11 +34,16 @@ export interface Step {
 
 export function drawSteps(seed: number): Step[] {
   const pick = createDice(seed);
-  return Array.from({ length: 14 }, () => ({
+  // Some pairs of users work at the same few cells.
+  const places = pick([
+    [0, 1, 2, 3, 4],
+    [0, 1, 1, 2],
+  ]);
+  return Array.from({ length: 16 }, () => ({
     user: pick(["Ann", "Bob"]),
     does: pick(ACTIONS),
-    row: pick([0, 1, 2, 3, 4]),
-    column: pick([0, 1, 2, 3, 4]),
+    row: pick(places),
+    column: pick(places),
     failure: pick([undefined, undefined, undefined, undefined, ...FAILURES]),
     isHasty: pick([true, false, false, false]),
   }));
@@ -48,7 +53,7 @@ export function drawSteps(seed: number): Step[] {
 interface Entry {
   text: string;
   /** The row at the service that the user saw there. */
-  origin?: object;
+  origin?: number;
   place: string;
   former: string;
   wasStored?: boolean;

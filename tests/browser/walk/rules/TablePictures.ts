@@ -11,8 +11,8 @@ export interface Picture {
   rows: {
     /** Empty for a row that nobody has named. */
     name: string;
-    /** The row at the service. It stays the same one while others come and go. */
-    origin?: object;
+    /** Of the row at the service. It stays the same one while others come and go. */
+    origin?: number;
     texts: string[];
     /** The keys of the cells, on a page. */
     cells: string[];
@@ -25,8 +25,8 @@ type Records = any[];
 /** The table of one rule, as its service holds it and as pages show it. */
 export default class TablePictures {
   /** By its marks, past ones too: so a page's rows are known again at the service. */
-  private readonly origins = new Map<string, object>();
-  private readonly numbers = new Map<object | undefined, number>();
+  private readonly origins = new Map<string, number>();
+  private count = 0;
 
   constructor(private readonly service: Rules) {
     const [first] = this.of("DecisionTableColumnConditions");
@@ -39,11 +39,15 @@ export default class TablePictures {
 
   /** To be called whenever the service may have changed. */
   note(): void {
-    for (const row of this.of("DecisionTableRows")) this.origins.set(this.markOf(row), row);
+    for (const row of this.of("DecisionTableRows")) {
+      // A member of the record, which the service copies when it takes a change back.
+      row.origin ??= ++this.count;
+      this.origins.set(this.markOf(row), row.origin);
+    }
   }
 
-  isThere(origin?: object): boolean {
-    return this.of("DecisionTableRows").includes(origin);
+  isThere(origin?: number): boolean {
+    return this.of("DecisionTableRows").some((row) => row.origin === origin);
   }
 
   ofService(): Picture {
@@ -53,8 +57,8 @@ export default class TablePictures {
       "Id",
     ).map(({ Expression, DataObjectAttributeName }) => Expression ?? DataObjectAttributeName);
     const cells = byNumber(this.of("DecisionTableRowCells"), "ColId");
-    const rows = byNumber(this.of("DecisionTableRows"), "Id").map((origin) => {
-      const own = cells.filter(({ RowId }) => RowId === origin.Id);
+    const rows = byNumber(this.of("DecisionTableRows"), "Id").map(({ Id, origin }) => {
+      const own = cells.filter(({ RowId }) => RowId === Id);
       const texts: string[] = heads.map((_, at) => own.find(({ ColId }) => ColId === at + 1)?.Content ?? "");
       return { name: texts[heads.indexOf(NAMES)], origin, texts, cells: [] };
     });
@@ -77,8 +81,7 @@ export default class TablePictures {
 
   /** Names a cell for as long as its row is there. */
   placeOf({ name, origin }: Picture["rows"][number], head: string): string {
-    if (!this.numbers.has(origin)) this.numbers.set(origin, this.numbers.size);
-    return `${name || `#${this.numbers.get(origin)}`}/${head}`;
+    return `${name || `#${origin}`}/${head}`;
   }
 
   private markOf(row: object): string {

@@ -1,3 +1,4 @@
+import type Context from "vek/ui/model/Context";
 import type { Values } from "vek/ui/model/types";
 import askLanguage from "../askLanguage";
 import type DecisionTable from "../DecisionTable";
@@ -14,6 +15,8 @@ export default class Findings {
   /** What was entered and has no place any more stays in sight until the user has taken note of it. */
   readonly lostTexts = new Band({ action: getText("applyChangesBtn"), press: () => this.forgetLostTexts() });
   readonly doubts: Doubts;
+  /** With their rule: the user may have turned to another one by now. */
+  private lost: { text: string; rule: Context }[] = [];
   /** The wrong cell that the user was led to last. */
   private last: [rowId: number, colId: number] = [0, 0];
 
@@ -41,7 +44,11 @@ export default class Findings {
     this.table._internalModel.setProperty("/validationStatus", status);
     const session = this.table._oSession;
     if (!this.table.getEditable() || !this.mayCheck()) this.doubts.check(null);
-    const lost = session?.lostTexts ?? [];
+    for (const text of session?.lostTexts.splice(0) ?? [])
+      this.lost.push({ text, rule: (session as RuleSession).context });
+    const lost = this.lost.map(({ text, rule }) =>
+      rule === session?.context ? text : [rule.getProperty("Name"), text].filter(Boolean).join(": "),
+    );
     this.lostTexts.setText(lost.length ? getText("lostTexts", [lost.join("; ")]) : "");
     const wrong = validationStatus.wrongCells(status).length;
     const texts = [
@@ -55,7 +62,7 @@ export default class Findings {
   }
 
   private forgetLostTexts(): void {
-    this.table._oSession?.lostTexts.splice(0);
+    this.lost = [];
     this.show();
   }
 

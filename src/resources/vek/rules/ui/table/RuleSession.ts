@@ -42,7 +42,7 @@ export default class RuleSession {
   isRead = true;
   /** What the user is to know about the last read or change. */
   failure = "";
-  /** Texts that were entered in rows or columns which are not there any more. They are nowhere else. */
+  /** Texts that were entered in rows or columns which are not there any more. They are nowhere else: who tells them takes them. */
   lostTexts: string[] = [];
   /** Takes back the last change of rows or columns. */
   undo?: Reversal;
@@ -72,6 +72,9 @@ export default class RuleSession {
     const onFailure = (event: VekEvent) => this.followRefusal(event);
     this.model.attachRequestFailed(onFailure);
     this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
+    const onSending = (event: VekEvent) => this.noteRewritten(event);
+    this.model.attachRequestSent(onSending);
+    this.lifetime.own(() => this.model.detachRequestSent(onSending));
     const onCompletion = (event: VekEvent) => this.followRequest(event);
     this.model.attachRequestCompleted(onCompletion);
     this.lifetime.own(() => this.model.detachRequestCompleted(onCompletion));
@@ -238,11 +241,13 @@ export default class RuleSession {
   private takeOver(content: TableContent, edits: Edit[]): string[] | undefined {
     this.settleAttempt(content);
     const { known } = this;
-    const isSame = !known || this.isExpected(known, content, edits);
+    const outcome =
+      known && !this.isExpected(known, content, edits) ? this.edits.follow(edits, known, content) : undefined;
     this.known = content;
-    this.unanswered = this.unanswered.filter(({ key }) => this.edits.of(key));
-    if (isSame) return undefined;
-    const outcome = this.edits.follow(edits, known, content);
+    // Under its number another edit may wait by now.
+    this.unanswered = this.unanswered.flatMap(({ key }) => this.edits.of(key) ?? []);
+    this.abandoned = [];
+    if (!known || !outcome) return undefined;
     this.moves = outcome.moves;
     if (!this.undo?.follow(outcome.moves)) this.undo = undefined;
     this.lostTexts.push(...describeChanges.listLost(outcome, known));
@@ -292,6 +297,12 @@ export default class RuleSession {
       const news = await this.load(edits);
       if (news) this.tell(getText("changedByOthers"), ...news);
     });
+  }
+
+  /** Before the model looks for a record, and may give it up: the user may have written something else by now. */
+  private noteRewritten(event: VekEvent): void {
+    const edit = this.edits.of(keyOf(event.getParameter("url") as string));
+    if (edit && this.unanswered.some(({ key }) => key === edit.key)) this.unanswered.push(edit);
   }
 
   /** The app has saved something, or has had the model refreshed. */

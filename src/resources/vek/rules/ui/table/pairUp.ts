@@ -3,9 +3,10 @@ import diff from "vek/ui/util/diff";
 /** What entries hold, part by part. */
 type Parts = readonly string[];
 
-/** Entries that share less than this are not the same one. Alike ones have likenesses of up to `ALIKE`. */
-const ENOUGH = 500;
-const ALIKE = 1000;
+/** Entries that share less than this part of what they hold are not the same one. */
+const ENOUGH = 0.5;
+/** What a filled part that two have in common counts for, beside 1 for each hundredth that they share. */
+const SHARED = 1000;
 
 /**
  * Finds the entries of a list again in a later one, where any may have come, gone or changed. They are told apart by what
@@ -21,7 +22,8 @@ export default function pairUp(before: Parts[], after: Parts[], blank = 0.5): nu
 
   // Between those that are unmistakable only few are left to be compared with each other.
   let [from, to] = [0, 0];
-  for (const [origin, index] of [...unmistakable(former, later, steps), [before.length, after.length]]) {
+  const certain = unmistakable(former, later, steps).filter(([origin]) => before[origin].some(Boolean));
+  for (const [origin, index] of [...certain, [before.length, after.length]]) {
     for (const [one, other] of alignGap(before.slice(from, origin), after.slice(to, index), blank)) {
       found[from + one] = to + other;
     }
@@ -86,15 +88,20 @@ function alignGap(before: Parts[], after: Parts[], blank: number): [number, numb
   });
 }
 
-/** 0 if the two share too little. */
+/** 0 if the two share too little. What they hold tells more than that both are empty. */
 function likeness(one: Parts, other: Parts, blank: number): number {
-  let [shared, all] = [0, 0];
+  // It may have been filled since, and is only known by its neighbours.
+  if (!one.some(Boolean)) return 1;
+  let [filled, shared, all] = [0, 0, 0];
   for (const [at, part] of one.entries()) {
-    const weight = part || other[at] ? 1 : blank;
+    const isFilled = part && other[at];
+    // An empty part may have been filled since.
+    const weight = isFilled ? 1 : part || other[at] ? 0.5 : blank;
     all += weight;
-    if (part === other[at]) shared += weight;
+    if (part !== other[at]) continue;
+    shared += weight;
+    if (isFilled) filled++;
   }
-  // Two that are empty are alike, too.
-  const alike = shared === all ? ALIKE : Math.round((shared / all) * ALIKE);
-  return alike < ENOUGH ? 0 : alike;
+  const part = shared / all;
+  return (!filled && other.some(Boolean)) || part < ENOUGH ? 0 : filled * SHARED + Math.round(part * 100);
 }
