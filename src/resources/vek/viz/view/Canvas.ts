@@ -51,10 +51,11 @@ export default class Canvas {
   }
 
   /** On a sheet of other measures than those that it was drawn for, the drawing shrinks rather than leave its frame. */
-  fitTo({ width, height }: { width: number; height: number }): void {
-    const isOnPaper = printing.isOnPaper && width > 0 && height > 0;
-    this.svg.attr("viewBox", isOnPaper ? `0 0 ${width} ${height}` : null);
-    this.svg.attr("preserveAspectRatio", isOnPaper ? "xMinYMin" : null);
+  fitTo({ width, height }: { width: number; height: number }, scale: number): void {
+    const isScaled = (printing.isOnPaper || scale !== 1) && width > 0 && height > 0;
+    this.svg.attr("viewBox", isScaled ? `0 0 ${width} ${height}` : null);
+    this.svg.attr("preserveAspectRatio", isScaled ? "xMinYMin" : null);
+    this.node.style.fontSize = scale === 1 ? "" : `${1 / scale}em`;
   }
 
   /** @param isSelected Nothing while no point is selected. */

@@ -32,7 +32,9 @@ export default class Picture {
   wording!: Wording;
   hovered: Mark | undefined;
   private readonly tooltip = new Tooltip();
+  /** The drawing's measures, and how many times larger it is shown: it grows with the user's letters. */
   private size = { width: 0, height: 0 };
+  private scale = 1;
   private mayNameSeries = false;
 
   constructor(
@@ -61,7 +63,7 @@ export default class Picture {
       this.scene = undefined;
       return;
     }
-    this.ruler.useFontOf(this.node);
+    this.scale = this.ruler.useFontOf(this.node);
     const { look, layout, stacking, isHorizontal } = model.type;
     // The list reads better beside the ring, unless the ring would be half as large again below it.
     const leastRing = Math.max(LEAST_DONUT, Math.min(width, height - LEGEND_ABOVE) / 1.5);
@@ -77,11 +79,11 @@ export default class Picture {
     for (const mayName of attempts) {
       this.mayNameSeries = mayName;
       this.legend.draw(mayName ? entries.filter(({ isSeries }) => !isSeries) : entries, model, wording);
-      this.size = { width: this.plot.clientWidth, height: this.plot.clientHeight };
+      this.size = { width: this.plot.clientWidth / this.scale, height: this.plot.clientHeight / this.scale };
       this.layOut();
       if (this.scene?.namesSeries || series === 0) break;
     }
-    this.canvas.fitTo(this.size);
+    this.canvas.fitTo(this.size, this.scale);
     this.paint();
   }
 
@@ -100,6 +102,7 @@ export default class Picture {
     this.canvas.draw(scene, this.isMirrored, isSelected);
     this.legend.showSelection(isSelected);
     this.scrollLane.draw(scene.scroll, this.scroll);
+    this.scrollLane.node.style.zoom = `${this.scale}`;
     if (this.hovered) this.hover(scene.marks.includes(this.hovered) ? this.hovered : undefined);
   }
 
@@ -137,8 +140,10 @@ export default class Picture {
     return [(this.isMirrored ? right - clientX : clientX - left) * scale, (clientY - top) * scale];
   }
 
-  private toPage(box: Box): Box {
-    return this.isMirrored ? { ...box, x: this.size.width - box.x - box.width } : box;
+  private toPage({ x, y, width, height }: Box): Box {
+    const { scale } = this;
+    const left = this.isMirrored ? this.size.width - x - width : x;
+    return { x: left * scale, y: y * scale, width: width * scale, height: height * scale };
   }
 
   private layOut(): void {

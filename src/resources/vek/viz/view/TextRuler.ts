@@ -1,4 +1,6 @@
 const MOST_KEPT = 20_000;
+/** In pixels. */
+const USUAL_SIZE = 12;
 
 let context: CanvasRenderingContext2D | null | undefined;
 
@@ -19,12 +21,17 @@ export default class TextRuler {
     return width;
   };
 
-  /** Most texts are of medium weight, and the others differ little. */
-  useFontOf(node: Element): void {
+  /**
+   * Most texts are of medium weight, and the others differ little.
+   * @returns How many times larger than usual the user's letters are. Texts are measured at their usual size.
+   */
+  useFontOf(node: Element): number {
     const { fontSize, fontFamily } = getComputedStyle(node);
-    const font = `500 ${fontSize} ${fontFamily}`;
+    const size = Math.min(USUAL_SIZE, Number.parseFloat(fontSize));
+    const font = `500 ${size}px ${fontFamily}`;
     if (font !== this.font) this.forget();
     this.font = font;
+    return Number.parseFloat(fontSize) / size || 1;
   }
 
   forget(): void {
