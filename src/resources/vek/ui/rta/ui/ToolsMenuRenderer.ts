@@ -3,6 +3,8 @@ import type ToolsMenu from "./ToolsMenu";
 
 export default {
   render(output: RenderManager, menu: ToolsMenu): void {
-    output.renderControls(menu.getToolbars());
+    // The root takes no part in the layout.
+    output.open("div", { root: menu, style: { display: "contents" } });
+    output.renderControls(menu.getToolbars()).close("div");
   },
 };
