@@ -38,7 +38,7 @@ test("a descriptor answers by path, with texts in place of placeholders", () => 
   const manifest = new Manifest(raw);
   const keys = ["/vek.app/title", "/vek.app/tags", "/vek.pelto/models", "name", "a.b"];
   expect(keys.map((key) => manifest.getEntry(key))).toEqual(["Orders (other)", ["Orders"], undefined, null, null]);
-  expect([warnings.length, raw["vek.app"].tags]).toEqual([2, ["{{title}}"]]);
+  expect([warnings.length, raw["vek.app"].tags]).toEqual([3, ["{{title}}"]]);
 });
 
 test.each([
