@@ -1,8 +1,8 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
+import typedText from "vek/ui/base/typedText";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import type Popup from "vek/ui/core/Popup";
 import type DataState from "vek/ui/model/DataState";
@@ -244,7 +244,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       const isOpen = this._isOpen();
       const isNew = !isOpen && !this._showsLastValue();
       if (isOpen) this._closePopup();
-      else drafts.takeBack(this);
+      else typedText.takeBack(this);
       if (isNew) this._dropText();
       if (isOpen || isNew) pickerField.claimKey(this, event);
     },
@@ -253,7 +253,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     onChange(_event?: ControlEvent): boolean {
       const take = () =>
         this._isChangeable() && !this._showsLastValue() && this._takeText(this._getInput()?.value ?? "");
-      const isNew = drafts.commit(this, take);
+      const isNew = typedText.commit(this, take);
       if (isNew && this._isOpen()) this._followText();
       if (isNew) this._reportChange();
       return isNew;

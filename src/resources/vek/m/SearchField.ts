@@ -1,6 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import typedText from "vek/ui/base/typedText";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import setAttribute from "vek/ui/core/util/setAttribute";
@@ -152,21 +152,21 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     onInput(): void {
       const newValue = this._inputElement?.value ?? "";
       if (newValue === this.getValue()) return;
-      if (drafts.dropStray(this)) return;
+      if (typedText.dropStray(this)) return;
       // What the browser fills in without the focus is entered at once.
-      if (this._hasFocus()) drafts.begin(this);
+      if (this._hasFocus()) typedText.begin(this);
       this.setValue(newValue);
-      drafts.answer(() => this.fireLiveChange({ newValue }));
+      typedText.answer(() => this.fireLiveChange({ newValue }));
       this._suggest();
     },
 
     /** The value follows each key, but the user goes on from it until the search. */
     _isTyping(): boolean {
-      return drafts.isOf(this) && this.getEnabled();
+      return typedText.isOf(this) && this.getEnabled();
     },
 
     _endTyping(): void {
-      drafts.commit(this, () => true);
+      typedText.commit(this, () => true);
     },
 
     _leave(): boolean {
@@ -223,7 +223,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
         event.setMarked();
         return;
       }
-      drafts.release(this);
+      typedText.release(this);
       if (this.getValue() !== former) {
         this._reportText();
       } else {

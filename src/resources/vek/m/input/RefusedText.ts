@@ -1,5 +1,5 @@
-import drafts from "vek/ui/base/drafts";
 import showing from "vek/ui/base/showing";
+import typedText from "vek/ui/base/typedText";
 import ParseException from "vek/ui/model/ParseException";
 import type InputBase from "../InputBase";
 import ownRefusals from "./ownRefusals";
@@ -25,7 +25,7 @@ export default class RefusedText {
 
   refuse(text: string, message: string): void {
     const [field, { owner }] = [this.#field, this];
-    drafts.takeBack(owner);
+    typedText.takeBack(owner);
     field._setInputText(text);
     const { state, stateText } = this.#refused ?? {
       state: field.getValueState(),

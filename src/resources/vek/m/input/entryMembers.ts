@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import typedText from "vek/ui/base/typedText";
 import Control from "vek/ui/core/Control";
 import refusals, { type RefusingField } from "./refusals";
 
@@ -8,7 +8,7 @@ const entryMembers = {
   updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
     const field = this as unknown as RefusingField;
     Control.prototype.updateBindingContext.apply(field, args);
-    drafts.dropStray(field);
+    typedText.dropStray(field);
     refusals.follow(field);
   },
 

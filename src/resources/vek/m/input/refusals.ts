@@ -1,7 +1,7 @@
-import type { Typing } from "vek/ui/base/drafts";
 import type { VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
+import type { Typing } from "vek/ui/base/typedText";
 import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import Message from "vek/ui/core/message/Message";

@@ -1,4 +1,4 @@
-import drafts from "vek/ui/base/drafts";
+import typedText from "vek/ui/base/typedText";
 import type Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
@@ -208,7 +208,7 @@ export default class ItemTyping {
    */
   leave(isAwaited = false): void {
     const { box } = this;
-    const isTyped = isAwaited || drafts.isOf(box) || box._bFilledIn;
+    const isTyped = isAwaited || typedText.isOf(box) || box._bFilledIn;
     if (isTyped) this.isWaiting = false;
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
       const others = this.takeNames().join("\t");

@@ -1,12 +1,12 @@
 import type Binding from "vek/ui/model/Binding";
 import type { MaybeContext } from "vek/ui/model/types";
 import choices, { type Choosing } from "./choices";
-import drafts from "./drafts";
 import type ManagedObject from "./ManagedObject";
 import family from "./managed/family";
 import orphans from "./managed/orphans";
 import propagation from "./managed/propagation";
 import shownRecords, { type BoundText } from "./shownRecords";
+import typedText from "./typedText";
 
 type OwnMap = "oModels" | "oBindingContexts" | "mElementBindingContexts";
 
@@ -20,8 +20,8 @@ const WITH_CONTEXTS: OwnMap[] = ["oModels", "oBindingContexts", "mElementBinding
 const unfinished = {
   /** Whether a value that a model reports has to wait. */
   holdBack(object: ManagedObject, name: string, value: unknown): boolean {
-    drafts.dropStray(object);
-    return choices.holdBack(object, name) || drafts.holdBack(object, name, value);
+    typedText.dropStray(object);
+    return choices.holdBack(object, name) || typedText.holdBack(object, name, value);
   },
 
   /** Before the user is asked about what has been entered so far. */
@@ -30,7 +30,7 @@ const unfinished = {
   },
 
   /** Whether the user is at work in this very object. */
-  isAt: (object: ManagedObject): boolean => object === drafts.getField() || object === choices.getChooser(),
+  isAt: (object: ManagedObject): boolean => object === typedText.getField() || object === choices.getChooser(),
 
   /** Before the object ends, or loses all that it inherits. */
   leave(object: ManagedObject): void {
@@ -77,14 +77,15 @@ const unfinished = {
 
   /** Later, since nodes that are only moved are on their way until then. */
   afterDrawing(): void {
-    if (drafts.getField() || choices.getChooser()) queueMicrotask(() => settleIf((one) => one._isClosed?.() ?? false));
+    if (typedText.getField() || choices.getChooser())
+      queueMicrotask(() => settleIf((one) => one._isClosed?.() ?? false));
   },
 };
 
 /** The text first: it may be that of the open popup. */
 function settleIf(isLost: (one: Choosing) => boolean): void {
-  const field = drafts.getField();
-  if (field && isLost(field)) orphans.asBefore(field, drafts.leave);
+  const field = typedText.getField();
+  if (field && isLost(field)) orphans.asBefore(field, typedText.leave);
   const chooser = choices.getChooser();
   if (chooser && isLost(chooser)) orphans.asBefore(chooser, choices.leave);
 }

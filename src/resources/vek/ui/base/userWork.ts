@@ -1,5 +1,5 @@
-import drafts from "./drafts";
 import type ManagedObject from "./ManagedObject";
+import typedText from "./typedText";
 
 /** One thing that holds the user at an object. */
 export interface Work {
@@ -71,7 +71,7 @@ const userWork = {
 };
 
 function* all(): Generator<Work> {
-  const field = drafts.getField();
+  const field = typedText.getField();
   if (field) yield { object: field, kind: "entry" };
   for (const witness of witnesses) yield* witness();
 }

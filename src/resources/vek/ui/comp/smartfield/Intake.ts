@@ -1,6 +1,6 @@
 import refusals from "vek/m/input/refusals";
-import drafts from "vek/ui/base/drafts";
 import showing from "vek/ui/base/showing";
+import typedText from "vek/ui/base/typedText";
 import type DataState from "vek/ui/model/DataState";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
@@ -123,7 +123,7 @@ export default class Intake {
     // The user may have gone on typing while the value list was being asked.
     const isTyping = field._isTyping();
     if (isTyping) write();
-    else drafts.commit(field, write);
+    else typedText.commit(field, write);
     const binding = field.getBinding<PropertyBinding>("value");
     if (binding) siblings.write(siblings.placeOf(binding), others);
     if (!isTyping) field._oEditor?.show(field.getValue());

@@ -3,8 +3,8 @@ import type InputBase from "vek/m/InputBase";
 import outerFieldMembers from "vek/m/input/outerFieldMembers";
 import refusals from "vek/m/input/refusals";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import drafts from "vek/ui/base/drafts";
 import showing from "vek/ui/base/showing";
+import typedText from "vek/ui/base/typedText";
 import unfinished from "vek/ui/base/unfinished";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -251,11 +251,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Suggestions take the focus when they open, and the user goes on typing. */
     onvekfocusleave(event: ControlEvent) {
-      if (!event.isMarked()) drafts.release(this);
+      if (!event.isMarked()) typedText.release(this);
     },
 
     onvekescape() {
-      if (!this._isTyping()) drafts.takeBack(this);
+      if (!this._isTyping()) typedText.takeBack(this);
     },
 
     /** Ends with the check of an entry. Nothing unless there is one. */

@@ -30,13 +30,13 @@ let forms: Record<string, unknown> | undefined;
 let isRepeatable = false;
 
 /** Knows where the user is typing, and for which records. New values wait until the text is committed or given up. */
-const drafts = {
+const typedText = {
   /** With each keystroke. What is typed in a part, such as a phone's dialog, is the whole's. */
   begin(part: Typing): void {
     const typing = shownRecords.wholeOf(part);
     if (entry && entry.field !== typing && family.isWithin(typing, entry.field)) return;
     if (entry?.field !== typing) {
-      drafts.release(entry?.field);
+      typedText.release(entry?.field);
       entry = new Entry(typing, typing.aTextSettings, true);
     }
     isRepeatable ||= isUnconfirmed(typing);
@@ -105,7 +105,7 @@ const drafts = {
   commit(object: ManagedObject, take: () => boolean): boolean {
     if (!entry || object !== entry.field) return take();
     if (!entry.isOfShown()) {
-      drafts.dropStray(object);
+      typedText.dropStray(object);
       return false;
     }
     const isRepeated = (isRepeatable || isUnconfirmed(entry.field)) && entry.field._isTyping();
@@ -147,4 +147,4 @@ function formsOf(typing: Typing): Record<string, unknown> {
   return Object.fromEntries(bound.map((name) => [name, heldValues.of(typing, name)]));
 }
 
-export default drafts;
+export default typedText;
