@@ -191,13 +191,13 @@ test("a root component that fails keeps neither the init listeners nor the drawi
 test("a control that was made before the framework had started fits the size that it gets later", async () => {
   const files = {
     "index.html": `<body id="content"><script>
-      const links = ["Suppliers", "Contracts", "Orders"].map((text) => new vek.m.Link({ text }));
+      const links = ["Suppliers of steel coils", "Contracts of this year", "Orders"].map((text) => new vek.m.Link({ text }));
       new vek.m.Breadcrumbs({ links }).placeAt("content")</script>`,
   };
   const { page } = await frameworkPage({ files, attributes: 'data-vek-ui-libs="vek.m"' });
   const more = page.getByRole("button", { name: "Earlier pages" });
   await page.getByText("Suppliers").waitFor();
   expect(await more.isVisible()).toBe(false);
-  await page.setViewportSize({ width: 120, height: 600 });
+  await page.setViewportSize({ width: 360, height: 600 });
   await more.waitFor();
 });
