@@ -16,7 +16,7 @@ const JoinedLabel = defineClass("vek.ui.comp.smartform.JoinedLabel").extends(
     renderer: "vek.m.LabelRenderer",
 
     getText(): string {
-      const fields = (this.getParent() as GroupElement | null)?.getFields() ?? [];
+      const fields = (this.getParent() as Partial<GroupElement> | null)?.getFields?.() ?? [];
       const names = fields.map((field) => (field instanceof SmartField ? field.getComputedTextLabel() : ""));
       return this.getProperty("text") || names.filter(Boolean).join("/");
     },
