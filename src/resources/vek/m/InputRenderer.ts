@@ -15,8 +15,8 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
   addOuterClasses(output: RenderManager, input: Input): void {
     output
       .addClass("vekMInput")
-      .addClass(input._showsValueHelp() && "vekMInputVH")
-      .addClass(input._isValueHelpOnly() && "vekMInputVHO")
+      .addClass(input._oValueHelp.isOffered && "vekMInputVH")
+      .addClass(input._oValueHelp.isOnlyWay && "vekMInputVHO")
       .addClass(input.getDescription() && "vekMInputDescription");
   },
 
@@ -25,7 +25,7 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
     const takesNoTyping =
       (!input.getEnabled() && input.getType() === "Password") ||
       (suggests(input) && input._bUseDialog) ||
-      input._isValueHelpOnly();
+      input._oValueHelp.isOnlyWay;
     output.attributes({
       // The browser's own number field reads by the browser's language, not by the app's.
       type: isNumber ? "text" : input.getType().toLowerCase(),
@@ -55,7 +55,7 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
   },
 
   writeValueHelpIcon(output: RenderManager, input: Input): void {
-    if (!input._showsValueHelp()) return;
+    if (!input._oValueHelp.isOffered) return;
     output.open("div", { class: "vekMInputValHelp", tabindex: -1 });
     output.renderControl(input._getValueHelpIcon()).close("div");
   },
@@ -68,8 +68,8 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
   getAriaDescribedBy(input: Input): string {
     return idList(
       InputBaseRenderer.getAriaDescribedBy.call(this, input),
-      input._showsValueHelp() && input._sAriaValueHelpLabelId,
-      input._isValueHelpOnly() && input._sAriaInputDisabledLabelId,
+      input._oValueHelp.isOffered && input._sAriaValueHelpLabelId,
+      input._oValueHelp.isOnlyWay && input._sAriaInputDisabledLabelId,
       suggests(input) && `${input.getId()}-SuggDescr`,
     );
   },

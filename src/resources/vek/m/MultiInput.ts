@@ -218,7 +218,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     onfocusin(event: ControlEvent) {
       base.onfocusin.call(this, event);
       const isOnHelp = event.target.closest(".vekMInputValHelp");
-      const opensDialog = this._bUseDialog && this.getShowSuggestion() && !this._isValueHelpOnly();
+      const opensDialog = this._bUseDialog && this.getShowSuggestion() && !this._oValueHelp.isOnlyWay;
       if (this._oLines.isCollapsed && !isOnHelp && !opensDialog) this._openMultiLineOnDesktop();
     },
 
