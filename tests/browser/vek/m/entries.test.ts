@@ -371,6 +371,19 @@ test.each<[string, (model: JSONModel) => void]>([
   expect([stored(), field.getValue()]).toEqual([[""], ""]);
 });
 
+test("what is typed in a phone's dialog does not reach another record that comes to the same place", async () => {
+  actAsPhone();
+  const field = new Input({ value: "{/0/x}", showSuggestion: true });
+  const { model, stored } = showFirst(field, "");
+  await click(field.getFocusDomRef());
+  const isInDialog = () => document.activeElement?.matches("[role=dialog] input");
+  await expect.poll(isInDialog).toBe(true);
+  await userEvent.keyboard("for the first");
+  model.setData([{ id: 9, x: "theirs" }]);
+  await expect.poll(isInDialog).toBe(false);
+  expect([stored(), field.getValue()]).toEqual([["theirs"], "theirs"]);
+});
+
 const tagBox = () => {
   const items = { path: "/countries", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
   return new MultiComboBox({ selectedKeys: "{x}", items });

@@ -2,6 +2,7 @@
 import Input from "vek/m/Input";
 import VBox from "vek/m/VBox";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import type { Target } from "./FieldReference";
 import type { Kind } from "./kinds";
 
 /** What users can press in a field, and in what it opens. */
@@ -35,11 +36,13 @@ export default class FieldPage {
     return form;
   }
 
-  /** Of the record that the form shows. It goes on showing the former one until a service has sent the next. */
-  get shownKey(): string | undefined {
+  /** The record that the form shows. It goes on showing the former one until a service has sent the next. */
+  get shown(): Target {
     const context = this.form.getItems().at(-1).getBinding("value").getContext();
     const inAddress = /\('?(\d+)'?\)$/.exec(context?.getPath())?.[1];
-    return inAddress ?? this.model.getProperty(this.pathOf("key"), context);
+    const read = (member: "key" | "value") =>
+      context ? context.getProperty(this.pathOf(member)) : this.model.getProperty(this.pathOf(member));
+    return { key: inAddress ?? read("key"), seen: read("value") };
   }
 
   get isInForm(): boolean {

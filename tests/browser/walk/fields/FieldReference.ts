@@ -8,12 +8,21 @@ interface Expectation {
   isFinal?: boolean;
 }
 
+/** A record, as the user knows it. */
+export interface Target {
+  key?: string;
+  /** What the page has heard of its value so far. */
+  seen?: unknown;
+}
+
 /** What the user has begun to enter, for which record. */
 interface Entry {
   key: string;
   before: unknown;
-  /** What others have replaced since the user began. Who enters the same again has changed nothing. */
+  /** What the user has seen there, and others have replaced. Who enters the same again has changed nothing. */
   replaced: unknown[];
+  /** Nobody can say what was there before: an entry is on its way, and others have been at work too. */
+  isInDoubt?: boolean;
   expected?: Expectation;
   /** What comes after is another one. */
   isConfirmed?: boolean;
@@ -47,33 +56,42 @@ export default class FieldReference {
   /** Records that may still get what a marked field holds, such as a name whose items have yet to come. */
   private readonly awaiting = new Set<string>();
 
+  /** @param isLive Whether each letter counts at once. */
+  constructor(private readonly isLive = false) {}
+
   /** What the app or somebody else has changed. */
   takes(records: Map<string, unknown>): void {
     for (const entry of this.entries) {
       if (script.equal(records.get(entry.key), this.held.get(entry.key))) continue;
       entry.replaced.push(entry.before);
       entry.before = records.get(entry.key);
-      if (entry.isConfirmed) entry.expected = undefined;
+      if (entry.isConfirmed || this.isLive) entry.expected = undefined;
     }
     this.held = structuredClone(records);
   }
 
   /** The user does something in the field. @param expected What comes of it, if that is known. */
-  acts(key: string | undefined, expected?: Expectation): void {
+  acts({ key, seen }: Target, expected?: Expectation): void {
     if (key === undefined) return;
     const last = this.entries.at(-1);
-    // An entry may be on its way still.
-    const before = last?.key === key && last.expected ? last.expected.holds : this.held.get(key);
-    const entry = last?.key === key && !last.isConfirmed ? last : { key, before, replaced: [] };
+    const entry = last?.key === key && !last.isConfirmed ? last : this.begin(key, seen, last);
     entry.expected = expected;
     entry.isConfirmed = expected?.isFinal;
     entry.isTakenBack = false;
     if (entry !== last) this.entries.push(entry);
   }
 
+  private begin(key: string, seen: unknown, last?: Entry): Entry {
+    const held = this.held.get(key);
+    if (last?.key !== key) return { key, before: held, replaced: [seen] };
+    // That may be on its way still.
+    const before = last.expected ? last.expected.holds : held;
+    return { key, before, replaced: [seen], isInDoubt: !last.expected && !isSame(seen, held) };
+  }
+
   /** The user presses something in the field, or in what it has opened. */
-  presses(key: string | undefined, expected?: Expectation): void {
-    this.acts(key, expected);
+  presses(target: Target, expected?: Expectation): void {
+    this.acts(target, expected);
     const entry = this.entries.at(-1);
     if (entry) entry.isPressed = true;
   }
@@ -84,12 +102,20 @@ export default class FieldReference {
     if (entry) entry.isConfirmed = true;
   }
 
+  /** The field has got another record without a word, and has given the focus away. */
+  refuses(): void {
+    const entry = this.entries.at(-1);
+    if (entry) entry.expected = { holds: entry.before, because: "the text was dropped" };
+  }
+
   escapes(isTyping: boolean): void {
     const entry = this.entries.at(-1);
     if (!entry || entry.isConfirmed) return;
     // Who has typed what was there has nothing to take back. A search field is emptied then.
     const isNews = !entry.expected || !isSame(entry.expected.holds, entry.before);
-    const isTakenBack = isTyping && !entry.isPressed && !entry.isTakenBack && isNews;
+    // A live field has stored the letters by then, and can only bring back what the page knew.
+    const isKnown = !entry.isInDoubt && !(this.isLive && entry.replaced.some((value) => !isSame(value, entry.before)));
+    const isTakenBack = isTyping && !entry.isPressed && !entry.isTakenBack && isNews && isKnown;
     entry.isTakenBack = true;
     entry.expected = isTakenBack ? { holds: entry.before, because: "Escape was pressed" } : undefined;
   }

@@ -3,7 +3,7 @@ import clock from "../clock";
 import Network from "../Network";
 import user from "../user";
 import FieldPage from "./FieldPage";
-import FieldReference, { tell } from "./FieldReference";
+import FieldReference, { type Target, tell } from "./FieldReference";
 import hand from "./hand";
 import { ITEMS, type Kind, kinds } from "./kinds";
 import { type Source, sources } from "./sources";
@@ -22,7 +22,7 @@ export default class FieldWalk {
   private readonly network;
   private readonly source: Source;
   private readonly page;
-  private readonly reference = new FieldReference();
+  private readonly reference;
   private readonly story: string[] = [];
   private readonly isBoundByPlace: boolean;
   /** Of the record that the app has shown last. */
@@ -47,6 +47,7 @@ export default class FieldWalk {
     private readonly kind: Kind,
     steps: Step[],
   ) {
+    this.reference = new FieldReference(kind.isLive);
     const find = <Kind extends Start["do"]>(kind: Kind) =>
       steps.filter((step): step is Extract<Step, { do: Kind }> => step.do === kind);
     const values: unknown[] = Array.from({ length: 3 });
@@ -104,7 +105,8 @@ export default class FieldWalk {
     }
     reference.looksAt(this.source.read());
     if (this.isInField() || !page.isInForm) return;
-    const { isMarked, shownKey: key } = page;
+    const { isMarked } = page;
+    const { key } = page.shown;
     const shown = page.look();
     const typed = page.textFields[0]?.value.trim().toLowerCase();
     const isTyped = ({ text }: { text: string }) => text.toLowerCase() === typed;
@@ -150,23 +152,24 @@ export default class FieldWalk {
         const { text } = step;
         // A key without an item looks like nothing, too.
         const isNothing = !text && (!page.textFields[0]?.value || this.kind.takesFreeText);
-        if (step.way === "pastes" && this.kind.takesPastes) reference.presses(this.meantKey);
-        else reference.acts(this.meantKey, isNothing ? undefined : this.entryOf(text));
+        if (step.way === "pastes" && this.kind.takesPastes) reference.presses(this.meant);
+        else reference.acts(this.meant, isNothing ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);
-        else hand.acceptProposal(text);
+        else await hand.acceptProposal(text);
+        if (!isTypable()) reference.refuses();
         return `the user ${step.way} "${text}"`;
       }
       case "type on":
         if (!this.isInField()) return undefined;
-        reference.acts(this.meantKey);
+        reference.acts(this.meant);
         hand.typeOn(step.text);
         return `the user types on: "${step.text}"`;
       case "fill in": {
         // On a phone some kinds take no text but in their dialog.
         if (!page.isAtRest || !page.input?.matches(WRITABLE)) return undefined;
-        reference.acts(page.shownKey, this.entryOf(step.text));
+        reference.acts(page.shown, this.entryOf(step.text));
         reference.confirms();
         for (const each of page.textFields) hand.fillIn(each, step.text);
         return `the browser fills in "${step.text}" everywhere`;
@@ -175,16 +178,16 @@ export default class FieldWalk {
         if (!this.isInField()) return undefined;
         const isText = document.activeElement?.matches("input, textarea") ?? false;
         // A slider returns to where it was before the user came.
-        if (step.key === "Escape" && document.activeElement?.role === "slider") reference.presses(this.meantKey);
-        else if (step.key === "Escape" && this.kind.isEmptiedByEscape) reference.acts(this.meantKey);
+        if (step.key === "Escape" && document.activeElement?.role === "slider") reference.presses(this.meant);
+        else if (step.key === "Escape" && this.kind.isEmptiedByEscape) reference.acts(this.meant);
         else if (step.key === "Escape") reference.escapes(isText && !page.popups.length);
         else if (step.key !== "Tab" && !(step.key === "Enter" && isText)) {
           const isKnown = step.key in (this.kind.keys ?? {}) && document.activeElement?.role === "slider";
           const expected = { holds: this.kind.keys?.[step.key], because: `${step.key} was pressed`, isFinal: true };
           // In a list the arrow keys only propose; elsewhere they are steps that count at once.
           const isStep = /Up|Down/.test(step.key) && !this.kind.pressed;
-          if (isKnown || isStep) reference.presses(this.meantKey, isKnown ? expected : undefined);
-          else reference.acts(this.meantKey);
+          if (isKnown || isStep) reference.presses(this.meant, isKnown ? expected : undefined);
+          else reference.acts(this.meant);
         }
         hand.press(step.key);
         if (step.key === "Tab" || step.key === "Enter") reference.confirms();
@@ -195,7 +198,7 @@ export default class FieldWalk {
         const part = page.parts[step.part % page.parts.length];
         if (!part) return undefined;
         const told = `the user ${step.do}s ${nameOf(part)}, at ${step.share * 100} %`;
-        reference.presses(this.meantKey, this.choiceOf(part));
+        reference.presses(this.meant, this.choiceOf(part));
         if (step.do === "tap") hand.tap(part, step.share);
         else user.click(part, step.share);
         return told;
@@ -203,7 +206,7 @@ export default class FieldWalk {
       case "drag": {
         const part = page.parts.find((one) => one.matches("[role=slider]"))?.parentElement;
         if (!part) return undefined;
-        reference.presses(this.meantKey);
+        reference.presses(this.meant);
         user.drag(part, step.from, step.to);
         return `the user drags from ${step.from * 100} to ${step.to * 100} %`;
       }
@@ -211,7 +214,7 @@ export default class FieldWalk {
         const row = page.rows[step.row % page.rows.length];
         if (!row) return undefined;
         const told = `the user clicks ${nameOf(row)} in the popup`;
-        reference.presses(this.meantKey, this.choiceOf(row));
+        reference.presses(this.meant, this.choiceOf(row));
         user.click(row);
         return told;
       }
@@ -248,8 +251,10 @@ export default class FieldWalk {
   }
 
   /** Who turns to the field means the record that has been chosen, also while the former one is still to be seen. */
-  private get meantKey(): string | undefined {
-    return this.source.service ? String(this.place + 1) : this.page.shownKey;
+  private get meant(): Target {
+    const { shown } = this.page;
+    const key = String(this.place + 1);
+    return this.source.service && shown.key !== key ? { key } : shown;
   }
 
   /** What the record is to hold once the text has been entered, if that is known. */

@@ -3,6 +3,8 @@ import user from "../user";
 
 type Browser = { send(command: string, parameters: object): Promise<void> };
 
+const browser = () => cdp() as unknown as Browser;
+
 /** The ways in which a text gets into a field. But for `fillIn`, it replaces what stands there. */
 const hand = {
   type(text: string): void {
@@ -11,8 +13,12 @@ const hand = {
     hand.typeOn(text);
   },
 
+  /** The letters that come after the focus has gone are lost. */
   typeOn(text: string): void {
-    for (const letter of text) user.press(letter, () => document.execCommand("insertText", false, letter));
+    for (const letter of text) {
+      if (document.activeElement === document.body) return;
+      user.press(letter, () => document.execCommand("insertText", false, letter));
+    }
   },
 
   press(key: string): void {
@@ -30,20 +36,19 @@ const hand = {
   },
 
   /** A word that a phone offers above its keys comes at once, and no key tells of it. */
-  acceptProposal(text: string): void {
+  async acceptProposal(text: string): Promise<void> {
     selectAll();
-    document.execCommand("insertText", false, text);
+    await browser().send("Input.insertText", { text });
   },
 
   /** By an input method: the text grows, and is there for good when the user confirms it. */
   async compose(text: string): Promise<void> {
     selectAll();
-    const browser = cdp() as unknown as Browser;
     for (const length of [1, text.length]) {
       const part = text.slice(0, length);
-      await browser.send("Input.imeSetComposition", { text: part, selectionStart: length, selectionEnd: length });
+      await browser().send("Input.imeSetComposition", { text: part, selectionStart: length, selectionEnd: length });
     }
-    await browser.send("Input.insertText", { text });
+    await browser().send("Input.insertText", { text });
   },
 
   /** What a browser does with the fields that it knows the user's data for. None gets the focus. */

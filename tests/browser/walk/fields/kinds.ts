@@ -40,6 +40,8 @@ export interface Kind extends Described {
   pressed?(item: Choice, items: readonly Choice[]): unknown;
   /** What it holds after a key. */
   keys?: Record<string, unknown>;
+  /** Each letter counts at once. */
+  isLive?: boolean;
   /** What is pasted counts at once. */
   takesPastes?: boolean;
   /** Takes its type from a service of this version. */
@@ -99,6 +101,7 @@ export const kinds: Record<string, Kind> = {
     create: (value) => new Input({ value, valueLiveUpdate: true }),
     values: TEXTS,
     texts: itself("Carl", "Dora Ek", ""),
+    isLive: true,
   },
   "Input of a typed value": {
     type: "Int32",
@@ -117,6 +120,7 @@ export const kinds: Record<string, Kind> = {
     create: (value) => new SearchField({ value }),
     values: TEXTS,
     texts: itself("Carl", "Dora Ek", ""),
+    isLive: true,
     isEmptiedByEscape: true,
   },
   MaskInput: {
@@ -139,6 +143,7 @@ export const kinds: Record<string, Kind> = {
     values: TEXTS,
     texts: itself("Carl", "Belgium", ""),
     pressed: ({ text }) => text,
+    isLive: true,
   },
   Select: {
     create: (selectedKey) => new Select({ selectedKey, items: itemsOf(item()) }),

@@ -1,5 +1,6 @@
 import choices from "vek/ui/base/choices";
 import type { VekEvent } from "vek/ui/base/Event";
+import shownRecords from "vek/ui/base/shownRecords";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import RenderManager from "vek/ui/core/RenderManager";
 import Bar from "../Bar";
@@ -85,6 +86,7 @@ export default class SuggestionPopup {
         input._reportTyping(input.getValueLiveUpdate());
       });
     let textAtOpening = "";
+    let isOfShown = () => true;
     const closeButton = new Button(`${id}-closeButton`, { press: () => input._closeSuggestionPopup() });
     const control = new Dialog(id, {
       stretch: input._bFullScreen,
@@ -97,14 +99,15 @@ export default class SuggestionPopup {
       beforeOpen() {
         takeAfter(field, input);
         textAtOpening = field.getValue();
+        isOfShown = shownRecords.remember(input);
       },
       afterOpen() {
         field._moveCaretToEnd();
         listener.dialogOpened();
       },
       beforeClose() {
-        // Others may have changed the value since.
-        if (field.getValue() !== textAtOpening) input.updateDomValue(field.getValue());
+        // Others may have changed the value since, or have put another record in this one's place.
+        if (field.getValue() !== textAtOpening && isOfShown()) input.updateDomValue(field.getValue());
         input.onChange();
         input._onDialogClose();
       },

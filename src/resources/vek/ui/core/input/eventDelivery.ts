@@ -109,4 +109,14 @@ function pathOf(target: Node) {
   return path;
 }
 
+// No key tells of a word that a phone proposes, and it is meant for the next record too.
+window.addEventListener(
+  "beforeinput",
+  ({ target }) => {
+    const acted = ElementRegistry.closest(target as Node);
+    if (acted) formerRecords.leave(acted);
+  },
+  true,
+);
+
 export default eventDelivery;

@@ -14,7 +14,7 @@ import StringType from "vek/ui/model/type/String";
 import Column from "vek/ui/table/Column";
 import Grid from "vek/ui/table/Table";
 import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { cdp, userEvent } from "vitest/browser";
 import { show } from "../../../../show";
 import { connect as connectV2 } from "./v2/shop";
 import { type Any, connect as connectV4, until } from "./v4/company";
@@ -102,6 +102,23 @@ test.each([
     expect(input.getValue()).toBe("Newer");
   },
 );
+
+test("a word that a phone proposes, of which no key tells, is meant for the next record, too", async () => {
+  const { model, service, submit } = SERVICES.V2.connect();
+  const input: Any = new Input({ value: "{Name}" });
+  const form: Any = show(new VBox({ items: [input] })).setModel(model);
+  form.bindElement("/Products(1)");
+  await until(() => expect(input.getValue()).toBe("P1"));
+  await userEvent.click(input.getFocusDomRef());
+  await service.hold("Products(2)");
+  form.bindElement("/Products(2)");
+  await (cdp() as Any).send("Input.insertText", { text: "New" });
+  await service.release();
+  await userEvent.tab();
+  await submit?.();
+  const stored = await Promise.all([1, 2].map((id) => service.call("edit", `Products(${id})`, {})));
+  expect(stored.map(({ Name }) => Name)).toEqual(["P1", "New"]);
+});
 
 const save = {
   V2: (model: Any): Promise<void> =>
