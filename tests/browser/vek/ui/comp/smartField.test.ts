@@ -152,6 +152,7 @@ test.each([
   ["en", "3", "EUR", "12.500", "12.5"],
   ["en", "3", "KWD", "12.500 KWD", "12.5"],
   ["en", "3", "KG", "12.500 kg", "12.5"],
+  ["en", "3", "g", "5 kg", "7.000"],
   // What the field shows can be copied back.
   ["en", "3", "EUR", "7.000 EUR", "7"],
 ])("in %s, with a scale of %s and %s, '%s' gives %s", async (locale, scale, unit, typed, stored) => {

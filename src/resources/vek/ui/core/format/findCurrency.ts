@@ -9,6 +9,9 @@ export interface Surroundings {
   showsSymbols?: boolean;
 }
 
+/** Thousands and more, as many languages shorten them. They are no codes, though "5 MIO" looks like it. */
+const MULTIPLES = /^(BIO|BLN|MIA|MIL|MIO|MLD|MLN|MRD|TIS|TSD|TYS)$/;
+
 const symbols = new Map<string, Map<string, string>>();
 
 /** The code of the currency that the user has named by its code or symbol. Nothing if that may be one of several. */
@@ -19,6 +22,7 @@ export default function findCurrency(
   const wanted = tidyName(name);
   if (usual && tidyName(usual) === wanted) return usual;
   const code = wanted.toUpperCase();
+  if (MULTIPLES.test(wanted)) return undefined;
   if (/^[A-Z]{3}$/.test(wanted) || Intl.supportedValuesOf("currency").includes(code)) return code;
   const known = symbolsOf(languageTag).get(wanted);
   // Every dollar can be called "$" where only its own kind is meant.

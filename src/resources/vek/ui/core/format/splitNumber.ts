@@ -18,9 +18,17 @@ const NUMBER = /^(?<before>\D*?)(?<number>(?:(?<!\p{L})[.,٫])?\d(?:.*\d)?[.,٫]
 export default function splitNumber(text: string, unit?: string | null): NumberText {
   const tidied = tidyNumber(text);
   const name = tidyNumber(unit ?? "");
-  if (name && tidied.endsWith(name)) return { ...split(tidied.slice(0, -name.length)), after: name };
+  if (!name) return split(tidied);
   const [, sign, rest] = /^([+-]? ?)(.*)$/s.exec(tidied) as string[];
-  if (name && rest.startsWith(name)) return { ...split(sign + rest.slice(name.length)), before: name };
+  // In "5 kg" there is no "g", and "5 Mio. EUR" are no 5.
+  if (tidied.endsWith(name) && !/\p{L}$/u.test(tidied.slice(0, -name.length))) {
+    const { after, ...others } = split(tidied.slice(0, -name.length));
+    return { ...others, after: `${after} ${name}`.trim() };
+  }
+  if (rest.startsWith(name) && !/^\p{L}/u.test(rest.slice(name.length))) {
+    const { before, ...others } = split(sign + rest.slice(name.length));
+    return { ...others, before: `${name} ${before}`.trim() };
+  }
   return split(tidied);
 }
 
