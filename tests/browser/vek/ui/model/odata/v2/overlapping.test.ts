@@ -82,6 +82,18 @@ test("an amount that changes during its save takes its unit along again", async 
   expect((await requests()).flat(2).at(-1)).toBe('MERGE Products(1) {"Price":"3.00","Currency":"EUR"}');
 });
 
+test("a value that the service writes differently is stored, though it was saved twice", async () => {
+  const { model, create, service, submit } = connect();
+  const form = create({ text: "{Price}" }).bindObject("/Products(1)");
+  await next(form.getObjectBinding(), "dataReceived");
+  await service.hold("MERGE");
+  model.setProperty("/Products(1)/Price", "3");
+  const one = submit();
+  await next(model, "requestSent");
+  await Promise.all([one, submit(), service.release()]);
+  expect([model.getProperty("/Products(1)/Price"), model.hasPendingChanges()]).toEqual(["3.00", false]);
+});
+
 test("a value that is taken back during a save whose answer is lost is taken back at the service, too", async () => {
   const { model, read, service, submit } = connect();
   await read("/Categories(1)");

@@ -94,7 +94,9 @@ export default class EditTurns {
     this.laundering.end(change);
     change.data = Object.fromEntries(Object.entries(data).filter(([name]) => sent.includes(name)));
     if (news.length) this.laundering.start(change);
-    this.model._updateChangedEntities({ [key]: {} });
+    // As it was sent: the service may write it in another way, such as 77 as 77.00, and have been read since.
+    const stored = Object.entries(data).filter(([name]) => name !== "__metadata" && !news.includes(name));
+    this.model._oHelpers.changes.settle(key, Object.fromEntries(stored));
     this.model.checkDataState();
     return news.length > 0;
   }

@@ -291,12 +291,19 @@ export default class PendingChanges {
       const [stored, change] = [this.store.get(key), this.records[key]];
       if (!change || !stored) continue;
       if (data !== stored) script.deepExtend(stored, data);
-      dropEqual(change, stored, (name) => this.model.isLaundering(`/${key}/${name}`));
       change.__metadata = { ...stored.__metadata };
-      if (!isEmpty(change)) continue;
-      delete this.records[key];
-      this.queue.takeBack(key, this.groups.of(key).groupId);
+      this.settle(key, stored);
     }
+  }
+
+  /** Drops what the entity's change has in common with members that are stored. */
+  settle(key: string, members: Entity): void {
+    const change = this.records[key];
+    if (!change) return;
+    dropEqual(change, members, (name) => this.model.isLaundering(`/${key}/${name}`));
+    if (!isEmpty(change)) return;
+    delete this.records[key];
+    this.queue.takeBack(key, this.groups.of(key).groupId);
   }
 
   /** Gives up an entity's change, whatever is queued for it, and returns it. */
