@@ -3,12 +3,12 @@ import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
-import RenderManager from "vek/ui/core/RenderManager";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import entryMembers from "./input/entryMembers";
 import leaveFocus from "./input/leaveFocus";
 import refusals from "./input/refusals";
+import toggleStateClasses from "./input/toggleStateClasses";
 import type ValueStateMessage from "./input/ValueStateMessage";
 import valueStateMembers from "./input/valueStateMembers";
 import "./library";
@@ -158,16 +158,11 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     /** In place, since apps change the state while the user types: a drawing would close the screen's keyboard. */
     setValueState<This>(this: This, state?: VekTypes["vek.ui.core.ValueState"] | null): This {
       const field = this as InputBase;
-      const [root, input] = [field.getDomRef(), field._getInput()];
       if (field.validateProperty("valueState", state) === field.getValueState()) return this;
-      const toggleClasses = (isOn: boolean) => {
-        if (!root || !input || field.getValueState() === "None") return;
-        for (const name of classesFrom("addValueStateClasses", field)) root.classList.toggle(name, isOn);
-        for (const name of classesFrom("addValueStateInnerClasses", field)) input.classList.toggle(name, isOn);
-      };
-      toggleClasses(false);
+      toggleStateClasses(field, false);
       field.setProperty("valueState", state, true);
-      toggleClasses(true);
+      toggleStateClasses(field, true);
+      const input = field._getInput();
       if (input) input.ariaInvalid = field.getValueState() === "Error" ? "true" : null;
       field._refreshValueStateMessage();
       return this;
@@ -384,13 +379,6 @@ const InputBase = defineClass("vek.m.InputBase").extends(
 );
 
 EnabledPropagator.call(InputBase.prototype);
-
-/** The classes that a hook of the field's renderer adds. */
-function classesFrom(hook: string, field: Control): string[] {
-  const output = new RenderManager();
-  field.getRenderer()[hook](output, field);
-  return output._sClasses.match(/\S+/g) ?? [];
-}
 
 declare global {
   interface VekTypes {
