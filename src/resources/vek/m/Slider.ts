@@ -1,10 +1,10 @@
 import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import forwardsTo from "vek/ui/base/forwardsTo";
 import heldValues from "vek/ui/base/heldValues";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
-import jQuery from "vek/ui/thirdparty/jquery";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
@@ -12,11 +12,11 @@ import decimalsOf from "./helpers/decimalsOf";
 import touch from "./helpers/touch";
 import type Input from "./Input";
 import "./library";
+import HandleDrag from "./slider/HandleDrag";
 import keyHandlers from "./slider/keyHandlers";
 import sliderTooltips from "./slider/sliderTooltips";
 
 interface Slider extends Declared<typeof sliderClass> {
-  _iActiveTouchId: number;
   _bSetValueFirstCall: boolean;
   _bRTL: boolean;
   _iLongestRangeTextWidth: number;
@@ -28,16 +28,11 @@ interface Slider extends Declared<typeof sliderClass> {
   _bEntered: boolean;
   /** The value when the drag began. */
   _fInitialValue: number;
-  _fDiffX: number;
-  _fSliderWidth: number;
-  _fSliderPaddingLeft: number;
-  _fSliderOffsetLeft: number;
-  _fHandleWidth: number;
-  _fnEndDrag?: () => void;
+  _oDrag: HandleDrag;
   _oInputTooltip?: { tooltip: Input; label: Control };
 }
 
-const END = "touchend.vekMSlider touchcancel.vekMSlider mouseup.vekMSlider";
+const toDrag = forwardsTo<HandleDrag>("_oDrag");
 
 type Move = (slider: Slider) => void;
 
@@ -97,7 +92,7 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     ...sliderTooltips,
 
     init() {
-      this._iActiveTouchId = -1;
+      this._oDrag = new HandleDrag(this);
       this._bSetValueFirstCall = true;
       this._bRTL = Configuration.current.getRTL();
       this._iLongestRangeTextWidth = 0;
@@ -250,46 +245,25 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       event.setMarked();
       const isSecondFinger = touch.countContained(event.touches, this.getId()) > 1;
       if (this._isInTooltipField(event) || isSecondFinger || !this.getEnabled() || event.button) return;
-      const { identifier, pageX } = event.targetTouches[0];
-      this._iActiveTouchId = identifier;
       choices.begin(this);
-      this._followPointer(event);
-
-      this._recalculateStyles();
-      this._fDiffX = this._fSliderPaddingLeft;
-      const handle = this.getClosestHandleDomRef(event);
-      const isOnHandle = event.target === handle;
-      if (!isOnHandle) this.lifetime.start("focus", 0, () => handle?.focus({ preventScroll: true }));
-      this._enter();
-      this._beginDrag(handle);
-      this.$("inner").addClass("vekMSliderPressed");
-      // A handle that is taken off its middle does not jump.
-      if (isOnHandle) this._fDiffX += pageX - (handle.getBoundingClientRect().left + scrollX) - this._fHandleWidth / 2;
-      else this._dragTo(pageX);
+      this._oDrag.begin(event);
     },
 
-    _followPointer(start: ControlEvent): void {
-      const isFinger = start.originalEvent?.type === "touchstart";
-      const moves = `touchmove.vekMSlider${isFinger ? "" : " mousemove.vekMSlider"}`;
-      const listeners = { [moves]: this._ontouchmove.bind(this), [END]: this._ontouchend.bind(this) } as never;
-      this._fnEndDrag?.();
-      jQuery(document).on(listeners);
-      this._fnEndDrag = () => jQuery(document).off(listeners);
+    _ontouchmove: toDrag("onMove"),
+    _ontouchend: toDrag("onEnd"),
+    _recalculateStyles: toDrag("measure"),
+
+    getClosestHandleDomRef(_event: ControlEvent): HTMLElement | null {
+      return this.getDomRef("handle");
     },
 
-    _ontouchmove(event: ControlEvent): void {
-      event.setMarked();
-      event.preventDefault();
-      const point = this._findPointer(event);
-      if (point && this.getEnabled()) this._dragTo(point.pageX);
+    _beginDrag(_handle: HTMLElement | null): void {
+      this._fInitialValue = this.getValue();
     },
 
-    _ontouchend(event: ControlEvent): void {
-      event.setMarked();
-      if (!this._findPointer(event)) return;
-      // A press on the handle chooses what it shows for want of a value.
-      if (event.type !== "touchcancel" && heldValues.isMissing(this, "value")) this._chooseByPointer();
-      this._leave();
+    _dragTo(pageX: number): void {
+      const isNews = this._chooseByPointer(() => this.setValue(this._getValueAt(pageX)));
+      if (isNews) this.fireLiveChange({ value: this.getValue() });
     },
 
     /** @returns Whether that is news. */
@@ -299,18 +273,16 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       return choices.confirm(this, "value", move);
     },
 
-    /** Ends the drag where it is. */
-    _leave(): void {
-      if (!this._fnEndDrag) return;
-      this._fnEndDrag();
-      this._fnEndDrag = undefined;
-      this.$("inner").removeClass("vekMSliderPressed");
-      this._endDrag();
+    _getValueAt(pageX: number): number {
+      const measured = this._oDrag.shareAt(pageX) * (this.getMax() - this.getMin()) + this.getMin();
+      return this._bRTL ? this._convertValueToRtlMode(measured) : measured;
     },
 
-    _beginDrag(_handle: HTMLElement | null): void {
-      this._fInitialValue = this.getValue();
+    _convertValueToRtlMode(value: number): number {
+      return this.getMax() - value + this.getMin();
     },
+
+    _leave: toDrag("end"),
 
     _endDrag(): void {
       if (this.getValue() !== this._fInitialValue) this.fireChange({ value: this.getValue() });
@@ -318,41 +290,6 @@ const sliderClass = defineClass("vek.m.Slider").extends(
 
     ontap(event: ControlEvent): void {
       event.setMarked();
-    },
-
-    /** The finger or mouse that drags, if the event is about it. */
-    _findPointer(event: ControlEvent): { pageX: number } | undefined {
-      if (event.isMarked("delayedMouseEvent") || event.button) return undefined;
-      return event.changedTouches ? touch.find(event.changedTouches, this._iActiveTouchId) : event;
-    },
-
-    _getValueAt(pageX: number): number {
-      const share = (pageX - this._fDiffX - this._fSliderOffsetLeft) / this._fSliderWidth;
-      const measured = share * (this.getMax() - this.getMin()) + this.getMin();
-      return this._bRTL ? this._convertValueToRtlMode(measured) : measured;
-    },
-
-    _dragTo(pageX: number): void {
-      const isNews = this._chooseByPointer(() => this.setValue(this._getValueAt(pageX)));
-      if (isNews) this.fireLiveChange({ value: this.getValue() });
-    },
-
-    _convertValueToRtlMode(value: number): number {
-      return this.getMax() - value + this.getMin();
-    },
-
-    getClosestHandleDomRef(_event: ControlEvent): HTMLElement | null {
-      return this.getDomRef("handle");
-    },
-
-    _recalculateStyles(): void {
-      const root = this.getDomRef()?.getBoundingClientRect();
-      const track = this.getDomRef("inner")?.getBoundingClientRect();
-      if (!root || !track) return;
-      this._fSliderWidth = track.width;
-      this._fSliderPaddingLeft = track.left - root.left;
-      this._fSliderOffsetLeft = root.left + scrollX;
-      this._fHandleWidth = this.$().find(".vekMSliderHandle")[0]?.getBoundingClientRect().width ?? 0;
     },
 
     // Keys
@@ -387,7 +324,6 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     },
 
     exit() {
-      this._fnEndDrag?.();
       this._oInputTooltip?.tooltip.destroy();
       this._oInputTooltip?.label.destroy();
       this._oInputTooltip = undefined;
