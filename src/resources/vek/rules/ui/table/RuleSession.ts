@@ -14,6 +14,7 @@ import type Reversal from "./Reversal";
 import StoredRule from "./StoredRule";
 import type TableContent from "./TableContent";
 import type { Moves } from "./TableContent";
+import UnansweredEdits from "./UnansweredEdits";
 
 /** A control that shows the rule. */
 export interface Watcher {
@@ -52,32 +53,29 @@ export default class RuleSession {
   private readonly watchers = new Set<Watcher>();
   /** The table that the user sees, and edits. */
   private known?: TableContent;
-  /** What was sent and got no answer. The service may have it. */
-  private unanswered: Edit[] = [];
-  /** Of these the model has found no record any more, and so has given them up. */
-  private abandoned: Edit[] = [];
   private isLookingAround = false;
   /** Since the rule was last read. Rows and columns have got other ETags with what was saved in them. */
   private hasSaved = false;
   /** The last change of rows or columns, until the rule has been read again, and the table as it was before. */
   private attempt?: { error?: RequestError; former?: TableContent; undo?: Reversal };
   private readonly edits: PendingEdits;
+  private readonly unanswered: UnansweredEdits;
   private readonly rule: StoredRule;
   private requests: Promise<RequestError | undefined>[] = [];
 
   constructor(readonly context: Context) {
     this.model = context.getModel() as ODataModel;
     this.edits = new PendingEdits(this.model, context);
+    this.unanswered = new UnansweredEdits(this.edits);
     this.rule = new StoredRule(this.model, context, this.lifetime);
-    const onFailure = (event: VekEvent) => this.followRefusal(event);
-    this.model.attachRequestFailed(onFailure);
-    this.lifetime.own(() => this.model.detachRequestFailed(onFailure));
-    const onSending = (event: VekEvent) => this.noteRewritten(event);
-    this.model.attachRequestSent(onSending);
-    this.lifetime.own(() => this.model.detachRequestSent(onSending));
-    const onCompletion = (event: VekEvent) => this.followRequest(event);
-    this.model.attachRequestCompleted(onCompletion);
-    this.lifetime.own(() => this.model.detachRequestCompleted(onCompletion));
+    this.listen("requestSent", (event) => this.unanswered.noteRequest(keyOf(event.getParameter("url") as string)));
+    this.listen("requestFailed", (event) => this.followRefusal(event));
+    this.listen("requestCompleted", (event) => this.followRequest(event));
+  }
+
+  private listen(type: string, handler: (event: VekEvent) => void): void {
+    this.model.attachEvent(type, handler);
+    this.lifetime.own(() => this.model.detachEvent(type, handler));
   }
 
   /** The members by which a record belongs to the rule. */
@@ -204,7 +202,7 @@ export default class RuleSession {
     this.isBusy = true;
     this.failure = "";
     this.moves = undefined;
-    const edits = [...this.abandoned.splice(0), ...this.edits.all];
+    const edits = [...this.unanswered.takeAbandoned(), ...this.edits.all];
     for (const watcher of this.watchers) watcher.onStart();
     try {
       await work(edits);
@@ -244,9 +242,7 @@ export default class RuleSession {
     const outcome =
       known && !this.isExpected(known, content, edits) ? this.edits.follow(edits, known, content) : undefined;
     this.known = content;
-    // Under its number another edit may wait by now.
-    this.unanswered = this.unanswered.flatMap(({ key }) => this.edits.of(key) ?? []);
-    this.abandoned = [];
+    this.unanswered.renew();
     if (!known || !outcome) return undefined;
     this.moves = outcome.moves;
     if (!this.undo?.follow(outcome.moves)) this.undo = undefined;
@@ -267,7 +263,7 @@ export default class RuleSession {
 
   /** Whether a state differs from the known one by nothing but edits of the user's own, which the service has taken. */
   private isExpected(known: TableContent, content: TableContent, edits: Edit[]): boolean {
-    const own = [...this.unanswered, ...edits];
+    const own = [...this.unanswered.all, ...edits];
     const expected = own.length ? known.copy() : known;
     for (const { record, members } of own) {
       for (const [name, value] of Object.entries(members)) {
@@ -299,30 +295,22 @@ export default class RuleSession {
     });
   }
 
-  /** Before the model looks for a record, and may give it up: the user may have written something else by now. */
-  private noteRewritten(event: VekEvent): void {
-    const edit = this.edits.of(keyOf(event.getParameter("url") as string));
-    if (edit && this.unanswered.some(({ key }) => key === edit.key)) this.unanswered.push(edit);
-  }
-
   /** The app has saved something, or has had the model refreshed. */
   private followRequest(event: VekEvent): void {
     const key = keyOf(event.getParameter("url") as string);
     const isSuccess = event.getParameter("success");
     const [edit, record] = [this.edits.of(key), this.edits.recordOf(key)];
     if (event.getParameter("method") === "GET") {
-      // Before it saves once more what got no answer, the model looks for the record.
-      const gone = isSuccess || edit ? [] : this.unanswered.filter((each) => each.key === key);
-      this.abandoned.push(...gone);
-      if (!this.isBusy && gone.length) this.readAgain();
+      const isGone = this.unanswered.noteRead(key, isSuccess);
+      if (!this.isBusy && isGone) this.readAgain();
       else if (!this.isBusy && this.isRead) this.followRefresh();
     } else if (isSuccess && record) {
       this.hasSaved = true;
-      this.unanswered = this.unanswered.filter((each) => each.key !== key);
+      this.unanswered.noteSaved(key);
       this.known?.take(record, record);
       if (!this.isBusy) this.lookAround();
     } else if (edit) {
-      this.unanswered.push(edit);
+      this.unanswered.add(edit);
     }
   }
 

@@ -1,0 +1,50 @@
+import type PendingEdits from "./PendingEdits";
+import type { Edit } from "./PendingEdits";
+
+/** The edits that were sent and got no answer. The service may have them. */
+export default class UnansweredEdits {
+  private edits: Edit[] = [];
+  /** Of these the model has found no record any more, and so has given them up. */
+  private abandoned: Edit[] = [];
+
+  constructor(private readonly pending: PendingEdits) {}
+
+  get all(): readonly Edit[] {
+    return this.edits;
+  }
+
+  private of(key: string): Edit[] {
+    return this.edits.filter((edit) => edit.key === key);
+  }
+
+  add(edit: Edit): void {
+    this.edits.push(edit);
+  }
+
+  /** Before the model looks for a record, and may give it up: the user may have written something else by now. */
+  noteRequest(key: string): void {
+    const edit = this.pending.of(key);
+    if (edit && this.of(key).length) this.add(edit);
+  }
+
+  /** Before it saves once more what got no answer, the model looks for the record. @returns Whether it found none. */
+  noteRead(key: string, isFound: boolean): boolean {
+    const gone = isFound || this.pending.of(key) ? [] : this.of(key);
+    this.abandoned.push(...gone);
+    return gone.length > 0;
+  }
+
+  noteSaved(key: string): void {
+    this.edits = this.edits.filter((edit) => edit.key !== key);
+  }
+
+  takeAbandoned(): Edit[] {
+    return this.abandoned.splice(0);
+  }
+
+  /** Once the rule has been read. Under a number another edit may wait by now. */
+  renew(): void {
+    this.edits = this.edits.flatMap(({ key }) => this.pending.of(key) ?? []);
+    this.abandoned = [];
+  }
+}
