@@ -7,7 +7,7 @@ import Popup from "vek/ui/core/Popup";
 import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import Column from "vek/ui/table/Column";
+import type Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
 import Menu from "vek/ui/unified/Menu";
 import MenuItem from "vek/ui/unified/MenuItem";
@@ -19,7 +19,6 @@ import getText from "./getText";
 import library from "./library";
 import RuleBase from "./RuleBase";
 import type ExpressionLanguage from "./services/ExpressionLanguage";
-import Band from "./table/Band";
 import cellEntry, { type OpenCell } from "./table/cellEntry";
 import columns from "./table/columns";
 import DeletedRows from "./table/DeletedRows";
@@ -28,6 +27,7 @@ import InsertedRow from "./table/InsertedRow";
 import newRecords from "./table/newRecords";
 import parts from "./table/parts";
 import RuleSession from "./table/RuleSession";
+import UndoOffer from "./table/UndoOffer";
 import validationStatus from "./table/validationStatus";
 
 interface DecisionTable extends Declared<typeof DecisionTable> {
@@ -36,8 +36,7 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   _oGrid: Table;
   /** There while model and path name a rule. */
   _oSession?: RuleSession;
-  /** Offers to take the last change back. */
-  _oUndo: Band;
+  _oUndo: UndoOffer;
   _oFindings: Findings;
   /** The one that the user was writing in when the rule began to be read. */
   _oOpenCell?: OpenCell;
@@ -47,7 +46,6 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   firstResultColumnBound: boolean;
 }
 
-const { Result } = library.DecisionTableColumn;
 const part = { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } as const;
 
 /**
@@ -78,8 +76,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this.setAggregation("_errorsText", this._oFindings.band, true);
       this.setAggregation("_lostTexts", this._oFindings.lostTexts, true);
       this.setAggregation("_doubts", this._oFindings.doubts.band, true);
-      this._oUndo = new Band({ type: "Information", action: getText("undo"), press: () => this._takeBack() });
-      this.setAggregation("_notice", this._oUndo, true);
+      this._oUndo = new UndoOffer(this);
+      this.setAggregation("_notice", this._oUndo.band, true);
       this._addTable();
       this.attachModelContextChange(() => this._connectSoon());
       this.attachEvent("_edited", (event) => this._oFindings.checkRowOf(event.getParameter("path") as string));
@@ -201,8 +199,8 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       });
       this._clear();
       this._oOpenCell = undefined;
-      this._oUndo.setText("");
       this._oSession = context && connection.own(new RuleSession(context));
+      this._oUndo.show();
       const model = this._oSession?.model;
       const forgetFailure = (event: VekEvent) => this._forgetFailure(event);
       model?.attachRequestCompleted(forgetFailure);
@@ -212,7 +210,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         onStart: () => this._holdStill(),
         onEnd: () => this._onRuleContextChangedDataReceived(),
         onNews: () => {
-          this._oUndo.setText(this._oSession?.undo?.text ?? "");
+          this._oUndo.show();
           this._oFindings.show();
         },
       });
@@ -252,7 +250,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const session = this._oSession as RuleSession;
       const isNew = !session.columns.length;
       this._clear();
-      this._oUndo.setText(session.undo?.text ?? "");
+      this._oUndo.show();
       this._oFindings.show({});
       this.setBusy(false);
       if (!session.isRead) return;
@@ -285,27 +283,15 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     },
 
     columnFactory(id: string, context: Context): Column {
-      const { Id, Type } = context.getObject();
-      const prefix = this._getBindModelName();
       const isConditionOrFirstResultColumn = !this.firstResultColumnBound;
-      this.firstResultColumnBound = Type === Result;
-      const group = columns.createIfThenHeader(context, isConditionOrFirstResultColumn);
-      const description = columns.createDescriptionHeader(context, prefix);
-      const template = columns.createCell(context, prefix, this.getExpressionLanguage());
-      for (const control of Type === Result ? [group, description, template] : []) {
-        control.addStyleClass("vekRULDecisionTableResult");
-        if (isConditionOrFirstResultColumn) control.addStyleClass("vekRULDecisionTableFirstResult");
-      }
-      const following = this._oSession?.columns.filter((other) => other.Id >= Id) ?? [];
-      const span = following.findIndex((other) => other.Type !== Type);
-      const headerSpan = group.getText() ? (span < 0 ? following.length : span) : 1;
-      const column = new Column(id, {
-        width: "11rem",
-        resizable: false,
-        multiLabels: [group, description],
-        headerSpan,
+      this.firstResultColumnBound = context.getObject().Type === library.DecisionTableColumn.Result;
+      const column = columns.create(id, context, {
+        all: this._oSession?.columns ?? [],
+        isFirstOfKind: isConditionOrFirstResultColumn,
+        prefix: this._getBindModelName(),
+        language: this.getExpressionLanguage(),
       });
-      return Object.assign(column.setTemplate(template), { isConditionOrFirstResultColumn });
+      return Object.assign(column, { isConditionOrFirstResultColumn });
     },
 
     _updateTableCell(cell: DecisionTableCell, row?: Context): void {
@@ -356,11 +342,6 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     async _deleteRowWorkaround(): Promise<void> {
       const selected = this._oGrid.getSelectedIndices();
       if (await this._oSession?.change(() => this._deleteRow(selected))) this._focusCell(selected[0]);
-    },
-
-    async _takeBack(): Promise<void> {
-      const row = this._oSession?.undo?.row ?? 1;
-      if (await this._oSession?.takeBack()) this._focusCell(row - 1);
     },
 
     _deleteRow(indices: number[]): DeletedRows | undefined {

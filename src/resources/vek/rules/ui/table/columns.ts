@@ -5,6 +5,7 @@ import type Context from "vek/ui/model/Context";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
+import Column from "vek/ui/table/Column";
 import type Table from "vek/ui/table/Table";
 import DecisionTableCell from "../DecisionTableCell";
 import getText from "../getText";
@@ -14,8 +15,33 @@ import validationStatus from "./validationStatus";
 
 const { Condition, Result } = library.DecisionTableColumn;
 
+interface Place {
+  /** The rule's columns. */
+  all: Values[];
+  /** Whether no result stands right before it. */
+  isFirstOfKind: boolean;
+  prefix: string;
+  language?: string | null;
+}
+
 /** The `prefix` is what stands before each path into the model of the rules service. */
 const columns = {
+  create(id: string, context: Context, { all, isFirstOfKind, prefix, language }: Place): Column {
+    const { Id, Type } = context.getObject();
+    const group = columns.createIfThenHeader(context, isFirstOfKind);
+    const description = columns.createDescriptionHeader(context, prefix);
+    const template = columns.createCell(context, prefix, language);
+    for (const control of Type === Result ? [group, description, template] : []) {
+      control.addStyleClass("vekRULDecisionTableResult");
+      if (isFirstOfKind) control.addStyleClass("vekRULDecisionTableFirstResult");
+    }
+    const following = all.filter((other) => other.Id >= Id);
+    const span = following.findIndex((other) => other.Type !== Type);
+    const headerSpan = group.getText() ? (span < 0 ? following.length : span) : 1;
+    const multiLabels = [group, description];
+    return new Column(id, { width: "11rem", resizable: false, multiLabels, headerSpan }).setTemplate(template);
+  },
+
   createIfThenHeader(column: Context, isFirstOfKind: boolean): Label {
     const { Id, Type } = column.getObject();
     const key = Id === 1 ? "conditionIfColumn" : Type === Result && isFirstOfKind && "resultThenColumn";
