@@ -18,9 +18,10 @@ export default async function findFaults<Step>(
   const found = new Map<string, { story: string; seeds: number[] }>();
   for (const seed of seeds) {
     const { steps, take } = draw(seed);
-    if (!(await take(steps))) continue;
+    const first = await take(steps);
+    if (!first) continue;
     const shortest = await shrink(steps, async (fewer) => Boolean(await take(fewer)));
-    const story = (await take(shortest)) ?? "It does not always happen.";
+    const story = (await take(shortest)) ?? `${first}\n  It does not always happen.`;
     const kind = story.replace(/"[^"]*"|\d+|null/g, "");
     const known = found.get(kind);
     if (known) known.seeds.push(seed);

@@ -24,6 +24,8 @@ interface StepInput extends Declared<typeof stepInputClass> {
   _bOutOfBounds?: boolean;
   /** Whether the last edit has only taken letters away, so that what stands there may be what was there before. */
   _bDeleted?: boolean;
+  /** Whether the browser has filled in the number without the focus. */
+  _bFilledIn?: boolean;
 }
 
 const CHANGE_DELAY = 100;
@@ -241,7 +243,8 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       this._handleIncorrectValues();
     },
 
-    oninput({ originalEvent }: ControlEvent) {
+    oninput({ originalEvent, target }: ControlEvent) {
+      this._bFilledIn = target !== document.activeElement;
       this._bDeleted = (originalEvent as Partial<InputEvent> | undefined)?.inputType?.startsWith("delete");
     },
 
@@ -274,8 +277,10 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       typedText.release(this);
     },
 
+    /** Browsers also say so when the user leaves the field, which may show another record by then. */
     onchange() {
-      this._confirmShown();
+      if (this._bFilledIn) this._confirmShown();
+      this._bFilledIn = false;
     },
 
     /** The number that stands for no value may have been typed, or filled in by the browser. */

@@ -125,6 +125,16 @@ test("a letter that is typed and deleted again is no number", async () => {
   expect([stored(), field.getFocusDomRef()]).toEqual([[null], expect.objectContaining({ value: "0" })]);
 });
 
+test("a blank typed beside a number does not have the next record store the number shown for nothing", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { form, stored } = showFirst(field, 4, null);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{End} ");
+  form.bindElement("/1");
+  await userEvent.tab();
+  expect(stored()).toEqual([4, null]);
+});
+
 test("a step from a typed number is still there once the field was hidden", async () => {
   const field = new StepInput({ value: "{x}" });
   const { stored } = showFirst(field, null);

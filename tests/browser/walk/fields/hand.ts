@@ -13,18 +13,13 @@ const hand = {
     hand.typeOn(text);
   },
 
-  /** The letters that come after the focus has gone are lost. */
   typeOn(text: string): void {
-    for (const letter of text) {
-      if (document.activeElement === document.body) return;
-      user.press(letter, () => document.execCommand("insertText", false, letter));
-    }
+    for (const letter of text) user.press(letter, () => edit("insertText", letter));
   },
 
   press(key: string): void {
-    const isInText = document.activeElement?.matches("input, textarea");
-    const edit = isInText && { Backspace: "delete", Delete: "forwardDelete" }[key];
-    user.press(key, edit ? () => document.execCommand(edit) : undefined);
+    const command = { Backspace: "delete", Delete: "forwardDelete" }[key];
+    user.press(key, command ? () => edit(command) : undefined);
   },
 
   paste(text: string): void {
@@ -32,7 +27,7 @@ const hand = {
     const clipboardData = new DataTransfer();
     clipboardData.setData("text/plain", text);
     const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true, composed: true });
-    if (document.activeElement?.dispatchEvent(paste)) document.execCommand("insertText", false, text);
+    if (document.activeElement?.dispatchEvent(paste)) edit("insertText", text);
   },
 
   /** A word that a phone offers above its keys comes at once, and no key tells of it. */
@@ -77,6 +72,11 @@ const hand = {
     if (send("touchend", []) && goesOn && node.isConnected) user.click(node, share);
   },
 };
+
+/** By itself the browser would give the focus back to where it was. */
+function edit(command: string, text?: string): void {
+  if (document.activeElement?.matches("input, textarea")) document.execCommand(command, false, text);
+}
 
 function selectAll(): void {
   const field = document.activeElement;
