@@ -108,7 +108,7 @@ test.each([
   ["24.12.-3.1.28", "24.12.2027 – 03.01.2028"],
   ["1.2.-3.2.28", "01.02.2028 – 03.02.2028"],
   ["010227 030227", "01.02.2027 – 03.02.2027"],
-  ["1-2-27", "01.02.2027"],
+  ["13-2-27", "13.02.2027"],
 ])("a range takes the keys %s", async (keys, shown) => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 0, 5, 12) });
   onTestFinished(() => void vi.useRealTimers());

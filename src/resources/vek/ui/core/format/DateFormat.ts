@@ -121,10 +121,10 @@ export default class DateFormat {
     if (cells.length > 1 && !CELL_END.test(this.oFormatOptions.pattern)) {
       return this._oTypedDate.readCells(cells.map(narrowSigns), Boolean(utc));
     }
-    const values = readDate(typed, this._aParts, this._oSetting);
     const options = { ...this._oSetting, utc: Boolean(utc), strict: Boolean(strict) };
+    const values = readDate(typed, this._aParts, options);
     const date = (values && toDate(values, options)) || this._parseRelative(typed, options.utc);
-    if (date) return date;
+    if (date && !this._oTypedDate.isUnclear(typed)) return date;
     return this._oTypedDate.read(narrowSigns(typed), options.utc);
   }
 

@@ -9,6 +9,8 @@ export interface Setting {
   calendarType: CalendarName;
   /** No sign parts the digits of the year from the others, so that their number is fixed. */
   isPacked?: boolean;
+  /** Refuses a 30 February, a 25th hour and a half-typed minute. */
+  strict?: boolean;
 }
 
 /** What is written: the calendar's fields, and the wall clock as the UTC fields of `clock`. */
@@ -20,7 +22,16 @@ export interface Moment extends DayFields, Setting {
 
 /** What a text can tell about a date. */
 export type Slot =
-  keyof DayFields | "hours" | "halfDayHours" | "period" | "minutes" | "seconds" | "fraction" | "offset";
+  | keyof DayFields
+  | "quarter"
+  | "week"
+  | "hours"
+  | "halfDayHours"
+  | "period"
+  | "minutes"
+  | "seconds"
+  | "fraction"
+  | "offset";
 
 export interface DateField {
   /** Where a value that was read goes; nowhere for those that follow from the others, such as the weekday. */
@@ -55,6 +66,7 @@ const weekday = (method: "getDays" | "getDaysStandAlone"): DateField => ({
 });
 
 const quarter: DateField = {
+  slot: "quarter",
   base: 1,
   value: (moment) => Math.floor(moment.month / 3),
   names: (count, { localeData }) => (count > 2 ? localeData.getQuarters(width(count)) : undefined),
@@ -90,7 +102,7 @@ const dateFields: Record<string, DateField> = {
   q: quarter,
   M: month("getMonths"),
   L: month("getMonthsStandAlone"),
-  w: { value: ({ clock, localeData }) => weekOfYear(clock, localeData).week },
+  w: { slot: "week", value: ({ clock, localeData }) => weekOfYear(clock, localeData).week },
   d: { slot: "day", value: (moment) => moment.day },
   E: weekday("getDays"),
   c: weekday("getDaysStandAlone"),

@@ -16,7 +16,7 @@ const digitGroups = {
 
   /** Cuts digits that nothing parts, such as "010226" or "01022026". */
   cut(digits: string, order: string): string[] {
-    const groups = [...order].map((letter) => (letter === "y" ? "(\\d\\d|\\d{4})" : "(\\d\\d)"));
+    const groups = [...order].map((letter) => (letter === "y" ? "(\\d\\d|[1-9]\\d{3})" : "(\\d\\d)"));
     return new RegExp(`^${groups.join("")}$`).exec(digits)?.slice(1) ?? [];
   },
 

@@ -1,3 +1,4 @@
+import LocaleData from "../LocaleData";
 import type { Setting } from "./dateFields";
 import digitGroups from "./digitGroups";
 import type { DateValues } from "./toDate";
@@ -39,7 +40,11 @@ function monthOf(word: string, { localeData, calendarType }: Setting): number | 
   ];
   const exact = find((name) => name === typed);
   const found = exact.length || typed.length < LEAST ? exact : find((name) => name.startsWith(typed));
-  return found.length === 1 ? found[0] : undefined;
+  if (found.length !== 1) return undefined;
+  // "Mar" begins the Finnish November, but was probably copied from an English text.
+  const english = calendarType === "Gregorian" ? LocaleData.getInstance("en").getMonths("abbreviated") : [];
+  const meant = english.findIndex((name) => fold(name) === typed);
+  return exact.length || meant < 0 || meant === found[0] ? found[0] : undefined;
 }
 
 /** Without capitals, accents and the point of an abbreviation. */

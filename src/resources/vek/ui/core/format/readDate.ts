@@ -45,6 +45,8 @@ function readField(text: string, field: DateField, count: number, isBeforeNumber
   const most = isBeforeNumber && count > 1 ? count : (field.digits ?? 2);
   const digits = text.slice(0, most).match(/^\d+/)?.[0];
   if (!digits) return undefined;
+  if (setting.strict && count === 2 && digits.length === 1 && /minutes|seconds/.test(field.slot ?? ""))
+    return undefined;
   const number = Number(digits);
   if (field.slot === "fraction") return [Number(digits.padEnd(3, "0").slice(0, 3)), digits.length];
   if (field.slot === "year") {

@@ -1,4 +1,5 @@
 import calendars, { type CalendarName } from "../date/calendars";
+import startOfWeek from "../date/startOfWeek";
 import UniversalDate from "../date/UniversalDate";
 import wallClock from "../date/wallClock";
 import type { Setting, Slot } from "./dateFields";
@@ -8,16 +9,21 @@ export type DateValues = Partial<Record<Slot, number>>;
 
 export interface DateOptions extends Setting {
   utc: boolean;
-  /** Refuses a 30 February or a 25th hour instead of rolling over. */
-  strict: boolean;
 }
 
+const DAY = 86_400_000;
 /** Beyond so many days another year's day of the same name is the near one. */
 const FAR = 273;
-const LIMITS: DateValues = { hours: 23, halfDayHours: 11, minutes: 59, seconds: 59 };
+const LIMITS: DateValues = { quarter: 3, hours: 23, halfDayHours: 11, minutes: 59, seconds: 59 };
 
 /** The date that the values stand for, or null. */
-export default function toDate(values: DateValues, { calendarType: wanted, utc, strict }: DateOptions): Date | null {
+export default function toDate(values: DateValues, options: DateOptions): Date | null {
+  const { calendarType: wanted, localeData, utc, strict } = options;
+  if (values.week !== undefined && values.month === undefined) {
+    const { week, year = new Date().getFullYear() } = values;
+    const first = wanted === "Gregorian" ? startOfWeek(year, week, localeData) : undefined;
+    return first ? toDate({ ...values, ...first, week: undefined }, options) : null;
+  }
   const calendarType = calendarOf(values, wanted);
   const calendar = calendars[calendarType];
   // A time alone lies in 1970, a day without a year in this one or near the turn of it.
@@ -26,20 +32,22 @@ export default function toDate(values: DateValues, { calendarType: wanted, utc, 
   const hasDay = values.year !== undefined || values.month !== undefined;
   const {
     era = hasDay ? now.getEra() : start.era,
-    month = hasDay ? 0 : start.month,
+    month = hasDay ? 3 * (values.quarter ?? 0) : start.month,
     day = hasDay ? 1 : start.day,
   } = values;
   let { year = hasDay ? now.getFullYear() : start.year } = values;
   if (calendarType === "Gregorian" && era === 0) year = 1 - year;
 
-  const { halfDayHours = 0, period = 0, minutes = 0, seconds = 0, fraction = 0, offset } = values;
+  const { halfDayHours = 0, period = 0, minutes = 0, seconds = 0, fraction = 0 } = values;
+  // For a time of day, summer time is no other zone.
+  const offset = hasDay || !isOwnOffset(values.offset) ? values.offset : undefined;
   let { hours = halfDayHours + 12 * period } = values;
   // The end of a day is the start of the next one; without a day it is midnight.
   const isEndOfDay = hours === 24 && !(minutes || seconds || fraction);
   if (isEndOfDay && !hasDay) hours = 0;
 
   if (hasDay && values.year === undefined) {
-    const distance = calendar.toDayNumber({ era, year, month, day }) - Number(wallClock.toUTC(new Date())) / 86_400_000;
+    const distance = calendar.toDayNumber({ era, year, month, day }) - Number(wallClock.toUTC(new Date())) / DAY;
     if (Math.abs(distance) > FAR) year -= Math.sign(distance);
   }
   const dayNumber = calendar.toDayNumber({ era, year, month, day });
@@ -49,13 +57,19 @@ export default function toDate(values: DateValues, { calendarType: wanted, utc, 
     if ((isOverLimit && !isEndOfDay) || actual.month !== month || actual.day !== day || values.year === 0) return null;
   }
 
-  const clock = new Date(dayNumber * 86_400_000);
+  const clock = new Date(dayNumber * DAY);
   clock.setUTCHours(hours, minutes - (offset ?? 0), seconds, fraction);
   if (utc || offset !== undefined) return clock;
   const date = wallClock.toLocal(clock);
-  // Where the clocks are put forward, an hour of the day does not exist.
+  // Where the clocks are put forward, an hour of the day does not exist, and in Samoa once a whole day.
   const hasTime = values.hours !== undefined || values.halfDayHours !== undefined;
-  return strict && hasDay && hasTime && !isEndOfDay && Number(wallClock.toUTC(date)) !== Number(clock) ? null : date;
+  const isMoved = Math.abs(Number(wallClock.toUTC(date)) - Number(clock)) >= (hasTime && !isEndOfDay ? 1 : DAY);
+  return strict && hasDay && isMoved ? null : date;
+}
+
+function isOwnOffset(offset?: number): boolean {
+  const year = new Date().getFullYear();
+  return [0, 6].some((month) => -new Date(year, month, 1).getTimezoneOffset() === offset);
 }
 
 /** Where another calendar is in use, people know the Gregorian one too, and nobody means the Hijri year 2026. */

@@ -1,7 +1,8 @@
 import type { Setting } from "./dateFields";
 import type { DateValues } from "./toDate";
 
-const DIGITS = /^(\d{1,2})(?:\s*[:.,h]\s*|\s+)?(\d\d)?(?:(?:\s*[:.,]\s*|\s+)?(\d\d))?$/;
+/** "14.01.27" is a day. */
+const DIGITS = /^(\d{1,2})(?:\s*[:.,h]\s*|\s+)?(\d\d)?(?:(?:\s*:\s*)?(\d\d))?$/;
 
 /** A time of day as people type it: "14:30", "14.30", "1430", "9" or "2:30 pm". Nothing for another text. */
 export default function typedTime(text: string, { localeData }: Setting): DateValues | undefined {

@@ -1,0 +1,91 @@
+import type { Setting } from "./dateFields";
+import type { PatternPart } from "./datePattern";
+import digitGroups from "./digitGroups";
+import orderOf from "./orderOf";
+import splitPattern from "./splitPattern";
+import type { DateValues } from "./toDate";
+
+const SIGNS = /[./-]/g;
+
+/** Reads days that are typed in digits alone. Who has written them decides on their order, and that isn't always known. */
+export default class TypedDigits {
+  private readonly setting: Setting;
+  /** The letters of the field's pattern that name a day: "y", "M" and "d", or some of them. */
+  private readonly fields: string;
+  /** The order of a field that an app has given a pattern in digits. */
+  private readonly ownOrder?: string;
+  /** What parts the digits in such a pattern. */
+  private readonly ownSigns: string;
+  private readonly hasShortYear: boolean;
+  /** Of the locale's styles, the short one first. */
+  private readonly localOrders: string[];
+
+  /** @param isGiven Whether the pattern is an app's, in digits. */
+  constructor(pattern: PatternPart[], setting: Setting, isGiven: boolean, dayPatterns: string[]) {
+    this.setting = setting;
+    this.fields = orderOf(pattern);
+    this.ownOrder = isGiven ? this.fields : undefined;
+    this.ownSigns = pattern.map((part) => ("text" in part ? part.text : "")).join("");
+    this.hasShortYear = pattern.some((part) => "letter" in part && part.letter === "y" && part.count === 2);
+    this.localOrders = dayPatterns.map((dayPattern) => orderOf(splitPattern(dayPattern)));
+  }
+
+  /** Whether a text such as "14-01-27" fits a pattern that begins with the year, though most would mean the day. */
+  isYearUnclear(text: string): boolean {
+    const isYearFirst = this.ownOrder?.startsWith("y") && !this.hasShortYear;
+    return Boolean(isYearFirst) && !this.localOrders[0].startsWith("y") && /^\s*\d\d?\D/.test(text);
+  }
+
+  /** All that the digits may mean; some of it need not exist. */
+  read(text: string): (DateValues | undefined)[] {
+    const groups = digitGroups.split(text);
+    if (!groups) return [];
+    if (groups.length === 1 && this.fields.length > 1) return this.readUnparted(groups[0]);
+    if (groups[0].length === 4) return [digitGroups.read(groups, only(this.fields, "yMd"), this.setting)];
+    const isYearless = groups.length === 2 && this.fields.length === 3;
+    const orders = isYearless ? this.getYearlessOrders(text) : this.getOrders(text);
+    return orders.map((order) => digitGroups.read(groups, only(this.fields, order), this.setting));
+  }
+
+  /** Who types so few keys follows the field, unless that begins with the year. */
+  private readUnparted(digits: string): (DateValues | undefined)[] {
+    const local = only(this.fields, this.localOrders[0]);
+    const { ownOrder = local } = this;
+    const others = digits.length === 8 ? ["yMd"] : ownOrder.startsWith("y") ? [local] : [];
+    return [ownOrder, ...others].map((order) => digitGroups.read(digitGroups.cut(digits, order), order, this.setting));
+  }
+
+  private getOrders(text: string): string[] {
+    const { ownOrder, localOrders } = this;
+    const isOwnForm = this.hasOwnSigns(text);
+    if (ownOrder && isOwnForm && !ownOrder.startsWith("y")) return [ownOrder];
+    const orders = [ownOrder ?? [], ...localOrders].flat();
+    // Two digits in front are the day wherever people also write it first.
+    const withYearLast = orders.filter((order) => order.endsWith("y"));
+    if (!withYearLast.length) return orders;
+    const others = ownOrder ? (isOwnForm ? [ownOrder, "dMy"] : [localOrders[0]]) : [];
+    return [...withYearLast, ...others, ...this.getDotted(text, withYearLast[0])];
+  }
+
+  private getYearlessOrders(text: string): string[] {
+    const { localeData, calendarType } = this.setting;
+    const local = orderOf(splitPattern(localeData.getCustomDateTimePattern("Md", calendarType)));
+    const own = only("Md", this.ownOrder ?? local);
+    // Without the year, few see that the field has the month first.
+    if (this.hasOwnSigns(text) && !this.ownOrder?.startsWith("y")) return [own];
+    return [own, local, ...this.getDotted(text, own)];
+  }
+
+  private hasOwnSigns(text: string): boolean {
+    const signs = text.match(SIGNS);
+    return Boolean(this.ownOrder && signs?.every((sign) => this.ownSigns.includes(sign)));
+  }
+
+  /** With dots nearly everybody writes the day first, also where the month usually is. */
+  private getDotted(text: string, order: string): string[] {
+    const isYearFirst = this.localOrders.every((local) => local.startsWith("y"));
+    return text.includes(".") && !isYearFirst && order.startsWith("Md") ? [order.replace("Md", "dM")] : [];
+  }
+}
+
+const only = (wanted: string, order: string) => [...order].filter((letter) => wanted.includes(letter)).join("");
