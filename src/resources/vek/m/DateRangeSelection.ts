@@ -19,6 +19,7 @@ interface DateRangeSelection extends Declared<typeof DateRangeSelection> {
   _sLocaleDelimiter?: string;
 }
 
+const DASHES = /[-\u2010-\u2015\u2212\uff5e~]/g;
 const DATE = { type: "object" as Holding<Date | null>, defaultValue: null } as const;
 
 const RIGHT_TO_LEFT_MARK = "\u200f";
@@ -103,7 +104,10 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
         const [first, second] = parts.length === 2 ? parts.map((part) => formatter.parse(part.trim())) : [];
         if (first && second) return this._completeYears([first, second], parts);
       }
-      return [text ? formatter.parse(text) : null, null];
+      const date = text ? formatter.parse(text) : null;
+      // "1/5-12" are some days in January, and none in 2012.
+      const isUnclear = text.match(DASHES)?.length === 1 && this._formatValue(date) !== text;
+      return [isUnclear ? null : date, null];
     },
 
     /** A day without a year is the next of its name after the first, or the last one before the second. */

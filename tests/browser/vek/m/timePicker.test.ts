@@ -51,6 +51,8 @@ test.each<[mask: string, pasted: string, stored?: string]>([
   ["1-999-999", "123456", "1-123-456"],
   ["SN-9999", "SN-1234", "SN-1234"],
   ["99999", "12\t500"],
+  ["99.99.9999", "14/01/2027", "14.01.2027"],
+  ["99.99.9999", "2027-01-14"],
 ])("into the mask %s, '%s' is pasted whole, or refused", async (mask, pasted, stored) => {
   const model = new JSONModel({ text: "" });
   const field = show(new MaskInput({ mask, value: "{/text}" }).setModel(model));

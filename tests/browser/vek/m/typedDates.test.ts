@@ -109,6 +109,9 @@ test.each([
   ["1.2.-3.2.28", "01.02.2028 – 03.02.2028"],
   ["010227 030227", "01.02.2027 – 03.02.2027"],
   ["13-2-27", "13.02.2027"],
+  ["5 - 9", "5 - 9"],
+  ["13/2-15", "13/2-15"],
+  ["14 Feb 12", "14.02.2012"],
 ])("a range takes the keys %s", async (keys, shown) => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2027, 0, 5, 12) });
   onTestFinished(() => void vi.useRealTimers());

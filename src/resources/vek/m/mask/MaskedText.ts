@@ -82,6 +82,7 @@ export default class MaskedText {
   protected replace(start: number, end: number, entered: string): number | undefined {
     const text = entered.trim();
     if ([...text].length < 2) return this.enter(start, end, entered).caret;
+    if (this.isRearranged(text)) return undefined;
     const former = [...this.entered];
     // A copied text can begin with the fixed characters that the caret stands behind.
     const isAtFirst = start > 0 && !former.slice(0, start).some(Boolean);
@@ -93,6 +94,15 @@ export default class MaskedText {
       this.entered.splice(0, former.length, ...former);
     }
     return undefined;
+  }
+
+  /** Whether the text has the mask's groups in another order, as "2027-01-14" has those of "99.99.9999". */
+  private isRearranged(text: string): boolean {
+    const own = this.slots.map((slot) => (typeof slot === "string" ? " " : "9")).join("");
+    const [wanted, given] = [own, text].map(
+      (parted) => parted.match(/[\p{L}\p{N}]+/gu)?.map(({ length }) => length) ?? [],
+    );
+    return `${given}` !== `${wanted}` && `${given.sort()}` === `${wanted.sort()}`;
   }
 
   protected enter(start: number, end: number, text: string): { caret: number; fits: boolean } {

@@ -152,8 +152,10 @@ export default class DateFormat {
       if (!names?.(part.count, this._oSetting)) return "0123456789";
       return [part.count, 3, 4].flatMap((count) => names(count, this._oSetting) ?? []);
     });
-    // Whatever parts the digits in the pattern, people type what their keyboard offers.
-    const all = `${texts.join("")}0123456789./-,`;
+    // Whatever the pattern, people type months by name, and the signs that their keyboard offers.
+    const { localeData, calendarType } = this._oSetting;
+    const months = this._sKind === "time" ? [] : localeData.getMonths("wide", calendarType);
+    const all = `${[...texts, ...months].join("")}0123456789./-,`;
     return [...new Set(all + all.toLowerCase() + all.toUpperCase())].join("");
   }
 }

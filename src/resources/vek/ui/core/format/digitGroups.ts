@@ -6,12 +6,15 @@ import yearText from "./yearText";
 const PARTING = /\s*[.,/\\'’·_-]\s*|\s*[\u2010-\u2015\u2212]\s*|\s+/;
 const WHOLE = new RegExp(`^\\d+(?:(?:${PARTING.source})\\d+)*\\.?$`);
 
+/** As in "5.-9.12." and "5-9.12." */
+const SEVERAL_DAYS = /[-\u2010-\u2015\u2212].*\./;
+
 /** Days that are written with digits alone. An order is a text such as "dMy". */
 const digitGroups = {
   /** Nothing for a text that holds anything else. */
   split(text: string): string[] | undefined {
     const trimmed = text.replace(/[\u200e\u200f\u061c]/g, "").trim();
-    return WHOLE.test(trimmed) ? trimmed.replace(/\.$/, "").split(PARTING) : undefined;
+    return WHOLE.test(trimmed) && !SEVERAL_DAYS.test(trimmed) ? trimmed.replace(/\.$/, "").split(PARTING) : undefined;
   },
 
   /** Cuts digits that nothing parts, such as "010226" or "01022026". */

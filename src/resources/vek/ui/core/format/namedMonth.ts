@@ -4,6 +4,8 @@ import digitGroups from "./digitGroups";
 import type { DateValues } from "./toDate";
 
 const WORD = /\p{L}[\p{L}\p{M}]*\.?/gu;
+/** Two days, as in "Jan 14-20" and "14./15. Jan". In "Jan-14-27" the dash parts all. */
+const SEVERAL_DAYS = /(?<!\p{L}\.?[-/]|\d)\d\d?\.?\s*[-/\u2010-\u2015\u2212]\s*\d\d?(?!\d)/u;
 /** Of a name that is cut short in its own way, such as "Sept". */
 const LEAST = 3;
 
@@ -12,7 +14,7 @@ const namedMonth = {
   read(text: string, setting: Setting, hasYearFirst: boolean): DateValues | undefined {
     const [word, other] = text.match(WORD) ?? [];
     const month = word && !other ? monthOf(word, setting) : undefined;
-    if (month === undefined) return undefined;
+    if (month === undefined || SEVERAL_DAYS.test(text)) return undefined;
     const groups = digitGroups.split(
       text
         .replace(word as string, " ")

@@ -87,6 +87,11 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["sv", "date", {}, "2027 jan 8", "2027-01-08", "8 jan. 2027"],
   ["sv", "date", {}, "27 jan 08"],
   ["en-US", "date", {}, "30 Feb 2027"],
+  // Several days are none.
+  ["en-US", "date", {}, "Jan 14-20"],
+  ["de", "date", {}, "14./15. Jan"],
+  ["de", "date", {}, "5-9.12."],
+  ["sv", "date", {}, "10/2-27", "2027-02-10", "10 feb. 2027"],
   ["en-US", "date", {}, "1 2 Jan 2027"],
   // Digits of other scripts, and the calendars of their countries.
   ["fa", "date", { calendarType: "Persian" }, "۱۴۰۵/۲/۱", "2026-04-21", "1 اردیبهشت 1405"],
