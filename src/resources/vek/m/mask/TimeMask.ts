@@ -2,6 +2,7 @@ import DateFormat from "vek/ui/core/format/DateFormat";
 import latinDigits from "vek/ui/core/format/latinDigits";
 import narrowSigns from "vek/ui/core/format/narrowSigns";
 import splitPattern from "vek/ui/core/format/splitPattern";
+import withoutTimeWords from "vek/ui/core/format/withoutTimeWords";
 import type Locale from "vek/ui/core/Locale";
 import LocaleData from "vek/ui/core/LocaleData";
 import MaskedText, { type Slot } from "./MaskedText";
@@ -92,27 +93,20 @@ export default class TimeMask extends MaskedText {
   }
 
   private findTime(text: string): string | undefined {
+    const localeData = LocaleData.getInstance(this.locale);
     const isPeriod = this.periods.some((name) => name.toLowerCase() === text.toLowerCase());
-    if (isPeriod || text.includes(this.placeholder) || PART.test(text)) return text;
+    const time = withoutTimeWords(text, localeData);
+    if (isPeriod || text.includes(this.placeholder) || PART.test(time)) return time;
     // Two cells of a table may hold two times.
     if (text.includes("\t")) return undefined;
     const format = DateFormat.getTimeInstance({ strictParsing: true }, this.locale);
-    const [, before = "", clock = "", after = ""] = CLOCK.exec(text) ?? [];
-    const whole = DOTTED_DATE.test(text) && !this.find("s") ? "" : text;
-    const withHalf = [before && before + clock, after && clock + after];
-    const bare = this.isWholeWithout([before, after], clock) ? clock : "";
-    return [whole, ...withHalf, bare].find((part) => format.parse(part));
-  }
-
-  /** Whether the words beside a time can be left out: another language's "下午" says that 2:30 is in the afternoon. */
-  private isWholeWithout(words: string[], clock: string): boolean {
+    const [, first = "", clock = "", last = ""] = CLOCK.exec(text) ?? [];
+    const [before, after] = [first, last].map((word) => withoutTimeWords(word, localeData));
+    const whole = DOTTED_DATE.test(text) && !this.find("s") ? "" : time;
+    // Another language's "下午" says that 2:30 is in the afternoon.
     const hours = Number.parseInt(clock, 10);
-    if (hours < 1 || hours > 12) return true;
-    const localeData = LocaleData.getInstance(this.locale);
-    // "um 9:30 Uhr"
-    const patterns = [localeData.getCombinedDateTimePattern("long", "short"), localeData.getCustomDateTimePattern("H")];
-    const known = patterns.flatMap(splitPattern).flatMap((part) => ("text" in part ? part.text.trim() : []));
-    return words.map((word) => word.trim()).every((word) => !word || known.includes(word));
+    const bare = (before || after) && hours >= 1 && hours <= 12 ? "" : clock;
+    return [whole, before && before + clock, after && clock + after, bare].find((part) => format.parse(part));
   }
 
   protected pass(position: number): number {

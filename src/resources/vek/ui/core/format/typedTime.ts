@@ -1,12 +1,13 @@
 import type { Setting } from "./dateFields";
 import type { DateValues } from "./toDate";
+import withoutTimeWords from "./withoutTimeWords";
 
 /** "14.01.27" is a day. */
 const DIGITS = /^(\d{1,2})(?:\s*[:.,h]\s*|\s+)?(\d\d)?(?:(?:\s*:\s*)?(\d\d))?$/;
 
-/** A time of day as people type it: "14:30", "14.30", "1430", "9" or "2:30 pm". Nothing for another text. */
+/** A time of day as people type it: "14:30", "14.30 Uhr", "1430", "9" or "2:30 pm". Nothing for another text. */
 export default function typedTime(text: string, { localeData }: Setting): DateValues | undefined {
-  const typed = text.trim().toLowerCase();
+  const typed = withoutTimeWords(text, localeData).toLowerCase();
   const names = (["wide", "abbreviated", "narrow"] as const).flatMap((width) =>
     localeData.getDayPeriods(width).map((name, period) => [name.toLowerCase(), period] as const),
   );
