@@ -15,6 +15,7 @@ import findRefusedField from "vek/ui/comp/findRefusedField";
 import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Decimal from "vek/ui/model/odata/type/Decimal";
 import Integer from "vek/ui/model/type/Integer";
 import TextType from "vek/ui/model/type/String";
 import { expect, test } from "vitest";
@@ -467,6 +468,23 @@ test("whoever saves finds a required field that was emptied, and what is still b
   expect(await findRefusedField(form)).toBe(count);
   await userEvent.fill(count.getFocusDomRef() as Element, "2");
   expect([await findRefusedField(form), model.getData()]).toEqual([undefined, { name: "Alder", count: 2 }]);
+});
+
+test("a refused entry outlasts the answer to a save, which writes the same amount differently", async () => {
+  const field = new Input({ value: { path: "amount", type: new Decimal({}, { precision: 9, scale: 2 }) } });
+  const model = new JSONModel([{ amount: "77" }, { amount: "5.00" }]);
+  const form = show(new VBox({ items: [field] }).setModel(model).bindElement("/0"));
+  await userEvent.fill(field.getFocusDomRef() as Element, "many");
+  await userEvent.tab();
+  model.setProperty("/0/amount", "77.0");
+  const shown = [field.getValue()];
+  form.bindElement("/1");
+  model.setProperty("/0/amount", "77.00");
+  shown.push(field.getValue());
+  form.bindElement("/0");
+  shown.push(field.getValue());
+  model.setProperty("/0/amount", "78.00");
+  expect([...shown, field.getValue()]).toEqual(["many", "5.00", "many", "78.00"]);
 });
 
 test("what is refused in a record is told with its name while another is shown, and without a record not at all", async () => {

@@ -8,6 +8,7 @@ import Message from "vek/ui/core/message/Message";
 import ChangeReason from "vek/ui/model/ChangeReason";
 import Model, { type Discard } from "vek/ui/model/Model";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type SimpleType from "vek/ui/model/SimpleType";
 import type { MaybeContext } from "vek/ui/model/types";
 import script from "vek.util.script";
 import nameOfRecord from "./nameOfRecord";
@@ -19,7 +20,7 @@ export interface RefusingField extends Control, Pick<Typing, "aTextSettings" | "
 }
 
 interface Place {
-  parts: { model: Model; path: string; context: MaybeContext }[];
+  parts: { model: Model; path: string; context: MaybeContext; type?: SimpleType | null }[];
   record: ShownRecord;
   path: string;
 }
@@ -30,7 +31,7 @@ interface Refusal extends Place {
   text: string;
   /** For a field that can't find it out again at once. */
   reason?: string;
-  /** What the model holds instead. */
+  /** What users would see instead. */
   value: unknown;
   /** Nobody knows that yet. */
   isValueUnread: boolean;
@@ -59,7 +60,7 @@ const refusals = {
     const binding = bindingOf(field);
     if (!binding || !(reason || isRefused(binding))) return undefined;
     const owner = ownerOf(field);
-    const value = binding.getValue();
+    const value = shownBy(binding);
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
@@ -192,6 +193,7 @@ function placeOf(binding: PropertyBinding): Place {
     model: part.getModel(),
     path: part.getPath(),
     context: part.oContext,
+    type: part.getType(),
   }));
   return { parts, record: shownRecords.at(partsOf(binding)[0]), path: parts.map(({ path }) => path).join() };
 }
@@ -202,9 +204,18 @@ function forget(refusal: Refusal | undefined): void {
   endReminder(refusal);
 }
 
+/** A service may write a number that was saved in another way, such as 77 as 77.00. */
+function shownBy(binding: PropertyBinding): unknown {
+  try {
+    return binding.getExternalValue();
+  } catch {
+    return binding.getValue();
+  }
+}
+
 /** The first value that the service tells replaces nothing. */
 function isReplaced(refusal: Refusal, binding: PropertyBinding): boolean {
-  const value = binding.getValue();
+  const value = shownBy(binding);
   if (refusal.isValueUnread && !binding._isUnread()) Object.assign(refusal, { value, isValueUnread: false });
   return !script.equal(value, refusal.value);
 }
@@ -219,8 +230,13 @@ function remind(refusal: Refusal): void {
   const messages = refusal.reasons.map(
     ({ type, message }) => new Message({ type, message: nameRecord(message), validation: true }),
   );
-  const watches = refusal.parts.map(({ model, path, context }) => model.bindProperty(path, context));
-  for (const watch of watches) watch.attachChange(() => refusal.isValueUnread || forget(refusal));
+  const watches = refusal.parts.map(({ model, path, context, type }) => {
+    const watch = model.bindProperty(path, context);
+    watch.setType(type, "string");
+    const value = shownBy(watch);
+    watch.attachChange(() => refusal.isValueUnread || script.equal(value, shownBy(watch)) || forget(refusal));
+    return watch;
+  });
   refusal.reminder = { messages, watches };
   vek.ui.getCore().getMessageManager().addMessages(messages);
 }
