@@ -92,7 +92,7 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await sees("Enter a value.");
   await field("Customer").fill("Lumen Energy");
   await page.keyboard.press("Enter");
-  await press("Save");
+  await page.getByRole("button", { name: "Save" }).dblclick();
   await sees("Saved");
   await press("Back");
   await page.getByRole("searchbox").fill("Lumen");

@@ -164,6 +164,22 @@ test("an order with a draft takes no action, which saving the draft would undo",
   expect(await versionsOf("PO-20391")).toMatchObject([{ Status: "Open" }, {}]);
 }, 120_000);
 
+test("a supplier is called saved when it is, though somebody types on, and not beside a name that was emptied", async () => {
+  const { page, button } = await open("Supplier-adapt");
+  await page.getByLabel("Carrier").fill("Vega");
+  const sent = page.waitForRequest("**/$batch");
+  await page.route("**/$batch", async (route) => {
+    await page.getByLabel("Phone").fill("12");
+    await route.continue();
+  });
+  await button("Save").click();
+  await sent;
+  await page.getByText("Supplier saved.").waitFor();
+  await page.getByLabel("Name", { exact: true }).fill("");
+  await button("Save").click();
+  await expect.poll(() => page.evaluate("document.activeElement.ariaInvalid")).toBe("true");
+}, 120_000);
+
 test("the guide's draft is saved", async () => {
   const { page } = await open("");
   await page.evaluate(`(async () => { ${snippetsOf("docs/services.md", "js")[0]} })()`);

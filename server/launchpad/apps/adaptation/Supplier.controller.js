@@ -1,6 +1,12 @@
 vek.ui.define(
-  ["vek/m/MessageBox", "vek/m/MessageToast", "vek/ui/core/mvc/Controller"],
-  (MessageBox, MessageToast, Controller) =>
+  [
+    "vek/m/MessageBox",
+    "vek/m/MessageToast",
+    "vek/ui/comp/findRefusedField",
+    "vek/ui/core/mvc/Controller",
+    "../../save",
+  ],
+  (MessageBox, MessageToast, findRefusedField, Controller, save) =>
     Controller.extend("launchpad.apps.adaptation.Supplier", {
       onInit() {
         this.getView().bindElement("/Suppliers('S-10482')");
@@ -12,14 +18,13 @@ vek.ui.define(
         this.getOwnerComponent().adapt();
       },
 
-      onSave() {
+      async onSave() {
+        const refused = await findRefusedField(this.getView());
+        if (refused) return refused.focus();
         const model = this.getView().getModel();
-        const failed = () => MessageBox.error("The supplier could not be saved.");
         if (!model.hasPendingChanges()) return MessageToast.show("Nothing has changed.");
-        model.submitChanges({
-          success: () => (model.hasPendingChanges() ? failed() : MessageToast.show("Supplier saved.")),
-          error: failed,
-        });
+        if (await save(model)) MessageToast.show("Supplier saved.");
+        else MessageBox.error("The supplier could not be saved.");
       },
     }),
 );

@@ -1,5 +1,5 @@
 // Edits the rules of a rules service. The builder saves rows and columns by itself; what is typed waits for "Save".
-vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
+vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => {
   const { Button, Label, MessageBox, MessageToast, Page, Select, Text, Toolbar, ToolbarSpacer, VBox } = vek.m;
   const { ExpressionAdvanced, RuleBuilder, services } = vek.rules.ui;
   const VOCABULARY = "/Vocabularies('purchasing')";
@@ -103,10 +103,10 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       this.builder.validate();
       if (!model.hasPendingChanges()) return MessageToast.show("Everything is saved");
       this.page.setBusy(true);
-      await model.submitChanges().completed;
+      const isSaved = await save(model);
       this.page.setBusy(false);
-      if (model.hasPendingChanges()) MessageBox.error("Your edits could not be saved.");
-      else MessageToast.show("Saved");
+      if (isSaved) MessageToast.show("Saved");
+      else MessageBox.error("Your edits could not be saved.");
     },
 
     discard() {
