@@ -203,7 +203,8 @@ function v2(settings: V2Settings = {}): Backend {
     reset: () => model.resetChanges(),
     refresh: () => model.refresh(),
     delete(contexts) {
-      const meant = contexts.filter((context) => hasNoneBelow(context.getObject()));
+      // The rows of those that have just been deleted stay until the table is read anew.
+      const meant = contexts.filter((context) => context.getObject() && hasNoneBelow(context.getObject()));
       for (const context of meant) model.remove(context.getPath(), keepsDeletions ? { groupId: "changes" } : {});
     },
     create: (key, texts) => {

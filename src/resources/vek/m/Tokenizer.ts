@@ -181,11 +181,16 @@ const tokenizerClass = defineClass("vek.m.Tokenizer").extends(
       return this;
     },
 
-    /** Tokens are equal by their keys, or by their texts where one has no key. @returns Whether it was added. */
+    /** Tokens are equal by their keys, or by their texts where one has no key. */
+    _hasEqualToken(token: Token): boolean {
+      return this.getTokens().some((other) =>
+        token.getKey() && other.getKey() ? token.getKey() === other.getKey() : token.getText() === other.getText(),
+      );
+    },
+
+    /** @returns Whether it was added. */
     _addUniqueToken(token: Token): boolean {
-      const isEqual = (other: Token) =>
-        token.getKey() && other.getKey() ? token.getKey() === other.getKey() : token.getText() === other.getText();
-      if (!this._hasRoom() || this.getTokens().some(isEqual)) return false;
+      if (!this._hasRoom() || this._hasEqualToken(token)) return false;
       this.addToken(token);
       return true;
     },

@@ -145,7 +145,7 @@ export default class ValueWalk {
     const rows = [...dialog.querySelectorAll(".vekMLIB")];
     const row = rows.find((one) => one.querySelector(".vekMSLITitle, .vekMSLITitleOnly")?.textContent === name);
     if (!row) throw new Error(`The list has no ${name}: ${rows.map((one) => one.textContent).slice(0, 3)}`);
-    user.click(row);
+    if (!row.matches(".vekMLIBSelected")) user.click(row);
     const select = dialog.querySelector("[id$='-ok']");
     if (select?.checkVisibility()) user.click(select);
     await clock.pass(MOMENT);

@@ -76,8 +76,10 @@ export default class TokenValidation {
       validationCallback?.(false);
       return;
     }
+    // What is there already needs no second token.
+    const isThere = token !== null && this.tokenizer._hasEqualToken(token);
     const isAdded = token !== null && this.tokenizer._addUserTokens([token]).length > 0;
-    if (!this.tokenizer.bIsDestroyed) validationCallback?.(isAdded);
+    if (!this.tokenizer.bIsDestroyed) validationCallback?.(isThere || isAdded);
   }
 }
 

@@ -190,6 +190,23 @@ test("a filter takes a name for its key, behind operators too, and a search wait
   expect([bar.search(), filter()]).toEqual([false, "(SupplierID ne F-650)"]);
 });
 
+test("a name that is understood only while values are chosen in the dialog stays, and can be entered again", async () => {
+  const { bar, service, field, tokens } = await startBar();
+  await service.hold("eq%20'firm%20350'");
+  await userEvent.fill(field("SupplierID"), "Firm 350");
+  await userEvent.keyboard("{Enter}");
+  await userEvent.click(bar.$().find(".vekMInputValHelp")[0]);
+  await page.getByText("Firm 12", { exact: true }).click();
+  await service.release();
+  await expect.poll(tokens).toEqual(["Firm 350"]);
+  await userEvent.click(document.querySelector(".vekMSelectDialog [id$='-ok']") as Element);
+  await expect.poll(tokens).toEqual(["Firm 12", "Firm 350"]);
+  await userEvent.fill(field("SupplierID"), "Firm 350");
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => [field("SupplierID").value, bar.search()]).toEqual(["", true]);
+  expect(tokens()).toEqual(["Firm 12", "Firm 350"]);
+});
+
 test("a pattern finds names, or else keys, and one that fits too many is refused", async () => {
   const { field, tokens } = await startBar();
   const enter = async (text: string) => {

@@ -127,13 +127,15 @@ function tokens(client: Client): FilterEditor {
     // A typed text is looked up in the whole list, and not among the suggestions.
     control._getSuggestionItem = () => undefined;
     control.attachValueHelpRequest(() => {
-      const values = client.getRanges().filter(ranges.isSingleValue);
-      const others = isSingle ? [] : client.getRanges().filter((range) => !values.includes(range));
+      const chosen = client.getRanges().flatMap((range) => (ranges.isSingleValue(range) ? range.Low : []));
       valueHelp.open(control, choicesOf(client), {
         title: description.label,
-        chosen: isSingle ? undefined : values.map(({ Low }) => Low),
+        chosen: isSingle ? undefined : chosen,
         showKeys: true,
         onConfirm(keys) {
+          // Also what was typed before, and has been understood only meanwhile.
+          const isOther = (range: Range) => !(ranges.isSingleValue(range) && [...chosen, ...keys].includes(range.Low));
+          const others = isSingle ? [] : client.getRanges().filter(isOther);
           const list = [...keys.map((key) => ranges.of("EQ", key)), ...others];
           control.setValue("");
           show(list);
