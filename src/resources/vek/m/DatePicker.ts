@@ -262,7 +262,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     /** @returns Whether the text stands for something else than before. */
     _takeText(typed: string): boolean {
       const [wasValid, former] = [this._bValid, this._getShownText()];
-      const parsed: Date | null = typed ? this._admitDay(this._parseValue(typed, true)) : null;
+      const parsed: Date | null = typed ? this._admitDay(this._atFormerTime(this._parseValue(typed, true))) : null;
       const date = this._fits(parsed) ? parsed : null;
       const shown = date ? this._formatValue(date) : typed;
       const value = date ? this._formatValue(date, true) : typed;
@@ -277,6 +277,13 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       // A model that has changed the value has set the date with it.
       if (this._bValid && this.getValue() === value) this.setProperty("dateValue", date, true);
       return true;
+    },
+
+    /** A field for the day of an appointment leaves its time alone. */
+    _atFormerTime(day: Date | null): Date | null {
+      const former = this._bOnlyCalendar && !this._bIntervalSelection ? this.getDateValue() : null;
+      if (former) day?.setHours(former.getHours(), former.getMinutes(), former.getSeconds(), former.getMilliseconds());
+      return day;
     },
 
     _followText(): void {

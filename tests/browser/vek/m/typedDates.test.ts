@@ -132,6 +132,14 @@ test.each([
   expect(textOf(field)).toBe(shown);
 });
 
+test("a typed or picked day keeps the time of the appointment", async () => {
+  const picker = show(new DatePicker({ dateValue: new Date(2027, 0, 14, 9, 30) }));
+  await enter(picker, "1/15/2027");
+  expect(picker.getDateValue()).toEqual(new Date(2027, 0, 15, 9, 30));
+  await userEvent.keyboard("{F4}{ArrowRight}{Enter}");
+  expect(picker.getDateValue()).toEqual(new Date(2027, 0, 16, 9, 30));
+});
+
 test("a typed time keeps the day of the appointment", async () => {
   const picker = show(new TimePicker({ dateValue: new Date(2027, 0, 14, 9, 30), displayFormat: "HH:mm" }));
   await enter(picker, "10:15");

@@ -125,8 +125,8 @@ const calendarPopup = {
 
   /** A bound with a time of day may cut into the day that was picked. */
   _getSelectedDate(this: DatePicker): Date | null {
-    const date = this._oCalendar?.getSelectedDates()[0]?.getStartDate();
-    return date ? this._clamp(date) : null;
+    const date = dates.copy(this._oCalendar?.getSelectedDates()[0]?.getStartDate());
+    return date ? this._clamp(this._atFormerTime(date) as Date) : null;
   },
 
   _selectDate(this: DatePicker): void {
