@@ -1,5 +1,6 @@
 import wallClock from "vek/ui/core/date/wallClock";
 import DateFormat from "vek/ui/core/format/DateFormat";
+import mayBeThousands from "vek/ui/core/format/mayBeThousands";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
 import type Binding from "vek/ui/model/Binding";
 import ClientModel from "vek/ui/model/ClientModel";
@@ -20,7 +21,8 @@ const MINUTE = 60_000;
 
 /** What a service compares with, by the property's type: one value, or both ends of a span. A wrong one makes it fail. */
 const READERS: [type: RegExp, read: (text: string) => Value[]][] = [
-  [/^Edm\.(S?Byte|Int\d+|Decimal|Double|Single|Float)$/, (text) => [readNumber(text) ?? refuse("TYPE_NUMBER_INVALID")]],
+  [/^Edm\.(S?Byte|Int\d+)$/, (text) => [readWhole(text) ?? refuse("TYPE_INTEGER_INVALID")]],
+  [/^Edm\.(Decimal|Double|Single|Float)$/, (text) => [readNumber(text) ?? refuse("TYPE_NUMBER_INVALID")]],
   [/^Edm\.Boolean$/, (text) => [readYesNo(text) ?? new YesNo().parseValue(text, "string")]],
   [/^Edm\.Guid$/, (text) => [GUID.test(text) ? text : refuse("TYPE_GUID_INVALID")]],
   [/^Edm\.Date$/, (text) => daysIn(text).map((date) => isoText.writeDay(wallClock.toUTC(date)))],
@@ -72,6 +74,12 @@ const refuse: (key: string, ...values: unknown[]) => never = conversion.refuseTe
 function readNumber(text: string): string | undefined {
   const number = NumberFormat.getFloatInstance({ parseAsString: true }).parse(text);
   return typeof number === "string" ? number : undefined;
+}
+
+/** An American's "1.000" may be a German's thousand, and "1.5" finds nothing. */
+function readWhole(text: string): string | undefined {
+  const number = readNumber(text);
+  return number?.includes(".") || mayBeThousands(text, number ?? "") ? undefined : number;
 }
 
 function readYesNo(text: string): boolean | undefined {
