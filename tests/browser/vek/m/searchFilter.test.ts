@@ -36,7 +36,8 @@ test.each<[string, 2 | 4, string, unknown[]]>([
 });
 
 test.each([
-  ["Edm.Int32", "12 pieces", "Enter a number."],
+  ["Edm.Int32", "12 pieces", "Enter a whole number."],
+  ["Edm.Int32", "1.000", "Enter a whole number."],
   ["Edm.Boolean", "maybe", 'Enter "Yes" or "No".'],
   ["Edm.DateTime", "soon", /^Enter a valid value, such as /],
   ["Edm.Binary", "x", "Enter a valid value."],
