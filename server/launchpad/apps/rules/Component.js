@@ -36,7 +36,7 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
         items: {
           path: "/Rules",
           template: new vek.ui.core.Item({ key: "{Id}", text: "{Name}" }),
-          events: { dataReceived: (event) => event.getParameter("data") || this.tellOfFailure() },
+          events: { dataReceived: (event) => event.getParameter("error") && this.tellOfFailure() },
         },
         change: () => this.leaveRule(),
       });
@@ -114,9 +114,9 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
       this.builder.validate();
     },
 
-    /** Once: without the service, the list of rules fails as well. */
+    /** Once: without the service, the list of rules fails as well. Once a rule is there, a save tells of its own failure. */
     tellOfFailure() {
-      if (this.hasFailed) return;
+      if (this.hasFailed || this.page.getBindingContext()) return;
       this.hasFailed = true;
       this.page.setBusy(false);
       MessageBox.error("The rules could not be loaded. Open the app again later.");
