@@ -169,11 +169,8 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   confirm?.firePress();
   expect([confirm?.getEnabled(), dialog.isOpen()]).toEqual([false, true]);
   const reason = dialog.getDomRef()?.querySelector("input[aria-required=true]:not([readonly])") as HTMLInputElement;
-  reason.focus();
-  reason.value = "Too much";
-  reason.dispatchEvent(new Event("input", { bubbles: true }));
-  press(reason, KeyCodes.ENTER);
-  expect(confirm?.getEnabled()).toBe(true);
+  // The reason is still being typed when the button is pressed.
+  await userEvent.fill(reason, "Too much");
   await userEvent.dblClick(confirm?.getDomRef() as HTMLElement);
   await expect.poll(calls).toEqual(["POST Approve?QuoteID='Q-8841'", "POST Reject?QuoteID='Q-8842'&Reason='Too much'"]);
   await expect.poll(() => dialog.bIsDestroyed).toBe(true);

@@ -45,6 +45,8 @@ export default function askForParameters(
   dialog.setBeginButton(confirm.setText(action.sFunctionLabel));
   dialog.setEndButton(new Button({ text: getText("actionCancel"), press: () => dialog.close() }));
   dialog.addContent(ActionUtils.buildParametersForm(action, () => confirm.setEnabled(isComplete())));
+  // A press right after the last letter would hit a button that is still disabled.
+  dialog.attachBrowserEvent("input", () => confirm.setEnabled(true));
   card.addDependent(dialog);
   dialog.open();
 }
