@@ -64,13 +64,15 @@ export default class Reference {
   /** The records that the page has yet to hear are created, with their first texts. */
   private readonly drafts = new Map<string, { texts: string[]; isGivenUp: boolean }>();
   private readonly toCreate = new Set<string>();
+  /** Those of which the service has only said that it has created them. */
+  private readonly hidden = new Set<string>();
   private order?: Extract<Arrangement, { do: "sort" }>;
   private filter?: Extract<Arrangement, { do: "filter" }>;
 
   constructor(
     private readonly backend: Pick<
       Backend,
-      "isTree" | "keepsDeletions" | "keepsLinks" | "read" | "sendsAtOnce" | "service" | "typesOf"
+      "hidesCreated" | "isTree" | "keepsDeletions" | "keepsLinks" | "read" | "sendsAtOnce" | "service" | "typesOf"
     >,
   ) {
     this.takeStored(backend.read());
@@ -259,7 +261,10 @@ export default class Reference {
       if (!this.toDelete.has(key)) this.faults.push(`record ${key} was deleted, and not ticked`);
     this.takeStored(records);
     return () => {
-      for (const key of created) this.drafts.delete(key);
+      for (const key of created) {
+        this.drafts.delete(key);
+        if (this.backend.hidesCreated) this.hidden.add(key);
+      }
       for (const [field, text] of written) if (this.edits.get(field) === text) this.edits.delete(field);
       for (const key of deleted) {
         this.ticked.delete(key);
@@ -332,7 +337,7 @@ export default class Reference {
     // The service takes no empty names, and of a save that contains one it takes nothing.
     if (this.hasEmptied) return;
     // Nor does it create a record again whose answer was lost. Once others have changed that, nobody knows it by its texts.
-    if (drafts.some((key) => this.stored.has(key) && this.isChanged(key))) return;
+    if ([...drafts, ...this.hidden].some((key) => this.stored.has(key) && this.isChanged(key))) return;
     for (const key of drafts) if (!this.stored.has(key)) this.faults.push(`record ${key} was never created`);
     for (const key of kept) this.faults.push(`record ${key} was never deleted`);
     for (const [field, text] of this.edits) {
@@ -363,7 +368,8 @@ export default class Reference {
     // What others have deleted can be edited until the page hears of it. The save tells, and may end the edit.
     // So can what is created, while the page has not heard of that.
     const created = this.drafts.get(key);
-    if (this.stored.has(key) ? created : created?.isGivenUp !== false)
+    const isLost = this.hidden.has(key) && this.isChanged(key);
+    if (isLost || (this.stored.has(key) ? created : created?.isGivenUp !== false))
       return past.includes(text) || Boolean(this.typed.get(field)?.has(text));
 
     const refused = this.refused.get(`${place}: ${field}`);

@@ -296,6 +296,8 @@ export default class Walk {
     const start = keys.indexOf(key);
     if (!this.page.table.getDomRef().contains(document.activeElement) || start < 0) return;
     const end = Math.min(Math.max(start + rows, 0), keys.length - 1);
+    // Nobody means rows that have yet to be read.
+    if (!keys.slice(Math.min(start, end), Math.max(start, end) + 1).every(Boolean)) return;
     for (let at = start; at !== end; at += Math.sign(rows)) {
       user.withShift(() => user.press(rows < 0 ? "ArrowUp" : "ArrowDown"));
     }

@@ -52,6 +52,8 @@ export interface Backend {
   keepsDeletions?: boolean;
   /** What is known of a record isn't read again to open it: until a refresh, a path leads where it led before. */
   keepsLinks?: boolean;
+  /** The service doesn't tell which record it has created. Once others have changed that, the page can't find it. */
+  hidesCreated?: boolean;
   /** A way that leads to the record, where there is one. */
   wayTo?(key: string): Way;
   /** What each field of the form begins its path with, since the form stands for another record than they. */
@@ -146,7 +148,7 @@ const V2_WAYS: Record<string, ((key: string) => Way)[]> = {
   ],
 };
 
-export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions"> {
+export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions" | "hidesCreated"> {
   setName?: string;
   parameters?: object;
   /** Makes the service one of another kind. @returns What stands before it, if anything does. */
@@ -154,7 +156,7 @@ export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions"> {
 }
 
 function v2(settings: V2Settings = {}): Backend {
-  const { setName = "Products", single, keepsDeletions, parameters, prepare } = settings;
+  const { setName = "Products", single, keepsDeletions, hidesCreated, parameters, prepare } = settings;
   const shop: any = new Shop(ROOT);
   const isTree = setName === "Categories";
   const members = setName === "Products" ? ["Name", "Currency"] : ["Name"];
@@ -176,6 +178,7 @@ function v2(settings: V2Settings = {}): Backend {
     isTree,
     keepsLinks: true,
     keepsDeletions,
+    hidesCreated,
     wayTo: (key) => wayOf(key)(key),
     single,
     id: "ID",

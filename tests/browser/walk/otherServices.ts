@@ -13,6 +13,7 @@ const otherServices = {
     "v2-renewed": { prepare: gateways.renewETags },
     "v2-mute": { prepare: gateways.dropETags },
     "v2-terse": {
+      hidesCreated: true,
       prepare(service) {
         service.answerCreationsBy(204, "X-Other");
         return undefined;
