@@ -203,15 +203,21 @@ test("A cell that others have left out is empty, shifts no text, and comes with 
   await expect.poll(() => [column(0)[2], column(1)[2]]).toEqual(["8", "true"]);
 });
 
-test("Who writes on after saving loses no letter when others' changes come to light.", async () => {
-  const { service, model } = await begin();
-  await service.call("edit", CELL.replace("RowId=2", "RowId=3"), { Content: "600" });
-  await service.hold("GET Rules");
-  await model.submitChanges().completed;
-  await userEvent.click(cells(3)[0]);
-  await userEvent.keyboard(" + 1{ArrowLeft}");
-  await service.release();
-  await expect.poll(errors).toContain("Someone else has changed this rule.");
-  await userEvent.keyboard("2{Enter}");
-  await expect.poll(() => column(0)).toEqual(["20000", "11", "600", "0 + 21"]);
-});
+test.each([
+  ["done", 3, ["20000", "11", "600", "0 + 21"]],
+  ["refused", 2, ["20000", "11", "500", "0 + 21"]],
+])(
+  "Who writes on after a save that is %s loses no letter when others' changes come to light.",
+  async (_, row, texts) => {
+    const { service, model } = await begin();
+    await service.call("edit", CELL.replace("RowId=2", `RowId=${row}`), { Content: "600" });
+    await service.hold("GET Rules");
+    await model.submitChanges().completed;
+    await userEvent.click(cells(3)[0]);
+    await userEvent.keyboard(" + 1{ArrowLeft}");
+    await service.release();
+    await expect.poll(errors).toContain("Someone else has changed this rule.");
+    await userEvent.keyboard("2{Enter}");
+    await expect.poll(() => column(0)).toEqual(texts);
+  },
+);

@@ -54,6 +54,8 @@ export default class RuleSession {
   /** The table that the user sees, and edits. */
   private known?: TableContent;
   private isLookingAround = false;
+  /** Edits that others' changes stand against, as they were then: the model may give some up. */
+  private refused: Edit[] = [];
   /** Since the rule was last read. Rows and columns have got other ETags with what was saved in them. */
   private hasSaved = false;
   /** The last change of rows or columns, until the rule has been read again, and the table as it was before. */
@@ -280,8 +282,10 @@ export default class RuleSession {
     const refusal = (event.getParameter("response") ?? {}) as Partial<RequestError>;
     if (event.getParameter("method") === "GET" || this.isBusy || !this.edits.all.length) return;
     const isOurs = this.isRead && this.edits.of(keyOf(event.getParameter("url") as string));
-    if (isConflict(refusal)) this.readAgain();
-    else if (isOurs && readMessages.reasonOf(refusal)) {
+    if (isConflict(refusal)) {
+      this.refused = this.edits.all;
+      this.lookAround();
+    } else if (isOurs && readMessages.reasonOf(refusal)) {
       this.failure = describe("changeFailed", refusal);
       for (const watcher of this.watchers) watcher.onNews?.();
     }
@@ -327,17 +331,24 @@ export default class RuleSession {
   }
 
   /**
-   * What was just saved may stand under a head that means something else by now. The user writes on meanwhile, so what
-   * has come is shown at once.
+   * What was just saved may stand under a head that means something else by now, and what was refused belong to another
+   * row. The user writes on meanwhile, so what has come is shown at once.
    */
   private async lookAround(): Promise<void> {
     if (this.isLookingAround) return;
     this.isLookingAround = true;
-    await this.answersToEdits();
-    const former = this.edits.all;
     const mayRead = () => !this.isBusy && this.isRead && !this.lifetime.hasEnded;
-    const error = mayRead() ? await this.rule.read() : {};
+    const refused: Edit[] = [];
+    let former: Edit[];
+    let error: Partial<RequestError> | undefined;
+    do {
+      await this.answersToEdits();
+      refused.push(...this.refused.splice(0));
+      former = [...refused, ...this.edits.all];
+      error = mayRead() ? await this.rule.read() : {};
+    } while (this.refused.length);
     this.isLookingAround = false;
+    if (error && refused.length && mayRead()) this.readAgain();
     const { known, rule } = this;
     const { content } = rule;
     if (error || !content || !mayRead()) return;
