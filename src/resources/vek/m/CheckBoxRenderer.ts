@@ -23,7 +23,13 @@ const CheckBoxRenderer = {
       style: { width: box.getWidth() },
       title: tooltip || null,
       tabindex: isEnabled && box.getTabIndex(),
-      aria: { role: "checkbox", selected: null, checked: isSelected, describedby: tooltip ? `${id}-Descr` : undefined },
+      aria: {
+        role: "checkbox",
+        selected: null,
+        checked: isSelected,
+        invalid: state === "Error" || undefined,
+        describedby: tooltip ? `${id}-Descr` : undefined,
+      },
     });
     output.open("div", {
       id: `${id}-CbBg`,

@@ -7,6 +7,7 @@ import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
+import dataStateMembers from "./input/dataStateMembers";
 import type RadioButton from "./RadioButton";
 import "./library";
 
@@ -45,6 +46,8 @@ const RadioButtonGroup = defineClass("vek.m.RadioButtonGroup").extends(
     events: { select: { parameters: { selectedIndex: { type: "int" } } } },
   },
   {
+    ...dataStateMembers,
+
     aLimitSettings: ["buttons"] as readonly string[],
 
     init() {

@@ -25,13 +25,13 @@ export default class FieldPage {
     this.field = this.form.getItems()[0];
   }
 
-  private createForm(): any {
+  private createForm(model = this.model): any {
     const path = this.pathOf("value");
     const items = [this.kind.create(`{${path}}`, path), new Input({ value: `{${this.pathOf("note")}}` })];
     for (const field of items) field.setModel(this.choices, "choices");
     const host = document.body.appendChild(document.createElement("div"));
     this.hosts.push(host);
-    const form: any = new VBox({ items }).setModel(this.model).placeAt(host);
+    const form: any = new VBox({ items }).setModel(model).placeAt(host);
     vek.ui.getCore().getMessageManager().registerObject(form, true);
     return form;
   }
@@ -83,17 +83,22 @@ export default class FieldPage {
     return [...fields].filter((node) => node.checkVisibility() && !node.readOnly && !node.disabled);
   }
 
-  /** What users read in the form. */
-  look(): string {
-    return read(this.form.getDomRef());
+  /** What users read in the form, but for what is refused beside the field. */
+  look(form = this.form): string {
+    const isRefused = this.form.getItems().at(-1).getValueState() === "Error";
+    return read((isRefused ? form.getItems()[0] : form).getDomRef());
   }
 
-  /** What a new form shows of the same record. */
-  async lookAnew(settle: () => Promise<void>): Promise<string> {
-    const form = this.createForm().setBindingContext(this.form.getBindingContext());
+  /** What a new form shows of the same record. @param model Another one for the same data, where there can be one. */
+  async lookAnew(settle: () => Promise<void>, model?: any): Promise<string> {
+    const form = this.createForm(model);
+    const context = this.form.getBindingContext();
+    if (model && context) form.bindElement(context.getPath());
+    else form.setBindingContext(context);
     await settle();
-    const seen = read(form.getDomRef());
+    const seen = this.look(form);
     this.remove(form, this.hosts.pop() as HTMLElement);
+    model?.destroy();
     return seen;
   }
 

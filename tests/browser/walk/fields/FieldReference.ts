@@ -35,6 +35,8 @@ interface Entry {
 export interface Sight {
   key?: string;
   isMarked: boolean;
+  /** The field's own text, where it takes any. */
+  text?: string;
   shown: string;
   shownAnew: string;
 }
@@ -51,6 +53,8 @@ export default class FieldReference {
   private held = new Map<string, unknown>();
   /** Since somebody worked in the field. The last one is that of the record which is shown. */
   private entries: Entry[] = [];
+  /** Whether the service has turned down one of them. The page may not know yet when the user enters the same again. */
+  private isRefused = false;
   /** The user's, with its record. It stays there until another record comes. */
   private freeText?: string;
   /** Records that may still get what a marked field holds, such as a name whose items have yet to come. */
@@ -108,6 +112,11 @@ export default class FieldReference {
     if (entry) entry.expected = { holds: entry.before, because: "the text was dropped" };
   }
 
+  /** Of an edit, by the service. The field is marked, or shows what its record holds. */
+  hearsRefusal(): void {
+    this.isRefused = true;
+  }
+
   escapes(isTyping: boolean): void {
     const entry = this.entries.at(-1);
     if (!entry || entry.isConfirmed) return;
@@ -132,14 +141,15 @@ export default class FieldReference {
   }
 
   /** What the user has left there has no place in a record. */
-  keepsFreeText(key: string | undefined, shown: string): void {
-    if (key && (this.awaiting.has(key) || this.entries.at(-1)?.key === key)) this.freeText = `${key}: ${shown}`;
+  keepsFreeText(key: string | undefined, text?: string): void {
+    if (key && (this.awaiting.has(key) || this.entries.at(-1)?.key === key)) this.freeText = `${key}: ${text}`;
   }
 
   /** Nobody works in the field. */
-  rests({ key, isMarked, shown, shownAnew }: Sight): void {
-    const entry = this.entries.at(-1);
+  rests({ key, isMarked, text, shown, shownAnew }: Sight): void {
+    const entry = this.isRefused ? undefined : this.entries.at(-1);
     this.entries = [];
+    this.isRefused = false;
     if (key === undefined) return;
     if (isMarked) {
       this.awaiting.add(key);
@@ -147,7 +157,7 @@ export default class FieldReference {
     }
     this.awaiting.delete(key);
     const holds = this.held.get(key);
-    if (isNothing(holds) && this.freeText === `${key}: ${shown}`) return;
+    if (isNothing(holds) && this.freeText === `${key}: ${text}`) return;
     if (shown !== shownAnew) {
       this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);
     } else if (entry?.key === key && entry.expected && !isSame(holds, entry.expected.holds)) {

@@ -19,6 +19,8 @@ const WRITABLE = ":is(input, textarea):not(:read-only)";
 /** A user, an app and other users, all at one field. */
 export default class FieldWalk {
   private isSlow = false;
+  private isFussy = false;
+  private isOutdated = false;
   private readonly network;
   private readonly source: Source;
   private readonly page;
@@ -102,22 +104,34 @@ export default class FieldWalk {
     if (!isHasty && this.source.service) {
       this.source.save();
       await this.awaitAnswers();
+      await this.readChanges();
     }
     reference.looksAt(this.source.read());
     if (this.isInField() || !page.isInForm) return;
     const { isMarked } = page;
     const { key } = page.shown;
     const shown = page.look();
-    const typed = page.textFields[0]?.value.trim().toLowerCase();
+    const text = page.textFields[0]?.value;
+    const typed = text?.trim().toLowerCase();
     const isTyped = ({ text }: { text: string }) => text.toLowerCase() === typed;
     const items = page.choices.getData();
-    if (this.kind.takesFreeText && items.length && !items.some(isTyped)) reference.keepsFreeText(key, shown);
+    if (this.kind.takesFreeText && items.length && !items.some(isTyped)) reference.keepsFreeText(key, text);
     if (isHasty || !page.isAtRest) return;
-    const shownAnew = await page.lookAnew(() => this.awaitAnswers());
+    const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
     // A new field can't know the text of an item that is gone.
     const isKnown = this.kind.takesFreeText && ITEMS.find(isTyped)?.key === this.source.read().get(key ?? "");
-    reference.rests({ key, isMarked, shown, shownAnew: isKnown ? shown : shownAnew });
+    // A switch can't be marked. The app knows of what it shows as unsaved work.
+    const isUnsaved = !page.field.setValueState && Boolean(this.source.hasUnsaved?.());
+    reference.rests({ key, isMarked: isMarked || isUnsaved, text, shown, shownAnew: isKnown ? shown : shownAnew });
+  }
+
+  /** What others store while an edit is on its way may reach the page only with the next reading. */
+  private async readChanges(): Promise<void> {
+    if (!this.isOutdated || !this.page.isAtRest) return;
+    this.isOutdated = false;
+    this.source.refresh();
+    await this.awaitAnswers();
   }
 
   /** Some requests follow from the answer to another. */
@@ -237,7 +251,13 @@ export default class FieldWalk {
       case "refresh":
         this.letChange(() => source.refresh());
         return "the app reads all records anew";
+      case "refuse":
+        if (!source.refuse) return undefined;
+        this.isFussy = !this.isFussy;
+        source.refuse(this.isFussy, () => reference.hearsRefusal());
+        return `the service ${this.isFussy ? "refuses" : "takes"} all edits from now on`;
       case "change":
+        this.isOutdated = true;
         this.letChange(() => source.change(step.place, step.value), [[step.place, step.value]]);
         return `somebody else has the record at place ${step.place + 1} hold ${tell(step.value)}`;
       case "offer":

@@ -146,6 +146,7 @@ export const kinds: Record<string, Kind> = {
     isLive: true,
   },
   Select: {
+    type: "String",
     create: (selectedKey) => new Select({ selectedKey, items: itemsOf(item()) }),
     values: KEYS,
     pressed: keyOf,
@@ -209,6 +210,7 @@ export const kinds: Record<string, Kind> = {
     texts: { "0": as(0), "4": as(4), "12": as(12), "99": {}, x: {}, "": {} },
   },
   Slider: {
+    type: "Int32",
     create: (value) => new Slider({ value, max: 10, width: "200px" }),
     values: [...NUMBERS, 50],
     keys: { Home: 0, End: 10 },

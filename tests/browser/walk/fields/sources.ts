@@ -4,7 +4,7 @@ import V2Model from "vek/ui/model/odata/v2/ODataModel";
 import V4Model from "vek/ui/model/odata/v4/ODataModel";
 import { EntityStore } from "../../../../server/odata/EntityStore.js";
 import { V2Service } from "../../../../server/odata/V2Service.js";
-import { Company } from "../../../odata/v4/Company.js";
+import { Company, Refusal } from "../../../odata/v4/Company.js";
 import { V4Service } from "../../../odata/v4/Service.js";
 import type { Service } from "../Network";
 import { type Described, describeChoices, describeRecords } from "./describe";
@@ -14,6 +14,8 @@ import { ITEMS } from "./kinds";
 export interface Source {
   model: any;
   service?: Service;
+  /** One that knows nothing yet but by the service, as that of a user who comes now. */
+  createModel?(): any;
   /** The paths of a record's key, value and note. */
   members: { key: string; value: string; note: string };
   pathTo(place: number): string;
@@ -25,11 +27,27 @@ export interface Source {
   /** Another record comes to each place. */
   rearrange?(): void;
   save(): void;
+  /** Whether edits that the service has turned down wait for the next save. */
+  hasUnsaved?(): boolean;
+  /** Whether the service turns down all edits. @param onRefused Told of each one. */
+  refuse?(isFussy: boolean, onRefused: () => void): void;
 }
 
 const MEMBERS = { key: "ID", value: "Value", note: "Note" };
 /** Of amounts. */
 const UNITS = ["EUR", "USD", "JPY"];
+/** Lets the data behind a service turn down edits. */
+function makeFussy(data: any, isEdit: (method: string) => boolean): Source["refuse"] {
+  const carryOut = data.carryOut.bind(data);
+  return (isFussy, onRefused) => {
+    data.carryOut = (method: string, ...details: unknown[]) => {
+      if (!isFussy || !isEdit(method)) return carryOut(method, ...details);
+      onRefused();
+      throw Object.assign(new Refusal(400, "Not today"), { name: "Refusal", target: "Value" });
+    };
+  };
+}
+
 const noteOf = (index: number) => `note ${index + 1}`;
 
 function json(values: unknown[]): Source {
@@ -63,12 +81,17 @@ function v2(values: unknown[], kind: Described, root: string): Source {
   }));
   const Choices = ITEMS.map(({ key, text }) => ({ Key: key, Text: text }));
   const store = new EntityStore(root, documents["metadata.xml"], { Records, Choices });
-  const model: any = new V2Model(root, {
-    defaultBindingMode: "TwoWay",
-    ...(kind.isListed && { annotationURI: `${root}annotations` }),
-  });
+  const createModel = (): any => {
+    const annotations = kind.isListed && { annotationURI: `${root}annotations` };
+    const model: any = new V2Model(root, { defaultBindingMode: "TwoWay", ...annotations });
+    // As for the models of a component.
+    model._provideMessageParser();
+    return model;
+  };
+  const model = createModel();
   return {
     model,
+    createModel,
     service: new V2Service(store, (name: string) => documents[name]),
     members: MEMBERS,
     pathTo: (place) => `/Records(${place + 1})`,
@@ -79,6 +102,8 @@ function v2(values: unknown[], kind: Described, root: string): Source {
     },
     refresh: () => model.refresh(),
     save: () => model.submitChanges(),
+    hasUnsaved: () => model.hasPendingChanges(),
+    refuse: makeFussy(store, (method) => method === "MERGE" || method === "PUT"),
   };
 }
 
@@ -89,14 +114,12 @@ function v4(values: unknown[], kind: Described, root: string): Source {
     Value: value ?? null,
     Note: noteOf(index),
   }));
-  const model: any = new V4Model({
-    serviceUrl: root,
-    synchronizationMode: "None",
-    operationMode: "Server",
-    updateGroupId: "$auto",
-  });
+  const createModel = (): any =>
+    new V4Model({ serviceUrl: root, synchronizationMode: "None", operationMode: "Server", updateGroupId: "$auto" });
+  const model = createModel();
   return {
     model,
+    createModel,
     service: new V4Service(company, () => describeRecords(4, kind)),
     members: MEMBERS,
     pathTo: (place) => `/EMPLOYEES('${place + 1}')`,
@@ -107,6 +130,7 @@ function v4(values: unknown[], kind: Described, root: string): Source {
     },
     refresh: () => model.refresh(),
     save() {},
+    refuse: makeFussy(company, (method) => method === "PATCH"),
   };
 }
 

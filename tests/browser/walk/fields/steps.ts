@@ -41,6 +41,8 @@ export type Step = { isHasty?: boolean } & (
   | { do: "leave" }
   | { do: "show"; place: number }
   | { do: "rearrange" | "refresh" }
+  /** The service does so with all edits, or takes them again. */
+  | { do: "refuse" }
   | { do: "turn"; turn: (typeof TURNS)[number] }
   | { do: "offer"; choices: string }
   | { do: "change"; place: number; value: unknown }
@@ -67,7 +69,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
   const app: (() => Step)[] = [
     () => ({ do: "show", place: pick([0, 1, 2]) }),
     () => ({ do: "show", place: pick([0, 1, 2]) }),
-    () => ({ do: pick(["rearrange", "refresh"]) }),
+    () => ({ do: pick(["rearrange", "refresh", "refuse"]) }),
     () => ({ do: "turn", turn: pick(TURNS) }),
     () => ({ do: "offer", choices: pick(Object.keys(choices)) }),
     () => ({ do: "change", place: pick([0, 1, 2]), value: pick(kind.values) }),
@@ -75,7 +77,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
   const actors = [user, user, kind.texts ? typing : user, kind.texts ? typing : user, app];
   const starts: Step[] = [0, 1, 2].map((place) => ({ do: "hold", place, value: pick(kind.values) }));
   const seldom = <Value>(value: Value) => pick([[], [], [value]]);
-  return [
+  const steps: Step[] = [
     ...starts,
     ...seldom<Step>({ do: "begin with", choices: pick(["are gone", "have become fewer"]) }),
     ...seldom<Step>({ do: "be on a phone" }),
@@ -86,4 +88,5 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
     ...seldom<Step>({ do: "be on a slow line" }),
     ...Array.from({ length: 12 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) })),
   ];
+  return [...seldom<Step>({ do: "refuse" }), ...steps];
 }

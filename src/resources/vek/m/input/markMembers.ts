@@ -2,6 +2,7 @@ import type Control from "vek/ui/core/Control";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import type { ControlEvent } from "vek.util.events";
 import getText from "../helpers/getText";
+import dataStateMembers from "./dataStateMembers";
 
 interface Mark extends Control {
   _iTabIndex?: number;
@@ -14,6 +15,8 @@ interface Mark extends Control {
 
 /** What a check box and a radio button have in common. */
 const markMembers = {
+  ...dataStateMembers,
+
   getTabIndex(): number {
     const mark = this as unknown as Mark;
     return mark._iTabIndex ?? (mark.getEnabled() ? 0 : -1);

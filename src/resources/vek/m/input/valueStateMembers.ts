@@ -1,5 +1,5 @@
 import type Control from "vek/ui/core/Control";
-import type DataState from "vek/ui/model/DataState";
+import dataStateMembers from "./dataStateMembers";
 import ValueStateMessage from "./ValueStateMessage";
 
 type ValueState = VekTypes["vek.ui.core.ValueState"];
@@ -19,6 +19,8 @@ interface Field extends Control {
 
 /** The members by which text fields and selects tell the state of their value. */
 const valueStateMembers = {
+  ...dataStateMembers,
+
   setValueStateText<This>(this: This, text?: string | null): This {
     (this as Field).setProperty("valueStateText", text, true)._refreshValueStateMessage();
     return this;
@@ -39,15 +41,6 @@ const valueStateMembers = {
     const field = this as unknown as Field;
     field.closeValueStateMessage();
     if (field.bOutput && field.getFocusDomRef() === document.activeElement) field.openValueStateMessage();
-  },
-
-  /** Shows the gravest message about the bound value, such as that of a type that refused it. */
-  refreshDataState(name: string, dataState: DataState): void {
-    const field = this as unknown as Field;
-    if ((name !== "value" && name !== "selectedKey") || !dataState.getChanges().messages) return;
-    const [message] = dataState.getMessages();
-    field.setValueStateText(message?.message);
-    field.setValueState(message?.type === "Information" ? "None" : (message?.type as ValueState));
   },
 };
 

@@ -116,7 +116,7 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return values.length > 1 ? values.join(" ") : values[0];
     },
 
-    _writeExternalValue(value: Value): void {
+    _writeExternalValue(value: Value, shower?: Shower): void {
       const type = this.oType as CompositeType | undefined;
       let values: Value[];
       if (type) {
@@ -132,7 +132,7 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
         return;
       }
       this.aBindings.forEach((part, index) => {
-        if (values[index] !== undefined) part.setExternalValue(values[index]);
+        if (values[index] !== undefined) part.setExternalValue(values[index], shower);
       });
     },
 

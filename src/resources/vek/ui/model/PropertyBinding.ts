@@ -107,7 +107,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
         return;
       }
       try {
-        this._writeExternalValue(value);
+        this._writeExternalValue(value, shower);
       } catch (refusal) {
         this._refuse(value, shower);
         throw refusal;
@@ -138,7 +138,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       this.oDataState?.setInvalidValue(null);
     },
 
-    _writeExternalValue(value: Value): void {
+    _writeExternalValue(value: Value, _shower?: Shower): void {
       const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType) : value;
       this.oType?.validateValue(parsed);
       if (this.setValue(parsed) === false) conversion.refuseForRecord();

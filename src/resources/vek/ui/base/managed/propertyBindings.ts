@@ -7,6 +7,7 @@ import script from "vek.util.script";
 import type { BindableName } from "../accessors";
 import bindingFaults from "../bindingFaults";
 import bindingInfo, { type BindingInfo, type BindingPart, type StoredBindingInfo } from "../bindingInfo";
+import canBeMarked from "../canBeMarked";
 import Entry from "../Entry";
 import heldValues from "../heldValues";
 import type ManagedObject from "../ManagedObject";
@@ -121,7 +122,7 @@ const propertyBindings = {
         message: error.message,
       };
       // A field keeps and marks its text. What can't do so goes back to what the model holds.
-      if (isForNobody(error) && !("_enterAgain" in this)) {
+      if ((isForNobody(error) || !canBeMarked(this)) && !("_enterAgain" in this)) {
         binding._forgetRefused();
         this.updateProperty(name);
       }

@@ -1,3 +1,4 @@
+import Message from "vek/ui/core/message/Message";
 import type { Value, Values } from "../../../types";
 import Conflicts from "./_Conflicts";
 import Copies from "./_Copies";
@@ -46,6 +47,8 @@ export default class Changes {
   onRefused?: (error: ODataError, url: string) => void;
   /** Told of every edit that was turned down, unless the user has given it up or made another one. */
   onFailed?: (error: ODataError, property: string, value: Value) => void;
+  /** Told when other values than before are on show though they were turned down. */
+  onMarksChange?: () => void;
 
   constructor(private readonly requestor: Requestor) {
     this.conflicts = new Conflicts(requestor);
@@ -62,7 +65,7 @@ export default class Changes {
     const body = recordPaths.put({}, property.split("/"), value);
     const change: Change = { ...edit, traces: [], body };
     this.open.push(change);
-    this.refused = this.refused.filter((other) => !isSameField(other, change));
+    this.forgetRefused((other) => isSameField(other, change));
     const answer = deletion ? this.sendAfter(deletion, change) : this.send(change);
     entities.together(() => {
       for (const place of [entity, ...this.copies.find(addressOf(change))]) this.show(change, place);
@@ -129,8 +132,8 @@ export default class Changes {
         this.confirm(change, answer);
         return answer;
       },
-      (error: ODataError) => {
-        this.refuse(change, error);
+      async (error: ODataError) => {
+        await this.refuse(change, error);
         throw error;
       },
     );
@@ -156,7 +159,9 @@ export default class Changes {
         this.undo(change);
       } else {
         this.drop(change);
+        change.refusal = new Message({ message: Helper.reasonOf(error), type: "Error" });
         this.refused.push(change);
+        this.onMarksChange?.();
       }
     } else {
       this.onRefused?.(error, change.url);
@@ -181,7 +186,7 @@ export default class Changes {
   /** The answer to these changes was lost, but not the changes. */
   private takeStored(changes: Change[], fresh: Values): void {
     const [{ entity, url }] = changes;
-    this.refused = this.refused.filter((change) => !changes.includes(change));
+    this.forgetRefused((change) => changes.includes(change));
     for (const change of changes.filter((other) => this.open.includes(other))) {
       this.confirm(change, fresh);
       this.requestor.removePatch(change.request as Promise<Value>);
@@ -326,9 +331,26 @@ export default class Changes {
     return this.withoutAddress.isPending() || this.open.some(isWaiting) || this.refused.some(isShown);
   }
 
-  /** Whether the place shows a value that the service has turned down, and that nobody will send again. */
-  wasRefused(place: Place): boolean {
-    return this.refused.some((change) => findTrace(change, place) && entities.valueAt(place) === change.value);
+  private forgetRefused(isMeant: (change: Change) => boolean): Change[] {
+    const [meant, others] = [this.refused.filter(isMeant), this.refused.filter((change) => !isMeant(change))];
+    this.refused = others;
+    if (meant.length) this.onMarksChange?.();
+    return meant;
+  }
+
+  /** The edit that the place shows though the service has turned it down, and that nobody will send again. */
+  findRefused(place: Place): Change | undefined {
+    return this.refused.find((change) => findTrace(change, place) && entities.valueAt(place) === change.value);
+  }
+
+  /** Shows what the service has, where nothing could tell the user that it has turned down the edit. */
+  takeBackRefused(place: Place): void {
+    const refused = this.findRefused(place);
+    for (const change of this.forgetRefused((other) => other === refused)) {
+      this.undo(change);
+      // It may be stored all the same.
+      this.lost.settle(change.url);
+    }
   }
 
   /** Whether there are changes that nobody but the application will send. */

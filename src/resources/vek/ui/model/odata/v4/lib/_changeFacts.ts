@@ -1,3 +1,4 @@
+import type Message from "vek/ui/core/message/Message";
 import type { Value, Values } from "../../../types";
 import entities, { type Place } from "./_entities";
 import Helper from "./_Helper";
@@ -27,6 +28,8 @@ export interface Change {
   /** None while the entity is being deleted. */
   request?: Promise<Value>;
   isGivenUp?: boolean;
+  /** Why the service has turned it down for good. */
+  refusal?: Message;
 }
 
 /** What can be told of one change. */
