@@ -5,7 +5,6 @@ import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import type Popup from "vek/ui/core/Popup";
-import type DataState from "vek/ui/model/DataState";
 import type Calendar from "vek/ui/unified/Calendar";
 import type DateRange from "vek/ui/unified/DateRange";
 import type { ControlEvent } from "vek.util.events";
@@ -115,11 +114,6 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
       if (picker._bFollowsDate && picker._bValid) picker._takeDate(picker.getDateValue());
       else if (picker.getValue()) picker._readValue();
       return this;
-    },
-
-    /** Messages about a bound date are the field's too. */
-    refreshDataState(name: string, dataState: DataState): void {
-      InputBase.prototype.refreshDataState.call(this, ["dateValue", "from"].includes(name) ? "value" : name, dataState);
     },
 
     _storeValue(text: string): void {

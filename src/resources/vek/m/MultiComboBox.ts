@@ -5,6 +5,7 @@ import forwardsTo from "vek/ui/base/forwardsTo";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
+import type DataState from "vek/ui/model/DataState";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import type Bar from "./Bar";
@@ -109,6 +110,11 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     setValueStateText<This>(this: This, text?: string | null): This {
       (this as MultiComboBox)._oTyping.endFlash();
       return base.setValueStateText.call(this, text) as This;
+    },
+
+    /** A refused text stays marked as such. */
+    refreshDataState(name: string, dataState: DataState): void {
+      if (this._oRefused.text === undefined) base.refreshDataState.call(this, name, dataState);
     },
 
     /** The typed text gets the room that it needs; the style sheet gives the rest to the tokens. */

@@ -7,7 +7,6 @@ import type { AccessibilityInfo } from "vek/ui/core/Control";
 import wallClock from "vek/ui/core/date/wallClock";
 import DateFormat from "vek/ui/core/format/DateFormat";
 import Locale from "vek/ui/core/Locale";
-import type DataState from "vek/ui/model/DataState";
 import type { ControlEvent } from "vek.util.events";
 import MaskInput from "./MaskInput";
 import TimeMask from "./mask/TimeMask";
@@ -140,11 +139,6 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
       picker._storeValue(picker.validateProperty("value", value));
       picker._readValue();
       return this;
-    },
-
-    /** Messages about a bound date are the field's too. */
-    refreshDataState(name: string, dataState: DataState): void {
-      MaskInput.prototype.refreshDataState.call(this, name === "dateValue" ? "value" : name, dataState);
     },
 
     _storeValue(text: string): void {

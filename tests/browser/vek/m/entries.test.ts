@@ -1,5 +1,6 @@
 import ComboBox from "vek/m/ComboBox";
 import DatePicker from "vek/m/DatePicker";
+import DateRangeSelection from "vek/m/DateRangeSelection";
 import Input from "vek/m/Input";
 import MultiComboBox from "vek/m/MultiComboBox";
 import RadioButton from "vek/m/RadioButton";
@@ -14,6 +15,7 @@ import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
+import Message from "vek/ui/core/message/Message";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Decimal from "vek/ui/model/odata/type/Decimal";
 import Integer from "vek/ui/model/type/Integer";
@@ -468,6 +470,41 @@ test("whoever saves finds a required field that was emptied, and what is still b
   expect(await findRefusedField(form)).toBe(count);
   await userEvent.fill(count.getFocusDomRef() as Element, "2");
   expect([await findRefusedField(form), model.getData()]).toEqual([undefined, { name: "Alder", count: 2 }]);
+});
+
+const rangeField = () => new DateRangeSelection({ from: "{x/from}", to: "{x/to}" });
+
+test("whoever saves finds a refused range that `from` and `to` would have got, and it comes back with its record", async () => {
+  const field = rangeField();
+  const { form } = showFirst(field, {}, {});
+  await userEvent.fill(field.getFocusDomRef() as Element, "soon");
+  const found = [await findRefusedField(form)];
+  form.bindElement("/1");
+  found.push(await findRefusedField(form));
+  form.bindElement("/0");
+  found.push(await findRefusedField(form));
+  expect(found).toEqual([field, undefined, field]);
+});
+
+test.each<[string, () => Field, string[], string[]]>([
+  ["both dates of a range", rangeField, ["/0/x/to", "/0/x/from"], ["/0/x/to", "/0/x/from", "/0/x/to", ""]],
+  ["a multi combo box's keys", () => tagBox(), ["/0/x"], ["/0/x", ""]],
+])("a field shows what a service says about %s", (_, create, targets, expected) => {
+  const field = create();
+  const { model } = showFirst(field, null);
+  const manager = vek.ui.getCore().getMessageManager();
+  const messages = targets.map((target) => new Message({ type: "Error", message: target, target, processor: model }));
+  const shown: string[] = [];
+  const note = () => shown.push(field.getValueState() === "Error" ? field.getValueStateText() : "");
+  for (const message of messages) {
+    manager.addMessages(message);
+    note();
+  }
+  for (const message of messages.reverse()) {
+    manager.removeMessages(message);
+    note();
+  }
+  expect(shown).toEqual(expected);
 });
 
 test("a refused entry outlasts the answer to a save, which writes the same amount differently", async () => {

@@ -1,5 +1,6 @@
 import type Control from "vek/ui/core/Control";
-import type DataState from "vek/ui/model/DataState";
+import DataState from "vek/ui/model/DataState";
+import entryProperties from "./entryProperties";
 
 interface Marked extends Control {
   setValueState(state?: VekTypes["vek.ui.core.ValueState"] | null): unknown;
@@ -7,14 +8,15 @@ interface Marked extends Control {
 }
 
 /** The settings that hold what users enter. */
-const VALUES = ["value", "selectedKey", "selectedKeys", "selected", "selectedIndex"];
+const VALUES = [...entryProperties, "selected", "selectedIndex"];
 
-/** Shows the gravest message about the bound value, such as that of a type or a service that refused it. */
+/** Shows the gravest message about the bound values, such as that of a type or a service that refused one. */
 const dataStateMembers = {
   refreshDataState(name: string, dataState: DataState): void {
     const control = this as unknown as Marked;
     if (!VALUES.includes(name) || !dataState.getChanges().messages) return;
-    const [message] = dataState.getMessages();
+    const states = VALUES.flatMap((each) => control.getBinding(each)?.oDataState ?? []);
+    const [message] = new DataState().setModelMessages(states.flatMap((state) => state.getMessages())).getMessages();
     control.setValueStateText?.(message?.message);
     control.setValueState(message?.type === "Information" ? "None" : (message?.type as "Error" | undefined));
   },

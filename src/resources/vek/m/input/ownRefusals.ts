@@ -3,6 +3,7 @@ import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type ValidateException from "vek/ui/model/ValidateException";
 import type InputBase from "../InputBase";
+import entryProperties from "./entryProperties";
 
 /** What a field itself refuses or accepts is reported as if a bound type had done so. */
 const ownRefusals = {
@@ -51,7 +52,7 @@ const ownRefusals = {
 
 /** Those that bring what is typed into a model. */
 function bindingsOf(field: Control): [property: string, binding: PropertyBinding][] {
-  return ["value", "dateValue", "from", "selectedKey", "selectedKeys"].flatMap((property) => {
+  return entryProperties.flatMap((property) => {
     const binding = field.getBinding<PropertyBinding>(property);
     const isWritten = binding && !binding.isSuspended() && binding.getBindingMode() === "TwoWay";
     return isWritten ? [[property, binding]] : [];

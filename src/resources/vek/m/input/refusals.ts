@@ -11,6 +11,7 @@ import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type SimpleType from "vek/ui/model/SimpleType";
 import type { MaybeContext } from "vek/ui/model/types";
 import script from "vek.util.script";
+import entryProperties from "./entryProperties";
 import nameOfRecord from "./nameOfRecord";
 
 /** A field whose entries can be refused. */
@@ -151,11 +152,8 @@ function showValue(field: RefusingField): void {
   if (!field._isTyping()) field._dropText();
 }
 
-/** Of a date field, either value can be bound, and of a combo box the keys in place of the text. */
 function bindingOf(field: RefusingField): PropertyBinding | undefined {
-  const [binding] = ["value", "dateValue", "selectedKey", "selectedKeys"].flatMap(
-    (name) => field.getBinding<PropertyBinding>(name) ?? [],
-  );
+  const [binding] = entryProperties.flatMap((name) => field.getBinding<PropertyBinding>(name) ?? []);
   return binding;
 }
 
