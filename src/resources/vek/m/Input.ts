@@ -297,7 +297,6 @@ const Input = defineClass("vek.m.Input").extends(
 
     onvekescape(event: ControlEvent) {
       const isOpen = this._isSuggestionPopupOpen();
-      const committed = this._lastValue;
       this._oSuggestions.list.deselect();
       this._closeSuggestionPopup();
       if (!isOpen) {
@@ -307,8 +306,8 @@ const Input = defineClass("vek.m.Input").extends(
       event.setMarked();
       const typed = this._oSuggestions.popup.takeTextBeforeOpening();
       if (typed === undefined || typed === this.getValue()) return;
-      this.setValue(typed);
-      this._lastValue = committed;
+      this.updateDomValue(typed);
+      if (this.getValueLiveUpdate()) this._writeLive(typed);
     },
 
     onvekfocusleave(event: ControlEvent) {

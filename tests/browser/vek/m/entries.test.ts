@@ -182,6 +182,18 @@ test("a phone's suggestions that are closed without an entry leave what others h
   expect([stored(), field.getFocusDomRef()]).toEqual([["Two"], expect.objectContaining({ value: "Two" })]);
 });
 
+test("Escape brings back what was typed before the suggestions opened, and stores nothing", async () => {
+  const field = new Input({ value: "{x}", showSuggestion: true, suggestionItems: itemsOf("One") });
+  const { stored } = showFirst(field, "");
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("o");
+  await expect.element(page.getByRole("option")).toBeVisible();
+  await userEvent.keyboard("{ArrowDown}{Escape}");
+  expect([field.getValue(), stored()]).toEqual(["o", [""]]);
+  await userEvent.keyboard("{End}{Backspace}{Tab}");
+  expect([field.getValue(), stored()]).toEqual(["", [""]]);
+});
+
 test("opening and closing a list confirms nothing", async () => {
   const select = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
   const { stored } = showFirst(select, null);

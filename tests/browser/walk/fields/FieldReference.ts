@@ -63,11 +63,12 @@ export default class FieldReference {
   /** @param isLive Whether each letter counts at once. */
   constructor(private readonly isLive = false) {}
 
-  /** What the app or somebody else has changed. */
-  takes(records: Map<string, unknown>): void {
+  /** What the app or somebody else has changed, while the user saw this. */
+  takes(records: Map<string, unknown>, shown?: Target): void {
     for (const entry of this.entries) {
       if (script.equal(records.get(entry.key), this.held.get(entry.key))) continue;
       entry.replaced.push(entry.before);
+      if (entry.key === shown?.key) entry.replaced.push(shown.seen);
       entry.before = records.get(entry.key);
       if (entry.isConfirmed || this.isLive) entry.expected = undefined;
     }
@@ -86,11 +87,12 @@ export default class FieldReference {
   }
 
   private begin(key: string, seen: unknown, last?: Entry): Entry {
-    const held = this.held.get(key);
-    if (last?.key !== key) return { key, before: held, replaced: [seen] };
+    const isNext = last?.key === key;
     // That may be on its way still.
-    const before = last.expected ? last.expected.holds : held;
-    return { key, before, replaced: [seen], isInDoubt: !last.expected && !isSame(seen, held) };
+    if (isNext && last.expected) return { key, before: last.expected.holds, replaced: [] };
+    const held = this.held.get(key);
+    const isReplaced = !isSame(seen, held);
+    return { key, before: held, replaced: isReplaced ? [seen] : [], isInDoubt: isNext && isReplaced };
   }
 
   /** The user presses something in the field, or in what it has opened. */

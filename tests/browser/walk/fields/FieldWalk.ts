@@ -191,11 +191,12 @@ export default class FieldWalk {
       case "press": {
         if (!this.isInField()) return undefined;
         const isText = document.activeElement?.matches("input, textarea") ?? false;
+        const isConfirmed = step.key === "Enter" && !document.activeElement?.matches("textarea");
         // A slider returns to where it was before the user came.
         if (step.key === "Escape" && document.activeElement?.role === "slider") reference.presses(this.meant);
         else if (step.key === "Escape" && this.kind.isEmptiedByEscape) reference.acts(this.meant);
         else if (step.key === "Escape") reference.escapes(isText && !page.popups.length);
-        else if (step.key !== "Tab" && !(step.key === "Enter" && isText)) {
+        else if (step.key !== "Tab" && !(isConfirmed && isText)) {
           const isKnown = step.key in (this.kind.keys ?? {}) && document.activeElement?.role === "slider";
           const expected = { holds: this.kind.keys?.[step.key], because: `${step.key} was pressed`, isFinal: true };
           // In a list the arrow keys only propose; elsewhere they are steps that count at once.
@@ -204,7 +205,7 @@ export default class FieldWalk {
           else reference.acts(this.meant);
         }
         hand.press(step.key);
-        if (step.key === "Tab" || step.key === "Enter") reference.confirms();
+        if (step.key === "Tab" || isConfirmed) reference.confirms();
         return `the user presses ${step.key === " " ? "the space bar" : step.key}`;
       }
       case "click":
@@ -302,7 +303,7 @@ export default class FieldWalk {
     this.reference.looksAt(held);
     const keys = [...held.keys()];
     for (const [place, value] of changed) held.set(keys[place], this.source.service ? (value ?? null) : value);
-    this.reference.takes(held);
+    this.reference.takes(held, this.page.shown);
     change();
   }
 

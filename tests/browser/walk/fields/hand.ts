@@ -18,7 +18,7 @@ const hand = {
   },
 
   press(key: string): void {
-    const command = { Backspace: "delete", Delete: "forwardDelete" }[key];
+    const command = { Backspace: "delete", Delete: "forwardDelete", Enter: "insertLineBreak" }[key];
     user.press(key, command ? () => edit(command) : undefined);
   },
 
