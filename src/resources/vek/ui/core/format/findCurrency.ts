@@ -26,7 +26,8 @@ export default function findCurrency(
   if (/^[A-Z]{3}$/.test(wanted) || Intl.supportedValuesOf("currency").includes(code)) return code;
   const known = symbolsOf(languageTag).get(wanted);
   // Every dollar can be called "$" where only its own kind is meant.
-  const isUsual = isIsoCurrency(usual) && symbolOf(usual, languageTag, "narrowSymbol") === wanted;
+  const isUsual =
+    isIsoCurrency(usual) && [languageTag, "en"].some((tag) => symbolOf(usual, tag, "narrowSymbol") === wanted);
   if (!isUsual || showsSymbols) return known;
   return known === undefined || known === usual ? usual : undefined;
 }

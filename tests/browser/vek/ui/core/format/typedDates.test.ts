@@ -169,6 +169,35 @@ test.each([
   expect(format.parse(typed)).toEqual(new Date(`${expected}T00:00`));
 });
 
+test("a day that others have written is that day or refused, in every language and field", () => {
+  const days = ["2027-01-14", "2011-03-15", "2012-11-20", "1999-12-31"];
+  const orders = [
+    [2, 1, 0],
+    [1, 2, 0],
+    [0, 1, 2],
+  ];
+  const wrong: string[] = [];
+  for (const locale of ["de", "en-CA", "en-GB", "en-US", "fr", "hu", "ja", "nl", "sv"]) {
+    const styles = (["short", "medium", "long", "full"] as const).map(
+      (dateStyle) => new Intl.DateTimeFormat(`${locale}-u-nu-latn`, { dateStyle }),
+    );
+    for (const options of [{ pattern: undefined }, YEAR_FIRST, DAY_FIRST, MONTH_FIRST]) {
+      const format = new DateFormat("date", { strictParsing: true, ...options }, new Locale(locale));
+      for (const day of days) {
+        const date = new Date(`${day}T00:00`);
+        const inDigits = ["", ".", "/", "-", " "].flatMap((sign) =>
+          orders.map((order) => order.map((index) => day.split("-")[index]).join(sign)),
+        );
+        for (const text of [...inDigits, ...styles.map((style) => style.format(date))]) {
+          const read = format.parse(text);
+          if (read && Number(read) !== Number(date)) wrong.push(`${locale} ${options.pattern} '${text}': ${read}`);
+        }
+      }
+    }
+  }
+  expect(wrong).toEqual([]);
+});
+
 test("a huge text is refused at once", () => {
   const format = DateFormat.getDateTimeInstance(null, new Locale("de"));
   for (const part of ["1", "1.", "1 ", " ", ". ", "a "]) expect(format.parse(`${part.repeat(50_000)}x`)).toBe(null);

@@ -160,6 +160,9 @@ describe("an amount of money that is typed", () => {
     const parse = (currency: string, options?: object) => () =>
       create("type/Currency", options).parseValue("$5", "string", ["1.00", currency]);
     expect(parse("CAD")).toThrow("valid amount");
+    configuration.setFormatLocale("fi");
+    expect(parse("CAD")).toThrow("valid amount");
+    configuration.setFormatLocale("en-US");
     expect(parse("CAD", SYMBOLS)()).toEqual(["5", "USD"]);
     expect(parse("USD")()).toEqual(["5", "USD"]);
   });
