@@ -52,3 +52,14 @@ test("the hour that a clock change repeats keeps its instant, and the one that i
   await enter(bound, "29.03.2026 02:30");
   expect([textOf(bound), model.getProperty("/start")]).toEqual(["29.03.2026 02:30", second]);
 });
+
+test("a time that stands with its zone keeps its hour in summer, and a day that a country has left out is refused", async () => {
+  await liveIn("Europe/Berlin");
+  const time = show(new TimePicker({ dateValue: new Date(2026, 6, 1, 14, 30), displayFormat: "long" }));
+  await enter(time, textOf(time).replace("2:30", "3:45"));
+  expect(time.getDateValue()).toEqual(new Date(2026, 6, 1, 15, 45));
+  await liveIn("Pacific/Apia");
+  const day = show(new DatePicker());
+  await enter(day, "12/30/2011");
+  expect([textOf(day), day.getDateValue()]).toEqual(["12/30/2011", null]);
+});
