@@ -56,7 +56,7 @@ test("the hour that a clock change repeats keeps its instant, and the one that i
 test("a time that stands with its zone keeps its hour in summer, and a day that a country has left out is refused", async () => {
   await liveIn("Europe/Berlin");
   const time = show(new TimePicker({ dateValue: new Date(2026, 6, 1, 14, 30), displayFormat: "long" }));
-  await enter(time, textOf(time).replace("2:30", "3:45"));
+  await enter(time, "3:45:00 PM GMT+02:00");
   expect(time.getDateValue()).toEqual(new Date(2026, 6, 1, 15, 45));
   await liveIn("Pacific/Apia");
   const day = show(new DatePicker());

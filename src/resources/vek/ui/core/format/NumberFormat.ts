@@ -121,8 +121,10 @@ export default class NumberFormat {
     const showsSymbols = this.oFormatOptions.currencyCode === false;
     const surroundings = { languageTag: this._sLanguageTag, usual: usualCurrency, showsSymbols };
     for (const [factor, exponent] of this._getFactors()) {
-      if (!before.endsWith(factor) && !after.startsWith(factor)) continue;
-      const name = after.startsWith(factor)
+      // A German's "5 TEUR" are five thousand, and no five trillion.
+      const isBehind = after.startsWith(factor) && !/^[a-z]{2}/i.test(after.slice(factor.length - 1));
+      if (!before.endsWith(factor) && !isBehind) continue;
+      const name = isBehind
         ? `${before} ${after.slice(factor.length)}`.trim()
         : `${before.slice(0, -factor.length)} ${after}`.trim();
       const currency = name && isMoney ? findCurrency(name, surroundings) : undefined;

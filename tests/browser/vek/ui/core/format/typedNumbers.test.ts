@@ -110,6 +110,7 @@ describe("an amount of money that is typed", () => {
     ["de", ALONE, "99,50 USD", REFUSED],
     ["de", {}, "99,50 Stück", REFUSED],
     ["de", {}, "5 TEUR", REFUSED],
+    ["en", { style: "short" }, "5 TEUR", REFUSED],
     ["de", {}, "5 MIO", REFUSED],
     ["de", {}, "1,5 Mio. EUR", REFUSED],
     ["de", { style: "short" }, "1,5 Mio. EUR", ["1500000", "EUR"], "1,5 Mio. EUR"],
