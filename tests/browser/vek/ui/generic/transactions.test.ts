@@ -6,6 +6,7 @@ import View from "vek/ui/core/mvc/View";
 import type { ChangedBinding } from "vek/ui/generic/app/transaction/records";
 import sideEffects from "vek/ui/generic/app/transaction/sideEffects";
 import type Context from "vek/ui/model/Context";
+import sentChanges from "vek/ui/model/sentChanges";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { show } from "../../../show";
@@ -244,7 +245,10 @@ test("a changed property is saved quietly, or with a preparation where it has a 
   const field = show(new SmartField({ value: "{Title}" }).setModel(model).bindElement(context.getPath()));
   const binding = field.getElementBinding() as ChangedBinding;
   field.setValue("Seals");
-  await application.propertyChanged("Orders", "Title", binding, field);
+  const saved = application.propertyChanged("Orders", "Title", binding, field);
+  // Whoever ends the page now is asked.
+  expect(sentChanges.areUnderWay()).toBe(true);
+  await saved;
   await transaction.propertyChanged("Orders", "Title", binding);
   model.setProperty("SupplierID", "S-1030", context);
   await transaction.propertyChanged("Orders", "SupplierID", binding);

@@ -4,6 +4,7 @@ import type Control from "vek/ui/core/Control";
 import type Context from "vek/ui/model/Context";
 import type { EntityType } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import sentChanges from "vek/ui/model/sentChanges";
 import type { Values } from "vek/ui/model/types";
 import BaseController from "./transaction/BaseController";
 import changes from "./transaction/changes";
@@ -133,7 +134,10 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         this._oFailedGroups.size
           ? this._onValidateFieldGroup([])
           : this.triggerSubmitChanges({ ...record, ...quietly });
-      return new Promise((resolve) => setTimeout(() => resolve(submit())));
+      const submitted = new Promise<Response>((resolve) => setTimeout(() => resolve(submit())));
+      // An entry that the page's end has made the field take would not even have left by then.
+      sentChanges.follow(submitted);
+      return submitted;
     },
 
     /** Without either list: the side effect that has no sources, or else a preparation and a refresh of everything. */
