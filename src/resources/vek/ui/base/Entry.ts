@@ -1,4 +1,5 @@
 import script from "vek.util.script";
+import bindingFaults from "./bindingFaults";
 import type { Choosing } from "./choices";
 import heldValues from "./heldValues";
 import type ManagedObject from "./ManagedObject";
@@ -87,6 +88,7 @@ export default class Entry<Field extends Choosing = Choosing> {
     for (const name of names) {
       const value = field.getProperty(name);
       const isMissing = () => isMeant && !news.has(name) && heldValues.isMissing(field, name);
+      if (!script.equal(value, former[name])) bindingFaults.tellOfLostEntry(field, name);
       if (isRepeated && !isTaken) {
         if (field.getBinding(name)) field.updateModelProperty(name, value, value);
       } else if (!script.equal(value, before[name])) {

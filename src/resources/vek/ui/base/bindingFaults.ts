@@ -23,6 +23,19 @@ const bindingFaults = {
     tellOnce(object, "", fault);
   },
 
+  /**
+   * For what a user has entered where the binding only shows its value, as its model's bindings do by default. A control
+   * whose events somebody listens to may be read by them.
+   */
+  tellOfLostEntry(object: ManagedObject, setting: string): void {
+    const info = object._mBindingInfos?.[setting];
+    if (info?.binding?.getBindingMode() !== "OneWay" || info.mode || info.formatter) return;
+    const isChosen = (info.parts as BindingPart[]).some(({ mode, formatter }) => mode || formatter);
+    if (isChosen || Object.keys(object.getMetadata().getAllEvents()).some((id) => object.hasListeners(id))) return;
+    const fault = `doesn't bring entries into its model: "${setting}" is bound one way, which is the model's default`;
+    tellOnce(object, "", fault, "warning");
+  },
+
   /** For a binding that finds nothing: should its path be to blame, that is told once its model waits for no answer. */
   watch(object: ManagedObject, setting: string, binding: Watched): void {
     if (!binding._findFault) return;
@@ -61,12 +74,12 @@ const bindingFaults = {
   },
 };
 
-function tellOnce(object: ManagedObject, before: string, after: string): void {
+function tellOnce(object: ManagedObject, before: string, after: string, level: "error" | "warning" = "error"): void {
   const view = viewAround(object);
   const key = [view?.sViewName, object.getMetadata().getName(), before, after].join();
   if (told.has(key)) return;
   told.add(key);
-  log.error(`${before} ${object} ${after}`.trim(), view && `in ${view}`);
+  log[level](`${before} ${object} ${after}`.trim(), view && `in ${view}`);
 }
 
 function look({ object, setting, binding }: (typeof watched)[number]): void {

@@ -1,4 +1,5 @@
 import script from "vek.util.script";
+import bindingFaults from "./bindingFaults";
 import Entry from "./Entry";
 import heldValues from "./heldValues";
 import type ManagedObject from "./ManagedObject";
@@ -35,8 +36,10 @@ const choices = {
   confirm(object: ManagedObject, name: string, choose?: () => void): boolean {
     const before = object.getProperty(name);
     choose?.();
-    const isStored = heldValues.take(object, name);
-    return isStored || !script.equal(before, object.getProperty(name));
+    if (heldValues.take(object, name)) return true;
+    const isNews = !script.equal(before, object.getProperty(name));
+    if (isNews) bindingFaults.tellOfLostEntry(object, name);
+    return isNews;
   },
 
   /** For what the user has reached on the way to a choice. */
