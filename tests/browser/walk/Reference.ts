@@ -39,7 +39,7 @@ export default class Reference {
   /** The fields whose edits were sent at once, and may have been turned down. */
   private readonly doubtful = new Set<string>();
   /** By place and field. */
-  private readonly refused = new Map<string, Pick<Draft, "text" | "former">>();
+  private readonly refused = new Map<string, { text: string; former?: string }>();
   /** What is opened by its path has yet to be read. Until then the form may show what it showed last, or nothing. */
   private opened?: { key: string; path?: string; isAwaited: boolean; passed: string[]; wasShown?: boolean };
   /** By path: the records that it has led to since it was opened first. */
@@ -109,7 +109,12 @@ export default class Reference {
     if (this.past.get(field)?.at(-1) !== draft.text) this.edits.set(field, draft.text);
     this.doubtful.delete(field);
     this.hasEmptied ||= !draft.text;
-    for (const place of ["row", ...FORMS]) this.refused.delete(`${place}: ${field}`);
+    for (const place of ["row", ...FORMS]) {
+      const refused = this.refused.get(`${place}: ${field}`);
+      // The same again may be no news elsewhere.
+      if (refused && place !== draft.place && draft.text === draft.former) refused.former = undefined;
+      else this.refused.delete(`${place}: ${field}`);
+    }
   }
 
   /** @param path Of the record that it is opened by, if that is not a row. */

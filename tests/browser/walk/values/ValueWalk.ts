@@ -12,7 +12,7 @@ import clock from "../clock";
 import createDice from "../dice";
 import Network from "../Network";
 import user from "../user";
-import { FIELDS, type Field, RELATED, type Step } from "./steps";
+import { FIELDS, type Field, RELATED, SINGLE, type Step } from "./steps";
 
 type Entry = Record<string, string | number | boolean>;
 
@@ -166,7 +166,7 @@ export default class ValueWalk {
       this.held[this.order - 1][field] = value;
       if (field === "City") this.held[this.order - 1].Region = String(entry.Region);
     } else {
-      this.filters.set(field, (this.filters.get(field) ?? new Set()).add(value));
+      this.filters.set(field, new Set([...((field !== SINGLE && this.filters.get(field)) || []), value]));
     }
   }
 

@@ -162,8 +162,12 @@ test("a name that can't be checked without a network is checked when that is bac
   await expect.poll(() => [context.getProperty("SupplierID"), field.getValueState()]).toEqual(["F-650", "None"]);
 });
 
-async function startBar() {
+async function startBar(restriction?: string) {
   const { model, service } = await start();
+  const meta = model.getMetaModel();
+  await meta.loaded();
+  meta.getODataProperty(meta.getODataEntityType("purchasing.Order"), "SupplierID")["vek:filter-restriction"] =
+    restriction;
   const bar = show(new SmartFilterBar({ entityType: "Order" }).setModel(model));
   await new Promise((ready) => bar.attachInitialise(ready));
   draw();
@@ -205,6 +209,19 @@ test("a name that is understood only while values are chosen in the dialog stays
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => [field("SupplierID").value, bar.search()]).toEqual(["", true]);
   expect(tokens()).toEqual(["Firm 12", "Firm 350"]);
+});
+
+test("of two names for one value the later one counts, though it is understood first", async () => {
+  const { bar, service, field, tokens } = await startBar("single-value");
+  await service.hold("eq%20'firm%20350'");
+  for (const text of ["Firm 350", "Firm 12"]) {
+    await userEvent.fill(field("SupplierID"), text);
+    await userEvent.keyboard("{Enter}");
+  }
+  await expect.poll(tokens).toEqual(["Firm 12"]);
+  await service.release();
+  await expect.poll(() => bar.search()).toBe(true);
+  expect([tokens(), field("SupplierID").value]).toEqual([["Firm 12"], ""]);
 });
 
 test("a pattern finds names, or else keys, and one that fits too many is refused", async () => {

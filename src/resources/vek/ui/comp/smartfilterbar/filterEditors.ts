@@ -89,24 +89,29 @@ function tokens(client: Client): FilterEditor {
     client.onRefusal(refusal);
     return null;
   };
-  const accept = (list: Range[]) => {
+  // Of a single value the one entered last counts, whichever is understood first.
+  let [lastEntered, lastTaken] = [0, 0];
+  const accept = (list: Range[], turn: number) => {
     const isUsable = list.every((range) => ranges.isUsable(range, description));
     if (!isUsable) throw new ParseException(getText("FILTER_NOT_POSSIBLE"));
     if (isSingle && !(list.length === 1 && list.every(ranges.isSingleValue))) {
       throw new ParseException(getText("FILTER_ONE_VALUE"));
     }
-    const tokens = list.map(tokenOf);
+    const [later] = isSingle && turn < lastTaken ? client.getRanges() : [];
+    lastTaken = Math.max(lastTaken, turn);
+    const tokens = (later ? [later] : list).map(tokenOf);
     const known = control.getTokens().map((token) => token.getKey());
     for (const token of tokens.slice(0, -1)) if (!known.includes(token.getKey())) control.addToken(token);
     return tokens.at(-1) as Token;
   };
   control.addValidator(({ text, token }) => {
+    const turn = ++lastEntered;
     try {
       const list = token ? [ranges.of("EQ", token.getKey())] : understand(text, client);
-      if (!(list instanceof Promise)) return accept(list);
+      if (!(list instanceof Promise)) return accept(list, turn);
       const isWanted = client.remember();
       const answer = list
-        .then((found) => (isWanted() ? accept(found) : null))
+        .then((found) => (isWanted() ? accept(found, turn) : null))
         .catch((error) => (isWanted() ? refuse(error) : null));
       client.onWait(answer);
       return answer;
@@ -138,6 +143,7 @@ function tokens(client: Client): FilterEditor {
           const others = isSingle ? [] : client.getRanges().filter(isOther);
           const list = [...keys.map((key) => ranges.of("EQ", key)), ...others];
           control.setValue("");
+          lastTaken = ++lastEntered;
           show(list);
           take(list);
         },
