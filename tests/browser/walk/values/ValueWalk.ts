@@ -12,7 +12,7 @@ import clock from "../clock";
 import createDice from "../dice";
 import Network from "../Network";
 import user from "../user";
-import { FIELDS, type Field, RELATED, SINGLE, type Step } from "./steps";
+import { FIELDS, type Field, NAMED, RELATED, SINGLE, type Step } from "./steps";
 
 type Entry = Record<string, string | number | boolean>;
 
@@ -116,14 +116,12 @@ export default class ValueWalk {
     const value = plain(entry[field], FIELDS[field]);
     const shownKey = FIELDS[field] ? this.write(Number(value), FIELDS[field]) : value;
     // A filter's drop-down knows names only.
-    const text =
-      way === "key" && (place === "form" || !["Rate", "Country", "Region"].includes(field))
-        ? shownKey
-        : `${entry.Name}`;
+    const text = way === "key" && (place === "form" || !NAMED.includes(field)) ? shownKey : `${entry.Name}`;
     this.story.push(`in the ${place}, ${field} ${value} is chosen by its ${way}: ${text}`);
     // Who types what stands there already changes nothing.
-    if (place === "filter" || way === "list" || this.held[this.order - 1][field] !== value)
-      this.expect(place, field, entry, value);
+    const isThere =
+      this.held[this.order - 1][field] === value && text === (NAMED.includes(field) ? entry.Name : shownKey);
+    if (place === "filter" || way === "list" || !isThere) this.expect(place, field, entry, value);
 
     const frame = this.frameOf(place, field);
     const opener = frame.querySelector(".vekMInputValHelpInner");
@@ -200,11 +198,14 @@ export default class ValueWalk {
     for (const [name, decimals] of Object.entries(FIELDS) as [Field, number][]) {
       const value = this.held[this.order - 1][name];
       const { Country } = this.held[this.order - 1];
-      const isNamed = name === "Rate" || name === "Country" || name === "Region";
       const entry = this.store.sets[SETS[name]].find(
         (one: Entry) => plain(one[name], decimals) === value && (name !== "Region" || one.Country === Country),
       );
-      const expected = isNamed ? (entry?.Name ?? value) : decimals ? this.write(Number(value), decimals) : value;
+      const expected = NAMED.includes(name)
+        ? (entry?.Name ?? value)
+        : decimals
+          ? this.write(Number(value), decimals)
+          : value;
       const input = this.frameOf("form", name).querySelector("input") as HTMLInputElement;
       if (input.value !== expected) return `${name} shows "${input.value}" instead of "${expected}"`;
       if (input.ariaInvalid === "true") return `${name} is refused`;

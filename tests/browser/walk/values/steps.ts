@@ -4,6 +4,9 @@ import createDice from "../dice";
 export const FIELDS = { Rate: 1, Factor: 3, Customer: 0, Country: 0, Region: 0, City: 0 };
 export type Field = keyof typeof FIELDS;
 
+/** They show the name of what was chosen, and the others its key. */
+export const NAMED: Field[] = ["Rate", "Country", "Region"];
+
 /** A search takes one value of it. */
 export const SINGLE: Field = "Customer";
 
