@@ -108,8 +108,14 @@ export default class FieldReference {
     if (entry) entry.isConfirmed = true;
   }
 
+  /** The app shows the same record anew. What a live field has stored by then stays. */
+  isShownAnew(): void {
+    const entry = this.entries.at(-1);
+    if (entry && this.isLive) entry.isPressed = true;
+  }
+
   /** The field has got another record without a word, and has given the focus away. */
-  refuses(): void {
+  dropsText(): void {
     const entry = this.entries.at(-1);
     if (entry) entry.expected = { holds: entry.before, because: "the text was dropped" };
   }

@@ -34,6 +34,10 @@ export default class FieldWalk {
   static async take(kind: Kind, steps: Step[]): Promise<string | undefined> {
     clock.start();
     const { phone } = vek.ui.Device.system;
+    const configuration = vek.ui.getCore().getConfiguration();
+    const hasMotion = configuration.getAnimation();
+    // Animations take real time.
+    configuration.setAnimation(false);
     vek.ui.Device.system.phone = steps.some((step) => step.do === "be on a phone");
     const walk = new FieldWalk(kind, steps);
     try {
@@ -41,6 +45,7 @@ export default class FieldWalk {
     } finally {
       await walk.end();
       vek.ui.Device.system.phone = phone;
+      configuration.setAnimation(hasMotion);
       clock.stop();
     }
   }
@@ -172,7 +177,7 @@ export default class FieldWalk {
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);
         else await hand.acceptProposal(text);
-        if (!isTypable()) reference.refuses();
+        if (!isTypable()) reference.dropsText();
         return `the user ${step.way} "${text}"`;
       }
       case "type on":
@@ -241,7 +246,8 @@ export default class FieldWalk {
         return "the user clicks beside the field";
       case "show":
         if (this.isBoundByPlace) return undefined;
-        if (step.place !== this.place) reference.confirms();
+        if (step.place === this.place) reference.isShownAnew();
+        else reference.confirms();
         this.place = step.place;
         page.form.bindElement(source.pathTo(step.place));
         return `the app shows the record at place ${step.place + 1}`;
