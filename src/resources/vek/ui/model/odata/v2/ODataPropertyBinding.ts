@@ -5,6 +5,7 @@ import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
 import findPathFault from "./model/findPathFault";
+import toServiceNumber from "./model/toServiceNumber";
 import type ODataModel from "./ODataModel";
 
 interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding> {
@@ -58,8 +59,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       return this._sPlace === undefined ? this.oContext : this._sPlace?.split("/")[1];
     },
 
-    setValue(value: Value): boolean {
+    setValue(given: Value): boolean {
       const { _sPlace: place } = this;
+      const path = !this.oType && this._getResolvedPath();
+      const value = path ? toServiceNumber(this.oModel, path, given) : given;
       if (place === undefined || place === findPlace(this)) return this._store(value);
       return !!place && this.oModel.setProperty(place, value, undefined, true);
     },

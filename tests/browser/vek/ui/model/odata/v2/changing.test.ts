@@ -33,6 +33,22 @@ test("edits wait for the submit, travel as one MERGE of what changed, and the li
   expect([textsOf(list), model.hasPendingChanges(), model.mLaunderingState]).toEqual([["New", "P2"], false, {}]);
 });
 
+test("what is entered as a text reaches the service as its description says", async () => {
+  const { create, model, read, requests, submit } = connect({ defaultBindingMode: "TwoWay" });
+  await read("/Products(1)");
+  await requests();
+  const bindingContexts = model.getContext("/Products(1)");
+  const edit = (path: string, text: string) => create({ text: `{${path}}`, bindingContexts }).setText(text);
+  edit("Size/Width", "12");
+  edit("Size/Height", "tall");
+  edit("SupplierID", "");
+  edit("Name", "7");
+  await submit();
+  expect((await requests()).flat(2)).toEqual([
+    'MERGE Products(1) {"Name":"7","Size":{"Width":12,"Height":"tall"},"SupplierID":null}',
+  ]);
+});
+
 test.each([true, false])("an edit during a save stays, and goes with the new ETag (batch: %s)", async (useBatch) => {
   const { model, read, service } = connect({ useBatch });
   await read("/Products(1)");
