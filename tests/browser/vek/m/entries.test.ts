@@ -448,6 +448,11 @@ test("a text for which Enter has found no item in a multi combo box is marked as
     "None",
     undefined,
   ]);
+  await userEvent.keyboard("au{Enter}");
+  box.getFocusDomRef()?.blur();
+  expect(await findRefusedField(form)).toBe(box);
+  model.setProperty("/x", ["at"]);
+  expect([box.getValue(), box.getValueState()]).toEqual(["", "None"]);
 });
 
 test("what is typed into a multi combo box before its items are there waits for them with its record", async () => {

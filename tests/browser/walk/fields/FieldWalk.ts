@@ -117,10 +117,8 @@ export default class FieldWalk {
     const { key } = page.shown;
     const shown = page.look();
     const text = page.textFields[0]?.value;
-    const typed = text?.trim().toLowerCase();
-    const isTyped = ({ text }: { text: string }) => text.toLowerCase() === typed;
-    const items = page.choices.getData();
-    if (this.kind.takesFreeText && items.length && !items.some(isTyped)) reference.keepsFreeText(key, text);
+    const isTyped = (item: { text: string }) => item.text.toLowerCase() === text?.trim().toLowerCase();
+    this.noteFreeText();
     if (isHasty || !page.isAtRest) return;
     const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
@@ -131,11 +129,23 @@ export default class FieldWalk {
     reference.rests({ key, isMarked: isMarked || isUnsaved, text, shown, shownAnew: isKnown ? shown : shownAnew });
   }
 
+  /** What fits no item is accepted as it is, while there are any. */
+  private noteFreeText(): void {
+    const { kind, page, reference } = this;
+    const text = page.textFields[0]?.value;
+    const items: { text: string }[] = page.choices.getData();
+    const isItem = items.some((item) => item.text.toLowerCase() === text?.trim().toLowerCase());
+    if (kind.takesFreeText && items.length && !isItem) reference.keepsFreeText(page.shown?.key, text);
+  }
+
   /** What others store while an edit is on its way may reach the page only with the next reading. */
   private async readChanges(): Promise<void> {
     if (!this.isOutdated || !this.page.isAtRest) return;
     this.isOutdated = false;
     this.source.refresh();
+    await this.awaitAnswers();
+    // What a service said of an edit goes when the record is read anew.
+    this.source.save();
     await this.awaitAnswers();
   }
 
@@ -210,7 +220,10 @@ export default class FieldWalk {
           else reference.acts(this.meant);
         }
         hand.press(step.key);
-        if (step.key === "Tab" || isConfirmed) reference.confirms();
+        if (step.key === "Tab" || isConfirmed) {
+          reference.confirms();
+          this.noteFreeText();
+        }
         return `the user presses ${step.key === " " ? "the space bar" : step.key}`;
       }
       case "click":
@@ -234,7 +247,8 @@ export default class FieldWalk {
         const row = page.rows[step.row % page.rows.length];
         if (!row) return undefined;
         const told = `the user clicks ${nameOf(row)} in the popup`;
-        reference.presses(this.meant, this.choiceOf(row));
+        // A list that is closing takes no choice.
+        reference.presses(this.meant, page.field.isOpen?.() === false ? undefined : this.choiceOf(row));
         user.click(row);
         return told;
       }

@@ -73,6 +73,12 @@ const KeysInText = SimpleType.extend("walk.KeysInText", {
   validateValue() {},
 });
 
+const RangeInText = SimpleType.extend("walk.RangeInText", {
+  formatValue: (text?: string | null) => text?.split(",").map(Number),
+  parseValue: (range: number[]) => range.join(),
+  validateValue() {},
+});
+
 const KEYS = [undefined, null, "", "AT", "BE", "XX"];
 const NUMBERS = [undefined, null, 0, 3, 7];
 const FLAGS = [undefined, null, false, true];
@@ -218,6 +224,11 @@ export const kinds: Record<string, Kind> = {
   RangeSlider: {
     create: (range) => new RangeSlider({ range, max: 10, width: "200px" }),
     values: [undefined, null, [0, 10], [2, 5], [0, 100]],
+  },
+  "RangeSlider of a text": {
+    type: "String",
+    create: (_, path) => new RangeSlider({ range: { path, type: new RangeInText() }, max: 10, width: "200px" }),
+    values: [undefined, null, "0,10", "2,5", "0,100"],
   },
   RatingIndicator: {
     type: "Int32",

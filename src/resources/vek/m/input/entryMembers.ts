@@ -14,7 +14,7 @@ const entryMembers = {
 
   _onValueDelivered(name: string): void {
     const field = this as unknown as RefusingField;
-    if (field.aTextSettings.includes(name)) refusals.follow(field);
+    if (field.aTextSettings.includes(name) || field.aEntrySettings?.includes(name)) refusals.follow(field);
   },
 };
 

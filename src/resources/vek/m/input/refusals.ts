@@ -15,7 +15,9 @@ import entryProperties from "./entryProperties";
 import nameOfRecord from "./nameOfRecord";
 
 /** A field whose entries can be refused. */
-export interface RefusingField extends Control, Pick<Typing, "aTextSettings" | "_isTyping" | "_dropText"> {
+export interface RefusingField
+  extends Control,
+    Pick<Typing, "aTextSettings" | "aEntrySettings" | "_isTyping" | "_dropText"> {
   /** For an entry that was refused, and will be again. @param reason As the field has noted it. */
   _enterAgain(text: string, reason?: string): void;
 }
