@@ -7,6 +7,16 @@ interface Timer {
 const real = { setTimeout, clearTimeout, setInterval, clearInterval, requestAnimationFrame, cancelAnimationFrame };
 const { clearTimeout: stopReal, setTimeout: startReal } = window;
 const timers = new Map<number, Timer>();
+const realStamp = Object.getOwnPropertyDescriptor(Event.prototype, "timeStamp") as PropertyDescriptor;
+const stamps = new WeakMap<Event, number>();
+/** By when a press comes, it can be a part of the one before. */
+const stamp: PropertyDescriptor = {
+  ...realStamp,
+  get(this: Event) {
+    if (!stamps.has(this)) stamps.set(this, now);
+    return stamps.get(this);
+  },
+};
 let now = 0;
 let lastId = 1e9;
 
@@ -27,6 +37,7 @@ function start(call: unknown, delay = 0, interval?: number, values: unknown[] = 
 /** The page's time, which stands still but for `pass`: a walk takes no longer than its work, and always the same way. */
 const clock = {
   start(): void {
+    Object.defineProperty(Event.prototype, "timeStamp", stamp);
     const stop = (id?: number) => (timers.delete(id as number) ? undefined : stopReal(id));
     Object.assign(globalThis, {
       setTimeout: (call: unknown, delay?: number, ...values: unknown[]) => start(call, delay, undefined, values),
@@ -41,6 +52,7 @@ const clock = {
   /** What is still due goes on in real time. */
   stop(): void {
     Object.assign(globalThis, real);
+    Object.defineProperty(Event.prototype, "timeStamp", realStamp);
     for (const { call, due, interval } of timers.values()) {
       if (interval === undefined) startReal(call, due - now);
     }

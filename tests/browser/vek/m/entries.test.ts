@@ -194,6 +194,16 @@ test("Escape brings back what was typed before the suggestions opened, and store
   expect([field.getValue(), stored()]).toEqual(["", [""]]);
 });
 
+test("what a list shows for nothing can be chosen though the app has given the record another kind of nothing", async () => {
+  const field = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
+  const { model, stored } = showFirst(field, "");
+  field.focus();
+  await userEvent.keyboard("{F4}");
+  model.setProperty("/0/x", null);
+  await userEvent.keyboard("{Enter}");
+  expect(stored()).toEqual(["one"]);
+});
+
 test("opening and closing a list confirms nothing", async () => {
   const select = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
   const { stored } = showFirst(select, null);

@@ -120,9 +120,10 @@ export default class FieldReference {
     if (entry) entry.expected = { holds: entry.before, because: "the text was dropped" };
   }
 
-  /** Of an edit, by the service. The field is marked, or shows what its record holds. */
+  /** Of an edit, by the service. The field is marked, or shows what its record holds. A later save can take it along. */
   hearsRefusal(): void {
     this.isRefused = true;
+    for (const { key } of this.entries) this.awaiting.add(key);
   }
 
   escapes(isTyping: boolean): void {

@@ -285,6 +285,7 @@ export default class FieldWalk {
         page.choices.setData(choices[step.choices]);
         return `the choices ${step.choices}`;
       case "turn":
+        this.noteFreeText();
         if (!this.turn(step.turn)) return undefined;
         if (step.turn === "is taken out" || step.turn === "is hidden") reference.confirms();
         return `the field ${step.turn}`;

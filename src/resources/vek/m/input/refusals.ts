@@ -1,4 +1,5 @@
 import type { VekEvent } from "vek/ui/base/Event";
+import heldValues from "vek/ui/base/heldValues";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
 import type { Typing } from "vek/ui/base/typedText";
@@ -217,12 +218,13 @@ function shownBy(binding: PropertyBinding): unknown {
 function isReplaced(refusal: Refusal, binding: PropertyBinding): boolean {
   const value = shownBy(binding);
   if (refusal.isValueUnread && !binding._isUnread()) Object.assign(refusal, { value, isValueUnread: false });
-  return !script.equal(value, refusal.value);
+  const isStillNothing = heldValues.isNothing(value) && heldValues.isNothing(refusal.value);
+  return !isStillNothing && !script.equal(value, refusal.value);
 }
 
 /** The app or another user has replaced the entry; but a record that has yet to be read again has no value. */
 function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
-  if (binding.getValue() !== undefined) forget(refusal);
+  if (!binding._isUnread()) forget(refusal);
 }
 
 function remind(refusal: Refusal): void {

@@ -81,13 +81,15 @@ export default class Entry<Field extends Choosing = Choosing> {
    * @returns Whether the field or a model has got another value.
    */
   commit(take: () => boolean, isRepeated = false): boolean {
-    const { field, names, former, news, isMeant } = this;
+    const { field, names, former, held, news, isMeant } = this;
     const before = this.read((name) => field.getProperty(name));
     const isTaken = take();
     let isStored = false;
     for (const name of names) {
       const value = field.getProperty(name);
-      const isMissing = () => isMeant && !news.has(name) && heldValues.isMissing(field, name);
+      // One kind of nothing in place of another is no news.
+      const isUntouched = !news.has(name) || heldValues.isNothing(held[name]);
+      const isMissing = () => isMeant && isUntouched && heldValues.isMissing(field, name);
       if (!script.equal(value, former[name])) bindingFaults.tellOfLostEntry(field, name);
       if (isRepeated && !isTaken) {
         if (field.getBinding(name)) field.updateModelProperty(name, value, value);
