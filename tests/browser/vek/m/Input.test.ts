@@ -71,7 +71,7 @@ describe("a text field", () => {
     const model = new JSONModel([{ count: "7" }, { count: "7" }]);
     const input = show(new Input({ type: "Number", value: "{count}" }).setModel(model)).bindElement("/0");
     await enter(input, "7 or 8");
-    expect([input.getValueState(), input.getValueStateText()]).toEqual(["Error", "Enter a number."]);
+    expect([input.getValueState(), input.getValueStateText()]).toEqual(["Error", "Enter a number, such as 12.5."]);
     (document.activeElement as HTMLElement).blur();
     input.bindElement("/1");
     expect([input.getValueState(), textOf(input), model.getData()]).toEqual([

@@ -22,7 +22,7 @@ const MINUTE = 60_000;
 /** What a service compares with, by the property's type: one value, or both ends of a span. A wrong one makes it fail. */
 const READERS: [type: RegExp, read: (text: string) => Value[]][] = [
   [/^Edm\.(S?Byte|Int\d+)$/, (text) => [readWhole(text) ?? refuse("TYPE_INTEGER_INVALID")]],
-  [/^Edm\.(Decimal|Double|Single|Float)$/, (text) => [readNumber(text) ?? refuse("TYPE_NUMBER_INVALID")]],
+  [/^Edm\.(Decimal|Double|Single|Float)$/, (text) => [readNumber(text) ?? refuseNumber()]],
   [/^Edm\.Boolean$/, (text) => [readYesNo(text) ?? new YesNo().parseValue(text, "string")]],
   [/^Edm\.Guid$/, (text) => [GUID.test(text) ? text : refuse("TYPE_GUID_INVALID")]],
   [/^Edm\.Date$/, (text) => daysIn(text).map((date) => isoText.writeDay(wallClock.toUTC(date)))],
@@ -69,6 +69,7 @@ function testFor(text: string): (value: Value) => boolean {
   };
 }
 
+const refuseNumber = () => conversion.refuseNumber(NumberFormat.getFloatInstance());
 const refuse: (key: string, ...values: unknown[]) => never = conversion.refuseText;
 
 function readNumber(text: string): string | undefined {

@@ -58,7 +58,7 @@ export default class NumberEntry {
 
   #explain(text: string): string {
     const number = numberText.read(text);
-    if (!number) return conversion.text("TYPE_NUMBER_INVALID");
+    if (!number) return conversion.text("TYPE_NUMBER_INVALID", numberText.show("12.5"));
     return conversion.text(
       "TYPE_CHOICE_INVALID",
       ...[1, 1000].map((factor) => numberText.show(String(Number(number) * factor))),

@@ -12,6 +12,9 @@ export interface Surroundings {
 /** Thousands and more, as many languages shorten them. They are no codes, though "5 MIO" looks like it. */
 const MULTIPLES = /^(BIO|BLN|MIA|MIL|MIO|MLD|MLN|MRD|TIS|TSD|TYS)$/;
 
+/** Tells all dollars apart: "US$", "CA$". */
+const WORLD = "en-001";
+
 const symbols = new Map<string, Map<string, string>>();
 
 /** The code of the currency that the user has named by its code or symbol. Nothing if that may be one of several. */
@@ -24,12 +27,12 @@ export default function findCurrency(
   const code = wanted.toUpperCase();
   if (MULTIPLES.test(wanted)) return undefined;
   if (/^[A-Z]{3}$/.test(wanted) || Intl.supportedValuesOf("currency").includes(code)) return code;
-  const known = symbolsOf(languageTag).get(wanted);
+  const symbol = fold(wanted);
+  const known = symbolsOf(languageTag).get(symbol);
   // Every dollar can be called "$" where only its own kind is meant.
-  const isUsual =
-    isIsoCurrency(usual) && [languageTag, "en"].some((tag) => symbolOf(usual, tag, "narrowSymbol") === wanted);
-  if (!isUsual || showsSymbols) return known;
-  return known === undefined || known === usual ? usual : undefined;
+  const isUsual = isIsoCurrency(usual) && [languageTag, "en"].some((tag) => namesOf(usual, tag).includes(symbol));
+  if (!isUsual) return known ?? symbolsOf(WORLD).get(symbol);
+  return known === undefined || known === usual ? usual : showsSymbols ? known : undefined;
 }
 
 function symbolsOf(languageTag: string): Map<string, string> {
@@ -41,10 +44,25 @@ function symbolsOf(languageTag: string): Map<string, string> {
   return known;
 }
 
-function symbolOf(currency: string, languageTag: string, currencyDisplay: "symbol" | "narrowSymbol"): string {
-  const parts = new Intl.NumberFormat(languageTag, { style: "currency", currency, currencyDisplay }).formatToParts(1);
-  return tidyName(parts.find((part) => part.type === "currency")?.value ?? currency);
+/** What people may call a currency whose amounts they always enter: "12 Euro", "12 kr". */
+function namesOf(currency: string, languageTag: string): string[] {
+  const amounts = [1, 2, 5].map((amount) => symbolOf(currency, languageTag, "name", amount));
+  return [symbolOf(currency, languageTag, "narrowSymbol"), ...amounts];
+}
+
+function symbolOf(
+  currency: string,
+  languageTag: string,
+  currencyDisplay: "symbol" | "narrowSymbol" | "name",
+  amount = 1,
+): string {
+  const format = new Intl.NumberFormat(languageTag, { style: "currency", currency, currencyDisplay });
+  const shown = format.formatToParts(amount).find((part) => part.type === "currency")?.value;
+  return fold(tidyName(shown ?? currency));
 }
 
 /** Japanese keyboards have a wide yen sign. */
 const tidyName = (name: string) => tidyNumber(name).normalize("NFKC");
+
+/** Without capitals and the point of an abbreviation. */
+const fold = (name: string) => name.toLowerCase().replace(/\.$/, "");

@@ -10,20 +10,38 @@ export interface NumberSigns {
   hasPairs?: boolean;
   /** Numbers are filled up with zeros, so that a group can begin with one. */
   hasLeadingZeros?: boolean;
+  /** Has no decimals, so that "10,00" is probably a mistyped "10,000". */
+  isWhole?: boolean;
 }
 
 const ARABIC_DECIMAL = "٫";
 const ARABIC_GROUP = "٬";
 
+/** As most of the world writes numbers, in one way or the other. */
+const USUAL: NumberSigns[] = [
+  { groups: ",", decimals: "." },
+  { groups: ".", decimals: "," },
+];
+/** Who writes the other way may mean thousands. */
+const MAY_BE_GROUPED = /^[+-]? ?0*[1-9]\d*[.,]\d{3}$/;
+
 const readers = new Map<string, RegExp>();
 
 /** The number as plain digits, such as "-1234.5", or nothing if the text is none. @param exponent Of ten, times which it is taken. */
 export default function readNumber(text: string, signs: NumberSigns, exponent = 0): string | undefined {
-  const match = readerFor(signs).exec(tidyNumber(text));
+  const tidied = tidyNumber(text);
+  const match = readerFor(signs).exec(tidied) ?? readForeign(tidied, signs.isWhole);
   const { sign, whole = "", fraction = "", power = 0 } = match?.groups ?? {};
   if (!whole && !fraction) return undefined;
   const plain = shift(whole.replace(/\D/g, ""), fraction, exponent + Number(power));
   return sign === "-" && plain !== "0" ? `-${plain}` : plain;
+}
+
+/** Number pads, other countries' keyboards and copied texts have their own signs, which are clear where they can't part groups. */
+function readForeign(tidied: string, isWhole = false): RegExpExecArray | undefined {
+  if (MAY_BE_GROUPED.test(tidied)) return undefined;
+  const found = USUAL.map((signs) => readerFor(signs).exec(tidied)).find((match) => match !== null);
+  return isWhole && found?.groups?.fraction !== undefined ? undefined : (found ?? undefined);
 }
 
 function readerFor({ groups, decimals, hasPairs, hasLeadingZeros }: NumberSigns): RegExp {

@@ -45,7 +45,7 @@ const Currency = defineClass("vek.ui.model.type.Currency").extends(
     /** Gives the amount as the model holds it, as a text or a number, and the currency only if one was typed. */
     parseValue(text: Value, internalType?: string, current: Value[] = [], partTypes: PartTypes = []): Value {
       const [amount, currency] = current;
-      const parse = () => this.oOutputFormat.parse(text, currency) ?? conversion.refuseText("TYPE_CURRENCY_INVALID");
+      const parse = () => this.oOutputFormat.parse(text, currency) ?? this._refuse(currency);
       const [digits, typedCurrency] = conversion.parse(this, internalType, { string: parse });
       if (typedCurrency && typedCurrency !== currency && current.length) this._checkIsShown(currency);
 
@@ -64,7 +64,11 @@ const Currency = defineClass("vek.ui.model.type.Currency").extends(
     _checkIsShown(currency?: string | null): void {
       if (this.oFormatOptions.showMeasure !== false) return;
       if (currency) conversion.refuseValue("TYPE_UNIT_OTHER", currency);
-      conversion.refuseText("TYPE_CURRENCY_INVALID");
+      this._refuse();
+    },
+
+    _refuse(currency?: string | null): never {
+      return conversion.refuseText("TYPE_CURRENCY_INVALID", this.oOutputFormat.format(12, currency));
     },
 
     validateValue(parts: Value): void {

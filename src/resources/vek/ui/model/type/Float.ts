@@ -65,7 +65,7 @@ const Float = defineClass("vek.ui.model.type.Float").extends(
     _parseText(text: string): number | string | null {
       const { parseAsString } = this.oFormatOptions;
       const digits = this.oOutputFormat.parse(text) as number | string | null;
-      if (Number.isNaN(digits)) conversion.refuseText(this._isWhole() ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
+      if (Number.isNaN(digits)) conversion.refuseNumber(this.oOutputFormat, this._isWhole());
       // What an empty text is read as need not be a number.
       if (!text.trim() || typeof digits !== "string") return digits;
       checkDigits({ typed: text, digits }, this.oOutputFormat, parseAsString || this.oInputFormat !== null);

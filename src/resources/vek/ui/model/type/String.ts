@@ -22,7 +22,7 @@ const StringType = defineClass("vek.ui.model.type.String").extends(
       const refuse = (key: string) => {
         throw new FormatException(conversion.text(key));
       };
-      const number = (read: number) => (Number.isNaN(read) ? refuse("TYPE_NUMBER_INVALID") : read);
+      const number = (read: number) => (Number.isNaN(read) ? refuse("TYPE_VALUE_INVALID") : read);
       return conversion.format(this, internalType, {
         any: () => value,
         string: () => value,

@@ -1,4 +1,5 @@
 import DataType from "vek/ui/base/DataType";
+import type NumberFormat from "vek/ui/core/format/NumberFormat";
 import FormatException from "../FormatException";
 import ParseException from "../ParseException";
 import type Type from "../Type";
@@ -35,6 +36,12 @@ const conversion = {
 
   refuseValue(key: string, ...values: unknown[]): never {
     throw new ValidateException(conversion.text(key, ...values));
+  },
+
+  /** Shows how the format writes a number, since people may only have used other signs. */
+  refuseNumber(format: NumberFormat, isWhole = false): never {
+    if (isWhole) conversion.refuseText("TYPE_INTEGER_INVALID");
+    return conversion.refuseText("TYPE_NUMBER_INVALID", format.format(12.5));
   },
 
   /** For a value that no record would take. */

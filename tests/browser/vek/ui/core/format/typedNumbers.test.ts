@@ -32,11 +32,8 @@ describe("a number that is typed", () => {
   test.each<[string, readonly [string, object?, object?], string, unknown, string?]>([
     // A sign that groups digits is no decimal sign, and the other way round.
     ["de", FLOAT, "1,25", 1.25, "1,25"],
-    ["de", FLOAT, "0.125", REFUSED],
-    ["de", FLOAT, "1.25", REFUSED],
     ["de", FLOAT, "12.34.567", REFUSED],
     ["de", FLOAT, "1.234.567,5", 1234567.5, "1.234.567,5"],
-    ["en", FLOAT, "0,125", REFUSED],
     ["en", FLOAT, "1,234.50", 1234.5, "1,234.5"],
     ["en-IN", FLOAT, "12,34,567.5", 1234567.5, "12,34,567.5"],
     ["en-IN", FLOAT, "1,234,567", 1234567, "12,34,567"],
@@ -47,9 +44,16 @@ describe("a number that is typed", () => {
     ["de", FLOAT, "1 234,5", 1234.5, "1.234,5"],
     ["de-CH", FLOAT, "1'234.5", 1234.5, "1'234.5"],
     ["de-CH", FLOAT, "1´234,5", 1234.5, "1'234.5"],
-    // Number pads have a point, which is clear unless three digits follow.
+    // Number pads and copied texts have signs of their own, which are clear unless they may part groups.
     ["fr", FLOAT, "12.5", 12.5, "12,5"],
     ["fr", FLOAT, "1.234", REFUSED],
+    ["fr", FLOAT, "1.234,50", 1234.5, "1 234,5"],
+    ["de", FLOAT, "12.5", 12.5, "12,5"],
+    ["de", FLOAT, "0.125", 0.125, "0,125"],
+    ["de", FLOAT, "1234.567", REFUSED],
+    ["en", FLOAT, "12,50", 12.5, "12.5"],
+    ["en", FLOAT, "1.234.567,5", 1234567.5, "1,234,567.5"],
+    ["en", INTEGER, "10,00", REFUSED],
     // As money is written, where that differs.
     ["de-AT", DECIMAL, "1.234,5", "1234.5", "1 234,5"],
     ["fr-CH", DECIMAL, "1 234.50", "1234.5", "1 234,5"],
@@ -105,6 +109,8 @@ describe("an amount of money that is typed", () => {
     ["de", {}, "99,50", ["99.5", "EUR"], "99,50 EUR"],
     ["de", {}, "99,50 €", ["99.5", "EUR"], "99,50 EUR"],
     ["de", {}, "99,50 usd", ["99.5", "USD"], "99,50 USD"],
+    ["de", {}, "99,50 Euro", ["99.5", "EUR"], "99,50 EUR"],
+    ["fr", {}, "99,50 US$", ["99.5", "USD"], "99,50 USD"],
     ["de", SYMBOLS, "$ 99,50", ["99.5", "USD"], "99,50 $"],
     ["de", ALONE, "99,50 EUR", ["99.5", "EUR"], "99,50"],
     ["de", ALONE, "99,50 USD", REFUSED],
@@ -130,6 +136,7 @@ describe("an amount of money that is typed", () => {
     ["fr-CH", {}, "1 234.50", ["1234.5", "EUR"], "1 234.50 EUR"],
     ["fr-CH", ALONE, "1'234.50", ["1234.5", "EUR"], "1 234,50"],
     ["da", {}, "kr.5", ["5", "DKK"], "5,00 DKK"],
+    ["nb", {}, "5 KR.", ["5", "NOK"], "5,00 NOK"],
     ["en", {}, "-$.50", ["-0.5", "USD"], "-USD 0.50"],
   ])(
     "in %s with %j as '%s' is stored as %j and shown as '%s'",
@@ -165,6 +172,9 @@ describe("an amount of money that is typed", () => {
     expect(parse("CAD")).toThrow("valid amount");
     configuration.setFormatLocale("en-US");
     expect(parse("CAD", SYMBOLS)()).toEqual(["5", "USD"]);
+    configuration.setFormatLocale("ro");
+    expect(create("type/Currency", SYMBOLS).parseValue("5 lei", "string", ["1.00", "RON"])).toEqual(["5", "RON"]);
+    configuration.setFormatLocale("en-US");
     expect(parse("USD")()).toEqual(["5", "USD"]);
   });
 });

@@ -13,7 +13,7 @@ const Decimal = defineClass("vek.ui.model.odata.type.Decimal").extends(
     validateValue(value: Value): void {
       if (!this._hasValue(value)) return;
       const digits = typeof value === "string" ? value.match(/^[+-]?(?=\d)0*(\d*)(?:\.(?=\d)(\d*?)0*)?$/) : null;
-      const [, whole, fraction = ""] = digits ?? conversion.refuseValue("TYPE_NUMBER_INVALID");
+      const [, whole, fraction = ""] = digits ?? conversion.refuseValue("TYPE_VALUE_INVALID");
       const precision = Number(this.oConstraints.precision ?? Infinity);
       const scale = this._getScale();
       if (scale === undefined) {

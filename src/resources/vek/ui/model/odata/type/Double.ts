@@ -23,7 +23,7 @@ const Double = defineClass("vek.ui.model.odata.type.Double").extends(
     },
 
     validateValue(value: Value): void {
-      if (this._hasValue(value) && typeof value !== "number") conversion.refuseValue("TYPE_NUMBER_INVALID");
+      if (this._hasValue(value) && typeof value !== "number") conversion.refuseValue("TYPE_VALUE_INVALID");
     },
   },
 );

@@ -47,8 +47,7 @@ const NumberBase = defineClass("vek.ui.model.odata.type.NumberBase").extends(
         int: fromNumber,
         float: fromNumber,
       });
-      if (Number.isNaN(Number(parsed)))
-        conversion.refuseText(kind === "integer" ? "TYPE_INTEGER_INVALID" : "TYPE_NUMBER_INVALID");
+      if (Number.isNaN(Number(parsed))) conversion.refuseNumber(this._getFormat(), kind === "integer");
       if (typeof value !== "string") return parsed;
       checkDigits({ typed: value, digits: parsed }, this._getFormat(), isText);
       return isText ? parsed : Number(parsed);
