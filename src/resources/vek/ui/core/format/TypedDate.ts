@@ -4,6 +4,7 @@ import namedMonth from "./namedMonth";
 import orderOf from "./orderOf";
 import readDate from "./readDate";
 import splitPattern from "./splitPattern";
+import splitWeekday from "./splitWeekday";
 import TypedDigits from "./TypedDigits";
 import toDate, { type DateOptions, type DateValues } from "./toDate";
 import typedTime from "./typedTime";
@@ -92,7 +93,10 @@ export default class TypedDate {
     const named = styled ? undefined : this.readNamed(text);
     if (isDay(named)) return named;
     if (styled && !this.isInDigits) return styled;
-    const possible = [styled, ...this.digits.read(text)].filter(isDay) as DateValues[];
+    const [rest, weekday] = splitWeekday(text, localeData);
+    const isMeant = (values?: DateValues) =>
+      isDay(values) && (weekday === undefined || toDate(values as DateValues, options)?.getUTCDay() === weekday);
+    const possible = [styled, ...this.digits.read(rest)].filter(isMeant) as DateValues[];
     // Where they tell different days, nobody but the user knows which is meant.
     return new Set(possible.map((values) => Number(toDate(values, options)))).size === 1 ? possible[0] : undefined;
   }

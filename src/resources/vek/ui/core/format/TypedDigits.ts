@@ -25,7 +25,7 @@ export default class TypedDigits {
     this.setting = setting;
     this.fields = orderOf(pattern);
     this.ownOrder = isGiven ? this.fields : undefined;
-    this.ownSigns = pattern.map((part) => ("text" in part ? part.text : "")).join("");
+    this.ownSigns = signsOf(pattern);
     this.hasShortYear = pattern.some((part) => "letter" in part && part.letter === "y" && part.count === 2);
     this.localOrders = dayPatterns.map((dayPattern) => orderOf(splitPattern(dayPattern)));
   }
@@ -51,7 +51,7 @@ export default class TypedDigits {
   private readUnparted(digits: string): (DateValues | undefined)[] {
     const local = only(this.fields, this.localOrders[0]);
     const { ownOrder = local } = this;
-    const others = digits.length === 8 ? ["yMd"] : ownOrder.startsWith("y") ? [local] : [];
+    const others = [digits.length === 8 ? "yMd" : [], ownOrder.startsWith("y") ? local : []].flat();
     return [ownOrder, ...others].map((order) => digitGroups.read(digitGroups.cut(digits, order), order, this.setting));
   }
 
@@ -63,22 +63,26 @@ export default class TypedDigits {
     // Two digits in front are the day wherever people also write it first.
     const withYearLast = orders.filter((order) => order.endsWith("y"));
     if (!withYearLast.length) return orders;
-    const others = ownOrder ? (isOwnForm ? [ownOrder, "dMy"] : [localOrders[0]]) : [];
+    const isYearShort = !/\d{4}\s*$/.test(text);
+    const others = ownOrder && isYearShort ? (isOwnForm ? [ownOrder, "dMy"] : [localOrders[0]]) : [];
     return [...withYearLast, ...others, ...this.getDotted(text, withYearLast[0])];
   }
 
   private getYearlessOrders(text: string): string[] {
     const { localeData, calendarType } = this.setting;
-    const local = orderOf(splitPattern(localeData.getCustomDateTimePattern("Md", calendarType)));
+    const pattern = splitPattern(localeData.getCustomDateTimePattern("Md", calendarType));
+    const local = orderOf(pattern);
     const own = only("Md", this.ownOrder ?? local);
+    const isOwnForm = this.hasOwnSigns(text);
     // Without the year, few see that the field has the month first.
-    if (this.hasOwnSigns(text) && !this.ownOrder?.startsWith("y")) return [own];
+    if (!this.ownOrder?.startsWith("y")) return isOwnForm ? [own] : [own, local, ...this.getDotted(text, own)];
+    // "4.1." is how Germans write 4 January, also beside "2027-01-04".
+    if (!isOwnForm && hasOnly(signsOf(pattern), text)) return [local];
     return [own, local, ...this.getDotted(text, own)];
   }
 
   private hasOwnSigns(text: string): boolean {
-    const signs = text.match(SIGNS);
-    return Boolean(this.ownOrder && signs?.every((sign) => this.ownSigns.includes(sign)));
+    return this.ownOrder !== undefined && hasOnly(this.ownSigns, text);
   }
 
   /** With dots nearly everybody writes the day first, also where the month usually is. */
@@ -87,5 +91,10 @@ export default class TypedDigits {
     return text.includes(".") && !isYearFirst && order.startsWith("Md") ? [order.replace("Md", "dM")] : [];
   }
 }
+
+const signsOf = (pattern: PatternPart[]) => pattern.map((part) => ("text" in part ? part.text : "")).join("");
+
+/** Whether there are signs between the digits, and no others than these. */
+const hasOnly = (signs: string, text: string) => Boolean(text.match(SIGNS)?.every((sign) => signs.includes(sign)));
 
 const only = (wanted: string, order: string) => [...order].filter((letter) => wanted.includes(letter)).join("");

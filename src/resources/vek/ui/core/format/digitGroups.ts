@@ -19,7 +19,7 @@ const digitGroups = {
 
   /** Cuts digits that nothing parts, such as "010226" or "01022026". */
   cut(digits: string, order: string): string[] {
-    const groups = [...order].map((letter) => (letter === "y" ? "(\\d\\d|[1-9]\\d{3})" : "(\\d\\d)"));
+    const groups = [...order].map((letter) => (letter === "y" ? "(\\d\\d|1[5-9]\\d\\d|[2-9]\\d{3})" : "(\\d\\d)"));
     return new RegExp(`^${groups.join("")}$`).exec(digits)?.slice(1) ?? [];
   },
 

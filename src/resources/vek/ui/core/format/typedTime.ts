@@ -7,11 +7,20 @@ const DIGITS = /^(\d{1,2})(?:\s*[:.,h]\s*|\s+)?(\d\d)?(?:(?:\s*:\s*)?(\d\d))?$/;
 
 /** A time of day as people type it: "14:30", "14.30 Uhr", "1430", "9" or "2:30 pm". Nothing for another text. */
 export default function typedTime(text: string, { localeData }: Setting): DateValues | undefined {
-  const typed = withoutTimeWords(text, localeData).toLowerCase();
+  const typed = tidy(withoutTimeWords(text, localeData));
   const names = (["wide", "abbreviated", "narrow"] as const).flatMap((width) =>
-    localeData.getDayPeriods(width).map((name, period) => [name.toLowerCase(), period] as const),
+    localeData.getDayPeriods(width).map((name, period) => [tidy(name), period] as const),
   );
-  const known = [...names, ["a.m.", 0], ["p.m.", 1], ["am", 0], ["pm", 1], ["a", 0], ["p", 1]] as const;
+  const common = [
+    ["a.m.", 0],
+    ["p.m.", 1],
+    ["am", 0],
+    ["pm", 1],
+    ["a", 0],
+    ["p", 1],
+  ] as const;
+  // Italian has "m." for the morning.
+  const known = [...names, ...common].sort(([a], [b]) => b.length - a.length);
   const [name, period] = known.find(([name]) => typed.startsWith(name) || typed.endsWith(name)) ?? [""];
   const digits = typed.startsWith(name) ? typed.slice(name.length) : typed.slice(0, -name.length);
   const groups = DIGITS.exec(digits.trim())?.slice(1);
@@ -20,3 +29,5 @@ export default function typedTime(text: string, { localeData }: Setting): DateVa
   if (period === undefined) return { hours, minutes, seconds };
   return hours >= 1 && hours <= 12 ? { halfDayHours: hours % 12, period, minutes, seconds } : undefined;
 }
+
+const tidy = (text: string) => text.toLowerCase().replace(/\s+/g, " ");

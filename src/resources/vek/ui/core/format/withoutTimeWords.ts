@@ -6,11 +6,11 @@ export default function withoutTimeWords(text: string, localeData: LocaleData): 
   const patterns = [localeData.getCombinedDateTimePattern("long", "short"), localeData.getCustomDateTimePattern("H")];
   const texts = patterns.flatMap(splitPattern).map((part) => ("text" in part ? part.text.toLowerCase() : ""));
   const words = texts.flatMap((between) => between.match(/\p{L}+/gu) ?? []);
-  // "12:30 a" is half past midnight.
-  const isWord = (part: string) => part !== "a" && words.includes(part.toLowerCase().replace(/\.$/, ""));
-  const parts = text.split(/(\s+)/);
+  const parts = text.trim().split(/(\s+)/);
+  // "12:30 a" and "12:30 a. m." are half past midnight, and "a las 12:30" is half past noon.
+  const isHalfOfDay = (part: string, index: number) => /^a\.?$/i.test(part) && (part.length > 1 || !parts[index + 1]);
   return parts
-    .filter((part) => !isWord(part))
+    .filter((part, index) => isHalfOfDay(part, index) || !words.includes(part.toLowerCase().replace(/\.$/, "")))
     .join("")
     .trim();
 }
