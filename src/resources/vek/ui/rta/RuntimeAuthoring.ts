@@ -109,8 +109,10 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       });
 
       const former = window.onbeforeunload;
-      window.onbeforeunload = (event) =>
-        this.getCommandStack().canUndo() ? getText("MSG_UNSAVED_CHANGES") : former?.call(window, event);
+      window.onbeforeunload = (event) => {
+        bench.rename.stopEdit();
+        return this.getCommandStack().canUndo() ? getText("MSG_UNSAVED_CHANGES") : former?.call(window, event);
+      };
       lifetime.own(() => {
         window.onbeforeunload = former;
       });

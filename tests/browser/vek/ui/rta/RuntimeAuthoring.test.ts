@@ -225,6 +225,7 @@ test.each([
   ["{Enter}", "L2", 0],
   ["{Backspace}{Enter}", "", 1],
   ["Ne{ArrowLeft}{Delete}ow{Tab}", "Now", 1],
+  ["Now", "Now", 1],
 ])("typing %s into a label makes it %j", async (keys, text, commands) => {
   const { byId, partOf, bench, stack } = await adapt();
   bench.rename.startEdit(overlayOf(partOf("L2")).setSelected(true));
@@ -233,6 +234,8 @@ test.each([
   const { right, top, height } = field.getBoundingClientRect();
   expect(field.contains(document.elementFromPoint(right - 4, top + height / 2))).toBe(true);
   await userEvent.keyboard(keys);
+  // What is still being typed when the page ends counts, too.
+  expect(Boolean(window.onbeforeunload?.({} as never))).toBe(commands > 0);
   draw();
   const label = byId("L2").getDomRef() as HTMLElement;
   expect([label.textContent, label.style.visibility, stack.getCommands().length]).toEqual([text, "", commands]);
