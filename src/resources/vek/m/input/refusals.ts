@@ -35,8 +35,9 @@ interface Refusal extends Place {
   text: string;
   /** For a field that can't find it out again at once. */
   reason?: string;
-  /** What users would see instead. */
+  /** What the model holds instead, and what users would see of it. */
   value: unknown;
+  shownValue: unknown;
   /** Nobody knows that yet. */
   isValueUnread: boolean;
   /** Why it was refused. */
@@ -64,11 +65,11 @@ const refusals = {
     const binding = bindingOf(field);
     if (!binding || !(reason || isRefused(binding))) return undefined;
     const owner = ownerOf(field);
-    const value = shownBy(binding);
+    const [value, shownValue] = [binding.getValue(), shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
-    const refusal = { ...place, owner, text, reason, value, isValueUnread, reasons, recordName };
+    const refusal = { ...place, owner, text, reason, value, shownValue, isValueUnread, reasons, recordName };
     kept.push(refusal);
     shown.set(field, refusal);
     (owner as Element).lifetime.own(() => forget(refusal));
@@ -216,10 +217,11 @@ function shownBy(binding: PropertyBinding): unknown {
 
 /** The first value that the service tells replaces nothing. */
 function isReplaced(refusal: Refusal, binding: PropertyBinding): boolean {
-  const value = shownBy(binding);
-  if (refusal.isValueUnread && !binding._isUnread()) Object.assign(refusal, { value, isValueUnread: false });
-  const isStillNothing = heldValues.isNothing(value) && heldValues.isNothing(refusal.value);
-  return !isStillNothing && !script.equal(value, refusal.value);
+  const [value, shownValue] = [binding.getValue(), shownBy(binding)];
+  if (refusal.isValueUnread && !binding._isUnread())
+    Object.assign(refusal, { value, shownValue, isValueUnread: false });
+  const isStillNothing = heldValues.isNothing(shownValue) && heldValues.isNothing(refusal.shownValue);
+  return !isStillNothing && !script.equal(value, refusal.value) && !script.equal(shownValue, refusal.shownValue);
 }
 
 /** The app or another user has replaced the entry; but a record that has yet to be read again has no value. */
