@@ -267,7 +267,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
 
     onChange(event?: ControlEvent, parameters?: object): boolean {
       this._oWaiting.clear();
-      if (!this._showsLastValue()) {
+      const isRefusedAgain = this._oRefused.text !== undefined && typedText.isOf(this);
+      if (isRefusedAgain || !this._showsLastValue()) {
         if (!this._readText()) return false;
       } else if (!this._bPicked) {
         this._reportSelection(() => typedText.restore(this));

@@ -273,8 +273,11 @@ test("a name typed before the items are there waits for them with its record, ma
   const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
   const stored = () => model.getProperty("/rows").map(({ x }: { x: string }) => x);
   const typed = () => [(box.getFocusDomRef() as HTMLInputElement).value, box.getValueState()];
-  await userEvent.fill(box.getFocusDomRef() as Element, "austria");
-  await userEvent.keyboard("{Enter}");
+  // The second time, the text is there already.
+  for (const _ of [1, 2]) {
+    await userEvent.fill(box.getFocusDomRef() as Element, "austria");
+    await userEvent.keyboard("{Enter}");
+  }
   expect([stored(), typed()]).toEqual([
     ["be", "at", "??"],
     ["austria", "Error"],
@@ -311,6 +314,16 @@ test("Escape takes back what is typed over a name that the browser has filled in
   await click(box.getFocusDomRef());
   await userEvent.keyboard("Nowhere{Escape}");
   expect([box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(["", "None", ""]);
+});
+
+test("a combo box whose text follows the typing stores the whole name, also where it only completes the former one", async () => {
+  const box: Field = new ComboBox({ value: "{x}", items: itemsOf("Austria", "Belgium") });
+  const { stored } = showFirst(box, "Belgium");
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}B");
+  expect(stored()).toEqual(["B"]);
+  await userEvent.tab();
+  expect([box.getValue(), stored()]).toEqual(["Belgium", ["Belgium"]]);
 });
 
 test("where a record holds the text of a combo box, it stays without its item, and the choice is not the next record's", async () => {

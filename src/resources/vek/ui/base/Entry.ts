@@ -95,7 +95,7 @@ export default class Entry<Field extends Choosing = Choosing> {
         if (field.getBinding(name)) field.updateModelProperty(name, value, value);
       } else if (!script.equal(value, before[name])) {
         // The field has written it, or it was refused.
-      } else if (!script.equal(value, former[name]) || isMissing()) {
+      } else if (!script.equal(value, former[name]) || isMissing() || this.hasWritten(name)) {
         isStored = heldValues.take(field, name) || isStored;
       } else if (news.has(name)) {
         field.updateProperty(name);
@@ -106,17 +106,19 @@ export default class Entry<Field extends Choosing = Choosing> {
 
   /** Shows the former values, or newer ones of the models. Those of another record are always newer. */
   takeBack(): void {
-    const { field, names, held, news } = this;
+    const { field, names } = this;
     if (!this.isOfShown()) {
       this.restore();
       for (const name of names) field.updateProperty(name);
       return;
     }
-    for (const name of this.restore()) {
-      const isHeard = !news.has(name) && !script.equal(heldValues.of(field, name), held[name]);
-      if (isHeard) heldValues.take(field, name);
-    }
+    for (const name of this.restore()) if (this.hasWritten(name)) heldValues.take(field, name);
     this.release();
+  }
+
+  /** Whether the model has got something from the field already, as it does where values follow each key. */
+  private hasWritten(name: string): boolean {
+    return !this.news.has(name) && !script.equal(heldValues.of(this.field, name), this.held[name]);
   }
 
   /** Sets the former values, which reaches no model. @returns The settings that had others. */
