@@ -1,3 +1,4 @@
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import script from "vek.util.script";
 import bindingFaults from "./bindingFaults";
 import type { Choosing } from "./choices";
@@ -92,7 +93,10 @@ export default class Entry<Field extends Choosing = Choosing> {
       const isMissing = () => isMeant && isUntouched && heldValues.isMissing(field, name);
       if (!script.equal(value, former[name])) bindingFaults.tellOfLostEntry(field, name);
       if (isRepeated && !isTaken) {
-        if (field.getBinding(name)) field.updateModelProperty(name, value, value);
+        const binding = field.getBinding<PropertyBinding>(name);
+        // Where the field itself has refused the text, its setting still has the former value.
+        if (binding?._bRefused) heldValues.take(field, name);
+        else if (binding) field.updateModelProperty(name, value, value);
       } else if (!script.equal(value, before[name])) {
         // The field has written it, or it was refused.
       } else if (!script.equal(value, former[name]) || isMissing() || this.hasWritten(name)) {

@@ -2,6 +2,7 @@ import App from "vek/m/App";
 import Button from "vek/m/Button";
 import CheckBox from "vek/m/CheckBox";
 import CustomListItem from "vek/m/CustomListItem";
+import DateRangeSelection from "vek/m/DateRangeSelection";
 import Dialog from "vek/m/Dialog";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
@@ -213,6 +214,23 @@ test.each([
     expect(shown).toEqual(["", "", "Red"]);
   },
 );
+
+test("a text that was refused twice can be corrected, though the date that it stands for is yet to be saved", async () => {
+  const { model } = SERVICES.V2.connect();
+  const field: Any = new DateRangeSelection({ from: "{Released}" });
+  const form: Any = show(new VBox({ items: [field] }).setModel(model).bindElement("/Products(1)"));
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  await until(() => expect(field.getFrom()).not.toBeNull());
+  const seen = [];
+  for (const text of ["Jan 4, 2027", "soon", "soon", "Jan 5, 2027"]) {
+    await userEvent.fill(field.getFocusDomRef(), text);
+    await userEvent.keyboard("{Enter}");
+    seen.push(field.getValueState());
+  }
+  manager.unregisterObject(form);
+  expect(seen).toEqual(["None", "Error", "Error", "None"]);
+});
 
 test("what has no text to mark shows at once that there is no record for a choice", async () => {
   const { model, submit } = connectV2({ defaultBindingMode: "TwoWay" });
