@@ -5,6 +5,7 @@ import typedText from "vek/ui/base/typedText";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
 import setAttribute from "vek/ui/core/util/setAttribute";
+import type DataState from "vek/ui/model/DataState";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
@@ -146,14 +147,21 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       return this;
     },
 
-    setValueState<This>(this: This, state?: ValueState | null): This {
+    setValueState<This>(this: This, given?: ValueState | null): This {
       const field = this as StepInput;
+      const state = given ?? "None";
       if (state === "Error" || state === "Warning" || state === "None") field._getInput().setValueState(state);
       field.lifetime.start("state", 0, () => {
         field.toggleStyleClass("vekMStepInputError", state === "Error");
         field.toggleStyleClass("vekMStepInputWarning", state === "Warning");
       });
       return this;
+    },
+
+    refreshDataState(name: string, dataState: DataState): void {
+      dataStateMembers.refreshDataState.call(this, name, dataState);
+      // It is the inner field that tells why.
+      if (dataState.getChanges().messages) this._getInput().setValueStateText(dataState.getMessages()[0]?.message);
     },
 
     /** NaN for a text that is no number. */

@@ -529,13 +529,15 @@ test("whoever saves finds a refused range that `from` and `to` would have got, a
 test.each<[string, () => Field, string[], string[]]>([
   ["both dates of a range", rangeField, ["/0/x/to", "/0/x/from"], ["/0/x/to", "/0/x/from", "/0/x/to", ""]],
   ["a multi combo box's keys", () => tagBox(), ["/0/x"], ["/0/x", ""]],
+  ["a step input's number", () => new StepInput({ value: "{x}" }), ["/0/x"], ["/0/x", ""]],
 ])("a field shows what a service says about %s", (_, create, targets, expected) => {
   const field = create();
   const { model } = showFirst(field, null);
   const manager = vek.ui.getCore().getMessageManager();
   const messages = targets.map((target) => new Message({ type: "Error", message: target, target, processor: model }));
   const shown: string[] = [];
-  const note = () => shown.push(field.getValueState() === "Error" ? field.getValueStateText() : "");
+  const marked = field._getTextField?.() ?? field;
+  const note = () => shown.push(marked.getValueState() === "Error" ? marked.getValueStateText() : "");
   for (const message of messages) {
     manager.addMessages(message);
     note();
