@@ -283,13 +283,20 @@ const Context = Object.assign(
       },
 
       hasPendingChanges(path?: string): boolean {
-        const place = this._placeOf(path);
-        return !!place && this.oModel.oRequestor.changes.isPending(place);
+        return this._listPlaces(path).some((place) => this.oModel.oRequestor.changes.isPending(place));
       },
 
       resetChanges(path?: string): void {
-        const place = this._placeOf(path);
-        if (place) this.oModel._resetPlace(place);
+        for (const place of this._listPlaces(path)) this.oModel._resetPlace(place);
+      },
+
+      /** Where edits that were made here can be found. */
+      _listPlaces(this: Context, path = ""): Place[] {
+        const [place, copy] = [this._placeOf(path), this._findCopy(path)];
+        return [
+          ...(place ? [place] : []),
+          ...(copy ? [entities.locate(copy.owner, Helper.buildPath(copy.path, path))] : []),
+        ];
       },
 
       /** Deletes the entity on the server, and then from the binding. Only changes of its own can be in the way. */

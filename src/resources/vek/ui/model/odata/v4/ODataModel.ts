@@ -168,7 +168,9 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       ODataHelper.checkGroupId(groupId, true);
       const askedAt = this.oRequestor.tick();
       const { changes } = this.oRequestor;
-      const saved = save(this, groupId, askedAt);
+      const saved = afterAll(changes.saves.of(groupId), save(this, groupId, askedAt), () =>
+        changes.isOpen(groupId, askedAt),
+      );
       if (changes.isPending()) changes.saves.follow(groupId, askedAt, saved);
       return whileAlive.settle(this, saved);
     },
@@ -286,6 +288,17 @@ async function save(model: ODataModel, groupId: string, askedAt: number): Promis
   if (!reason) return;
   model.reportError("Not everything that was entered could be sent", CLASS_NAME, reason);
   throw reason;
+}
+
+/**
+ * What an earlier save has taken along is stored only once that has ended, also for who presses "Save" twice.
+ * @param isLeft Whether what was to be saved still isn't.
+ */
+async function afterAll(earlier: Promise<void>[], own: Promise<void>, isLeft: () => boolean): Promise<void> {
+  const [, ...ends] = await Promise.allSettled([own, ...earlier]);
+  await own;
+  const failure = ends.find((end) => end.status === "rejected");
+  if (failure && isLeft()) throw failure.reason;
 }
 
 /** Why a save has to leave something behind. */

@@ -207,7 +207,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           if (error.canceled) return;
           if (this._bUnmarkable && place) this.oModel.oRequestor.changes.takeBackRefused(place);
           // What the application's group keeps goes with the next save.
-          this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges();
+          this.bUpdateFailed = context === this.oContext && !this.hasPendingChanges() && !findRefused(this);
           this.oModel.reportError(`Failed to update path ${path}`, CLASS_NAME, error);
           if (this.bUpdateFailed && !this.bDestroyed) markRefused(this, value, error);
         });

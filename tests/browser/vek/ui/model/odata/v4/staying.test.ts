@@ -367,6 +367,38 @@ test("a save that has to wait leaves to the next one what is edited meanwhile", 
   expect([await nameOf("2"), model.hasPendingChanges()]).toEqual(["Bo", false]);
 });
 
+test.each([200, 500])("who saves twice hears of it both times when the service has answered: %i", async (status) => {
+  const { rows, service, model } = await showEmployees();
+  if (status === 500) await service.call("rig", "$batch", status);
+  await service.hold("$batch");
+  rows[0].setText("Al");
+  const heard: string[] = [];
+  const save = () =>
+    model.submitBatch("edit").then(
+      () => heard.push("saved"),
+      () => heard.push("failed"),
+    );
+  const saves = [save(), save()];
+  await service.requests();
+  const before = heard.length;
+  await service.release();
+  await Promise.all(saves);
+  expect([before, heard]).toEqual([0, Array(2).fill(status === 200 ? "saved" : "failed")]);
+});
+
+test("an edit in a form that could not be read is saved by the next attempt, where a list knows its entity", async () => {
+  const { create, service, model, nameOf, save } = await showEmployees();
+  await service.call("rig", "GET EMPLOYEES('1')", 500);
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+  await until(async () => expect(JSON.stringify(await service.requests())).toContain("EMPLOYEES('1')"));
+  await service.call("rig", "$batch", 500);
+  form.setText("Al");
+  await save();
+  expect([form.getBindingContext().hasPendingChanges(), model.hasPendingChanges()]).toEqual([true, true]);
+  await model.submitBatch("edit");
+  expect([await nameOf("1"), model.hasPendingChanges()]).toEqual(["Al", false]);
+});
+
 test("whoever comes back to an entity finds the edits that are not saved yet, and can give them up", async () => {
   const { model, create } = connect({ updateGroupId: "edit" });
   const form = create({ text: "{Name}" });

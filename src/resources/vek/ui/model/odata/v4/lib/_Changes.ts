@@ -255,6 +255,12 @@ export default class Changes {
     );
   }
 
+  /** Whether the service still has to confirm an edit of the group that was made by that time. */
+  isOpen(groupId: string, time: number): boolean {
+    const isMeant = (edit: Change) => edit.groupId === groupId && !edit.isGivenUp && edit.madeAt <= time;
+    return !!this.withoutAddress.find(groupId, time) || this.open.some(isMeant);
+  }
+
   /** Whether the request is for an edit that was made after that time. */
   isLater(request: Promise<Value>, time: number): boolean {
     return this.open.some((change) => change.request === request && change.madeAt > time);
