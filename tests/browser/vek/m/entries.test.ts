@@ -439,6 +439,7 @@ const tagBox = () => {
 
 test.each<[string, (box: Field) => Promise<unknown>]>([
   ["typed and left", () => userEvent.keyboard("belgium{Tab}{Tab}")],
+  ["typed although it is one already", () => userEvent.keyboard("belgium{Enter}belgium{Enter}{Tab}{Tab}")],
   ["proposed by a phone with a blank", () => userEvent.keyboard("Belgium {Enter}")],
   [
     "filled in by the browser",

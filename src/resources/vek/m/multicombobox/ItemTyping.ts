@@ -189,8 +189,8 @@ export default class ItemTyping {
   private takeNames(): string[] {
     const { box } = this;
     const names = this.namesIn(box.getValue());
-    // One name is typed to select something; among copied ones, some may be selected already.
-    const items = names.length > 1 ? this.itemsBeginningWith("") : this.unselectedItems();
+    // Some may be selected already.
+    const items = this.itemsBeginningWith("");
     return names.filter((name) => {
       const item = this.findTyped(name, items);
       box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
