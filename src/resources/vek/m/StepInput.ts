@@ -299,8 +299,9 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     _confirmShown(): void {
       const input = this._getInput();
       const isRefused = input._oNumberEntry.refused.text !== undefined;
-      if (isRefused || this._bDeleted || this._getHeldValue() !== undefined || !input._showsLastValue()) return;
-      const isNews = typedText.commit(this, () => choices.confirm(this, "value"));
+      if (isRefused || this._bDeleted || !input._showsLastValue()) return;
+      const isMissing = this._getHeldValue() === undefined;
+      const isNews = typedText.commit(this, () => isMissing && choices.confirm(this, "value"));
       if (isNews) this.fireChange({ value: this.getValue() });
     },
 

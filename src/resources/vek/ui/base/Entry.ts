@@ -103,6 +103,8 @@ export default class Entry<Field extends Choosing = Choosing> {
         isStored = heldValues.take(field, name) || isStored;
       } else if (news.has(name)) {
         field.updateProperty(name);
+      } else if (isMeant) {
+        heldValues.repeat(field, name);
       }
     }
     return isTaken || isStored;

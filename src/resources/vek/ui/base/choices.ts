@@ -39,6 +39,7 @@ const choices = {
     if (heldValues.take(object, name)) return true;
     const isNews = !script.equal(before, object.getProperty(name));
     if (isNews) bindingFaults.tellOfLostEntry(object, name);
+    else heldValues.repeat(object, name);
     return isNews;
   },
 
