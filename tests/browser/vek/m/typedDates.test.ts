@@ -5,7 +5,9 @@ import TimePicker from "vek/m/TimePicker";
 import cldr from "vek/ui/core/cldr/index";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataDate from "vek/ui/model/odata/type/Date";
+import DateTimeOffset from "vek/ui/model/odata/type/DateTimeOffset";
 import DateType from "vek/ui/model/type/Date";
+import TimeType from "vek/ui/model/type/Time";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { own, show } from "../../show";
@@ -138,6 +140,18 @@ test("a typed or picked day keeps the time of the appointment", async () => {
   expect(picker.getDateValue()).toEqual(new Date(2027, 0, 15, 9, 30));
   await userEvent.keyboard("{F4}{ArrowRight}{Enter}");
   expect(picker.getDateValue()).toEqual(new Date(2027, 0, 16, 9, 30));
+});
+
+test.each([
+  ["day", DatePicker, new DateType({ pattern: "dd.MM.yyyy" }, { maximum: new Date(2027, 0, 15) }), "15.01.2027"],
+  ["day over OData", DatePicker, new DateTimeOffset({ pattern: "dd.MM.yyyy" }).setV4(), "15.01.2027"],
+  ["time", TimePicker, new TimeType({ pattern: "HH:mm" }), "10:15"],
+])("a type that shows only the %s leaves the rest of the model's date alone", async (_name, Picker, type, typed) => {
+  const former = new Date(2027, 0, 14, 9, 30);
+  const model = new JSONModel({ x: type instanceof DateTimeOffset ? former.toISOString() : former });
+  await enter(show(new Picker({ value: { path: "/x", type } }).setModel(model)), typed);
+  const expected = Picker === TimePicker ? new Date(2027, 0, 14, 10, 15) : new Date(2027, 0, 15, 9, 30);
+  expect(new Date(model.getProperty("/x"))).toEqual(expected);
 });
 
 test("a typed time keeps the day of the appointment", async () => {

@@ -139,7 +139,7 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
     },
 
     _writeExternalValue(value: Value, _shower?: Shower): void {
-      const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType) : value;
+      const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType, [this.getValue()]) : value;
       this.oType?.validateValue(parsed);
       if (this.setValue(parsed) === false) conversion.refuseForRecord();
     },

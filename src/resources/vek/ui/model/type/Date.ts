@@ -4,6 +4,7 @@ import FormatException from "../FormatException";
 import SimpleType from "../SimpleType";
 import type { Value, Values } from "../types";
 import conversion from "./conversion";
+import shownPart from "./shownPart";
 
 const SOURCE_PATTERNS = { date: "yyyy-MM-dd", time: "HH:mm:ss", dateTime: "yyyy-MM-dd'T'HH:mm:ss" };
 
@@ -51,13 +52,12 @@ const DateType = defineClass("vek.ui.model.type.Date").extends(
       return conversion.format(this, internalType, { any: text, string: text, object: () => date });
     },
 
-    parseValue(value: Value, internalType?: string): Value {
+    parseValue(value: Value, internalType?: string, [current]: Value[] = []): Value {
       const read = () => {
         if (!value?.trim()) return null;
-        return (
-          this.oOutputFormat.parse(value) ??
-          conversion.refuseText("TYPE_DATE_INVALID", this.oOutputFormat.format(new Date()))
-        );
+        const date = this.oOutputFormat.parse(value);
+        if (!date) return conversion.refuseText("TYPE_DATE_INVALID", this.oOutputFormat.format(new Date()));
+        return shownPart.replace(this._fromModel(current), date, this.oOutputFormat);
       };
       const date: Date | null = conversion.parse(this, internalType, { any: read, string: read, object: () => value });
       if (!date) return null;
@@ -67,11 +67,12 @@ const DateType = defineClass("vek.ui.model.type.Date").extends(
     validateValue(value: Value): void {
       const date = this._fromModel(value);
       if (!date) return;
+      const measure = (other: Date | null) => shownPart.measure(other, this.oOutputFormat);
       conversion.validate(
         this.oConstraints,
         {
-          minimum: [(limit) => Number(date) >= Number(this._fromModel(limit)), "TYPE_DATE_MINIMUM"],
-          maximum: [(limit) => Number(date) <= Number(this._fromModel(limit)), "TYPE_DATE_MAXIMUM"],
+          minimum: [(limit) => measure(date) >= measure(this._fromModel(limit)), "TYPE_DATE_MINIMUM"],
+          maximum: [(limit) => measure(date) <= measure(this._fromModel(limit)), "TYPE_DATE_MAXIMUM"],
         },
         (limit) => this.formatValue(limit, "string"),
       );

@@ -3,6 +3,7 @@ import wallClock from "vek/ui/core/date/wallClock";
 import DateFormat, { type DateFormatKind } from "vek/ui/core/format/DateFormat";
 import FormatException from "../../FormatException";
 import conversion from "../../type/conversion";
+import shownPart from "../../type/shownPart";
 import type { Value, Values } from "../../types";
 import ODataType from "./ODataType";
 
@@ -32,11 +33,15 @@ const DateTimeBase = defineClass("vek.ui.model.odata.type.DateTimeBase").extends
       });
     },
 
-    parseValue(value: Value, internalType?: string): Value {
+    parseValue(value: Value, internalType?: string, [current]: Value[] = []): Value {
       if (!value) return null;
       const format = this._getFormat();
+      const read = () => {
+        const date = format.parse(value) ?? conversion.refuseText("TYPE_DATE_INVALID", format.format(new Date()));
+        return shownPart.replace(current ? this._fromModel(current) : null, date, format);
+      };
       const date = conversion.parse(this, internalType, {
-        string: () => format.parse(value) ?? conversion.refuseText("TYPE_DATE_INVALID", format.format(new Date())),
+        string: read,
         object: () => this._fromLocal(value),
       });
       return this._toModel(date);
