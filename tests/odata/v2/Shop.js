@@ -43,7 +43,7 @@ export class Shop {
     const [, entity] = this.#find(path);
     Object.assign(entity, changes, { version: (entity.version ?? 0) + 1 });
     // Like most services, by the property's scale.
-    if (changes.Price) entity.Price = Number(changes.Price).toFixed(2);
+    if (changes?.Price) entity.Price = Number(changes.Price).toFixed(2);
     return entity;
   }
 
