@@ -9,6 +9,7 @@ import log from "vek.util.log";
 import DatePicker from "./DatePicker";
 import type { Bound } from "./picker/dateBounds";
 import dates from "./picker/dates";
+import daysOfMonth from "./picker/daysOfMonth";
 import fixedRange from "./picker/fixedRange";
 import pickerText from "./picker/pickerText";
 
@@ -105,6 +106,9 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
         if (first && second) return this._completeYears([first, second], parts);
       }
       const date = text ? formatter.parse(text) : null;
+      const days = date || !delimiter ? [] : daysOfMonth(latinDigits(text));
+      const [first, second] = days.map((day) => formatter.parse(day));
+      if (first && second) return [first, second];
       // "1/5-12" are some days in January, and none in 2012.
       const isUnclear = text.match(DASHES)?.length === 1 && this._formatValue(date) !== text;
       return [isUnclear ? null : date, null];

@@ -11,10 +11,10 @@ import type Control from "vek/ui/core/Control";
 import ParseException from "vek/ui/model/ParseException";
 import type { Value, Values } from "vek/ui/model/types";
 import getText from "../getText";
+import dateExample from "../metadata/dateExample";
 import type { Description } from "../metadata/describeProperty";
 import type { ListEntry } from "../metadata/KnownEntries";
 import plainText from "../metadata/plainText";
-import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
 import readAmount from "./readAmount";
@@ -108,7 +108,7 @@ function picker({ id, description: { type }, onChange }: Order, Picker: typeof D
     isValid = event.getParameter("valid");
     onChange();
   });
-  showExample(control);
+  dateExample.show(control);
   return {
     control,
     show(value) {
@@ -121,7 +121,7 @@ function picker({ id, description: { type }, onChange }: Order, Picker: typeof D
       control.setValue(text);
     },
     read() {
-      if (!isValid) throw new ParseException(getText("DATE_INVALID"));
+      if (!isValid) throw new ParseException(dateExample.explain(control));
       return { value: type.parseValue(control.getDateValue(), "object") };
     },
   };

@@ -10,10 +10,10 @@ import ParseException from "vek/ui/model/ParseException";
 import ValidateException from "vek/ui/model/ValidateException";
 import type { ControlEvent } from "vek.util.events";
 import getText from "../getText";
+import dateExample from "../metadata/dateExample";
 import type { Description } from "../metadata/describeProperty";
 import type { ListEntry } from "../metadata/KnownEntries";
 import plainText from "../metadata/plainText";
-import showExample from "../metadata/showExample";
 import type ValueSource from "../metadata/ValueSource";
 import type { Found } from "../metadata/ValueSource";
 import valueHelp, { type Choices } from "../metadata/valueHelp";
@@ -278,9 +278,9 @@ function day(client: Client): FilterEditor {
   const control = new DatePicker(client.id, { width: "100%" }).attachChange((event) => {
     const date = control.getDateValue();
     if (event.getParameter("valid")) client.onChange(date ? [ranges.of("EQ", textOfDate(client, date))] : []);
-    else client.onRefusal(getText("DATE_INVALID"));
+    else client.onRefusal(dateExample.explain(control));
   });
-  showExample(control);
+  dateExample.show(control);
   return { control, show: ([range]) => control.setDateValue(dateOfText(client, range?.Low)) };
 }
 
@@ -288,14 +288,14 @@ function day(client: Client): FilterEditor {
 function days(client: Client): FilterEditor {
   const control = new DateRangeSelection(client.id, { width: "100%", delimiter: "–" }).attachChange((event) => {
     const from = control.getDateValue();
-    if (!event.getParameter("valid")) return client.onRefusal(getText("DATE_INVALID"));
+    if (!event.getParameter("valid")) return client.onRefusal(dateExample.explain(control));
     if (!from) return client.onChange([]);
     const [start, end] = [new Date(from), new Date(control.getSecondDateValue() ?? from)];
     start.setHours(0, 0, 0, 0);
     end.setHours(23, 59, 59, 999);
     client.onChange([ranges.of("BT", textOfDate(client, start), textOfDate(client, end))]);
   });
-  showExample(control);
+  dateExample.show(control);
   return {
     control,
     show([range]) {

@@ -72,11 +72,12 @@ export default class TypedDate {
       [before, after],
       [after, before],
     ]) {
-      const time = /\d\d/.test(timeText) ? typedTime(timeText, this.setting) : undefined;
+      // "1 2 2026" is no time, and "2pm" can be nothing else.
+      const isClock = /\d[:.h]\d|\d\s*\p{L}/iu.test(timeText);
+      const time = isClock || /\d\d/.test(timeText) ? typedTime(timeText, this.setting) : undefined;
       const day = time && this.readDay(dayText);
-      // "1 2 2026" is no time.
-      const [hasYear, hasSign] = [day?.year !== undefined, /\d[:.h]\d/i.test(timeText)];
-      const isSure = this.hasTime ? hasYear || hasSign : hasYear && hasSign;
+      const hasYear = day?.year !== undefined;
+      const isSure = this.hasTime ? hasYear || isClock : hasYear && isClock;
       const date = isSure ? first([day && { ...day, ...time }], options) : null;
       if (date) return this.hasTime ? date : first([day], options);
     }

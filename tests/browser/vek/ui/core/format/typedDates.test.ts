@@ -149,6 +149,8 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["de", "dateTime", { style: "short" }, "1.2.26 24:00", "2026-02-02 00:00", "02.02.26, 00:00"],
   ["de", "dateTime", { pattern: "dd.MM.yyyy HH:mm" }, "1/2/26, 1430", "2026-02-01 14:30", "01.02.2026 14:30"],
   ["en-US", "dateTime", { style: "short" }, "2/1 2:30 pm", "2026-02-01 14:30", "2/1/26, 2:30 PM"],
+  ["en-US", "dateTime", { style: "short" }, "Feb 1 2pm", "2026-02-01 14:00", "2/1/26, 2:00 PM"],
+  ["fr", "dateTime", { style: "short" }, "1 février 14h", "2026-02-01 14:00", "01/02/2026 14:00"],
   ["en-US", "dateTime", {}, "Feb 1, 2026 14:30", "2026-02-01 14:30", "Feb 1, 2026, 2:30:00 PM"],
   ["vi", "dateTime", { style: "short" }, "1/2/26 14:30", "2026-02-01 14:30", "14:30 1/2/26"],
   ["de", "dateTime", { style: "short" }, "2026-02-01T14:30", "2026-02-01 14:30", "01.02.26, 14:30"],
