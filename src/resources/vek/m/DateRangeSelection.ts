@@ -289,7 +289,11 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       this._bFollowsDate = true;
       this._oWantedDate = this._oWantedSecondDate = undefined;
       if (isValid) this._storeValue(text);
-      else pickerText.refuse(this, text, this._findBrokenBound(range[0]) ?? this._findBrokenBound(range[1]));
+      else {
+        const bound = this._findBrokenBound(range[0]) ?? this._findBrokenBound(range[1]);
+        const today = new Date();
+        pickerText.refuse(this, text, bound, this._formatValue(today, dates.step(today, 7, "day", "Gregorian")));
+      }
       if (isValid && this.getValue() === text) this._storeDates(range);
       return true;
     },

@@ -16,11 +16,17 @@ const pickerText = {
     picker.setProperty("value", text, true);
   },
 
-  /** Keeps what is no date, or one beyond a bound, in the field and out of the model. */
-  refuse(picker: Picker, text: string, bound?: [key: string, date: Date]): void {
-    const [key, example] = bound ?? ["TYPE_DATE_INVALID", new Date()];
-    const Refusal = bound ? ValidateException : ParseException;
-    ownRefusals.keep(picker, text, new Refusal(conversion.text(key, picker._formatValue(example))));
+  /** Keeps what is no date, or one beyond a bound, in the field and out of the model. @param example Of what it takes. */
+  refuse(
+    picker: Picker,
+    text: string,
+    bound?: [key: string, date: Date],
+    example = picker._formatValue(new Date()),
+  ): void {
+    const refusal = bound
+      ? new ValidateException(conversion.text(bound[0], picker._formatValue(bound[1])))
+      : new ParseException(conversion.text("TYPE_DATE_INVALID", example));
+    ownRefusals.keep(picker, text, refusal);
   },
 };
 

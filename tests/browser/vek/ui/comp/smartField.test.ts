@@ -125,7 +125,7 @@ test("a field tells that its record holds nothing only once there is a record", 
   expect([...texts, shown()]).toEqual(["", "", "–"]);
 });
 
-test("an amount can be pasted with its unit, and not with another one", async () => {
+test("an amount can be pasted with its unit, and not with another one until the record has that", async () => {
   const property = { name: "Total", type: "Edm.Decimal", scale: "2" };
   const field = show(
     new SmartField({ value: "7.00", unit: "EUR" }).data("configdata", { configdata: { property: { property } } }),
@@ -142,6 +142,11 @@ test("an amount can be pasted with its unit, and not with another one", async ()
     ["99.5", "Error"],
     ["99.5", "Error"],
   ]);
+
+  await userEvent.fill(field.getFocusDomRef() as Element, "5 USD");
+  await userEvent.keyboard("{Enter}");
+  field.setUnit("USD");
+  await expect.poll(() => [field.getValue(), field.getValueState()]).toEqual(["5", "None"]);
 });
 
 test.each([

@@ -84,9 +84,23 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     setUnit<This>(this: This, unit?: string | null): This {
-      const field = (this as SmartField).setProperty("unit", unit, true);
-      field._oEditor?.showUnit?.(field.getUnit());
+      const field = this as SmartField;
+      const former = field.getUnit();
+      field.setProperty("unit", unit, true)._oEditor?.showUnit?.(field.getUnit());
+      if (former !== field.getUnit() && field._oIntake.refusal) field._readInNewUnit();
       return this;
+    },
+
+    /** "5 €" can be typed before the record's currency is. */
+    _readInNewUnit(): void {
+      const context = this._oShownContext;
+      const isSameRecord = () => context === this.getBinding("value")?.getContext();
+      // The unit may be the next record's, whose value is still to come.
+      if (!isSameRecord()) return;
+      queueMicrotask(() => {
+        const isRefused = !this.bIsDestroyed && isSameRecord() && this._oIntake.refusal && !this._isTyping();
+        if (isRefused && this._oEditor) this._oIntake.take(this._oEditor);
+      });
     },
 
     setTextLabel<This>(this: This, text?: string | null): This {
