@@ -142,7 +142,8 @@ function takeValue(object: ManagedObject, name: string): void {
   object._offerCorrectedAgain(name);
   binding._dropControlMessages();
   binding._forgetRefused();
-  (object as Partial<Typing>)._onValueDelivered?.(name);
+  // What the object has just written takes the place of what it had kept from before.
+  if (!info.skipPropertyUpdate) (object as Partial<Typing>)._onValueDelivered?.(name);
   if (binding.getBindingMode() === "OneTime" && binding.isResolved()) object._endBinding(info);
 }
 
