@@ -20,7 +20,8 @@ const WRITABLE = ":is(input, textarea):not(:read-only)";
 export default class FieldWalk {
   private isSlow = false;
   private isFussy = false;
-  private isOutdated = false;
+  /** The places of records that others have changed since the page has read them last. */
+  private readonly outdated = new Set<number>();
   private readonly network;
   private readonly source: Source;
   private readonly page;
@@ -140,12 +141,8 @@ export default class FieldWalk {
 
   /** What others store while an edit is on its way may reach the page only with the next reading. */
   private async readChanges(): Promise<void> {
-    if (!this.isOutdated || !this.page.isAtRest) return;
-    this.isOutdated = false;
+    if (!this.page.isAtRest || !this.outdated.delete(this.place)) return;
     this.source.refresh();
-    await this.awaitAnswers();
-    // What a service said of an edit goes when the record is read anew.
-    this.source.save();
     await this.awaitAnswers();
   }
 
@@ -278,7 +275,7 @@ export default class FieldWalk {
         source.refuse(this.isFussy, () => reference.hearsRefusal());
         return `the service ${this.isFussy ? "refuses" : "takes"} all edits from now on`;
       case "change":
-        this.isOutdated = true;
+        this.outdated.add(step.place);
         this.letChange(() => source.change(step.place, step.value), [[step.place, step.value]]);
         return `somebody else has the record at place ${step.place + 1} hold ${tell(step.value)}`;
       case "offer":

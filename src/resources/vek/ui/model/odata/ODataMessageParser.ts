@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Message from "vek/ui/core/message/Message";
 import MessageParser from "vek/ui/core/message/MessageParser";
 import log from "vek.util.log";
+import script from "vek.util.script";
 import type { ChangedKeys } from "../Model";
 import failures from "./client/failures";
 import headerOf from "./client/headerOf";
@@ -9,6 +10,7 @@ import type { ODataResponse } from "./client/records";
 import readMessages, { type ServiceMessage } from "./messages/readMessages";
 import type { FunctionImport } from "./metadata/schema";
 import type ODataMetadata from "./ODataMetadata";
+import type ODataModel from "./v2/ODataModel";
 
 interface Exchange {
   url: string;
@@ -24,6 +26,8 @@ interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
   _lastMessages: Message[];
   /** For what was refused in a `$batch`: the handle that its requests share. */
   _mBatchOfRefusal: WeakMap<Message, object>;
+  /** Those that tell why an edit was refused. */
+  _oOfEdits: WeakSet<Message>;
 }
 
 const TYPES: Record<string, string | undefined> = {
@@ -46,6 +50,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       this._headerField = "vek-message";
       this._lastMessages = [];
       this._mBatchOfRefusal = new WeakMap();
+      this._oOfEdits = new WeakSet();
     },
 
     getHeaderField(): string {
@@ -73,10 +78,31 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
 
       if (!isSuccess && batch) for (const message of messages) this._mBatchOfRefusal.set(message, batch);
+      for (const message of messages) if (this._isOfEdit(message)) this._oOfEdits.add(message);
       // The entity is read again along with a refused change, which must not take back the reason.
       const isNews = (message: Message) => isSuccess && !!batch && this._mBatchOfRefusal.get(message) === batch;
-      if (this._processor) this._propagateMessages(messages, exchange.url, { ...readKeys, ...changedKeys }, isNews);
+      // Nor may a later reading, as long as the edit is there and its field shows it.
+      const isOfEdit = (message: Message) => exchange.method === "GET" && this._isOfEdit(message);
+      const isSpared = (message: Message) => isNews(message) || isOfEdit(message);
+      if (this._processor) this._propagateMessages(messages, exchange.url, { ...readKeys, ...changedKeys }, isSpared);
       else this._outputMesages(messages);
+    },
+
+    /** Whether it tells why the service has refused an edit that waits for the next save. */
+    _isOfEdit(message: Message): boolean {
+      const model = this._processor as Partial<ODataModel> | undefined;
+      const target = message.getTarget();
+      if (!message.getTechnical() || !target || !model?.getOriginalProperty) return false;
+      return !script.equal(model.getProperty?.(target), model.getOriginalProperty(target));
+    },
+
+    /** After edits have been given up, or undone by hand: no save could take back what was said of them. */
+    _forgetSettled(): void {
+      const isSettled = (message: Message) => this._oOfEdits.has(message) && !this._isOfEdit(message);
+      const oldMessages = this._lastMessages.filter(isSettled);
+      if (!oldMessages.length) return;
+      this._lastMessages = this._lastMessages.filter((message) => !oldMessages.includes(message));
+      this._processor?.fireMessageChange({ oldMessages, newMessages: [] });
     },
 
     _parseHeader(exchange: Exchange): Message[] {

@@ -323,7 +323,17 @@ test("a function's parameters can be edited until the submit, which sends it onc
   expect(model.callFunction("Cheapest")).toBeUndefined();
 });
 
-test("a refusal's message reaches the field, and goes when the entity is saved", async () => {
+test.each<[string, (model: Any, submit: () => Promise<unknown>) => unknown]>([
+  [
+    "saved",
+    (model, submit) => {
+      model.setProperty("/Products(1)/Name", "Named");
+      return submit();
+    },
+  ],
+  ["undone by hand", (model) => model.setProperty("/Products(1)/Name", "P1")],
+  ["given up", (model) => model.resetChanges()],
+])("a refusal's message reaches the field, and stays until the edit is %s", async (_, settle) => {
   const { create, model, read, submit } = connect((url) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
   }));
@@ -332,11 +342,11 @@ test("a refusal's message reaches the field, and goes when the entity is saved",
   const state = create({ text: "{Name}" }).bindObject("/Products(1)").getBinding("text").getDataState();
   model.setProperty("/Products(1)/Name", "");
   await submit();
+  await read("/Products(1)");
   expect(state.getMessages()).toMatchObject([{ message: "A name is needed", type: "Error" }]);
   expect([state.isDirty(), state.isLaundering()]).toEqual([true, false]);
 
-  model.setProperty("/Products(1)/Name", "Named");
-  await submit();
+  await settle(model, submit);
   expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
 });
 

@@ -106,6 +106,7 @@ export default class PendingChanges {
       const data = this.isDeferred(key) ? { __metadata: change.__metadata } : script.deepCopy(change);
       this.enqueueSoon(key, () => model._processChange(key, data, model.sDefaultUpdateMethod));
     }
+    if (isUndone) model.oMessageParser?._forgetSettled?.();
     model.checkUpdate(false, async, { [key]: true });
     return true;
   }
@@ -274,6 +275,7 @@ export default class PendingChanges {
       if (!propertyPath || isEmpty(change)) this.discard(key);
       else if (!this.isDeferred(key)) this.rebuildQueued(key);
     }
+    this.model.oMessageParser?._forgetSettled?.();
     this.model.checkUpdate();
     this.model._reportDiscard(concerns);
   }

@@ -32,7 +32,9 @@ export interface ModelParameters {
   metadataUrlParams?: UrlParameters;
   /** False speaks Atom. */
   json?: boolean;
-  messageParser?: MessageParser & Pick<ODataMessageParser, "parse">;
+  messageParser?: MessageParser &
+    Pick<ODataMessageParser, "parse"> &
+    Partial<Pick<ODataMessageParser, "_forgetSettled">>;
   skipMetadataAnnotationParsing?: boolean;
   disableHeadRequestForToken?: boolean;
   sequentializeRequests?: boolean;
