@@ -99,6 +99,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       if (text !== undefined && this.getItems().length > 0) this._enterAgain(text);
       if (this._isBeingEdited()) return;
       // What stood there before the user began may be gone too.
+      if (!this._bPicked) typedText.restore(this);
       typedText.release(this);
       const hasFreeText = this.getSelectedItem() && this.getValue() !== this._sItemText;
       if (!hasFreeText || !this.isSelectionSynchronized()) this._synchronizeSelection();

@@ -355,6 +355,19 @@ test("a combo box shows nothing of an item that has gone while the user typed it
   expect([box.getValue(), model.getProperty("/rows")]).toEqual(["", [{ x: "be" }, { x: "" }]]);
 });
 
+test("what is typed and deleted while a combo box's items come leaves the record's key to the next text", async () => {
+  const box = countryBox();
+  const model = new JSONModel({ x: "at", countries: [] as object[] });
+  show(new VBox({ items: [box] }).bindElement("/").setModel(model));
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("x{Backspace}");
+  model.setProperty("/countries", [COUNTRIES[2]]);
+  await expect.poll(() => box.getItems().length).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve));
+  await userEvent.keyboard("Nowhere{Enter}");
+  expect([box.getValue(), model.getProperty("/x")]).toEqual(["Nowhere", ""]);
+});
+
 test.each<[string, () => Field, string | string[]]>([
   ["combo box", () => countryBox(), "be"],
   ["multi combo box", () => tagBox(), ["be"]],

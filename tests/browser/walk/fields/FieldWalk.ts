@@ -184,12 +184,16 @@ export default class FieldWalk {
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);
         else await hand.acceptProposal(text);
-        if (!isTypable()) reference.dropsText();
+        // A whole name in a phone's dialog is a choice, and takes the focus along.
+        if (!isTypable() && page.popups.length) reference.acts(this.meant);
+        else if (!isTypable()) reference.dropsText();
         return `the user ${step.way} "${text}"`;
       }
       case "type on":
         if (!this.isInField()) return undefined;
-        reference.acts(this.meant);
+        // A blank presses a button.
+        if (document.activeElement?.matches(WRITABLE)) reference.acts(this.meant);
+        else reference.presses(this.meant);
         hand.typeOn(step.text);
         return `the user types on: "${step.text}"`;
       case "fill in": {
