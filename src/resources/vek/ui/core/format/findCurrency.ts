@@ -29,10 +29,11 @@ export default function findCurrency(
   if (/^[A-Z]{3}$/.test(wanted) || Intl.supportedValuesOf("currency").includes(code)) return code;
   const symbol = fold(wanted);
   const known = symbolsOf(languageTag).get(symbol);
+  if (known !== undefined && known === usual) return known;
   // Every dollar can be called "$" where only its own kind is meant.
   const isUsual = isIsoCurrency(usual) && [languageTag, "en"].some((tag) => namesOf(usual, tag).includes(symbol));
   if (!isUsual) return known ?? symbolsOf(WORLD).get(symbol);
-  return known === undefined || known === usual ? usual : showsSymbols ? known : undefined;
+  return known === undefined ? usual : showsSymbols ? known : undefined;
 }
 
 function symbolsOf(languageTag: string): Map<string, string> {

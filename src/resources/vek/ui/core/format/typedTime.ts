@@ -5,22 +5,17 @@ import withoutTimeWords from "./withoutTimeWords";
 /** "14.01.27" is a day. */
 const DIGITS = /^(\d{1,2})(?:\s*[:.,h]\s*|\s+)?(\d\d)?(?:(?:\s*:\s*)?(\d\d))?$/;
 
+/** Known in all languages. */
+const COMMON = Object.entries({ "a.m.": 0, "p.m.": 1, am: 0, pm: 1, a: 0, p: 1 });
+
 /** A time of day as people type it: "14:30", "14.30 Uhr", "1430", "9" or "2:30 pm". Nothing for another text. */
 export default function typedTime(text: string, { localeData }: Setting): DateValues | undefined {
   const typed = tidy(withoutTimeWords(text, localeData));
   const names = (["wide", "abbreviated", "narrow"] as const).flatMap((width) =>
     localeData.getDayPeriods(width).map((name, period) => [tidy(name), period] as const),
   );
-  const common = [
-    ["a.m.", 0],
-    ["p.m.", 1],
-    ["am", 0],
-    ["pm", 1],
-    ["a", 0],
-    ["p", 1],
-  ] as const;
   // Italian has "m." for the morning.
-  const known = [...names, ...common].sort(([a], [b]) => b.length - a.length);
+  const known = [...names, ...COMMON].sort(([a], [b]) => b.length - a.length);
   const [name, period] = known.find(([name]) => typed.startsWith(name) || typed.endsWith(name)) ?? [""];
   const digits = typed.startsWith(name) ? typed.slice(name.length) : typed.slice(0, -name.length);
   const groups = DIGITS.exec(digits.trim())?.slice(1);

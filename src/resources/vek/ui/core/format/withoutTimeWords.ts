@@ -3,6 +3,7 @@ import splitPattern from "./splitPattern";
 
 /** The text without the words that the locale writes beside a time of day, as in "um 9:30 Uhr". */
 export default function withoutTimeWords(text: string, localeData: LocaleData): string {
+  if (!/\p{L}/u.test(text)) return text.trim();
   const patterns = [localeData.getCombinedDateTimePattern("long", "short"), localeData.getCustomDateTimePattern("H")];
   const texts = patterns.flatMap(splitPattern).map((part) => ("text" in part ? part.text.toLowerCase() : ""));
   const words = texts.flatMap((between) => between.match(/\p{L}+/gu) ?? []);

@@ -8,7 +8,7 @@ const DAY = 86_400_000;
 const shownPart = {
   /** What was typed, with the former value's other part: a new day leaves the time of an appointment alone. */
   replace(former: Date | null, typed: Date, format: DateFormat): Date {
-    const part = partOf(format);
+    const part = former ? partOf(format) : "all";
     if (!former || part === "all") return typed;
     const [other, clock] = [former, typed].map((date) => clockOf(date, format));
     const joined = new Date(part === "day" ? dayOf(clock) + timeOf(other) : dayOf(other) + timeOf(clock));
