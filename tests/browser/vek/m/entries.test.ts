@@ -526,6 +526,17 @@ test("whoever saves finds a required field that was emptied, and what is still b
   expect([await findRefusedField(form), model.getData()]).toEqual([undefined, { name: "Alder", count: 2 }]);
 });
 
+test("a value that comes while a text is typed and deleted again is shown, though the next record has the same", async () => {
+  const field = new Input({ value: "{x}" });
+  const { model, form } = showFirst(field, null, "Anna");
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("b");
+  model.setProperty("/0/x", "Anna");
+  await userEvent.keyboard("{Backspace}");
+  form.bindElement("/1");
+  expect(field.getValue()).toBe("Anna");
+});
+
 const rangeField = () => new DateRangeSelection({ from: "{x/from}", to: "{x/to}" });
 
 test("whoever saves finds a refused range that `from` and `to` would have got, and it comes back with its record", async () => {

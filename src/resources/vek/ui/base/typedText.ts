@@ -127,8 +127,12 @@ const typedText = {
   /** Commits the text, as if the user had left. */
   leave(): void {
     const left = entry;
+    const isTyping = left?.field._isTyping();
     showing.aside(() => left?.field._leave());
-    if (left && entry === left) end(left).restore();
+    if (!left || entry !== left) return;
+    end(left).restore();
+    // What was typed had been deleted again, and the models may have spoken since.
+    if (!isTyping) left.release();
   },
 };
 

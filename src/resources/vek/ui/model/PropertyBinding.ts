@@ -90,6 +90,11 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       return false;
     },
 
+    /** Whether the value is an edit that the service has refused, and that nobody will send again. */
+    _isTurnedDown(): boolean {
+      return false;
+    },
+
     /** Whether the value is unknown, since the service has yet to tell it. */
     _isUnread(): boolean {
       return false;

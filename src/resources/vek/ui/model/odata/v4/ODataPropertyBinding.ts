@@ -242,6 +242,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       return this.hasPendingChanges() || wasRefused(this);
     },
 
+    _isTurnedDown(): boolean {
+      return wasRefused(this);
+    },
+
     /** Whether the user sees an entry that no save of the group can take along. */
     _hasLostEntry(groupId: string): boolean {
       return (this.bUpdateFailed || this._bRefused) && this.getUpdateGroupId() === groupId;
