@@ -77,22 +77,34 @@ test("an answer from before the editing that comes late does not end it", async 
   await expect.poll(() => versionsOf("PO-20391"), PATIENT).toMatchObject([{ Title: "Coils", Note: "Gate 4" }]);
 }, 120_000);
 
-test("saving waits until a supplier's name has been looked up", async () => {
+test("saving waits until a supplier's name has been looked up, and so does leaving, which then loses nothing", async () => {
   const { page, button, versionsOf } = await open("Order-manage&/PO-20417");
-  await button("Edit").click();
-  await button("Save").waitFor();
+  const supplier = page.getByLabel("Supplier", { exact: true });
   let release!: () => void;
-  const released = new Promise<void>((resolve) => (release = resolve));
   await page.route("**/$batch", async (route) => {
-    if (route.request().postData()?.includes("GET Suppliers")) await released;
+    const isLookup = route.request().postData()?.includes("GET Suppliers");
+    if (isLookup) await new Promise<void>((resolve) => (release = resolve));
     await route.continue();
   });
-  const asked = page.waitForRequest((request) => Boolean(request.postData()?.includes("varga")));
-  await page.getByLabel("Supplier", { exact: true }).fill("Varga Tooling");
-  await button("Save").click();
-  await asked;
-  release();
-  await expect.poll(() => versionsOf("PO-20417"), PATIENT).toMatchObject([{ SupplierID: "S-1060" }]);
+  for (const [name, word, end, versions] of [
+    ["Varga Tooling", "varga", button("Save"), [{ SupplierID: "S-1060" }]],
+    [
+      "Nordhavn Steel",
+      "nordhavn",
+      page.locator(".vekMPageHeader button:visible").first(),
+      [{}, { SupplierID: "S-1010" }],
+    ],
+  ] as const) {
+    await button("Edit").click();
+    await button("Save").waitFor();
+    const asked = page.waitForRequest((request) => Boolean(request.postData()?.includes(word)));
+    await supplier.fill(name);
+    await end.click();
+    await asked;
+    release();
+    await expect.poll(() => versionsOf("PO-20417"), PATIENT).toMatchObject(versions);
+  }
+  await button("Save").waitFor({ state: "detached" });
 }, 120_000);
 
 test("a lock is shown, a colleague's old draft goes only on request, and a lost answer leaves no dead draft", async () => {

@@ -5,6 +5,8 @@ import type UIComponent from "vek/ui/core/UIComponent";
 
 /** In milliseconds. Whoever is still there then has not left after all. */
 const RELEASE = 60_000;
+/** For the check of an entry, in milliseconds. */
+const PATIENCE = 3000;
 
 /** The app on show, and what its user would lose with it. */
 export default class OpenApp {
@@ -29,5 +31,17 @@ export default class OpenApp {
     unfinished.leaveAll();
     if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus({ preventScroll: true });
     return refusals.exist() || contents.components(this.component).some((component) => component.hasUnsavedWork());
+  }
+
+  /** Whether there still is any once the entries that are being checked have been stored or refused. */
+  async keepsUnsavedWork(): Promise<boolean> {
+    const checks = refusals.listChecks();
+    if (checks.length) {
+      const late = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+      await Promise.race([Promise.allSettled(checks), late]);
+      // Those who wait for the same answer come first.
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    return this.hasUnsavedWork();
   }
 }

@@ -76,7 +76,11 @@ export default class Shell {
     return true;
   }
 
-  private ask(app: OpenApp, onAnswer: (mayLeave: boolean) => void): void {
+  private async ask(app: OpenApp, onAnswer: (mayLeave: boolean) => void): Promise<void> {
+    const attempt = this.lifetime.renew("leaving");
+    const isLost = await app.keepsUnsavedWork();
+    if (attempt.hasEnded) return onAnswer(false);
+    if (!isLost) return onAnswer(true);
     this.question.ask(app.title, (mayLeave) => {
       if (mayLeave) app.release();
       onAnswer(mayLeave);

@@ -44,6 +44,8 @@ interface Refusal extends Place {
   reasons: Message[];
   /** What users know the record by. */
   recordName: string;
+  /** Ends when it is known whether the entry is refused. */
+  check?: Promise<unknown>;
   /** While no field shows the entry: what tells of it, and looks out for another value. */
   reminder?: { messages: Message[]; watches: PropertyBinding[] };
 }
@@ -59,8 +61,16 @@ const shown = new Map<RefusingField, Refusal>();
 const refusals = {
   exist: (): boolean => kept.length > 0,
 
-  /** After a commit. @returns The entry, if it was refused. */
-  note(field: RefusingField, text: string = field.getProperty("value"), reason?: string): Refusal | undefined {
+  /** Of the entries that only count as refused until they are checked. */
+  listChecks: (): Promise<unknown>[] => kept.flatMap(({ check }) => check ?? []),
+
+  /** After a commit. @param check If one is under way. @returns The entry, if it was refused. */
+  note(
+    field: RefusingField,
+    text: string = field.getProperty("value"),
+    reason?: string,
+    check?: Promise<unknown>,
+  ): Refusal | undefined {
     forget(shown.get(field));
     const binding = bindingOf(field);
     if (!binding || !(reason || isRefused(binding))) return undefined;
@@ -69,7 +79,8 @@ const refusals = {
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
-    const refusal = { ...place, owner, text, reason, value, shownValue, isValueUnread, reasons, recordName };
+    const about = { text, reason, value, shownValue, isValueUnread, reasons, recordName, check };
+    const refusal = { ...place, owner, ...about };
     kept.push(refusal);
     shown.set(field, refusal);
     (owner as Element).lifetime.own(() => forget(refusal));

@@ -145,19 +145,25 @@ test.each([
   await until(() => expect(near.getValue()).not.toBe(""));
   const before = input.getValue();
   const text = related === far || related === "Address" ? "much too long" : "Red";
-  for (const [each, entry] of [
-    [near, "New"],
-    [input, text],
-  ]) {
-    await userEvent.click(each.getFocusDomRef());
+  const enter = async (field: Any, entry: string) => {
+    await userEvent.click(field.getFocusDomRef());
     await userEvent.keyboard(`{Control>}a{/Control}${entry}{Tab}`);
-  }
+  };
+  await enter(near, "New");
+  await enter(input, text);
   await expect(save[name](model)).rejects.toMatch(/Check the marked fields/);
   expect([near.getValue(), input.getValue(), await findRefusedField(form)]).toEqual(["New", text, input]);
   expect((await service.call("edit", path.slice(1), {})).Name).toBe("New");
   model.resetChanges();
   expect([input.getValue(), await findRefusedField(form)]).toEqual([before, undefined]);
   await save[name](model);
+
+  await enter(near, "Newer");
+  await service.hold("Newer");
+  const failing = expect(save[name](model)).rejects.toMatch(/Check the marked fields/);
+  await enter(input, text);
+  await service.release();
+  await failing;
 });
 
 test.each([

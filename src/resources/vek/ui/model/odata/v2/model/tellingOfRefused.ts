@@ -6,20 +6,23 @@ import type { CallParameters, Place } from "./records";
 type Callbacks = Pick<CallParameters, "success" | "error">;
 
 /**
- * The callbacks of a save. While fields show entries that it can't take along, since their type refuses them or there is no
- * record that they are for, it takes the others, and ends as a failure.
+ * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them or
+ * there is no record that they are for, it has taken the others, and ends as a failure.
  */
 export default function tellingOfRefused(
   model: ODataModel,
   groupId: string | undefined,
-  callbacks: Callbacks,
+  { success, error }: Callbacks,
 ): Callbacks {
-  const bindings = model.aBindings as readonly PropertyBinding[];
   const isLeft = (one: PropertyBinding) => one._bRefused && one._isRefusalInReach() && isOfGroup(model, one, groupId);
-  if (!bindings.some(isLeft)) return callbacks;
-  const { error } = callbacks;
-  const message = conversion.text("MODEL_ENTRIES_LEFT");
-  return { success: (data, response) => error?.({ message, rest: { data, response } }), error };
+  return {
+    success(data, response) {
+      const bindings = model.aBindings as readonly PropertyBinding[];
+      if (!bindings.some(isLeft)) success?.(data, response);
+      else error?.({ message: conversion.text("MODEL_ENTRIES_LEFT"), rest: { data, response } });
+    },
+    error,
+  };
 }
 
 function isOfGroup(model: ODataModel, binding: PropertyBinding, groupId?: string): boolean {
