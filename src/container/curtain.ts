@@ -11,6 +11,8 @@ const setAside = new Set<HTMLDialogElement>();
 const watcher = new MutationObserver(setDialogsAside);
 let sheet: CSSStyleSheet | undefined;
 let isOpeningInFront = false;
+/** What is hidden loses the focus. */
+let focusBefore: HTMLElement | null = null;
 
 /** Fires "move" when the curtain has been drawn or lifted. */
 export const curtainEvents = new EventTarget();
@@ -24,9 +26,15 @@ export const curtain = {
     return Boolean(sheet);
   },
 
+  /** Where the user goes on once it is lifted. */
+  get focusBefore(): HTMLElement | null {
+    return focusBefore;
+  },
+
   /** Does nothing while the vault is known to be open. */
   draw(): void {
     if (sheet || openVault()) return;
+    focusBefore = document.activeElement as HTMLElement | null;
     sheet = new CSSStyleSheet();
     sheet.replaceSync(RULES);
     document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
@@ -47,6 +55,9 @@ export const curtain = {
       dialog.showModal();
     }
     setAside.clear();
+    // A window that is still in front gives it back when it closes.
+    focusBefore?.focus({ preventScroll: true });
+    focusBefore = null;
   },
 
   /** The window or dialog that `open` opens belongs to the logon, and does not wait behind the curtain. */

@@ -58,7 +58,7 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private readonly frame = new PageFrame((report) => this.onReport(report));
   private readonly title = element("h2", {});
   private readonly layer = element("section", { className: "vekNativeWindow", role: "dialog", ariaLabel: "Browser" });
-  private readonly focusBefore = document.activeElement as HTMLElement | null;
+  private readonly focusBefore = curtain.focusBefore ?? (document.activeElement as HTMLElement | null);
   private url = "";
   /** Scripts wait here while a page loads. */
   private waiting?: (() => void)[] = [];

@@ -24,20 +24,19 @@ test("wrong passcodes up to the limit take the app's data with them", async () =
   expect(await page.evaluate(() => new Promise((done, fail) => vek.Logon.get(done, fail, "secret")))).toBeNull();
 });
 
-test("a locked launchpad is out of the keyboard's reach until it is unlocked", async () => {
+test("a locked launchpad is out of the keyboard's reach until it is unlocked, and goes on where its user was", async () => {
   const user = await newUser({ config: { nuvraURL: LAUNCHPAD } });
   const { page } = user;
-  const takesFocus = async () => {
-    await page.focus("#tile-notes");
-    return page.evaluate(() => document.activeElement?.id === "tile-notes");
-  };
+  const hasFocus = () => page.evaluate(() => document.activeElement?.id === "tile-notes");
   await user.finishSetUp();
+  await page.focus("#tile-notes");
   await page.evaluate(() => new Promise((done, fail) => vek.Logon.lock(done, fail)));
   await page.evaluate(() => container.fireDocumentEvent("resume"));
   await user.sees("Welcome back");
-  expect(await takesFocus()).toBe(false);
+  await page.focus("#tile-notes");
+  expect(await hasFocus()).toBe(false);
   await user.unlock();
-  await expect.poll(takesFocus, WAIT).toBe(true);
+  await expect.poll(hasFocus, WAIT).toBe(true);
 });
 
 test("a passcode that is set in spite of disablePasscode is asked for, not guessed until the vault is gone", async () => {
