@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
 import EnabledPropagator from "vek/ui/core/EnabledPropagator";
@@ -59,6 +60,7 @@ const CheckBox = defineClass("vek.m.CheckBox").extends(
       this.focus();
       const selected = !this.getSelected();
       this.setSelected(selected);
+      bindingFaults.tellOfLostEntry(this, "selected");
       this.fireSelect({ selected });
     },
 

@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Configuration from "vek/ui/core/Configuration";
@@ -57,6 +58,12 @@ const switchClass = defineClass("vek.m.Switch").extends(
       const control = (this as Switch).setProperty("state", state, true);
       control._setDomState(control.getState());
       return this;
+    },
+
+    _enter(state: boolean): boolean {
+      this.setState(state);
+      bindingFaults.tellOfLostEntry(this, "state");
+      return this.getState();
     },
 
     _setDomState(state: boolean): void {
@@ -130,7 +137,7 @@ const switchClass = defineClass("vek.m.Switch").extends(
       event.setMarked();
       event.preventDefault();
       this._fnFinish?.();
-      const state = this.setState(!this.getState()).getState();
+      const state = this._enter(!this.getState());
       this._afterTransition(() => this.fireChange({ state }));
     },
 
@@ -187,7 +194,7 @@ function release(this: object, event: ControlEvent): void {
   control._setDomState(state);
   control._afterTransition(() => {
     const former = control.getState();
-    if (control.setState(state).getState() !== former) control.fireChange({ state });
+    if (control._enter(state) !== former) control.fireChange({ state });
   });
 }
 
