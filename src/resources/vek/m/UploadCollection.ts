@@ -259,6 +259,11 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       return copy as This;
     },
 
+    /** Files that wait for `upload` count, too. */
+    _hasUnsentWork(): boolean {
+      return this._oUploads.files.underWay.length > 0;
+    },
+
     exit() {
       for (const part of [this._oUploads, this._oHeader, this._oDeletion, this._oFileRows]) part.destroy();
     },

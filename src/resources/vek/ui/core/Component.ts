@@ -144,11 +144,15 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
     },
 
     /**
-     * Whether users would lose something with the component: edits in its models that have not been sent. A shell asks
-     * them before it ends an app. An app with work elsewhere overrides this method, and calls it for its models.
+     * Whether users would lose something with the component: edits in its models that have not been sent, or files that
+     * have not arrived. A shell asks them before it ends an app. An app with work elsewhere overrides this method, and
+     * calls it for these.
      */
     hasUnsavedWork(): boolean {
-      return contents.models(this).some((model) => model._hasUnsentChanges());
+      return (
+        contents.models(this).some((model) => model._hasUnsentChanges()) ||
+        contents.senders(this).some((control) => control._hasUnsentWork())
+      );
     },
 
     /** Objects that the work creates belong to this component. */

@@ -228,6 +228,10 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       for (const [controller, headers] of this._oRunning) if (!headerName || headers.some(isMeant)) controller.abort();
     },
 
+    _hasUnsentWork(): boolean {
+      return this._oRunning.size > 0;
+    },
+
     exit() {
       this.abort();
     },

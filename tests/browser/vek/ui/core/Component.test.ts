@@ -12,6 +12,7 @@ import ServiceFactoryRegistry from "vek/ui/core/service/ServiceFactoryRegistry";
 import UIComponent from "vek/ui/core/UIComponent";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import FileUploader from "vek/ui/unified/FileUploader";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { startService } from "../../../../odata/client";
@@ -201,6 +202,15 @@ test("the message model has the reason why a service refused a change, until the
   expect(reasons()).toEqual(["A name is needed"]);
   component.destroy();
   expect(reasons()).toEqual([]);
+});
+
+test("a file that is still on its way is unsaved work", async () => {
+  const uploader = new FileUploader({ uploadUrl: "/nowhere" });
+  const app = own(new (declare("sending", {}, { createContent: () => uploader }))());
+  uploader.upload([new File(["x"], "x.txt")]);
+  expect(app.hasUnsavedWork()).toBe(true);
+  await new Promise((resolve) => uploader.attachUploadComplete(resolve));
+  expect(app.hasUnsavedWork()).toBe(false);
 });
 
 test("a descriptor loaded first gives early models, and the owner outlasts the wait", async () => {
