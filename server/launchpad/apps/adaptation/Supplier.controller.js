@@ -24,7 +24,7 @@ vek.ui.define(
         const model = this.getView().getModel();
         if (!model.hasPendingChanges()) return MessageToast.show("Nothing has changed.");
         if (await save(model)) MessageToast.show("Supplier saved.");
-        else MessageBox.error("The supplier could not be saved.");
+        else MessageBox.error("Not everything could be saved.");
       },
     }),
 );

@@ -106,7 +106,7 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
       const isSaved = await save(model);
       this.page.setBusy(false);
       if (isSaved) MessageToast.show("Saved");
-      else MessageBox.error("Your edits could not be saved.");
+      else MessageBox.error("Not everything could be saved.");
     },
 
     discard() {

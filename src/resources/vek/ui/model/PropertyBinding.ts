@@ -129,6 +129,11 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       this.checkDataState();
     },
 
+    /** For a field that refuses an entry by itself. */
+    _setRefusing(shower?: Shower): void {
+      if (!this._bRefused && shower !== this._oRefusing) this._oRefusing = shower;
+    },
+
     /** One in a closed dialog, say, nobody could correct, so no save has to tell of it. */
     _isRefusalInReach(): boolean {
       return this._oRefusing?._isWithinReach?.() ?? true;

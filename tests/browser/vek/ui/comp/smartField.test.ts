@@ -39,8 +39,12 @@ test("a form follows the metadata and writes only what the user enters", async (
   await plant.fill("Atlantis");
   await userEvent.tab();
   expect(form.getSmartFields().map((field) => field.checkClientError())).toEqual([false, true, false, false, false]);
+  const save = () =>
+    new Promise((end) => model.submitChanges({ success: () => end("saved"), error: () => end("refused") }));
+  expect(await save()).toBe("refused");
   form.setBindingContext(first);
   await expect.element(plant).toHaveValue("Ghent");
+  expect(await save()).toBe("saved");
   expect([form.getSmartFields()[1].getValueState(), model.hasPendingChanges()]).toEqual(["None", false]);
 
   await plant.fill("Lyon");

@@ -1,5 +1,6 @@
 import type InputBase from "vek/m/InputBase";
 import type DataState from "vek/ui/model/DataState";
+import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type EntryCheck from "./EntryCheck";
 import type SmartField from "./SmartField";
 
@@ -32,9 +33,17 @@ export default class FieldState {
     const isNews = message !== this.refusal;
     this.refusal = message;
     this.check.follow(message);
+    this.tellModel();
     this.show();
     if (isNews)
       field[message ? "fireValidationError" : "fireValidationSuccess"]({ element: field, property: "value", message });
+  }
+
+  /** A save fails as long as an entry can't go with it. One that is still being checked may go with the next. */
+  private tellModel(): void {
+    const { field, refusal, check } = this;
+    const isRefused = Boolean(refusal) && !check.isUnderWay;
+    field.getBinding<PropertyBinding>("value")?._setRefusing(isRefused ? field : undefined);
   }
 
   /** @param waiting While an entry is being checked. */

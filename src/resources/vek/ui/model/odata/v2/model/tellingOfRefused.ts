@@ -14,7 +14,8 @@ export default function tellingOfRefused(
   groupId: string | undefined,
   { success, error }: Callbacks,
 ): Callbacks {
-  const isLeft = (one: PropertyBinding) => one._bRefused && one._isRefusalInReach() && isOfGroup(model, one, groupId);
+  const isLeft = (one: PropertyBinding) =>
+    (one._bRefused || one._oRefusing) && one._isRefusalInReach() && isOfGroup(model, one, groupId);
   return {
     success(data, response) {
       const bindings = model.aBindings as readonly PropertyBinding[];
