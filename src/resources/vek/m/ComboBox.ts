@@ -275,9 +275,19 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         this._reportSelection(() => typedText.restore(this));
       }
       this._bPicked = false;
-      // The value has followed the typing, and the text may be an item's by now.
-      if (this._showsLastValue() && this._oRefused.text === undefined) this.setProperty("value", this._lastValue, true);
+      this._restoreValue();
       return base.onChange.call(this, event, parameters);
+    },
+
+    /** The value has followed the typing, and the text may have been completed to the former one. */
+    _restoreValue(): void {
+      if (this._showsLastValue() && this._oRefused.text === undefined) this.setProperty("value", this._lastValue, true);
+    },
+
+    _leave(): boolean {
+      const hasLeft = base._leave.call(this);
+      this._restoreValue();
+      return hasLeft;
     },
 
     /** @returns False for a text that may become an item's, and waits for the items until then. */

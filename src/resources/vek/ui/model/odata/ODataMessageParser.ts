@@ -26,7 +26,7 @@ interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
   _lastMessages: Message[];
   /** For what was refused in a `$batch`: the handle that its requests share. */
   _mBatchOfRefusal: WeakMap<Message, object>;
-  /** Those that tell why an edit was refused. */
+  /** Those about a value that was edited. */
   _oOfEdits: WeakSet<Message>;
 }
 
@@ -77,8 +77,10 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       else if (status >= 400 && status < 600) messages = this._parseBody(exchange);
       else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
 
-      if (!isSuccess && batch) for (const message of messages) this._mBatchOfRefusal.set(message, batch);
-      for (const message of messages) if (this._isOfEdit(message)) this._oOfEdits.add(message);
+      for (const message of isSuccess ? [] : messages) {
+        if (batch) this._mBatchOfRefusal.set(message, batch);
+        if (this._isEdited(message.getTarget())) this._oOfEdits.add(message);
+      }
       // The entity is read again along with a refused change, which must not take back the reason.
       const isNews = (message: Message) => isSuccess && !!batch && this._mBatchOfRefusal.get(message) === batch;
       // Nor may a later reading, as long as the edit is there and its field shows it.
@@ -88,17 +90,22 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       else this._outputMesages(messages);
     },
 
-    /** Whether it tells why the service has refused an edit that waits for the next save. */
+    /** Whether the service has refused an edit that waits for the next save. It may have named another value, or none. */
     _isOfEdit(message: Message): boolean {
-      const model = this._processor as Partial<ODataModel> | undefined;
       const target = message.getTarget();
-      if (!message.getTechnical() || !target || !model?.getOriginalProperty) return false;
-      return !script.equal(model.getProperty?.(target), model.getOriginalProperty(target));
+      const place = this._oOfEdits.has(message) ? target : target?.replace(/^(\/[^/]+\))\/.*/, "$1");
+      return message.getTechnical() === true && this._isEdited(place);
+    },
+
+    _isEdited(path?: string): boolean {
+      const model = this._processor as Partial<ODataModel> | undefined;
+      if (!path || !model?.getOriginalProperty) return false;
+      return !script.equal(model.getProperty?.(path), model.getOriginalProperty(path));
     },
 
     /** After edits have been given up, or undone by hand: no save could take back what was said of them. */
     _forgetSettled(): void {
-      const isSettled = (message: Message) => this._oOfEdits.has(message) && !this._isOfEdit(message);
+      const isSettled = (message: Message) => this._oOfEdits.has(message) && !this._isEdited(message.getTarget());
       const oldMessages = this._lastMessages.filter(isSettled);
       if (!oldMessages.length) return;
       this._lastMessages = this._lastMessages.filter((message) => !oldMessages.includes(message));
