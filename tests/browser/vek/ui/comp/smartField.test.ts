@@ -218,6 +218,22 @@ test("what is typed before the value lists have come stays, and is taken once th
   }
 });
 
+test("a drop-down that is hidden while it completes a text to its former choice shows that choice again", async () => {
+  const { model, order } = startPurchasing();
+  const form = formOf("Plant").setEditable(true).setModel(model);
+  const [field] = show(form.setBindingContext(await order(20391))).getSmartFields();
+  const input = () => field.getFocusDomRef() as HTMLInputElement;
+  await expect.poll(() => input()?.value).toBe("Ghent");
+  await userEvent.click(input());
+  await userEvent.keyboard("{Control>}a{/Control}Gh");
+  field.setVisible(false);
+  draw();
+  await expect.poll(() => field.getDomRef()).toBeNull();
+  field.setVisible(true);
+  draw();
+  expect(input().value).toBe("Ghent");
+});
+
 test.each([
   ["Edm.Time", { __edmType: "Edm.Time", ms: 34_200_000 }],
   ["Edm.DateTimeOffset", new Date(2031, 2, 4, 9, 30)],
