@@ -55,8 +55,7 @@ describe("a text field", () => {
     ["2,5", "2.5", "2,5"],
     // The value is one and a quarter, and the text twelve hundred and fifty.
     ["1.250", "1250", "1250"],
-    ["12.5", "12.5", "12,5"],
-    ["1.2.5", "1.250", "1.2.5"],
+    ["12.5", "1.250", "12.5"],
   ])("of type Number in a German app makes %s the number %s", async (typed, number, shown) => {
     const configuration = vek.ui.getCore().getConfiguration().setFormatLocale("de");
     onTestFinished(() => void configuration.setFormatLocale(""));
@@ -65,7 +64,7 @@ describe("a text field", () => {
     expect(textOf(input)).toBe("1,250");
     await enter(input, typed);
     expect([model.getProperty("/number"), textOf(input)]).toEqual([number, shown]);
-    expect([input.getValueState(), input.getValue()]).toEqual(typed === "1.2.5" ? ["Error", ""] : ["None", number]);
+    expect([input.getValueState(), input.getValue()]).toEqual(typed === "12.5" ? ["Error", ""] : ["None", number]);
   });
 
   test("of type Number keeps what is no number for one record from the next", async () => {

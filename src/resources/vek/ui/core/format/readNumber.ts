@@ -22,8 +22,6 @@ const USUAL: NumberSigns[] = [
   { groups: ",", decimals: "." },
   { groups: ".", decimals: "," },
 ];
-/** Who writes the other way may mean thousands. */
-const MAY_BE_GROUPED = /^[+-]? ?0*[1-9]\d*[.,]\d{3}$/;
 
 const readers = new Map<string, RegExp>();
 
@@ -37,9 +35,9 @@ export default function readNumber(text: string, signs: NumberSigns, exponent = 
   return sign === "-" && plain !== "0" ? `-${plain}` : plain;
 }
 
-/** Number pads, other countries' keyboards and copied texts have their own signs, which are clear where they can't part groups. */
+/** Copied texts have the signs of other countries. They are clear where both are there: alone, each may part thousands. */
 function readForeign(tidied: string, isWhole = false): RegExpExecArray | undefined {
-  if (MAY_BE_GROUPED.test(tidied)) return undefined;
+  if (!tidied.includes(",") || !tidied.includes(".")) return undefined;
   const found = USUAL.map((signs) => readerFor(signs).exec(tidied)).find((match) => match !== null);
   return isWhole && found?.groups?.fraction !== undefined ? undefined : (found ?? undefined);
 }

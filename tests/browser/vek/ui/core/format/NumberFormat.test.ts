@@ -23,7 +23,7 @@ test.each<[...Case, Parameters<NumberFormat["format"]>[0], string]>([
 
 test.each<[...Case, string, unknown]>([
   ["de", "float", {}, "-1.234,5", -1234.5],
-  ["de", "float", {}, "1.5", 1.5],
+  ["de", "float", {}, "1.5", Number.NaN],
   ["fr", "float", {}, "1 234,5", 1234.5],
   ["de-CH", "float", {}, "1'234.5", 1234.5],
   ["en", "integer", {}, "1.5", Number.NaN],

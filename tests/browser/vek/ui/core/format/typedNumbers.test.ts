@@ -32,8 +32,11 @@ describe("a number that is typed", () => {
   test.each<[string, readonly [string, object?, object?], string, unknown, string?]>([
     // A sign that groups digits is no decimal sign, and the other way round.
     ["de", FLOAT, "1,25", 1.25, "1,25"],
+    ["de", FLOAT, "0.125", REFUSED],
+    ["de", FLOAT, "1.25", REFUSED],
     ["de", FLOAT, "12.34.567", REFUSED],
     ["de", FLOAT, "1.234.567,5", 1234567.5, "1.234.567,5"],
+    ["en", FLOAT, "0,125", REFUSED],
     ["en", FLOAT, "1,234.50", 1234.5, "1,234.5"],
     ["en-IN", FLOAT, "12,34,567.5", 1234567.5, "12,34,567.5"],
     ["en-IN", FLOAT, "1,234,567", 1234567, "12,34,567"],
@@ -44,14 +47,11 @@ describe("a number that is typed", () => {
     ["de", FLOAT, "1 234,5", 1234.5, "1.234,5"],
     ["de-CH", FLOAT, "1'234.5", 1234.5, "1'234.5"],
     ["de-CH", FLOAT, "1´234,5", 1234.5, "1'234.5"],
-    // Number pads and copied texts have signs of their own, which are clear unless they may part groups.
+    // Number pads have a point, which is clear unless three digits follow. Copied texts can have both signs.
     ["fr", FLOAT, "12.5", 12.5, "12,5"],
     ["fr", FLOAT, "1.234", REFUSED],
     ["fr", FLOAT, "1.234,50", 1234.5, "1 234,5"],
-    ["de", FLOAT, "12.5", 12.5, "12,5"],
-    ["de", FLOAT, "0.125", 0.125, "0,125"],
-    ["de", FLOAT, "1234.567", REFUSED],
-    ["en", FLOAT, "12,50", 12.5, "12.5"],
+    ["de", FLOAT, "1,234.50", 1234.5, "1.234,5"],
     ["en", FLOAT, "1.234.567,5", 1234567.5, "1,234,567.5"],
     ["en", INTEGER, "10,00", REFUSED],
     // As money is written, where that differs.
