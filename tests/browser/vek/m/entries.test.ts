@@ -316,6 +316,16 @@ test("Escape takes back what is typed over a name that the browser has filled in
   expect([box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(["", "None", ""]);
 });
 
+test("a 0 that is typed where a step input shows it for nothing is stored, also if the record's nothing comes meanwhile", async () => {
+  const field: Field = new StepInput({ value: "{x}" });
+  const { model, stored } = showFirst(field, undefined);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}0");
+  model.setProperty("/0/x", null);
+  await userEvent.tab();
+  expect(stored()).toEqual([0]);
+});
+
 test("a combo box whose text follows the typing stores the whole name, also where it only completes the former one", async () => {
   const box: Field = new ComboBox({ value: "{x}", items: itemsOf("Austria", "Belgium") });
   const { stored } = showFirst(box, "Belgium");

@@ -59,6 +59,7 @@ export default class Entry<Field extends Choosing = Choosing> {
   /** Whether a value that a model reports is neither the one from before nor what the field has made of the text. */
   isNews(name: string, value: unknown): boolean {
     if (!this.names.includes(name)) return false;
+    if (heldValues.isNothing(value) && heldValues.isNothing(this.held[name])) return false;
     const known = [this.held[name], this.field.getProperty(name)];
     return !known.some((one) => script.equal(one, value) || heldValues.isSameForUsers(one, value));
   }
