@@ -80,10 +80,10 @@ test("an answer from before the editing that comes late does not end it", async 
 test("saving waits until a supplier's name has been looked up, and so does leaving, which then loses nothing", async () => {
   const { page, button, versionsOf } = await open("Order-manage&/PO-20417");
   const supplier = page.getByLabel("Supplier", { exact: true });
-  let release!: () => void;
+  let release = () => {};
+  let released = Promise.resolve();
   await page.route("**/$batch", async (route) => {
-    const isLookup = route.request().postData()?.includes("GET Suppliers");
-    if (isLookup) await new Promise<void>((resolve) => (release = resolve));
+    if (route.request().postData()?.includes("GET Suppliers")) await released;
     await route.continue();
   });
   for (const [name, word, end, versions] of [
@@ -98,6 +98,9 @@ test("saving waits until a supplier's name has been looked up, and so does leavi
     await button("Edit").click();
     await button("Save").waitFor();
     const asked = page.waitForRequest((request) => Boolean(request.postData()?.includes(word)));
+    released = new Promise((resolve) => {
+      release = resolve;
+    });
     await supplier.fill(name);
     await end.click();
     await asked;
