@@ -81,7 +81,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         const loss = { model: this, entries: `${property} "${value}"`, reason: status ? message : undefined };
         sentChanges.losses.fireEvent("loss", loss);
       };
-      this.oRequestor.changes.onMarksChange = () => {
+      this.oRequestor.changes.refused.onChange = () => {
         for (const binding of this.aAllBindings) binding.checkDataState();
       };
       this.aAllBindings = [];

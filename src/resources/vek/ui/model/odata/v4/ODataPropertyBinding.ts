@@ -302,7 +302,7 @@ function wasRefused(binding: ODataPropertyBinding): boolean {
 
 function findRefused(binding: ODataPropertyBinding): Change | undefined {
   const place = binding.oContext && placeOf(binding);
-  return place ? binding.oModel.oRequestor.changes.findRefused(place) : undefined;
+  return place ? binding.oModel.oRequestor.changes.refused.at(place) : undefined;
 }
 
 /** Why the service has refused the value that is shown. */
