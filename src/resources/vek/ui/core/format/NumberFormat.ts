@@ -166,7 +166,6 @@ export default class NumberFormat {
       decimals: isClear ? decimal + other.decimal : decimal,
       hasPairs: own.hasPairs,
       hasLeadingZeros: Number(minIntegerDigits) > 3,
-      isWhole: this.getDigitLimits(currency).decimals === 0,
     };
   }
 

@@ -10,8 +10,6 @@ export interface NumberSigns {
   hasPairs?: boolean;
   /** Numbers are filled up with zeros, so that a group can begin with one. */
   hasLeadingZeros?: boolean;
-  /** Has no decimals, so that "10,00" is probably a mistyped "10,000". */
-  isWhole?: boolean;
 }
 
 const ARABIC_DECIMAL = "٫";
@@ -28,7 +26,7 @@ const readers = new Map<string, RegExp>();
 /** The number as plain digits, such as "-1234.5", or nothing if the text is none. @param exponent Of ten, times which it is taken. */
 export default function readNumber(text: string, signs: NumberSigns, exponent = 0): string | undefined {
   const tidied = tidyNumber(text);
-  const match = readerFor(signs).exec(tidied) ?? readForeign(tidied, signs.isWhole);
+  const match = readerFor(signs).exec(tidied) ?? readForeign(tidied);
   const { sign, whole = "", fraction = "", power = 0 } = match?.groups ?? {};
   if (!whole && !fraction) return undefined;
   const plain = shift(whole.replace(/\D/g, ""), fraction, exponent + Number(power));
@@ -36,10 +34,9 @@ export default function readNumber(text: string, signs: NumberSigns, exponent = 
 }
 
 /** Copied texts have the signs of other countries. They are clear where both are there: alone, each may part thousands. */
-function readForeign(tidied: string, isWhole = false): RegExpExecArray | undefined {
+function readForeign(tidied: string): RegExpExecArray | undefined {
   if (!tidied.includes(",") || !tidied.includes(".")) return undefined;
-  const found = USUAL.map((signs) => readerFor(signs).exec(tidied)).find((match) => match !== null);
-  return isWhole && found?.groups?.fraction !== undefined ? undefined : (found ?? undefined);
+  return USUAL.map((signs) => readerFor(signs).exec(tidied)).find((match) => match !== null) ?? undefined;
 }
 
 function readerFor({ groups, decimals, hasPairs, hasLeadingZeros }: NumberSigns): RegExp {
