@@ -93,6 +93,8 @@ test("Ctrl and an arrow move the selected jobs by a step of the scale, and the f
   ]);
   expect([idsOf(drops), drops[0].targetData.objectInfo.id]).toEqual(["a0+a1", "r0"]);
   await expect.poll(told).toContain("Jan 3, 2027");
+  // The name is told before the frame that moves the bars.
+  await drawn(chart);
   expect(["a0", "a1"].map((id) => placeOf(chart, id)[0])).toEqual([2 * DAY, 2 * DAY]);
 });
 
