@@ -194,7 +194,9 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
       dialog.oPopup.open();
       if (!dialog.isOpen()) return this;
       const parts = [dialog.getDomRef("cont"), dialog.getDomRef("footer")];
-      dialog.oPopup.setInitialFocusId(dialog.getInitialFocus() || popupParts.firstFocusId(dialog, ...parts));
+      const focusId = dialog.getInitialFocus() || popupParts.firstFocusId(dialog, ...parts);
+      dialog.oPopup.setInitialFocusId(focusId);
+      popupFocus.enterField(dialog.getDomRef() as HTMLElement, focusId);
       InstanceManager.addDialogInstance(dialog);
       Device.resize.attachHandler(dialog._fnPlace);
       return this;

@@ -50,6 +50,14 @@ test("takes the focus, keeps it, gives it back, and names the button that closed
   expect(second).toBeNull();
 });
 
+test("what is typed while a dialog comes in goes to its field, behind the text there", async () => {
+  const field = new Input({ value: "a" });
+  own(new Dialog({ content: field })).open();
+  expect(document.activeElement).toBe(field.getFocusDomRef());
+  await userEvent.keyboard("b");
+  expect(field.getValue()).toBe("ab");
+});
+
 test.each<[string, (button: Button) => Promise<void>]>([
   ["double click", (button) => userEvent.dblClick(button.$()[0])],
   ["key twice", () => userEvent.keyboard("{Enter}{Enter}")],

@@ -93,7 +93,7 @@ describe("a text field", () => {
     const dialog = own(new Dialog({ content: input })).open();
     await expect.poll(() => document.activeElement).toBe(input.getFocusDomRef());
     await userEvent.keyboard("b{Escape}");
-    expect([input.getValue(), dialog.oPopup.getOpenState()]).toEqual(["a", "OPEN"]);
+    expect([input.getValue(), dialog.oPopup._isShown()]).toEqual(["a", true]);
     await userEvent.keyboard("{Escape}");
     await expect.poll(() => dialog.isOpen()).toBe(false);
   });

@@ -15,6 +15,8 @@ export interface SavedFocus {
 /** The empty tab stops at a popup's start and end, which hand the focus round. */
 const GUARDS = "[id$='-firstfe'], [id$='-lastfe']";
 
+const TICKED = new Set(["checkbox", "radio"]);
+
 /** Moves the focus into a popup, round in it, and back. */
 const popupFocus = {
   save(): SavedFocus | null {
@@ -57,6 +59,17 @@ const popupFocus = {
     if (control) control.focus();
     else wanted?.focus({ preventScroll: true });
     if (document.activeElement === before) popupFocus.enterAt(root, 0);
+  },
+
+  /** What is typed while the popup still comes in belongs to the text field that will have the focus. */
+  enterField(root: HTMLElement, id: string): void {
+    const field = ElementRegistry.byId(id)?.getFocusDomRef() ?? dom.domById(id);
+    const isText =
+      field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && !TICKED.has(field.type));
+    if (!isText || document.activeElement === field) return;
+    popupFocus.enter(root, id);
+    // Types such as numbers have no selection, and start at their end.
+    if (field.selectionStart !== null) field.setSelectionRange(field.value.length, field.value.length);
   },
 
   enterAt(root: HTMLElement, index: 0 | -1): void {
