@@ -1,3 +1,4 @@
+import dismissUppermost from "vek/ui/core/popup/dismissUppermost";
 import addressHash, { type HashGuard } from "vek/ui/core/routing/addressHash";
 import Lifetime from "vek/ui/util/Lifetime";
 
@@ -14,11 +15,17 @@ export default class AddressGuard implements HashGuard {
   private position = numberOfEntry() ?? 0;
   /** While the browser is on its way back: the hash that it should lead to. */
   private kept?: string;
+  /** The browser's own Back, and no script's. Older browsers don't tell. */
+  private isUsersStep = false;
 
   constructor(readonly holds: HashGuard["holds"]) {
     numberEntry(this.position);
     addressHash.setGuard(this);
     this.lifetime.own(() => addressHash.setGuard());
+    if (!globalThis.navigation) return;
+    this.lifetime.listen(navigation, "navigate", (event) => {
+      this.isUsersStep = (event as NavigateEvent).userInitiated;
+    });
   }
 
   destroy(): void {
@@ -42,6 +49,8 @@ export default class AddressGuard implements HashGuard {
     const position = numberOfEntry() ?? this.position + 1;
     const steps = position - this.position;
     numberEntry(position);
+    // Whoever goes back while a dialog is open wants that to close.
+    if (steps < 0 && this.isUsersStep && dismissUppermost()) return false;
     if (this.holds(addressHash.get(), () => history.go(steps))) return false;
     this.position = position;
     return true;
