@@ -38,6 +38,11 @@ test.each([
   expect(list.map((range) => ranges.format(range, field))).toEqual(typed);
 });
 
+test("a number with a dash behind it may be negative, or where a range begins", () => {
+  const field = describeProperty({ name: "A", type: "Edm.Int32" });
+  expect(() => ranges.parse("100-", field)).toThrow('Enter "-100" or ">=100".');
+});
+
 test.each([
   ["Edm.Decimal", "1,000...9.5", "9.5...1,000"],
   ["Edm.DateTime", "Mar 2, 2027...Mar 1, 2027", "Mar 1, 2027...Mar 2, 2027"],

@@ -1,6 +1,7 @@
 import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import Filter from "vek/ui/model/Filter";
 import type FilterOperator from "vek/ui/model/FilterOperator";
+import conversion from "vek/ui/model/type/conversion";
 import type { Description } from "../metadata/describeProperty";
 import plainText from "../metadata/plainText";
 
@@ -8,6 +9,8 @@ const SIGNS: Record<string, string> = { LE: "<=", GE: ">=", LT: "<", GT: ">", NE
 const OPPOSITES: Record<string, FilterOperator> = { EQ: "NE", NE: "EQ", LT: "GE", GE: "LT", GT: "LE", LE: "GT" };
 const TYPED = /^(!?)\s*(<=|>=|<>|<|>|=)?\s*(.+)$/s;
 const BETWEEN = /^(.+?)\s*(?:\.\.\.|…)\s*(.+)$/s;
+/** All from 100 on, or minus 100 as business systems write it. */
+const OPEN = /^(\d.*)[-\u2010-\u2015\u2212]$/s;
 
 interface Typed extends Pick<Range, "Sign" | "Option"> {
   /** As typed: one, or both ends of an interval. */
@@ -45,6 +48,8 @@ const ranges = {
       if (Option === "CP") return text;
       const given = known[index];
       if (given !== undefined) return given;
+      const [, start] = (Option === "EQ" && field.kind === "number" && OPEN.exec(text)) || [];
+      if (start) conversion.refuseText("TYPE_CHOICE_INVALID", `-${start}`, `>=${start}`);
       const value = field.type.parseValue(text, "string");
       field.type.validateValue(value);
       return plainText.write(value, field);

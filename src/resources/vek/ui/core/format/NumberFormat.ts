@@ -58,9 +58,14 @@ export default class NumberFormat {
   _keepSeparatorsApart(): void {
     const options = this.oFormatOptions;
     if (!options.groupingSeparator && !options.decimalSeparator) return;
-    const { group, decimal } = this._getLocalSeparators();
+    const { group, decimal } = this._getLocalSeparators(this._getSignStyle());
     if (options.groupingSeparator === decimal) options.decimalSeparator ??= decimal === "." ? "," : ".";
     if (options.decimalSeparator === group) options.groupingSeparator ??= decimal;
+  }
+
+  /** Some locales write an amount beside its currency with other separators than plain numbers. */
+  _getSignStyle(): "decimal" | "currency" {
+    return this._sKind === "currency" && this.oFormatOptions.showMeasure !== false ? "currency" : "decimal";
   }
 
   _getLocalSeparators(style: "decimal" | "currency" = "decimal", code?: string | null) {
@@ -153,13 +158,13 @@ export default class NumberFormat {
     return [["", 0], ...this._getCompactUnits()];
   }
 
-  /** Some locales write amounts of money with other separators than plain numbers. Both are read where that is clear. */
+  /** The separators of plain numbers and of amounts are both read where that is clear. */
   _getSigns(currency?: string | null): NumberSigns {
-    const { groupingSeparator, decimalSeparator, minIntegerDigits, showMeasure } = this.oFormatOptions;
-    const isMoney = this._sKind === "currency" && showMeasure !== false;
-    const own = this._getLocalSeparators(isMoney ? "currency" : "decimal", currency);
+    const { groupingSeparator, decimalSeparator, minIntegerDigits } = this.oFormatOptions;
+    const style = this._getSignStyle();
+    const own = this._getLocalSeparators(style, currency);
     const [group, decimal] = [groupingSeparator ?? own.group, decimalSeparator ?? own.decimal];
-    const other = this._getLocalSeparators(isMoney ? "decimal" : "currency", currency);
+    const other = this._getLocalSeparators(style === "currency" ? "decimal" : "currency", currency);
     const isClear = other.group !== decimal && other.decimal !== group && !groupingSeparator && !decimalSeparator;
     return {
       groups: isClear ? group + other.group : group,

@@ -47,7 +47,8 @@ function symbolsOf(languageTag: string): Map<string, string> {
 
 /** What people may call a currency whose amounts they always enter: "12 Euro", "12 kr". */
 function namesOf(currency: string, languageTag: string): string[] {
-  const amounts = [1, 2, 5].map((amount) => symbolOf(currency, languageTag, "name", amount));
+  // "1 euro", "2 euros"; other languages have more forms, up to "20 de euro".
+  const amounts = [1, 1.5, 2, 3, 5, 10, 20].map((amount) => symbolOf(currency, languageTag, "name", amount));
   return [symbolOf(currency, languageTag, "narrowSymbol"), ...amounts];
 }
 
@@ -57,7 +58,12 @@ function symbolOf(
   currencyDisplay: "symbol" | "narrowSymbol" | "name",
   amount = 1,
 ): string {
-  const format = new Intl.NumberFormat(languageTag, { style: "currency", currency, currencyDisplay });
+  const format = new Intl.NumberFormat(languageTag, {
+    style: "currency",
+    currency,
+    currencyDisplay,
+    minimumFractionDigits: 0,
+  });
   const shown = format.formatToParts(amount).find((part) => part.type === "currency")?.value;
   return fold(tidyName(shown ?? currency));
 }

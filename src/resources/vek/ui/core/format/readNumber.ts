@@ -33,10 +33,13 @@ export default function readNumber(text: string, signs: NumberSigns, exponent = 
   return sign === "-" && plain !== "0" ? `-${plain}` : plain;
 }
 
-/** Copied texts have the signs of other countries. They are clear where both are there: alone, each may part thousands. */
+/**
+ * Copied texts have the signs of other countries. They are clear where both are there: alone, each may part thousands, and
+ * one at the end may belong to a sentence.
+ */
 function readForeign(tidied: string): RegExpExecArray | undefined {
   if (!tidied.includes(",") || !tidied.includes(".")) return undefined;
-  return USUAL.map((signs) => readerFor(signs).exec(tidied)).find((match) => match !== null) ?? undefined;
+  return USUAL.map((signs) => readerFor(signs).exec(tidied)).find((match) => match?.groups?.fraction) ?? undefined;
 }
 
 function readerFor({ groups, decimals, hasPairs, hasLeadingZeros }: NumberSigns): RegExp {

@@ -2,7 +2,9 @@ import latinDigits from "./latinDigits";
 
 const UNSEEN = /[\u00ad\u061c\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g;
 const FORMS: [RegExp, string][] = [
-  [/[\u2010-\u2014\u2212\ufe63\uff0d]/g, "-"],
+  [/[\u2010-\u2015\u2212\ufe63\uff0d]/g, "-"],
+  // Japanese keyboards write the minus as the mark that lengthens a vowel.
+  [/(?<!\p{L})[\u30fc\uff70]/gu, "-"],
   [/[‘’ʼ´`＇]/g, "'"],
   [/\uff0b/g, "+"],
   [/\uff0c/g, ","],
