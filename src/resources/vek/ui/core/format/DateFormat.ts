@@ -115,7 +115,8 @@ export default class DateFormat {
   parse(text: string, utc = this.oFormatOptions.UTC, strict = this.oFormatOptions.strictParsing): Date | null {
     // Something else was pasted, and would take long to try.
     if (text.length > 500) return null;
-    const typed = latinDigits(text);
+    // What is copied from a PDF can have its accents apart.
+    const typed = latinDigits(text).normalize();
     const cells = typed.trim().split(CELL_END);
     // 12 and 5 are no 12 May.
     if (cells.length > 1 && !CELL_END.test(this.oFormatOptions.pattern)) {

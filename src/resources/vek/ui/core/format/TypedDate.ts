@@ -85,19 +85,26 @@ export default class TypedDate {
   }
 
   private readDay(text: string): DateValues | undefined {
+    const [rest, weekday] = splitWeekday(text, this.setting.localeData);
+    const day = this.readDayAlone(rest, weekday);
+    // In French, "mar. 11.08." is a Tuesday, and "mar 11 2027" a day in March.
+    return day || weekday === undefined || !/\d{4}/.test(text) ? day : this.readDayAlone(text);
+  }
+
+  private readDayAlone(text: string, weekday?: number): DateValues | undefined {
     const options = { ...this.setting, utc: true, strict: true };
-    const isDay = (values?: DateValues) => values !== undefined && toDate(values, options) !== null;
+    const isMeant = (values?: DateValues) => {
+      const date = values && toDate(values, options);
+      return Boolean(date) && (weekday === undefined || date?.getUTCDay() === weekday);
+    };
     const { localeData, calendarType } = this.setting;
     const yearless = YEARLESS.map((skeleton) => localeData.getCustomDateTimePattern(skeleton, calendarType));
     const patterns = this.fields.length === 3 ? [...this.dayPatterns, ...yearless] : [];
-    const styled = patterns.map((pattern) => readDate(text, splitPattern(pattern), this.setting)).find(isDay);
+    const styled = patterns.map((pattern) => readDate(text, splitPattern(pattern), this.setting)).find(isMeant);
     const named = styled ? undefined : this.readNamed(text);
-    if (isDay(named)) return named;
+    if (isMeant(named)) return named;
     if (styled && !this.isInDigits) return styled;
-    const [rest, weekday] = splitWeekday(text, localeData);
-    const isMeant = (values?: DateValues) =>
-      isDay(values) && (weekday === undefined || toDate(values as DateValues, options)?.getUTCDay() === weekday);
-    const possible = [styled, ...this.digits.read(rest)].filter(isMeant) as DateValues[];
+    const possible = [styled, ...this.digits.read(text)].filter(isMeant) as DateValues[];
     // Where they tell different days, nobody but the user knows which is meant.
     return new Set(possible.map((values) => Number(toDate(values, options)))).size === 1 ? possible[0] : undefined;
   }

@@ -74,11 +74,13 @@ export default class TypedDigits {
     const local = orderOf(pattern);
     const own = only("Md", this.ownOrder ?? local);
     const isOwnForm = this.hasOwnSigns(text);
+    // Who usually begins with the year has the month before the day.
+    const dotted = this.localOrders.every((order) => order.startsWith("y")) ? [] : this.getDotted(text, own);
     // Without the year, few see that the field has the month first.
-    if (!this.ownOrder?.startsWith("y")) return isOwnForm ? [own] : [own, local, ...this.getDotted(text, own)];
+    if (!this.ownOrder?.startsWith("y")) return isOwnForm ? [own] : [own, local, ...dotted];
     // "4.1." is how Germans write 4 January, also beside "2027-01-04".
     if (!isOwnForm && hasOnly(signsOf(pattern), text)) return [local];
-    return [own, local, ...this.getDotted(text, own)];
+    return [own, local, ...dotted];
   }
 
   private hasOwnSigns(text: string): boolean {
@@ -87,8 +89,7 @@ export default class TypedDigits {
 
   /** With dots nearly everybody writes the day first, also where the month usually is. */
   private getDotted(text: string, order: string): string[] {
-    const isYearFirst = this.localOrders.every((local) => local.startsWith("y"));
-    return text.includes(".") && !isYearFirst && order.startsWith("Md") ? [order.replace("Md", "dM")] : [];
+    return text.includes(".") && order.startsWith("Md") ? [order.replace("Md", "dM")] : [];
   }
 }
 

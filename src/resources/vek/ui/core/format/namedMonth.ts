@@ -1,6 +1,7 @@
 import LocaleData from "../LocaleData";
 import type { Setting } from "./dateFields";
 import digitGroups from "./digitGroups";
+import foldName from "./foldName";
 import type { DateValues } from "./toDate";
 
 const WORD = /\p{L}[\p{L}\p{M}]*\.?/gu;
@@ -32,28 +33,21 @@ const namedMonth = {
 
 /** Nothing unless the word is, or begins, the name of one month alone. */
 function monthOf(word: string, { localeData, calendarType }: Setting): number | undefined {
-  const typed = fold(word);
+  const typed = foldName(word);
   const lists = (["abbreviated", "wide"] as const).flatMap((width) => [
     localeData.getMonths(width, calendarType),
     localeData.getMonthsStandAlone(width, calendarType),
   ]);
   const find = (fits: (name: string) => boolean) => [
-    ...new Set(lists.flatMap((names) => names.flatMap((name, month) => (fits(fold(name)) ? month : [])))),
+    ...new Set(lists.flatMap((names) => names.flatMap((name, month) => (fits(foldName(name)) ? month : [])))),
   ];
   const exact = find((name) => name === typed);
   const found = exact.length || typed.length < LEAST ? exact : find((name) => name.startsWith(typed));
   if (found.length !== 1) return undefined;
   // "Mar" begins the Finnish November, but was probably copied from an English text.
   const english = calendarType === "Gregorian" ? LocaleData.getInstance("en").getMonths("abbreviated") : [];
-  const meant = english.findIndex((name) => fold(name) === typed);
+  const meant = english.findIndex((name) => foldName(name) === typed);
   return exact.length || meant < 0 || meant === found[0] ? found[0] : undefined;
 }
-
-/** Without capitals, accents and the point of an abbreviation. */
-const fold = (text: string): string =>
-  text
-    .toLowerCase()
-    .normalize("NFD")
-    .replace(/\p{M}|\./gu, "");
 
 export default namedMonth;

@@ -14,6 +14,8 @@ export interface DateOptions extends Setting {
 const DAY = 86_400_000;
 /** Beyond so many days another year's day of the same name is the near one. */
 const FAR = 273;
+const LIFETIME = 100;
+const OWN_CALENDARS: Partial<Record<string, CalendarName>> = { ar: "Islamic", fa: "Persian", th: "Buddhist" };
 const LIMITS: DateValues = { quarter: 3, hours: 23, halfDayHours: 11, minutes: 59, seconds: 59 };
 
 /** The date that the values stand for, or null. */
@@ -54,6 +56,7 @@ export default function toDate(values: DateValues, options: DateOptions): Date |
   if (strict) {
     const actual = calendar.toFields(dayNumber);
     const isOverLimit = Object.entries(LIMITS).some(([slot, limit]) => (values[slot as Slot] ?? 0) > limit);
+    if (isOfOwnCalendar(values, options)) return null;
     if ((isOverLimit && !isEndOfDay) || actual.month !== month || actual.day !== day || values.year === 0) return null;
   }
 
@@ -70,6 +73,13 @@ export default function toDate(values: DateValues, options: DateOptions): Date |
 function isOwnOffset(offset?: number): boolean {
   const year = new Date().getFullYear();
   return [0, 6].some((month) => -new Date(year, month, 1).getTimezoneOffset() === offset);
+}
+
+/** Also where the Gregorian calendar is set, people type the years of their own: today, 1405 is no medieval one in Tehran. */
+function isOfOwnCalendar({ year = 0 }: DateValues, { calendarType, localeData }: DateOptions): boolean {
+  const own = OWN_CALENDARS[localeData.sLanguageTag.split("-")[0]];
+  if (!own || calendarType !== "Gregorian") return false;
+  return Math.abs(year - UniversalDate.getInstance(new Date(), own).getFullYear()) < LIFETIME;
 }
 
 /** Where another calendar is in use, people know the Gregorian one too, and nobody means the Hijri year 2026. */

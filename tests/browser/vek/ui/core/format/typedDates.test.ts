@@ -35,6 +35,7 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["sv", "date", {}, "10/2/26", "2026-02-10", "10 feb. 2026"],
   ["ja", "date", {}, "26.2.10", "2026-02-10", "2026/02/10"],
   ["ja", "date", {}, "2/10", "2026-02-10", "2026/02/10"],
+  ["ja", "date", {}, "２０２６ー２ー１０", "2026-02-10", "2026/02/10"],
   ["de", "date", YEAR_FIRST, "10.2.26", "2026-02-10", "2026-02-10"],
   ["de", "date", {}, "2026-2-1", "2026-02-01", "01.02.2026"],
   ["de", "date", {}, "20260201", "2026-02-01", "01.02.2026"],
@@ -77,6 +78,7 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["en-US", "date", {}, "2.2.27", "2027-02-02", "Feb 2, 2027"],
   ["en-US", "date", { pattern: "MM.dd.yyyy" }, "2.1.2027", "2027-02-01", "02.01.2027"],
   ["en-GB", "date", {}, "1.2.27", "2027-02-01", "1 Feb 2027"],
+  ["hu", "date", MONTH_FIRST, "10.11.2026"],
   // A month's name says all, wherever it stands.
   ["en-US", "date", {}, "8 January 2027", "2027-01-08", "Jan 8, 2027"],
   ["en-US", "date", {}, "Sept 8", "2026-09-08", "Sep 8, 2026"],
@@ -91,6 +93,16 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["sv", "date", {}, "2027 jan 8", "2027-01-08", "8 jan. 2027"],
   ["sv", "date", {}, "27 jan 08"],
   ["en-US", "date", {}, "30 Feb 2027"],
+  ["tr", "date", {}, "10 MAYIS 2026", "2026-05-10", "10 May 2026"],
+  ["fi", "date", {}, "8 kesäkuuta 2026".normalize("NFD"), "2026-06-08", "8.6.2026"],
+  // So does the weekday, if it is the day's. In French, "mar." is Tuesday and "mar" begins March.
+  ["en-US", "date", {}, "Tuesday, June 9", "2026-06-09", "Jun 9, 2026"],
+  ["de", "date", {}, "Mi., 9. Juni"],
+  ["pt", "date", {}, "terça-feira, 9 de junho", "2026-06-09", "9 de jun. de 2026"],
+  ["ja", "date", {}, "６/９（火）", "2026-06-09", "2026/06/09"],
+  ["fr", "date", {}, "mar. 11.08.", "2026-08-11", "11 août 2026"],
+  ["fr", "date", {}, "mar. 12.08."],
+  ["fr", "date", {}, "mar 11 2027", "2027-03-11", "11 mars 2027"],
   // Several days are none.
   ["en-US", "date", {}, "Jan 14-20"],
   ["de", "date", {}, "14./15. Jan"],
@@ -103,6 +115,9 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["ar-SA", "date", { calendarType: "Islamic", style: "short" }, "١/٩/١٤٤٧", "2026-02-18", "1‏/9‏/1447 هـ"],
   ["ja", "date", { calendarType: "Japanese", style: "short" }, "8/2/1", "2026-02-01", "令和8/2/1"],
   ["th", "date", { calendarType: "Buddhist", style: "short" }, "1/2/2026", "2026-02-01", "1/2/69"],
+  ["th", "date", {}, "1/2/2569"],
+  ["fa", "date", YEAR_FIRST, "1405-02-01"],
+  ["th", "date", {}, "31/12/9999", "9999-12-31", "31 ธ.ค. 9999"],
   // Half typed, or no date.
   ...["", " ", "1", "2026", "0102", "1.2.2", "1.2.202", "1.2.20266", "1..2.26", "1.2.26x", "-1.2.26", "30.2.26"].map(
     (typed): [string, DateFormatKind, DateFormatOptions, string] => ["de", "date", {}, typed],
