@@ -96,6 +96,7 @@ test.each([
     { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" },
     "Response did not contain a valid OData batch result",
   ],
+  [{ status: 202 }, "Response did not contain a valid OData batch result"],
   [{ status: 500 }, "HTTP request failed"],
 ])("a $batch answered with %o fails for all", async (answer, message) => {
   const { read, service, submit } = connect();

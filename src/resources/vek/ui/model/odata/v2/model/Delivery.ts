@@ -58,7 +58,8 @@ export default class Delivery {
       else this.outcomes.failed(request, failure, error, true, elements);
     };
     const succeed: OnSuccess = (data, response) => {
-      if (isEmptyResult(data, response)) return fail({ message: NO_BATCH_RESULT, response });
+      // Services answer by 200 or 202. Without a body nobody knows what they have carried out.
+      if (data === undefined) return fail({ message: NO_BATCH_RESULT, response });
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
       for (const [entry, answer] of matchAnswers(elements, data?.__batchResponses ?? [])) {
         entry.response = answer;
