@@ -70,7 +70,9 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     },
 
     onBeforeRendering() {
-      this._sDomValue = this._bCheckDomValue ? this._getInput()?.value : undefined;
+      // A former parent that has been drawn already has taken the node out of the page.
+      const input = this._getInput() ?? (typedText.isOf(this) ? this._oTypedNode : null);
+      this._sDomValue = this._bCheckDomValue ? input?.value : undefined;
       this.closeValueStateMessage();
     },
 

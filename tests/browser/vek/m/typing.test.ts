@@ -108,12 +108,18 @@ async function typeInto({ create, values: [first, second], typed }: Case) {
   return { model, form, field, changes, text: textOf(field) };
 }
 
+/** Moves the field to a form that stands after its own, and so is drawn later. */
+function moveOn(form: Field, path: string): void {
+  show(new VBox()).setModel(form.getModel()).bindElement(path).addItem(form.getItems()[0]);
+}
+
 describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field) => {
   test.each<[string, (model: JSONModel, form: Field) => unknown]>([
     ["the same data", (model) => model.setData(structuredClone(model.getData()))],
     ["a forced refresh", (model) => model.refresh(true)],
     ["a newer value", (model) => model.setProperty("/0/x", field.values[2])],
     ["a drawing", (_, form) => form.invalidate()],
+    ["a move to another form for the record", (_, form) => moveOn(form, "/0")],
   ])("outlasts %s, and is committed when the user leaves", async (_, arrive) => {
     const { model, form, text, ...typing } = await typeInto(field);
     arrive(model, form);
@@ -144,6 +150,7 @@ describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field)
     ["read-only", (_, control) => (control.setEditable ? control.setEditable(false) : control.setEnabled(false))],
     ["no parent", (form) => form.removeAllItems()],
     ["its end", (form) => form.destroyItems()],
+    ["a parent with another record", (form) => moveOn(form, "/1")],
   ])("goes to its record before the field gets %s, and no letter follows", async (_, take) => {
     const { model, form, field: control, changes } = await typeInto(field);
     take(form, control);

@@ -4,7 +4,7 @@ import choices, { type Choosing } from "./choices";
 import type ManagedObject from "./ManagedObject";
 import family from "./managed/family";
 import orphans from "./managed/orphans";
-import propagation from "./managed/propagation";
+import propagation, { type PropagatedProperties } from "./managed/propagation";
 import shownRecords, { type BoundText } from "./shownRecords";
 import typedText from "./typedText";
 
@@ -63,6 +63,16 @@ const unfinished = {
   leaveModel(object: ManagedObject, modelName?: string): void {
     const isOf = ({ model }: BoundText) => toKey(model) === toKey(modelName);
     settleIf((one) => inherits(one, object, modelName, ["oModels"]) && shownRecords.textsOf(one).some(isOf));
+  },
+
+  /** Before an object that has lost its parent gets another one, which hands down this. */
+  leaveParent(object: ManagedObject, { oModels, oBindingContexts }: PropagatedProperties): void {
+    const texts = [typedText.getField(), choices.getChooser()].flatMap((one) => (one ? shownRecords.textsOf(one) : []));
+    for (const { binding, model } of texts) {
+      const key = toKey(model);
+      if (oModels[key] === binding.getModel()) unfinished.leaveRecord(object, oBindingContexts[key], model);
+      else unfinished.leaveModel(object, model);
+    }
   },
 
   /** Before a binding tells another record's value. */

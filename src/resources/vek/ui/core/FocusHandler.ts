@@ -41,8 +41,13 @@ const FocusHandler = {
   /** Does nothing if the focus has stayed, or if somebody has put it elsewhere. */
   restore(snapshot?: FocusSnapshot): void {
     if (!snapshot || activeNode()) return;
-    if (snapshot.node.isConnected) snapshot.node.focus({ preventScroll: true });
-    else ElementRegistry.byId(snapshot.id)?.applyFocusInfo(snapshot.info);
+    if (snapshot.node.isConnected) {
+      snapshot.node.focus({ preventScroll: true });
+      return;
+    }
+    const element = ElementRegistry.byId(snapshot.id);
+    element?.applyFocusInfo(snapshot.info);
+    if (element && !activeNode()) keepForRun(snapshot);
   },
 
   /** Notes the focus of an element whose markup is about to go. */
@@ -73,6 +78,14 @@ const FocusHandler = {
     if (selection && typeof field?.selectionStart === "number") field.setSelectionRange(...selection);
   },
 };
+
+/** The element may have moved to a parent that is drawn later in the same run. */
+function keepForRun(snapshot: FocusSnapshot): void {
+  orphan = snapshot;
+  queueMicrotask(() => {
+    if (orphan === snapshot) orphan = undefined;
+  });
+}
 
 function activeNode(): HTMLElement | undefined {
   const node = document.activeElement;

@@ -46,9 +46,10 @@ const parentage = {
     if (suppress) noteActivity();
     family.change(this, suppress, () => {
       if (this.sParentAggregationName) this.oParent?._removeChild(this, this.sParentAggregationName);
+      const inherited = parent._getPropertiesToPropagate();
+      unfinished.leaveParent(this, inherited);
       this.oParent = parent;
       this.sParentAggregationName = name;
-      const inherited = parent._getPropertiesToPropagate();
       if (inherited !== this.oPropagatedProperties) {
         this.oPropagatedProperties = inherited;
         if (this.hasModel()) propagation.update(this, true);
