@@ -161,7 +161,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     oninput(event: ControlEvent) {
       base.oninput.call(this, event);
       this._bPicked = false;
-      if (event.isMarked("invalid") || this._bFilledIn) return;
+      // The app may have taken the user elsewhere.
+      if (event.isMarked("invalid") || this._bFilledIn || !typedText.isOf(this)) return;
       const field = this._fieldOf(event);
       this.lifetime.cancel("selectText");
       this.loadItems(() => this._complete(field), { name: "input", busyIndicator: false });
@@ -269,7 +270,9 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     onChange(event?: ControlEvent, parameters?: object): boolean {
       this._oWaiting.clear();
       const isRefusedAgain = this._oRefused.text !== undefined && typedText.isOf(this);
-      if (isRefusedAgain || !this._showsLastValue()) {
+      // The app may have set another text in answer to the typing.
+      const isSet = !typedText.isFormer(this, "value", this._lastValue);
+      if (isRefusedAgain || isSet || !this._showsLastValue()) {
         if (!this._readText()) return false;
       } else if (!this._bPicked) {
         this._reportSelection(() => typedText.restore(this));

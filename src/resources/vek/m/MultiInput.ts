@@ -257,8 +257,9 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     onvekfocusleave(event: ControlEvent) {
+      const wasChangeable = this._isChangeable();
       base.onvekfocusleave.call(this, event);
-      if (!this._checkFocus() && !leadsToHelp(this, event)) this._endText();
+      if (!this._checkFocus() && !leadsToHelp(this, event)) this._endTextOf(wasChangeable);
       if (this._oEntry.isValidating) return;
       this._oLines.collapseIfLeft();
       this._tokenizer.onvekfocusleave(event);
@@ -274,6 +275,16 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       const isFilledIn = this._bFilledIn;
       base.onchange.call(this, event);
       if (isFilledIn) this._endText();
+    },
+
+    /** The app may have made the field read-only when it was told of the text. */
+    _endTextOf(isChangeable: boolean): void {
+      this._bLeaving = isChangeable;
+      try {
+        this._endText();
+      } finally {
+        this._bLeaving = false;
+      }
     },
 
     /** A bound text waits with its record for the user to go on with it. */

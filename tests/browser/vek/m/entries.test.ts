@@ -3,6 +3,7 @@ import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import Input from "vek/m/Input";
 import MultiComboBox from "vek/m/MultiComboBox";
+import MultiInput from "vek/m/MultiInput";
 import RadioButton from "vek/m/RadioButton";
 import RadioButtonGroup from "vek/m/RadioButtonGroup";
 import SearchField from "vek/m/SearchField";
@@ -168,6 +169,27 @@ test.each<[string, (field: Field) => unknown]>([
     found.push([field.getValue(), stored()]);
   }
   expect(found).toEqual(Array(4).fill(["2027-01-04", ["2027-01-04"]]));
+});
+
+test.each(["value", "selectedKey"])(
+  "a combo box's %s takes the text that the app makes of each letter",
+  async (name) => {
+    const field: Field = new ComboBox({ [name]: "{x}", items: itemsOf("ANT", "BEE") });
+    const { stored } = showFirst(field, name === "value" ? "ANT" : "ant");
+    field.attachEvent("liveChange", () => field.setValue(field.getValue().toUpperCase()));
+    await click(field.getFocusDomRef());
+    await userEvent.keyboard("{Control>}a{/Control}bee{Tab}");
+    expect([stored(), field.getValue()]).toEqual([[name === "value" ? "BEE" : "bee"], "BEE"]);
+  },
+);
+
+test("a text becomes a token though the app locks the field when it hears of it", async () => {
+  const field = new MultiInput();
+  showFirst(field, null);
+  field.attachChange(() => field.setEditable(false));
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("one{Tab}");
+  expect([field.getTokens().map((token) => token.getText()), field.getValue()]).toEqual([["one"], ""]);
 });
 
 test("a phone's suggestions that are closed without an entry leave what others have entered", async () => {

@@ -64,6 +64,10 @@ export default class Entry<Field extends Choosing = Choosing> {
     return !known.some((one) => script.equal(one, value) || heldValues.isSameForUsers(one, value));
   }
 
+  isFormer(name: string, value: unknown): boolean {
+    return script.equal(value, this.former[name]);
+  }
+
   /** Sets what the field makes of the user's doing so far. The models hear of it with the commit. */
   propose(work: () => void): void {
     const before = proposing;

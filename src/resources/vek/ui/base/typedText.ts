@@ -93,6 +93,10 @@ const typedText = {
     else work();
   },
 
+  /** Whether a setting had this value before the first keystroke. */
+  isFormer: (object: ManagedObject, name: string, value: unknown): boolean =>
+    object !== entry?.field || entry.isFormer(name, value),
+
   /** Gives up what was proposed. The text can be the former one again, and is committed as usual. */
   restore(object: ManagedObject): void {
     if (entry && object === entry.field) entry.restore();
