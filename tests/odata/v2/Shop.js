@@ -41,9 +41,10 @@ export class Shop {
 
   edit(path, changes) {
     const [, entity] = this.#find(path);
+    if (!changes) return entity;
     Object.assign(entity, changes, { version: (entity.version ?? 0) + 1 });
     // Like most services, by the property's scale.
-    if (changes?.Price) entity.Price = Number(changes.Price).toFixed(2);
+    if (changes.Price) entity.Price = Number(changes.Price).toFixed(2);
     return entity;
   }
 

@@ -85,6 +85,6 @@ test.each(Object.entries(SERVICES))(
     await until(() => expect(valuesOf(list)[0]).toBeTruthy());
     expect(valuesOf(list)).not.toContain(`${former}!`);
     await submit?.();
-    await until(async () => expect((await service.call("edit", first, {})).Name).toBe(`${former}!`));
+    await until(async () => expect((await service.call("edit", first)).Name).toBe(`${former}!`));
   },
 );

@@ -97,7 +97,7 @@ test.each([
     await until(() => expect(model.hasPendingChanges() || name === "V4").toBe(true));
     await submit?.();
     await until(async () => {
-      const stored = await Promise.all(paths.map((path) => service.call("edit", path.slice(1), {})));
+      const stored = await Promise.all(paths.map((path) => service.call("edit", path.slice(1))));
       expect(stored.map(({ Name }) => Name)).toEqual([`${names[0]}!`, "Newer"]);
     });
     expect(input.getValue()).toBe("Newer");
@@ -117,7 +117,7 @@ test("a word that a phone proposes, of which no key tells, is meant for the next
   await service.release();
   await userEvent.tab();
   await submit?.();
-  const stored = await Promise.all([1, 2].map((id) => service.call("edit", `Products(${id})`, {})));
+  const stored = await Promise.all([1, 2].map((id) => service.call("edit", `Products(${id})`)));
   expect(stored.map(({ Name }) => Name)).toEqual(["P1", "New"]);
 });
 
@@ -153,7 +153,7 @@ test.each([
   await enter(input, text);
   await expect(save[name](model)).rejects.toMatch(/Check the marked fields/);
   expect([near.getValue(), input.getValue(), await findRefusedField(form)]).toEqual(["New", text, input]);
-  expect((await service.call("edit", path.slice(1), {})).Name).toBe("New");
+  expect((await service.call("edit", path.slice(1))).Name).toBe("New");
   model.resetChanges();
   expect([input.getValue(), await findRefusedField(form)]).toEqual([before, undefined]);
   await save[name](model);
