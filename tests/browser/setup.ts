@@ -15,6 +15,14 @@ declare module "vitest/browser" {
 // A user who waits for a slow test counts as idle after a while, and sizes would be watched no longer.
 ResizeHandler._keepActive = true;
 
+// Behind the last control the tab key leads here. It would leave the page, and now and then come back to the same control.
+const END = "end-of-tests";
+if (!document.getElementById(END)) {
+  const end = Object.assign(document.createElement("div"), { id: END, tabIndex: 0 });
+  end.style.position = "fixed";
+  document.documentElement.append(end);
+}
+
 beforeEach(async () => {
   // A read that has failed leaves a message, even if it only ends after its test.
   Core.getMessageManager().removeAllMessages();
