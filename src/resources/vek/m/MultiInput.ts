@@ -257,9 +257,12 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     onvekfocusleave(event: ControlEvent) {
-      const wasChangeable = this._isChangeable();
-      base.onvekfocusleave.call(this, event);
-      if (!this._checkFocus() && !leadsToHelp(this, event)) this._endTextOf(wasChangeable);
+      // Who goes to a token hasn't ended the text.
+      if (!this._checkFocus()) {
+        const wasChangeable = this._isChangeable();
+        base.onvekfocusleave.call(this, event);
+        if (!leadsToHelp(this, event)) this._endTextOf(wasChangeable);
+      }
       if (this._oEntry.isValidating) return;
       this._oLines.collapseIfLeft();
       this._tokenizer.onvekfocusleave(event);

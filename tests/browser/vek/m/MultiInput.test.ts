@@ -93,6 +93,15 @@ describe("a multi input", () => {
     expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["a b", ""]);
   });
 
+  test("makes a token of a text that the user has turned from to another token, when the app hides the field", async () => {
+    const field = show(new MultiInput({ tokens: tokensOf("a") }));
+    await userEvent.type(inputOf(field), "b");
+    field.getTokens()[0].focus();
+    expect([textsOf(field.getTokens()), field.getValue()]).toEqual(["a", "b"]);
+    field.setVisible(false);
+    await expect.poll(() => [textsOf(field.getTokens()), field.getValue()]).toEqual(["a b", ""]);
+  });
+
   test("leaves a refused text, and what was typed while a validator took its time", async () => {
     const field = show(new MultiInput());
     let answer = (_token: Token) => {};

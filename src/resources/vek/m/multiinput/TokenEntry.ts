@@ -93,6 +93,7 @@ export default class TokenEntry {
     // Another record may have come to the place of the one that the text is for.
     this.followRecord();
     const text = field.getValue().trim();
+    if (!text && field.getValue()) this.clear();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
     if (this.visit?.underWay.has(text)) {
       this.clear();
