@@ -350,7 +350,8 @@ export default class FieldWalk {
   private async end(): Promise<void> {
     this.page.close();
     this.source.model.destroy();
-    await clock.pass(1000);
+    // An answer that is still under way would come into the next walk.
+    await clock.pass(4 * SLOW);
     this.network.close();
   }
 }
