@@ -51,10 +51,13 @@ vek.ui.define(["./Tile"], (Tile) => {
 
   function header() {
     const signOut = () =>
-      MessageBox.confirm("You will have to sign in to this app again.", {
-        title: "Sign out?",
-        onClose: (action) => action === MessageBox.Action.OK && vek.brelm.Container.logout(),
-      });
+      MessageBox.confirm(
+        "You will have to sign in to this app again. Your notes are only on this device, and may be deleted.",
+        {
+          title: "Sign out?",
+          onClose: (action) => action === MessageBox.Action.OK && vek.brelm.Container.logout(),
+        },
+      );
     const menu = new ActionSheet({
       buttons: [
         new Button({ text: "App toolbar", icon: "vek-icon://action-settings", press: () => vek.Toolbar?.show() }),

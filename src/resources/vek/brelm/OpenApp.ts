@@ -3,13 +3,13 @@ import unfinished from "vek/ui/base/unfinished";
 import contents from "vek/ui/core/components/contents";
 import type UIComponent from "vek/ui/core/UIComponent";
 
-/** In milliseconds. Whoever is still there then has not left after all. */
-const RELEASE = 60_000;
 /** For the check of an entry, in milliseconds. */
 const PATIENCE = 3000;
 
 /** The app on show, and what its user would lose with it. */
 export default class OpenApp {
+  /** In milliseconds. Whoever is still there then has not left after all. */
+  static readonly RELEASE = 60_000;
   private releasedAt = Number.NEGATIVE_INFINITY;
 
   /** @param shellPart Of the addresses within the app. */
@@ -26,7 +26,7 @@ export default class OpenApp {
 
   /** For which the user has yet to be asked. Half-typed text counts as entered: a question takes its field the focus. */
   hasUnsavedWork(): boolean {
-    if (performance.now() < this.releasedAt + RELEASE) return false;
+    if (performance.now() < this.releasedAt + OpenApp.RELEASE) return false;
     const focused = document.activeElement;
     unfinished.leaveAll();
     if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus({ preventScroll: true });

@@ -22,6 +22,9 @@ import ShellHashChanger from "./ShellHashChanger";
 import AppConfiguration from "./services/AppConfiguration";
 import shellHash, { type ShellHash } from "./shellHash";
 
+/** The timer that runs while the user has agreed to leave the launchpad with all that isn't saved. */
+const AGREED = "agreed";
+
 /**
  * Opens the app that the address names, as a page of the launchpad's container. Hashes that name no intent are left to
  * the launchpad. `start` reads the address for the first time.
@@ -45,8 +48,10 @@ export default class Shell {
     Container._setLeaving(() => this.mayLeave());
     this.lifetime.own(() => Container._setLeaving(undefined));
     this.lifetime.listen(window, "beforeunload", (event) => {
+      // The launchpad's own pages ask by listeners of theirs, which come later.
+      if (this.lifetime.isPending(AGREED)) event.stopImmediatePropagation();
       // What is on its way to a service outlasts the app, but not the page.
-      if (this.app?.hasUnsavedWork() || sentChanges.areUnderWay()) event.preventDefault();
+      else if (this.app?.hasUnsavedWork() || sentChanges.areUnderWay()) event.preventDefault();
     });
   }
 
@@ -89,7 +94,14 @@ export default class Shell {
 
   private async mayLeave(): Promise<boolean> {
     const { app } = this;
-    return !app?.hasUnsavedWork() || new Promise((resolve) => this.ask(app, resolve));
+    if (app?.hasUnsavedWork() && !(await new Promise((resolve) => this.ask(app, resolve)))) return false;
+    if (dispatchEvent(new Event("beforeunload", { cancelable: true }))) return true;
+    return new Promise((resolve) =>
+      this.question.ask(document.title, (mayLeave) => {
+        if (mayLeave) this.lifetime.start(AGREED, OpenApp.RELEASE, () => {});
+        resolve(mayLeave);
+      }),
+    );
   }
 
   private follow(): void {

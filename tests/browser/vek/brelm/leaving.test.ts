@@ -148,6 +148,25 @@ test("the browser asks before it cuts short what is still being sent", async () 
   await expect.poll(isHeldUp).toBe(false);
 });
 
+test("a sign-out asks first about what the launchpad's own pages would lose, and the browser doesn't ask again", async () => {
+  const app = await openApp();
+  const keepNote = (event: Event) => event.preventDefault();
+  window.addEventListener("beforeunload", keepNote);
+  onTestFinished(() => window.removeEventListener("beforeunload", keepNote));
+  const isHeldUp = () => !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  for (const [choice, mayLeave] of [
+    ["Cancel", false],
+    ["Leave", true],
+  ] as const) {
+    const answered = Container.mayLeave();
+    await expect.poll(isAsked).toBe(true);
+    answer(choice);
+    expect([await answered, isHeldUp()]).toEqual([mayLeave, !mayLeave]);
+    await expect.poll(isAsked).toBe(false);
+  }
+  expect(app.bIsDestroyed).toBe(undefined);
+});
+
 test("what is refused after its app has gone is told in one message", async () => {
   const app = await openApp();
   const model = app.field.getModel();
