@@ -49,6 +49,21 @@ test.each<[string, string, string, () => Control]>([
   await expect.poll(() => openPopups().length).toBe(0);
 });
 
+test.each<[string, string, () => Control]>([
+  ["ComboBox", "{F4}", () => new ComboBox({ width: "30rem", items: itemsOf("Ant") })],
+  ["Select", "{F4}", () => new Select({ width: "30rem", items: itemsOf("Ant") })],
+  ["Input", "a", () => new Input({ width: "30rem", ...suggesting() })],
+])("the open list of the %s stays as wide as its field when the device is turned", async (_name, keys, create) => {
+  const field = show(create());
+  field.focus();
+  await userEvent.keyboard(keys);
+  const widthOfList = () => Math.round(openPopups()[0]?.getBoundingClientRect().width ?? 0);
+  const widthOfField = () => field.getDomRef()?.offsetWidth;
+  await expect.poll(widthOfList).toBe(widthOfField());
+  (field.getDomRef() as HTMLElement).style.width = "15rem";
+  await expect.poll(widthOfList).toBe(widthOfField());
+});
+
 test("with a live value the model follows each key, and the text stays as typed until the commit", async () => {
   const model = new JSONModel({ amount: null });
   const input = show(

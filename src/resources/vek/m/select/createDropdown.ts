@@ -15,12 +15,25 @@ export default function createDropdown(field: Control, id?: string): Popover {
     initialFocus: field,
   });
   let width = 0;
+  const measure = () => {
+    width = field.getDomRef()?.offsetWidth ?? 0;
+  };
+  const fit = () => popover.getDomRef()?.style.setProperty("min-width", `${width}px`);
   const matchField = {
     // Measured before the list is in the page, which spares a layout of all its rows.
-    onBeforeRendering() {
-      width = field.getDomRef()?.offsetWidth ?? 0;
+    onBeforeRendering: measure,
+    onAfterRendering() {
+      fit();
+      // The user may turn the device. A list that is wider than the screen makes the whole page small.
+      const follow = () => {
+        measure();
+        fit();
+      };
+      const sizes = new ResizeObserver(() => popover.lifetime.frame("field", follow));
+      popover.lifetime.renew("field").own(sizes);
+      const node = field.getDomRef();
+      if (node) sizes.observe(node);
     },
-    onAfterRendering: () => popover.getDomRef()?.style.setProperty("min-width", `${width}px`),
   };
   // First among the delegates, so that the popover is placed with its final width.
   popover.addDelegate(matchField, true);
