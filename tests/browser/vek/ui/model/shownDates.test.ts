@@ -53,3 +53,10 @@ test.each<[string, TypeClass, Values | undefined, Value[]]>([
   }
   expect(changed).toEqual([]);
 });
+
+test("a moment that is typed again as it is shown keeps its hidden seconds", () => {
+  const moment = new Date(2027, 0, 14, 9, 30, 15);
+  const type = new DateTime({ style: "short" });
+  const shown = type.formatValue(moment, "string");
+  expect(type.parseValue(shown, "string", [moment])).toEqual(moment);
+});

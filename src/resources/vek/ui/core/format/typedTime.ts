@@ -2,8 +2,8 @@ import type { Setting } from "./dateFields";
 import type { DateValues } from "./toDate";
 import withoutTimeWords from "./withoutTimeWords";
 
-/** "14.01.27" is a day. */
-const DIGITS = /^(\d{1,2})(?:\s*[:.,h]\s*|\s+)?(\d\d)?(?:(?:\s*:\s*)?(\d\d))?$/;
+/** "14.01.27" is a day, and "22 14:30" a year before a time. */
+const DIGITS = /^(\d\d?)(?:\s*:\s*(\d\d)\s*:\s*(\d\d)|(\d\d)(\d\d)|(?:\s*[:.,h]\s*|\s+)?(\d\d)?)$/;
 
 /** Known in all languages. */
 const COMMON = Object.entries({ "a.m.": 0, "p.m.": 1, am: 0, pm: 1, a: 0, p: 1 });
@@ -20,7 +20,7 @@ export default function typedTime(text: string, { localeData }: Setting): DateVa
   const digits = typed.startsWith(name) ? typed.slice(name.length) : typed.slice(0, -name.length);
   const groups = DIGITS.exec(digits.trim())?.slice(1);
   if (!groups) return undefined;
-  const [hours, minutes = 0, seconds = 0] = groups.map((group) => Number(group ?? 0));
+  const [hours, minutes = 0, seconds = 0] = groups.filter((group) => group !== undefined).map(Number);
   if (period === undefined) return { hours, minutes, seconds };
   return hours >= 1 && hours <= 12 ? { halfDayHours: hours % 12, period, minutes, seconds } : undefined;
 }

@@ -8,8 +8,11 @@ const DAY = 86_400_000;
 const shownPart = {
   /** What was typed, with the former value's other part: a new day leaves the time of an appointment alone. */
   replace(former: Date | null, typed: Date, format: DateFormat): Date {
-    const part = former ? partOf(format) : "all";
-    if (!former || part === "all") return typed;
+    if (!former) return typed;
+    // A format can hide the seconds, and in autumn the clock shows an hour twice.
+    if (format.format(former) === format.format(typed)) return former;
+    const part = partOf(format);
+    if (part === "all") return typed;
     const [other, clock] = [former, typed].map((date) => clockOf(date, format));
     const joined = new Date(part === "day" ? dayOf(clock) + timeOf(other) : dayOf(other) + timeOf(clock));
     return format.oFormatOptions.UTC ? joined : wallClock.toLocal(joined);

@@ -169,6 +169,7 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["en-US", "dateTime", {}, "Feb 1, 2026 14:30", "2026-02-01 14:30", "Feb 1, 2026, 2:30:00 PM"],
   ["vi", "dateTime", { style: "short" }, "1/2/26 14:30", "2026-02-01 14:30", "14:30 1/2/26"],
   ["de", "dateTime", { style: "short" }, "2026-02-01T14:30", "2026-02-01 14:30", "01.02.26, 14:30"],
+  ["de", "dateTime", { style: "short" }, "1. 2. 22 14:30", "2022-02-01 14:30", "01.02.22, 14:30"],
   ["de", "dateTime", {}, "1 2 2026"],
   ["de", "dateTime", {}, "1.2.26"],
 ])("%s %s %j takes '%s' as %s", (locale, kind, options, typed, stored, shown = "") => {
