@@ -14,7 +14,7 @@ import { expect, onTestFinished, test } from "vitest";
 
 type TypeClass = new (formatOptions: Values, constraints?: Values) => SimpleType;
 
-const DAYS = ["0026", "1850", "1950", "2026", "2090"].map((year) => `${year}-02-28`);
+const DAYS = ["0026", "1850", "1950", "2026", "2090", "9999"].map((year) => `${year}-02-28`);
 const at = (time: string) => DAYS.map((day) => new Date(`${day}T${time}`));
 
 test.each<[string, TypeClass, Values | undefined, Value[]]>([
@@ -44,7 +44,7 @@ test.each<[string, TypeClass, Values | undefined, Value[]]>([
     Configuration.current.setFormatLocale(language);
     for (const calendarType of ["Gregorian", "Islamic", "Persian", "Buddhist", "Japanese"]) {
       // The other calendars began later.
-      const known = calendarType === "Gregorian" ? values : values.slice(-3);
+      const known = calendarType === "Gregorian" ? values : values.slice(-4);
       for (const style of ["short", "medium", "long", "full"]) {
         const type = new Type({ style, calendarType }, constraints);
         for (const value of known) typeAgain(type, value);

@@ -74,7 +74,7 @@ const quarter: DateField = {
 
 const year = (value: DateField["value"]): DateField => ({
   slot: "year",
-  digits: 4,
+  digits: 5,
   value,
   write: (number, count, { calendarType, isPacked }) =>
     isPacked && count === 2 ? pad(number % 100, 2) : yearText.write(number, count, calendarType),

@@ -85,8 +85,10 @@ function isOfOwnCalendar({ year = 0 }: DateValues, { calendarType, localeData }:
 /** Where another calendar is in use, people know the Gregorian one too, and nobody means the Hijri year 2026. */
 function calendarOf({ era, year = 0 }: DateValues, wanted: CalendarName): CalendarName {
   if (wanted === "Gregorian" || era !== undefined || year < 1000) return wanted;
+  // What has no end lasts until 9999.
+  if (year % 1000 === 999) return "Gregorian";
   const now = new Date();
   const isNearer =
     Math.abs(year - now.getFullYear()) < Math.abs(year - UniversalDate.getInstance(now, wanted).getFullYear());
-  return isNearer ? "Gregorian" : wanted;
+  return isNearer && year < now.getFullYear() + LIFETIME ? "Gregorian" : wanted;
 }

@@ -115,6 +115,9 @@ test.each<[locale: string, DateFormatKind, DateFormatOptions, typed: string, sto
   ["ar-SA", "date", { calendarType: "Islamic", style: "short" }, "١/٩/١٤٤٧", "2026-02-18", "1‏/9‏/1447 هـ"],
   ["ja", "date", { calendarType: "Japanese", style: "short" }, "8/2/1", "2026-02-01", "令和8/2/1"],
   ["th", "date", { calendarType: "Buddhist", style: "short" }, "1/2/2026", "2026-02-01", "1/2/69"],
+  // What has no end lasts until 9999, whose year is another one there.
+  ["th", "date", { calendarType: "Buddhist" }, "31/12/9999", "9999-12-31", "31 ธ.ค. 10542"],
+  ["fa", "date", { calendarType: "Persian" }, "9999-12-31", "9999-12-31", "10 دی 9378"],
   ["th", "date", {}, "1/2/2569"],
   ["fa", "date", YEAR_FIRST, "1405-02-01"],
   ["th", "date", {}, "31/12/9999", "9999-12-31", "31 ธ.ค. 9999"],
