@@ -184,8 +184,12 @@ describe("a slider", () => {
     const next = show(new Input());
     const events = record(slider, { change: "value" });
     slider.focus();
-    await userEvent.keyboard("{Tab}700{Enter}");
-    expect(slider._oInputTooltip?.tooltip.getValueState()).toBe("Error");
+    await userEvent.tab();
+    // Many write a thousand as "1.000".
+    for (const wrong of ["1.000", "700"]) {
+      await userEvent.keyboard(`{Control>}a{/Control}${wrong}{Enter}`);
+      expect(slider._oInputTooltip?.tooltip.getValueState()).toBe("Error");
+    }
     await userEvent.keyboard("{Backspace}{Tab}");
     expect([events, document.activeElement]).toEqual([["change 70"], next.getFocusDomRef()]);
   });

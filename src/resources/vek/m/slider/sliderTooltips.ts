@@ -2,6 +2,7 @@ import type { VekEvent } from "vek/ui/base/Event";
 import type Control from "vek/ui/core/Control";
 import InvisibleText from "vek/ui/core/InvisibleText";
 import type { ControlEvent } from "vek.util.events";
+import decimalsOf from "../helpers/decimalsOf";
 import getText from "../helpers/getText";
 import Input from "../Input";
 import type Slider from "../Slider";
@@ -34,6 +35,7 @@ const sliderTooltips = {
       showValueStateMessage: false,
       ariaLabelledBy: label,
     });
+    input._oNumberEntry.mostDecimals = () => decimalsOf(this.toFixed(0));
     input.attachChange((event: VekEvent) => this._handleInputChange(input, event));
     // Leaving always passes the text on; a new text does so by itself.
     const onvekfocusleave = () => input._showsLastValue() && input.fireChangeEvent(input.getValue());
