@@ -107,6 +107,27 @@ test.each([
   ]);
 });
 
+const batchOf = (body: string) => ({
+  status: 202,
+  headers: { "Content-Type": "multipart/mixed; boundary=b" },
+  body: `${body}--b--`,
+});
+
+test.each([
+  ["$batch", batchOf("")],
+  ["$batch", batchOf("--b\r\nContent-Type: multipart/mixed; boundary=c\r\n\r\n--c--\r\n\r\n")],
+  ["MERGE", { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" }],
+])("an edit that the answer to %s doesn't confirm is no success", async (request, answer) => {
+  const { model, read, service, submit } = connect();
+  await read("/Products(1)");
+  await service.call("rig", request, answer);
+  model.setProperty("/Products(1)/Name", "Pump");
+  expect(await submit()).toMatchObject({
+    __batchResponses: [{ message: "Response did not contain a valid OData result" }],
+  });
+  expect(model.hasPendingChanges()).toBe(true);
+});
+
 test("an abort works at every stage and for its caller alone", async () => {
   const { model, service, requests } = connect();
   const start = (path: string, groupId?: string) => {

@@ -42,7 +42,8 @@ export default class Delivery {
       if (isEmptyResult(data, response) && !Outcomes.isBare(request, response))
         return fail({ message: NO_RESULT, response });
       if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
-        for (const { fnError } of parts) fnError?.(failures.toError({ message: NO_RESULT, response }));
+        entry.response = { message: NO_RESULT, response };
+        for (const { fnError } of parts) fnError?.(failures.toError(entry.response));
       }
       this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
     };
@@ -61,18 +62,21 @@ export default class Delivery {
       // Services answer by 200 or 202. Without a body nobody knows what they have carried out.
       if (data === undefined) return fail({ message: NO_BATCH_RESULT, response });
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
-      for (const [entry, answer] of matchAnswers(elements, data?.__batchResponses ?? [])) {
+      const answers: BatchAnswer[] = data.__batchResponses;
+      for (const [entry, answer] of matchAnswers(elements, answers)) {
         entry.response = answer;
         for (const { request: own, fnSuccess, fnError } of entry.parts) {
           isolate(() => {
             if (own._aborted) this.outcomes.aborted(own, answer, fnError);
             else if (failures.isFailure(answer)) this.outcomes.failed(own, answer, fnError);
             else if (!this.outcomes.succeeded(own, answer, fnSuccess, read, changed, types)) {
-              fnError?.(failures.toError({ message: NO_RESULT, response: answer }));
+              entry.response = { message: NO_RESULT, response: answer };
+              fnError?.(failures.toError(entry.response));
             }
           });
         }
       }
+      markFailures(elements, answers);
       this.model._catchUp(changed, types);
       this.model.checkUpdate(false, false, { ...read, ...changed });
       this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
@@ -103,6 +107,17 @@ function isolate(tellCaller: () => void): void {
 }
 
 const isEmptyResult = (data: Value, { statusCode }: Response) => data === undefined && Number(statusCode) === 200;
+
+/** Whoever has submitted the `$batch` looks here for what has failed, also for want of a full answer. */
+function markFailures(elements: Travelling[], answers: BatchAnswer[]): void {
+  for (const [position, element] of elements.entries()) {
+    const failure = [element]
+      .flat()
+      .flatMap(({ response }) => response ?? [])
+      .find(failures.isFailure);
+    if (failure) answers[position] = { ...answers[position], message: failure.message };
+  }
+}
 
 /** A request that the `$batch` has no answer for has failed. */
 function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [Entry, Answer][] {
