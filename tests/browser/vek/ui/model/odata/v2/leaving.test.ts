@@ -104,6 +104,17 @@ test.each<[string, string, Any, boolean, RegExp[]]>([
   await until(() => expect(told).toEqual(expected.map((text) => expect.stringMatching(text))));
 });
 
+test("an edit that gets a logon page for an answer once the app has ended is told as lost", async () => {
+  const { model, read, service } = connect();
+  const told = watchLosses();
+  await read("/Suppliers(1)");
+  await service.call("rig", "MERGE", { status: 200, headers: { "Content-Type": "text/html" }, body: "<html>" });
+  edit(model, "Suppliers(1)", "New");
+  model.submitChanges();
+  model.destroy();
+  await until(() => expect(told).toEqual(['Title "New": Your session has ended. Sign in again.']));
+});
+
 test("only edits that no save has been asked for count as unsent", async () => {
   const { model, read, service, submit } = connect();
   await read("/Suppliers");

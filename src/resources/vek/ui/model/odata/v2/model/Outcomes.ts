@@ -54,6 +54,7 @@ export default class Outcomes {
       const hasContent = !!address || !Outcomes.isBare(request, response);
       this.laundering.end(request);
       if (hasContent && data === undefined) {
+        if (this.model.bDestroyed) this.losses.note(request, failures.toError({ message: "", response }));
         this.reportNoData(request, response);
         return false;
       }
