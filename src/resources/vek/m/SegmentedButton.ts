@@ -126,7 +126,7 @@ const SegmentedButton = defineClass("vek.m.SegmentedButton").extends(
 
     _showSelection(): void {
       if (this._bInOverflow) this.invalidate();
-      const nodes = this._oItemNavigation.getItemDomRefs();
+      const nodes = this.getDomRef()?.querySelectorAll(".vekMSegBBtn") ?? [];
       for (const node of nodes) {
         node.ariaChecked = String(node.classList.toggle("vekMSegBBtnSel", node.id === this.getSelectedButton()));
       }

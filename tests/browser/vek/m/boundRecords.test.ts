@@ -182,6 +182,13 @@ test("a combo box writes no text while its entries move", async () => {
   expect(writes).toEqual([]);
 });
 
+test("a segmented button that is disabled shows its record's choice, too", () => {
+  const items = ["a", "b"].map((key) => new SegmentedButtonItem({ key, text: key }));
+  const buttons = show(new SegmentedButton({ enabled: false, selectedKey: "{x}", items }));
+  buttons.setModel(new JSONModel({ x: "b" })).bindElement("/");
+  expect(buttons.getDomRef()?.querySelector("[aria-checked=true]")?.textContent).toBe("b");
+});
+
 test.each(["template", "factory"])("the chosen tab stays while its key exists, with a %s", (kind) => {
   const [model, writes] = watchedModel({ key: "b", tabs: entries("abcd") });
   const factory = () => new IconTabFilter(KEY);
