@@ -70,6 +70,8 @@ const unfinished = {
     const texts = [typedText.getField(), choices.getChooser()].flatMap((one) => (one ? shownRecords.textsOf(one) : []));
     for (const { binding, model } of texts) {
       const key = toKey(model);
+      // A row that moves within its list has its own.
+      if (WITH_CONTEXTS.some((map) => key in object[map])) continue;
       if (oModels[key] === binding.getModel()) unfinished.leaveRecord(object, oBindingContexts[key], model);
       else unfinished.leaveModel(object, model);
     }
