@@ -184,6 +184,8 @@ test("lazy loading connects only what comes near, and what loads above leaves th
   await expect.poll(() => [isLoaded(10), depthOf(page, sections[10])]).toEqual([true, 0]);
   expect([6, 9].map(isLoaded)).toEqual([false, false]);
 
+  // The jump may still be aiming at its section, until the user scrolls.
+  wrapperOf(page).dispatchEvent(new WheelEvent("wheel"));
   wrapperOf(page).scrollTop -= 150;
   await expect.poll(() => isLoaded(9)).toBe(true);
   await expect.poll(() => depthOf(page, sections[10])).toBe(150);
