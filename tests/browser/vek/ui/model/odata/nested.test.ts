@@ -121,16 +121,19 @@ test.each(cases)(
 test.each(cases)(
   "what is typed for an entity of %s outlasts that the app opens its form anew: %s",
   async (service, way) => {
-    const { input, model, names, save, storedNames, open } = await showForm(service, way);
+    const { input, model, names, save, service: server, storedNames, open } = await showForm(service, way);
     input.focus();
     await userEvent.keyboard("{Control>}a{/Control}Red");
+    // The form is read before the service knows of the edit.
+    await server.delay("Red");
     open();
     input.getFocusDomRef().blur();
     // Leaving the field is told a moment later.
     await until(() => expect(model.hasPendingChanges()).toBe(true));
-    await save();
-    expect(await storedNames()).toEqual(["Red", names[1]]);
+    const saved = save();
     await until(() => expect(input.getValue()).toBe("Red"));
+    await Promise.all([saved, server.release()]);
+    expect([await storedNames(), input.getValue()]).toEqual([["Red", names[1]], "Red"]);
   },
 );
 

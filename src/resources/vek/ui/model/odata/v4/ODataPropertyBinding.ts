@@ -146,10 +146,14 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     /** The data call this for every change of the value, this binding's own too. */
-    onChange(value: Value): void {
-      if (this._oReach?.isNowhere) this.onEntityLeft();
-      // With its first data, what the way leads to can turn out to be an entity of its own.
-      else takeNews(this, follow(this) ? presentValue(this) : withEarlyEdit(this, value));
+    onChange(): void {
+      if (this._oReach?.isNowhere) {
+        this.onEntityLeft();
+        return;
+      }
+      // With its first data, what the way leads to can turn out to be an entity of its own, which then shows its edits.
+      follow(this);
+      takeNews(this, presentValue(this));
     },
 
     /** Half-typed text is meant for the entity that was there. */
