@@ -82,7 +82,8 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       this._sDomValue = undefined;
       if (typedText.isOf(this)) this._oTypedNode = this._getInput();
       this._setLabelVisibility();
-      if (!this._isChangeable()) this._closeChoices();
+      // What is being typed is committed first, right after the drawing.
+      if (!this._isChangeable() && !typedText.isOf(this)) this._closeChoices();
     },
 
     /** For a field that offers values in a popup. @returns Whether that was open. */

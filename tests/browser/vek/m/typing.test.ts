@@ -166,28 +166,34 @@ describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field)
 });
 
 // The text of a multi input becomes a token, that of a multi combo box only narrows its list.
-test.each<[string, () => Field, unknown[]]>([
+describe.each<[string, () => Field, unknown[]]>([
   ["Input", () => new Input({ value: "{x}", showSuggestion: true }), ["mine", "two"]],
   ["ComboBox", () => new ComboBox({ value: "{x}", items: itemsOf("Ant") }), ["mine", "two"]],
   ["MultiInput", () => new MultiInput({ value: "{x}" }), ["", "two"]],
-])("on a phone, what is typed into the dialog of the %s goes to its record, too", async (_, create, expected) => {
-  actAsPhone();
-  const model = new JSONModel([{ x: "" }, { x: "two" }]);
-  const field = create();
-  const form: Field = show(new VBox({ items: [field] })).setModel(model);
-  form.bindElement("/0");
-  if (field.open) field.open();
-  else await userEvent.click(field.getFocusDomRef());
-  const dialog: Field = field.getPicker?.() ?? field._oSuggestions.popup.control;
-  // The dialog is still on its way in.
-  await userEvent.keyboard("mine");
-  form.bindElement("/1");
-  await userEvent.keyboard("9");
-  await expect.poll(() => dialog.isOpen()).toBe(false);
-  await userEvent.keyboard("9");
-  (document.activeElement as HTMLElement).blur();
-  expect(model.getData().map(({ x }: { x: string }) => x)).toEqual(expected);
-  if (field instanceof MultiInput) expect(field.getTokens().map((token) => token.getText())).toEqual(["mine"]);
+])("on a phone, what is typed into the dialog of the %s goes to its record, too", (_, create, expected) => {
+  test.each<[string, (form: Field, field: Field) => unknown]>([
+    ["another record comes", (form) => form.bindElement("/1")],
+    ["the field becomes read-only", (_, field) => field.setEditable(false)],
+  ])("when %s", async (_, take) => {
+    actAsPhone();
+    const model = new JSONModel([{ x: "" }, { x: "two" }]);
+    const field = create();
+    const form: Field = show(new VBox({ items: [field] })).setModel(model);
+    form.bindElement("/0");
+    if (field.open) field.open();
+    else await userEvent.click(field.getFocusDomRef());
+    const dialog: Field = field.getPicker?.() ?? field._oSuggestions.popup.control;
+    // The dialog is still on its way in.
+    await userEvent.keyboard("mine");
+    take(form, field);
+    draw();
+    await userEvent.keyboard("9");
+    await expect.poll(() => dialog.isOpen()).toBe(false);
+    await userEvent.keyboard("9");
+    (document.activeElement as HTMLElement).blur();
+    expect(model.getData().map(({ x }: { x: string }) => x)).toEqual(expected);
+    if (field instanceof MultiInput) expect(field.getTokens().map((token) => token.getText())).toEqual(["mine"]);
+  });
 });
 
 test.each<[string, () => Field]>([
