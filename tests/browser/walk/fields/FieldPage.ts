@@ -9,7 +9,7 @@ import type { Kind } from "./kinds";
 const PARTS = "input, textarea, button, [role], [tabindex]";
 const ROWS = "li, button, [role=option], [role=gridcell], [role=button]";
 
-/** A form with the field and an ordinary one beside it, and a second such form, which is always new. */
+/** A form with the field, maybe its twin, and an ordinary one beside them; and a second such form, which is always new. */
 export default class FieldPage {
   readonly choices = new JSONModel();
   readonly field: any;
@@ -20,6 +20,7 @@ export default class FieldPage {
     private readonly model: any,
     private readonly kind: Kind,
     private readonly pathOf: (member: "key" | "value" | "note") => string,
+    private readonly hasTwin: boolean,
   ) {
     this.form = this.createForm();
     this.field = this.form.getItems()[0];
@@ -27,7 +28,8 @@ export default class FieldPage {
 
   private createForm(model = this.model): any {
     const path = this.pathOf("value");
-    const items = [this.kind.create(`{${path}}`, path), new Input({ value: `{${this.pathOf("note")}}` })];
+    const fields = Array.from({ length: this.hasTwin ? 2 : 1 }, () => this.kind.create(`{${path}}`, path));
+    const items = [...fields, new Input({ value: `{${this.pathOf("note")}}` })];
     for (const field of items) field.setModel(this.choices, "choices");
     const host = document.body.appendChild(document.createElement("div"));
     this.hosts.push(host);
@@ -95,6 +97,8 @@ export default class FieldPage {
     const context = this.form.getBindingContext();
     if (model && context) form.bindElement(context.getPath());
     else form.setBindingContext(context);
+    // Some fields show their value in another way when they are read-only.
+    if (this.field.getEditable?.() === false) form.getItems()[0].setEditable(false);
     await settle();
     const seen = this.look(form);
     this.remove(form, this.hosts.pop() as HTMLElement);

@@ -14,6 +14,9 @@ const MOMENT = 400;
 /** What an answer takes on a slow line. */
 const SLOW = 2000;
 
+/** What was typed before counts. */
+const ENDING = new Set(["is taken out", "is hidden", "becomes read-only", "is disabled"]);
+
 const WRITABLE = ":is(input, textarea):not(:read-only)";
 
 /** A user, an app and other users, all at one field. */
@@ -69,7 +72,8 @@ export default class FieldWalk {
     const { members, model, pathTo, service } = this.source;
     if (service) this.network.connect(service, { onCarriedOut: () => () => {}, onFailed() {} });
     this.isBoundByPlace = !service && find("bind by place").length > 0;
-    this.page = new FieldPage(model, kind, (member) => (this.isBoundByPlace ? `${pathTo(0)}/` : "") + members[member]);
+    const pathOf = (member: keyof typeof members) => (this.isBoundByPlace ? `${pathTo(0)}/` : "") + members[member];
+    this.page = new FieldPage(model, kind, pathOf, find("have a twin").length > 0);
     this.page.choices.setData(choices[find("begin with")[0]?.choices ?? "are all there"]);
     if (!this.isBoundByPlace) this.page.form.bindElement(pathTo(0));
   }
@@ -167,6 +171,8 @@ export default class FieldWalk {
         return `over OData ${step.by}`;
       case "bind by place":
         return this.isBoundByPlace ? "the field shows what stands at the first place" : undefined;
+      case "have a twin":
+        return "another such field shows the same value";
       case "enter": {
         const field = page.input;
         if (!field) return undefined;
@@ -196,6 +202,11 @@ export default class FieldWalk {
         else reference.presses(this.meant);
         hand.typeOn(step.text);
         return `the user types on: "${step.text}"`;
+      case "undo":
+        if (!this.isInField() || !document.activeElement?.matches(WRITABLE)) return undefined;
+        reference.acts(this.meant);
+        hand.undo();
+        return "the user takes back the last edit";
       case "fill in": {
         // On a phone some kinds take no text but in their dialog.
         if (!page.isAtRest || !page.input?.matches(WRITABLE)) return undefined;
@@ -288,13 +299,14 @@ export default class FieldWalk {
       case "turn":
         this.noteFreeText();
         if (!this.turn(step.turn)) return undefined;
-        if (step.turn === "is taken out" || step.turn === "is hidden") reference.confirms();
+        if (ENDING.has(step.turn)) reference.confirms();
         return `the field ${step.turn}`;
     }
   }
 
   /** Who turns to the field means the record that has been chosen, also while the former one is still to be seen. */
   private get meant(): Target {
+    if (this.isLocked) return {};
     const { shown } = this.page;
     const key = String(this.place + 1);
     return this.source.service && shown.key !== key ? { key } : shown;
@@ -337,8 +349,18 @@ export default class FieldWalk {
     else if (turn === "is shown" && !field.getVisible()) field.setVisible(true);
     else if (turn === "is taken out" && isIn) form.removeItem(field);
     else if (turn === "is put back" && !isIn) form.insertItem(field, 0);
-    else return false;
+    else if (turn === "becomes read-only" && field.getEditable?.()) field.setEditable(false);
+    else if (turn === "is disabled" && field.getEnabled?.()) field.setEnabled(false);
+    else if (turn === "can be changed again" && this.isLocked) {
+      field.setEditable?.(true);
+      field.setEnabled?.(true);
+    } else return false;
     return true;
+  }
+
+  private get isLocked(): boolean {
+    const { field } = this.page;
+    return field.getEditable?.() === false || field.getEnabled?.() === false;
   }
 
   /** Or in what it has opened. */

@@ -22,6 +22,10 @@ const hand = {
     user.press(key, command ? () => edit(command) : undefined);
   },
 
+  undo(): void {
+    user.press("z", () => edit("undo"));
+  },
+
   paste(text: string): void {
     selectAll();
     const clipboardData = new DataTransfer();

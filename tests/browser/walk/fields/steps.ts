@@ -10,7 +10,10 @@ const KEYS = [
 ] as const;
 
 /** What happens to the field in its form. */
-const TURNS = ["is hidden", "is shown", "is taken out", "is put back", "is drawn anew"] as const;
+const TURNS = [
+  ...["is hidden", "is shown", "is taken out", "is put back", "is drawn anew"],
+  ...["becomes read-only", "is disabled", "can be changed again"],
+] as const;
 /** What the app makes of the list of choices. */
 const CHOICES = {
   "are all there": ITEMS,
@@ -27,12 +30,15 @@ export type Start =
   | { do: "be on a phone" | "be on a slow line" }
   | { do: "be served"; by: "v2" | "v4" }
   /** The field shows what stands at a place of the list, and not the form's record. */
-  | { do: "bind by place" };
+  | { do: "bind by place" }
+  /** Another field of the kind, for the same value. */
+  | { do: "have a twin" };
 
 export type Step = { isHasty?: boolean } & (
   | Start
   | { do: "enter"; way: (typeof WAYS)[number]; text: string }
   | { do: "type on"; text: string }
+  | { do: "undo" }
   | { do: "fill in"; text: string }
   | { do: "press"; key: (typeof KEYS)[number] }
   | { do: "click" | "tap"; part: number; share: number }
@@ -57,6 +63,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
     () => ({ do: "enter", way: pick(WAYS), text: text() }),
     () => ({ do: "type on", text: pick(["a", "B", "1", " "]) }),
     () => ({ do: "fill in", text: text() || "1" }),
+    () => ({ do: "undo" }),
   ];
   const user: (() => Step)[] = [
     () => ({ do: "press", key: pick(KEYS) }),
@@ -85,6 +92,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
       ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]])
       : []),
     ...seldom<Step>({ do: "bind by place" }),
+    ...seldom<Step>({ do: "have a twin" }),
     ...seldom<Step>({ do: "be on a slow line" }),
     ...Array.from({ length: 12 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) })),
   ];
