@@ -1,9 +1,13 @@
+import Device from "vek/ui/Device";
 import KeyCodes from "vek.util.keycodes";
 import layers from "./layers";
 
-/** While a popup blocks the page, the one on top gets an Escape. @returns Whether that has closed it. */
+/**
+ * The popup on top gets an Escape. At a desk one must block the page for that; phones and tablets have little room beside
+ * any of them. @returns Whether that has closed it.
+ */
 export default function dismissUppermost(): boolean {
-  if (!layers.blockStack.length) return false;
+  if (Device.system.desktop && !layers.blockStack.length) return false;
   // A notice in a corner asks nothing.
   const popup = [...layers.openPopups].findLast((one) => one._isShown() && (one.getModal() || one.getAutoClose()));
   const init = { key: "Escape", keyCode: KeyCodes.ESCAPE, bubbles: true, cancelable: true };
