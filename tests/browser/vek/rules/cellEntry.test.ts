@@ -69,3 +69,15 @@ test("What is typed on a cell of the grid opens it and takes the place of its te
   expect([cells(0)[0].querySelector(".CodeMirror"), errors()]).toEqual([null, undefined]);
   expect(Object.keys(model.mChangedEntities)).toHaveLength(1);
 });
+
+test("Who comes back after the app was locked types on where he was in a cell.", async () => {
+  await create();
+  await edit(0, 2, "'Lor");
+  const field = document.activeElement as HTMLElement;
+  document.body.style.visibility = "hidden";
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  document.body.style.visibility = "";
+  field.focus();
+  await userEvent.keyboard("ry{Enter}");
+  await expect.poll(() => column(2)[0]).toBe("'Lorry'");
+});

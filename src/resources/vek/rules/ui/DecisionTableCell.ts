@@ -138,8 +138,11 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
         onfocusout: ({ relatedTarget }: ControlEvent) => {
           // The editor is being drawn anew, has opened a dialog, or the whole window has lost the focus.
           if (!editor._oField || editor._oPicker.isOpen || editor._oField.hasFocus) return;
+          const node = editor.getDomRef();
           // The code editor, which has loaded by now, takes over.
-          if (editor.getDomRef()?.contains(relatedTarget as Node | null)) return;
+          if (node?.contains(relatedTarget as Node | null)) return;
+          // While the app is locked nothing of the page is seen. The user goes on here.
+          if (node && getComputedStyle(node).visibility === "hidden") return;
           if (Utils.msieversion() && (relatedTarget as Element | null)?.id === "content") return;
           this.onFocusOut();
         },

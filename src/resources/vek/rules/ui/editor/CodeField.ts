@@ -138,7 +138,8 @@ export default class CodeField implements Field {
     if (!range) return;
     this.errorMark = this.mark(range, "vekRULErrorMark");
     const select = () => {
-      this.selection = { anchor: range.from, head: range.to };
+      // Whoever has locked the app goes on typing where he was.
+      if (getComputedStyle(this.node).visibility !== "hidden") this.selection = { anchor: range.from, head: range.to };
     };
     // While the editor is being left, a selection would take the focus back.
     if (this.hasFocus) select();
