@@ -4,8 +4,8 @@ import narrowSigns from "vek/ui/core/format/narrowSigns";
 /** A fixed character, or the test for the one that may be put there. */
 export type Slot = string | RegExp;
 
-/** What parts letters and digits: others may write other signs, or none. A tab parts two texts. */
-const PARTING = /[\p{P}\p{Zs}]/u;
+/** What parts letters and digits: others may write other signs (Japanese keyboards "ー"), or none. A tab parts two texts. */
+const PARTING = /[\p{P}\p{Zs}\u2212ー]/u;
 
 /** A text of fixed length, in which typing overwrites and deleting leaves gaps. */
 export default class MaskedText {
