@@ -93,18 +93,17 @@ export default class TypedDate {
 
   private readDayAlone(text: string, weekday?: number): DateValues | undefined {
     const options = { ...this.setting, utc: true, strict: true };
-    const isMeant = (values?: DateValues) => {
-      const date = values && toDate(values, options);
-      return Boolean(date) && (weekday === undefined || date?.getUTCDay() === weekday);
-    };
+    const isDay = (values?: DateValues) => values !== undefined && toDate(values, options) !== null;
+    const read = (pattern: string) => readDate(text, splitPattern(pattern), this.setting);
+    const onWeekday = (values?: DateValues) => values && { ...values, weekday };
     const { localeData, calendarType } = this.setting;
     const yearless = YEARLESS.map((skeleton) => localeData.getCustomDateTimePattern(skeleton, calendarType));
     const patterns = this.fields.length === 3 ? [...this.dayPatterns, ...yearless] : [];
-    const styled = patterns.map((pattern) => readDate(text, splitPattern(pattern), this.setting)).find(isMeant);
-    const named = styled ? undefined : this.readNamed(text);
-    if (isMeant(named)) return named;
+    const styled = patterns.map((pattern) => onWeekday(read(pattern))).find(isDay);
+    const named = styled ? undefined : onWeekday(this.readNamed(text));
+    if (isDay(named)) return named;
     if (styled && !this.isInDigits) return styled;
-    const possible = [styled, ...this.digits.read(text)].filter(isMeant) as DateValues[];
+    const possible = [styled, ...this.digits.read(text).map(onWeekday)].filter(isDay) as DateValues[];
     // Where they tell different days, nobody but the user knows which is meant.
     return new Set(possible.map((values) => Number(toDate(values, options)))).size === 1 ? possible[0] : undefined;
   }

@@ -23,6 +23,7 @@ export interface Moment extends DayFields, Setting {
 /** What a text can tell about a date. */
 export type Slot =
   | keyof DayFields
+  | "weekday"
   | "quarter"
   | "week"
   | "hours"

@@ -49,14 +49,16 @@ export default function toDate(values: DateValues, options: DateOptions): Date |
   if (isEndOfDay && !hasDay) hours = 0;
 
   if (hasDay && values.year === undefined) {
-    const distance = calendar.toDayNumber({ era, year, month, day }) - Number(wallClock.toUTC(new Date())) / DAY;
-    if (Math.abs(distance) > FAR) year -= Math.sign(distance);
+    const today = Number(wallClock.toUTC(new Date())) / DAY;
+    const dayIn = (one: number) => calendar.toDayNumber({ era, year: one, month, day });
+    const near = [year, year - 1, year + 1].filter((one) => Math.abs(dayIn(one) - today) <= FAR);
+    year = near.find((one) => isWeekday(dayIn(one), values)) ?? near[0] ?? year;
   }
   const dayNumber = calendar.toDayNumber({ era, year, month, day });
   if (strict) {
     const actual = calendar.toFields(dayNumber);
     const isOverLimit = Object.entries(LIMITS).some(([slot, limit]) => (values[slot as Slot] ?? 0) > limit);
-    if (isOfOwnCalendar(values, options)) return null;
+    if (isOfOwnCalendar(values, options) || !isWeekday(dayNumber, values)) return null;
     if ((isOverLimit && !isEndOfDay) || actual.month !== month || actual.day !== day || values.year === 0) return null;
   }
 
@@ -69,6 +71,10 @@ export default function toDate(values: DateValues, options: DateOptions): Date |
   const isMoved = Math.abs(Number(wallClock.toUTC(date)) - Number(clock)) >= (hasTime && !isEndOfDay ? 1 : DAY);
   return strict && hasDay && isMoved ? null : date;
 }
+
+/** Also right where no weekday is given. */
+const isWeekday = (dayNumber: number, { weekday }: DateValues) =>
+  weekday === undefined || new Date(dayNumber * DAY).getUTCDay() === weekday;
 
 function isOwnOffset(offset?: number): boolean {
   const year = new Date().getFullYear();
