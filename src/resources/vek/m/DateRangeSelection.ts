@@ -132,7 +132,8 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
     /** As in "24.12." and "24 Dec". */
     _lacksYear(text: string): boolean {
       const [january] = LocaleData.getInstance().getMonths("abbreviated", this._getCalendarType());
-      const hasName = /\p{L}{2}/u.test(text) && !/\d/.test(latinDigits(january));
+      // Thai months are shortened to single letters with points.
+      const hasName = /\p{L}[\p{L}\p{M}.]/u.test(text) && !/\d/.test(latinDigits(january));
       const numbers = latinDigits(text).match(/\d+/g) ?? [];
       return numbers.length === (hasName ? 1 : 2) && numbers.every((digits) => digits.length <= 2);
     },

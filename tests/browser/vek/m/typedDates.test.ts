@@ -138,6 +138,17 @@ test.each([
   expect(textOf(field)).toBe(shown);
 });
 
+test("a range of days without a year is in one year in Thailand too", async () => {
+  const configuration = vek.ui.getCore().getConfiguration();
+  onTestFinished(() => void configuration.setFormatLocale(""));
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 11, 28, 12) });
+  configuration.setFormatLocale("th");
+  const field = show(new DateRangeSelection());
+  await enter(field, "3 ก.พ. - 7 พ.ค.");
+  expect(textOf(field)).toBe("3 ก.พ. 2027 - 7 พ.ค. 2027");
+});
+
 test("a typed or picked day keeps the time of the appointment", async () => {
   const picker = show(new DatePicker({ dateValue: new Date(2027, 0, 14, 9, 30) }));
   await enter(picker, "1/15/2027");

@@ -19,6 +19,8 @@ export default class TypedDigits {
   private readonly hasShortYear: boolean;
   /** Of the locale's styles, the short one first. */
   private readonly localOrders: string[];
+  /** What parts the digits in the short one. */
+  private readonly shortSigns: string;
 
   /** @param isGiven Whether the pattern is an app's, in digits. */
   constructor(pattern: PatternPart[], setting: Setting, isGiven: boolean, dayPatterns: string[]) {
@@ -28,6 +30,7 @@ export default class TypedDigits {
     this.ownSigns = signsOf(pattern);
     this.hasShortYear = pattern.some((part) => "letter" in part && part.letter === "y" && part.count === 2);
     this.localOrders = dayPatterns.map((dayPattern) => orderOf(splitPattern(dayPattern)));
+    this.shortSigns = signsOf(splitPattern(dayPatterns[0]));
   }
 
   /** Whether a text such as "14-01-27" fits a pattern that begins with the year, though most would mean the day. */
@@ -76,10 +79,13 @@ export default class TypedDigits {
     const isOwnForm = this.hasOwnSigns(text);
     // Who usually begins with the year has the month before the day.
     const dotted = this.localOrders.every((order) => order.startsWith("y")) ? [] : this.getDotted(text, own);
+    const isLocalForm = hasOnly(signsOf(pattern), text);
+    // "05-07" may be the end of a Swedish "2027-05-07", though "5/7" is in July.
+    const short = !isLocalForm && hasOnly(this.shortSigns, text) ? only("Md", this.localOrders[0]) : own;
     // Without the year, few see that the field has the month first.
-    if (!this.ownOrder?.startsWith("y")) return isOwnForm ? [own] : [own, local, ...dotted];
+    if (!this.ownOrder?.startsWith("y")) return isOwnForm ? [own] : [own, local, short, ...dotted];
     // "4.1." is how Germans write 4 January, also beside "2027-01-04".
-    if (!isOwnForm && hasOnly(signsOf(pattern), text)) return [local];
+    if (!isOwnForm && isLocalForm) return [local];
     return [own, local, ...dotted];
   }
 
