@@ -86,6 +86,7 @@ describe("TimePicker", () => {
   test.each([
     ["HH:mm", "930", "093000 true"],
     ["HH:mm", "1:7", "010700 true"],
+    ["HH:mm", "14:3", "14:3_ false"],
     ["HH:mm", "245", "024500 true"],
     ["HH:mm:ss", "18", "180000 true"],
     ["HH:mm", "24:00", "000000 true"],

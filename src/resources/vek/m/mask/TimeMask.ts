@@ -66,7 +66,10 @@ export default class TimeMask extends MaskedText {
   /** The text with what may be left out after the hours. */
   complete(): string {
     const hours = this.find("HhKk");
-    if (hours && !this.read(hours)) return this.toString();
+    // "14:3" may be three minutes past, or half past that was left too soon.
+    const isHalfTyped = ({ letter, start }: Field) =>
+      "ms".includes(letter) && this.entered[start] && !this.entered[start + 1];
+    if ((hours && !this.read(hours)) || this.fields.some(isHalfTyped)) return this.toString();
     for (const field of this.fields) {
       const text = this.read(field);
       const byClock = this.periods[hours && this.read(hours) === "12" ? 1 : 0];
