@@ -117,6 +117,7 @@ test.each([
   ["$batch", batchOf("")],
   ["$batch", batchOf("--b\r\nContent-Type: multipart/mixed; boundary=c\r\n\r\n--c--\r\n\r\n")],
   ["MERGE", { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" }],
+  ["MERGE", { status: 200, headers: { "Content-Type": "application/json" }, body: '{"login":"required"}' }],
 ])("an edit that the answer to %s doesn't confirm is no success", async (request, answer) => {
   const { model, read, service, submit } = connect();
   await read("/Products(1)");

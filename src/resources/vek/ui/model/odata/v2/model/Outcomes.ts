@@ -53,7 +53,7 @@ export default class Outcomes {
     if (!isBatch) {
       const hasContent = !!address || !Outcomes.isBare(request, response);
       this.laundering.end(request);
-      if (hasContent && data === undefined) {
+      if (hasContent && (data === undefined || isOfOthers(data, request))) {
         if (this.model.bDestroyed) this.losses.note(request, failures.toError({ message: "", response }));
         this.reportNoData(request, response);
         return false;
@@ -256,4 +256,12 @@ export default class Outcomes {
     this.store.forget(key);
     delete this.model.mContexts[`/${key}`];
   }
+}
+
+/** Where a session has ended, what answers an edit may be no service, and know nothing of the entity. */
+function isOfOthers(answer: Value, { data: sent }: Request): boolean {
+  if (!script.isPlainObject(sent)) return false;
+  if (!script.isPlainObject(answer)) return true;
+  const members = Object.keys(sent).filter((name) => name !== "__metadata");
+  return !answer.__metadata && members.length > 0 && !members.some((name) => name in answer);
 }
