@@ -88,6 +88,12 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       this._followItemsSoon();
     },
 
+    /** In a row that is just being made, items come without a word. */
+    updateItems(): void {
+      base.updateItems.call(this);
+      this._followItemsSoon();
+    },
+
     _followItemsSoon(): void {
       if (!this.lifetime.isPending("items"))
         this.lifetime.start("items", 0, () => showing.run(this, () => this._followItems()));

@@ -1,4 +1,5 @@
 import ComboBox from "vek/m/ComboBox";
+import CustomListItem from "vek/m/CustomListItem";
 import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
@@ -168,6 +169,20 @@ test("what the app's handlers set while a record arrives is written, and so is w
   slider.attachModelContextChange(() => slider.getBindingContext()?.getPath() === "/a" && slider.setValue(7));
   slider.bindElement("/a");
   expect([model.getProperty("/a/value"), model.getProperty("/b/value")]).toEqual([7, 19]);
+});
+
+test("a combo box in a new row shows the text of its record's key", async () => {
+  const choices = new JSONModel([{ key: "a", text: "One" }]);
+  const template = new Item({ key: "{choices>key}", text: "{choices>text}" });
+  const items = { path: "choices>/", template, templateShareable: false };
+  const content = [new ComboBox({ selectedKey: "{x}", items })];
+  const list = show(new List({ items: { path: "/", template: new CustomListItem({ content }) } }));
+  list.setModel(choices, "choices").setModel(new JSONModel([{ x: "a" }]));
+  const field = list
+    .getItems()[0]
+    .findAggregatedObjects(true)
+    .find((one) => one instanceof ComboBox);
+  await expect.poll(() => field?.getValue()).toBe("One");
 });
 
 test("a combo box writes no text while its entries move", async () => {

@@ -127,7 +127,7 @@ function read(root: Element | null): string {
     if (
       !node.checkVisibility() ||
       node.ariaHidden === "true" ||
-      node.matches(".vekUiInvisibleText, [aria-live], [class*=ShadowDiv]")
+      node.matches(".vekUiInvisibleText, [aria-live]:not([role=combobox]), [class*=ShadowDiv]")
     )
       return;
     if (node instanceof HTMLInputElement || node instanceof HTMLTextAreaElement) {
