@@ -67,7 +67,10 @@ const unfinished = {
 
   /** Before an object that has lost its parent gets another one, which hands down this. */
   leaveParent(object: ManagedObject, { oModels, oBindingContexts }: PropagatedProperties): void {
-    const texts = [typedText.getField(), choices.getChooser()].flatMap((one) => (one ? shownRecords.textsOf(one) : []));
+    const [field, chooser] = [typedText.getField(), choices.getChooser()];
+    // Each new row and all that is in it comes by here.
+    if (!field && !chooser) return;
+    const texts = [field, chooser].flatMap((one) => (one ? shownRecords.textsOf(one) : []));
     for (const { binding, model } of texts) {
       const key = toKey(model);
       // A row that moves within its list has its own.
