@@ -83,11 +83,15 @@ test("a file uploader checks the choice, and posts a form with its parameters", 
   post.answer(201);
   const expected = ["typeMismatch run.exe", "fileSizeExceed far too much.txt", "uploadComplete größe.txt 201"];
   await expect.poll(() => notes, WAIT).toEqual(expected);
-  expect(await page.getByRole("textbox").inputValue()).toBe("größe.txt");
+  const field = page.getByRole("textbox");
+  expect([await field.inputValue(), await field.getAttribute("aria-invalid")]).toEqual(["größe.txt", null]);
+  await choose(["lost.txt"]);
+  (await postOf("lost.txt")).answer(500);
+  await page.locator("input[aria-invalid=true]").waitFor();
 });
 
 test("an upload that a logon page answers has not arrived", async () => {
-  const { control, notes, choose, postOf, names } = await uploading("vek/m/UploadCollection", { multiple: true });
+  const { page, control, notes, choose, postOf, names } = await uploading("vek/m/UploadCollection", { multiple: true });
   await control.evaluate((collection) => {
     const Item = vek.ui.requireSync("vek/m/UploadCollectionItem") as typeof UploadCollectionItem;
     collection.attachUploadComplete((event) => {
@@ -102,9 +106,10 @@ test("an upload that a logon page answers has not arrived", async () => {
     "c.txt": "<p>Thank you for the password list</p>",
   };
   await choose(Object.keys(pages));
-  for (const [name, page] of Object.entries(pages)) (await postOf(name)).answer(200, page);
+  for (const [name, answer] of Object.entries(pages)) (await postOf(name)).answer(200, answer);
   await expect.poll(() => notes.length, WAIT).toBe(3);
-  await expect.poll(names, WAIT).toEqual(["c.txt"]);
+  await expect.poll(names, WAIT).toEqual(["a.txt", "b.txt", "c.txt"]);
+  expect(await page.getByText("Not saved").count()).toBe(2);
 });
 
 test("instant uploads are listed while they run, and each ends by itself", async () => {
@@ -120,7 +125,7 @@ test("instant uploads are listed while they run, and each ends by itself", async
   await confirm();
   await expect.poll(() => [stopped.isBrokenOff, good.isBrokenOff], WAIT).toEqual([true, false]);
   refused.answer(500);
-  await expect.poll(names, WAIT).toEqual(["報告.txt"]);
+  await expect.poll(names, WAIT).toEqual(["報告.txt", "refused.txt"]);
   good.answer(200);
   const expected = ["uploadTerminated stopped.txt", "uploadComplete refused.txt 500", "uploadComplete 報告.txt 200"];
   await expect.poll(() => notes, WAIT).toEqual(expected);
@@ -156,7 +161,28 @@ test("a new version takes the place of its file until the upload has ended", asy
   await expect.poll(names, WAIT).toEqual(["v2.txt"]);
   expect(await page.getByText("Attachments (1)").count()).toBe(1);
   (await postOf("v2.txt")).answer(500);
-  await expect.poll(names, WAIT).toEqual(["v1.txt"]);
+  await expect.poll(names, WAIT).toEqual(["v2.txt", "v1.txt"]);
+});
+
+test("an instant upload that fails stays, marked, until it is sent again or taken out", async () => {
+  const { page, posts, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", {
+    multiple: true,
+    items: [{ fileName: "old.txt", documentId: "1" }],
+  });
+  await choose(["a.txt", "b.txt"]);
+  const marks = page.getByText("Not saved");
+  for (const name of ["a.txt", "b.txt"]) (await postOf(name)).answer(413);
+  await expect.poll(() => marks.count(), WAIT).toBe(2);
+  await page.locator("[id$=-deleteButton]").nth(1).click();
+  await confirm();
+  await expect.poll(names, WAIT).toEqual(["a.txt", "old.txt"]);
+  await page.getByRole("button", { name: "Try again" }).click();
+  const again = await postOf("a.txt");
+  expect(await marks.count()).toBe(0);
+  again.answer(201);
+  await expect.poll(() => notes.slice(2), WAIT).toEqual(["uploadComplete a.txt 201"]);
+  await expect.poll(names, WAIT).toEqual(["old.txt"]);
+  expect(posts).toEqual([]);
 });
 
 test("waiting files are sent on demand, without the deleted ones, and again after a failure", async () => {

@@ -27,8 +27,10 @@ const labelled = (text: string, field: Control) =>
 function files(): UploadCollectionItem[] {
   const uploading = new UploadCollectionItem({ fileName: "Site survey.zip" });
   const attributes = ["Mara Lindqvist", "12 March", "240 kB"].map((text) => new ObjectAttribute({ text }));
+  const failed = new UploadCollectionItem({ fileName: "Broken seal.jpg" });
   return [
     Object.assign(uploading, { _status: "uploading", _percentUploaded: 40 }),
+    Object.assign(failed, { _status: "pending", _oUpload: { hasFailed: true } }),
     new UploadCollectionItem({
       fileName: "Framework agreement with Orchard & Pine, signed.pdf",
       url: "#agreement",

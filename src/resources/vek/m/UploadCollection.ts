@@ -79,7 +79,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       uploadStart: {
         parameters: { ...FILE, ...VERSION, requestHeaders: { type: "any" }, requestParameters: { type: "any" } },
       },
-      /** Also after a failure. With instant upload, it is up to the app to add the file to `items`. */
+      /** Also after a failure. With instant upload, it is up to the app to add a file that has arrived to `items`. */
       uploadComplete: {
         parameters: {
           ...FILE,
@@ -153,7 +153,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
 
     /** Sends the files that wait; also those whose upload has failed. */
     upload(): void {
-      this._oUploads.send(this.getItems());
+      this._oUploads.sendWaiting();
     },
 
     /** Stands for an instant upload, until the app lists the file. */
@@ -259,7 +259,7 @@ const UploadCollection = defineClass("vek.m.UploadCollection").extends(
       return copy as This;
     },
 
-    /** Files that wait for `upload` count, too. */
+    /** Files that wait for `upload`, or have not arrived, count, too. */
     _hasUnsentWork(): boolean {
       return this._oUploads.files.underWay.length > 0;
     },

@@ -10,7 +10,7 @@ interface UploadCollectionItem extends Declared<typeof UploadCollectionItem> {
   _percentUploaded?: number;
   _requestIdName?: string;
   /** Of a file that the user has chosen and that has not reached the server yet. */
-  _oUpload?: { file: File; uploader: FileUploader; replaced?: FileNote; isInstant: boolean };
+  _oUpload?: { file: File; uploader: FileUploader; replaced?: FileNote; isInstant: boolean; hasFailed?: boolean };
   /** While the name that the user has typed is refused. */
   errorState?: "Error" | null;
   /** What the user has typed, where it was refused or has moved here from another item. */

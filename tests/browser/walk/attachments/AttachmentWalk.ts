@@ -14,6 +14,7 @@ const ROOT = "/attachments/";
 interface Chosen {
   order: number;
   isSent: boolean;
+  hasFailed?: boolean;
   replaces?: string;
 }
 
@@ -98,9 +99,9 @@ export default class AttachmentWalk {
         return this.choose(replaced.getFileName());
       }
       case "upload":
-        if (this.isInstant) return undefined;
         collection.upload();
-        for (const file of this.chosen.values()) if (file.order === order) file.isSent = true;
+        for (const file of this.chosen.values())
+          if (file.order === order) Object.assign(file, { isSent: true, hasFailed: false });
         return `"Upload" is pressed`;
       case "answer":
         if (!network.isBusy) return undefined;
@@ -134,7 +135,7 @@ export default class AttachmentWalk {
     const [ok] = document.querySelectorAll("[role=dialog] footer button, [role=alertdialog] footer button");
     // A double click asks nothing.
     if (!ok) return undefined;
-    if (!this.isInstant) this.chosen.delete(name);
+    if (!this.isInstant || this.chosen.get(name)?.hasFailed) this.chosen.delete(name);
     user.click(ok);
     return `"${name}" is removed`;
   }
@@ -145,8 +146,8 @@ export default class AttachmentWalk {
     if (!file) return void this.faults.push(`"${name}" has been sent, although the user has removed it`);
     if (order !== file.order) this.faults.push(`"${name}" is said to be order ${order}'s`);
     if (replaced !== file.replaces) this.faults.push(`"${name}" is said to replace "${replaced}"`);
-    if (hasArrived || this.isInstant) this.chosen.delete(name);
-    else file.isSent = false;
+    if (hasArrived) this.chosen.delete(name);
+    else Object.assign(file, { isSent: false, hasFailed: true });
     if (hasArrived) this.store(order, [name], replaced);
   }
 
@@ -172,7 +173,7 @@ export default class AttachmentWalk {
   private look(): void {
     const { order } = this;
     const own = [...this.chosen].filter(([, file]) => file.order === order);
-    const replaced = own.map(([, file]) => file.replaces);
+    const replaced = own.map(([, file]) => !file.hasFailed && file.replaces);
     const listed = (this.filesOf(order) ?? []).map(({ name }) => name).filter((name) => !replaced.includes(name));
     const expected = [...own.map(([name]) => name), ...listed];
     const shown = this.shownRows.map(nameIn);
@@ -182,6 +183,11 @@ export default class AttachmentWalk {
     for (const [index, name] of shown.entries()) {
       if (!isKnown(name)) this.faults.push(`"${name}" is listed in order ${order}`);
       if (shown.indexOf(name) !== index) this.faults.push(`"${name}" is listed twice`);
+    }
+    for (const [name, { hasFailed }] of own) {
+      const row = this.shownRows.find((one) => nameIn(one) === name);
+      if (row && Boolean(hasFailed) !== row.textContent?.includes("Not saved"))
+        this.faults.push(`"${name}" does${hasFailed ? " not" : ""} look as if it had failed`);
     }
     const count = this.host.querySelector(".vekMTitle")?.textContent;
     if (!count?.includes(`(${shown.length})`)) this.faults.push(`${shown.length} files are "${count}"`);

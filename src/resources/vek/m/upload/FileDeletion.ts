@@ -30,7 +30,7 @@ export default class FileDeletion {
   ask(item: Item): void {
     const { collection } = this;
     collection._handleOk();
-    if (collection._oRenaming.isRefused || !collection.getItems().includes(item) || !item.getEnableDelete()) return;
+    if (collection._oRenaming.isRefused || !this.candidates.includes(item) || !item.getEnableDelete()) return;
     collection.sFocusId = null;
     const asked = fileNotes.of(item);
     const key = item.getFileName() ? "UPLOADCOLLECTION_DELETE_TEXT" : "UPLOADCOLLECTION_DELETE_WITHOUT_FILENAME_TEXT";
@@ -47,14 +47,18 @@ export default class FileDeletion {
     });
   }
 
+  private get candidates(): Item[] {
+    return [...this.collection._oUploads.files.failed, ...this.collection.getItems()];
+  }
+
   onAnswer(action: string | null): void {
     const { asked, collection } = this;
-    const item = asked && collection.getItems().find((one) => fileNotes.means(asked, one));
+    const item = asked && this.candidates.find((one) => fileNotes.means(asked, one));
     if (action !== MessageBox.Action.OK || !item) return;
     const shown = collection.aItems.filter((one) => collection._oFileRows.of(one));
     const successor = shown[shown.indexOf(item) + 1] ?? shown.find((other) => other !== item);
     collection.sFocusId = successor ? `${successor.getId()}-cli` : collection._oUploads.uploader?.getId();
-    if (collection.getInstantUpload()) this.report(item);
+    if (collection.getInstantUpload() && !item._oUpload) this.report(item);
     else this.takeOut(item);
   }
 
@@ -74,6 +78,7 @@ export default class FileDeletion {
     collection.aItems = collection.aItems.filter((other) => other !== item);
     collection.removeItem(item);
     item._oUpload = undefined;
+    collection.invalidate();
     collection._oUploads.releaseUploaders();
   }
 
@@ -102,6 +107,7 @@ export default class FileDeletion {
       const isListed = collection._oUploads.files.isOfShownRecord(item);
       const arrived = isListed && collection.getItems().find(isUpload);
       if (item._status === "uploading") collection._oUploads.abort(item);
+      else if (item._oUpload) this.takeOut(item);
       else if (arrived) this.report(arrived);
       dialog.close();
       collection.invalidate();

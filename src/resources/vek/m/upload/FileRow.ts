@@ -11,6 +11,7 @@ import Image from "../Image";
 import Input from "../Input";
 import Label from "../Label";
 import Link from "../Link";
+import ObjectStatus from "../ObjectStatus";
 import type UploadCollection from "../UploadCollection";
 import type UploadCollectionItem from "../UploadCollectionItem";
 import fileNames from "./fileNames";
@@ -22,7 +23,7 @@ interface FileRow extends Declared<typeof FileRow> {
   /** The address of a thumbnail that did not load. The icon of the file's type stands in for it. */
   _sFailedThumbnail?: string;
   /** What the next drawing shows. */
-  _oParts: { picture: Control; name: Control; progress?: Label; buttons: Button[] };
+  _oParts: { picture: Control; name: Control; progress?: Label; failure?: ObjectStatus; buttons: Button[] };
 }
 
 /** The row of one file in an upload collection. */
@@ -36,9 +37,10 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
       const picture = isUploading
         ? this._getPart("ia_indicator", (id) => new BusyIndicator(id), "vekMUCloadingIcon")
         : this._createIcon();
-      this._oParts = { picture, name: this._getFileNameControl(), progress, buttons: this._getButtons() };
+      const failure = this._hasFailed() ? this._getFailure() : undefined;
+      this._oParts = { picture, name: this._getFileNameControl(), progress, failure, buttons: this._getButtons() };
       this._showProgress();
-      const shown = [picture, this._oParts.name, progress, ...this._oParts.buttons];
+      const shown = [picture, this._oParts.name, progress, failure, ...this._oParts.buttons];
       const parts = Object.entries(this._mControls ?? {}).filter(([name]) => /^[a-z]/.test(name));
       this.destroyControls(parts.filter(([, part]) => !shown.includes(part)).map(([name]) => name));
       for (const marker of this._oUploadCollectionItem.getMarkers()) marker.addStyleClass("vekMUCObjectMarker");
@@ -54,6 +56,15 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
     _showProgress(): void {
       const percent = this._oUploadCollectionItem._percentUploaded;
       this._oParts?.progress?.setText(getText("UPLOADCOLLECTION_UPLOADING", [percent]));
+    },
+
+    _hasFailed(): boolean {
+      return Boolean(this._oUploadCollectionItem._oUpload?.hasFailed);
+    },
+
+    _getFailure(): ObjectStatus {
+      const create = (id: string) => new ObjectStatus(id, { state: "Error" });
+      return this._getPart("ta_failure", create, "vekMUCFailure").setText(getText("UPLOADCOLLECTION_NOT_SAVED"));
     },
 
     _canOpen(): boolean {
@@ -124,6 +135,7 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
       const [collection, item] = [this._oCollection, this._oUploadCollectionItem];
       if (!collection.getInstantUpload()) return this._createDeleteButton("deleteButton");
       if (this._status === "uploading") return this._createDeleteButton("terminateButton");
+      if (this._hasFailed()) return [this._getRetryButton(), ...this._createDeleteButton("deleteButton")];
       if (this._status === "Edit") {
         // Their clicks reach the list.
         const create = (key: string) => (id: string) => new Button(id, { type: "Transparent" }).setText(getText(key));
@@ -137,6 +149,17 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
       const edit = item.getVisibleEdit() ? [this._getPart("editButton", create, "vekMUCEditBtn")] : [];
       edit[0]?.setEnabled(item.getEnableEdit() && !collection._oRenaming.isRefused);
       return [...edit, ...this._createDeleteButton("deleteButton")];
+    },
+
+    _getRetryButton(): Button {
+      const [collection, item] = [this._oCollection, this._oUploadCollectionItem];
+      const create = (id: string) =>
+        new Button(id, { icon: "vek-icon://refresh" }).setTooltip(getText("MSGBOX_RETRY")).attachPress(() => {
+          // The button goes, its row stays.
+          collection.sFocusId = this.getId();
+          collection._oUploads.send([item]);
+        });
+      return this._getPart("retryButton", create, "vekMUCEditBtn").setEnabled(collection.getUploadEnabled());
     },
 
     /** @returns None where the file shows no such button. */

@@ -7,7 +7,7 @@ import type FileRow from "./FileRow";
 const FileRowRenderer = Renderer.extend(CustomListItemRenderer, {
   renderLIContent(output: RenderManager, row: FileRow): void {
     const item = row._oUploadCollectionItem;
-    const { picture, name, progress, buttons } = row._oParts;
+    const { picture, name, progress, failure, buttons } = row._oParts;
     const isInRename = row._status === "Edit";
     output.renderControl(picture);
     output.open("span", { id: `${item.getId()}-container`, class: "vekMUCTextButtonContainer" });
@@ -20,7 +20,7 @@ const FileRowRenderer = Renderer.extend(CustomListItemRenderer, {
         output.renderControls(item.getMarkers()).close("div");
       }
       renderSeparated(output, "vekMUCAttrContainer", item.getAllAttributes());
-      renderSeparated(output, "vekMUCStatusContainer", item.getStatuses());
+      renderSeparated(output, "vekMUCStatusContainer", [failure ?? [], item.getStatuses()].flat());
     }
     output.close("div").open("div", { class: "vekMUCBtnContainer" }).renderControls(buttons).close("div").close("span");
   },

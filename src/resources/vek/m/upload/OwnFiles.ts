@@ -19,6 +19,11 @@ export default class OwnFiles {
     return [...this.apart, ...this.collection.getItems()].filter(({ _oUpload }) => _oUpload);
   }
 
+  /** Instant uploads of the shown record that have not arrived. */
+  get failed(): Item[] {
+    return this.apart.filter((item) => item._oUpload?.hasFailed && this.isOfShownRecord(item));
+  }
+
   isOfShownRecord(item: Item): boolean {
     return this.records.get(item)?.() ?? true;
   }

@@ -38,9 +38,10 @@ export default class UploadFlow {
     return this.next;
   }
 
-  /** A new version that is being chosen or sent takes the place of its file. */
+  /** A new version that is being chosen or sent takes the place of its file, until it has failed. */
   withoutReplaced(items: Item[]): Item[] {
-    const replaced = [this.toReplace, ...this.files.underWay.map(({ _oUpload }) => _oUpload?.replaced)];
+    const versions = this.files.underWay.filter(({ _oUpload }) => !_oUpload?.hasFailed);
+    const replaced = [this.toReplace, ...versions.map(({ _oUpload }) => _oUpload?.replaced)];
     const notes = replaced.filter((file) => file !== undefined);
     return items.filter((item) => !notes.some((file) => fileNotes.means(file, item)));
   }
@@ -125,6 +126,11 @@ export default class UploadFlow {
     if (isInstant && !collection.bIsDestroyed) this.send(items);
   }
 
+  /** Those of the shown record, also those whose upload has failed. */
+  sendWaiting(): void {
+    this.send([...this.files.failed, ...this.collection.getItems()]);
+  }
+
   /** Those of them that are pending. */
   send(items: Item[]): void {
     const { collection } = this;
@@ -137,6 +143,7 @@ export default class UploadFlow {
     const { collection, headers } = this;
     item._status = "uploading";
     item._percentUploaded = 0;
+    if (item._oUpload) item._oUpload.hasFailed = false;
     item._requestIdName = String(++this.requestCount);
     event.getParameter("requestParameters").push(...pairsOf(collection.getParameters()));
     event
@@ -160,20 +167,25 @@ export default class UploadFlow {
     (item._oUpload?.uploader ?? this.next)?.abort(this.headers.mark, requestMarkOf(item));
   }
 
-  /** A waiting file that has not arrived goes on waiting; an instant one leaves the list. */
+  /** A file that has not arrived stays: the page may have the only copy of a photo. What the user has stopped leaves. */
   private finish(item: Item, event: VekEvent): void {
     const { collection } = this;
     const hasArrived = Boolean(event.getParameter("success"));
     const replacedItem = this.findReplaced(item);
+    const isStopped = event.getId() === "uploadAborted";
     const isInstant = item._oUpload?.isInstant;
     item._status = hasArrived ? "display" : "pending";
     item._percentUploaded = hasArrived ? 100 : 0;
-    if (hasArrived || isInstant) item._oUpload = undefined;
+    if (hasArrived || (isInstant && isStopped)) item._oUpload = undefined;
+    else if (item._oUpload) item._oUpload.hasFailed = !isStopped;
     // The app knows nothing of this item, and could neither rename nor delete it.
-    if (isInstant) item.setVisibleEdit(false).setVisibleDelete(false);
+    if (isInstant && hasArrived) item.setVisibleEdit(false).setVisibleDelete(false);
     collection.invalidate();
-    const name = event.getId() === "uploadAborted" ? "uploadTerminated" : "uploadComplete";
-    collection.fireEvent(name, { ...event.getParameters(), item, replacedItem });
+    collection.fireEvent(isStopped ? "uploadTerminated" : "uploadComplete", {
+      ...event.getParameters(),
+      item,
+      replacedItem,
+    });
     if (!collection.bIsDestroyed) this.releaseUploaders();
   }
 

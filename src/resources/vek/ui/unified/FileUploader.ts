@@ -10,9 +10,16 @@ import fileChecks from "./fileUploader/fileChecks";
 import sendFile, { type Pair } from "./fileUploader/sendFile";
 import getText from "./getText";
 
+interface TextField extends Control {
+  setValue(value: string): unknown;
+  setPlaceholder(text: string): unknown;
+  setValueState(state: VekTypes["vek.ui.core.ValueState"]): unknown;
+  setValueStateText(text: string): unknown;
+}
+
 /** What another library offers under the name `vek.ui.unified.FileUploaderHelper`. */
 interface Helper {
-  createTextField(id: string): Control & { setValue(value: string): unknown; setPlaceholder(text: string): unknown };
+  createTextField(id: string): TextField;
   setTextFieldContent(field: Control, width: string): void;
   createButton(): Control & { setText(text: string): unknown; setIcon(icon: string): unknown };
   addFormClass(): string | null;
@@ -28,6 +35,8 @@ interface FileUploader extends Declared<typeof FileUploader> {
   _aFiles: File[];
   /** Of other records too, for when they come back. */
   _aChoices: Choice[];
+  /** Those of the chosen files that have been sent and have not arrived. */
+  _oFailed: WeakSet<File>;
   /** The running uploads, with the headers that they carry. */
   _oRunning: Map<AbortController, Pair[]>;
 }
@@ -91,6 +100,7 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
     init() {
       this._aFiles = [];
       this._aChoices = [];
+      this._oFailed = new WeakSet();
       this._oRunning = new Map();
     },
 
@@ -103,7 +113,7 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       if (this.getButtonOnly()) return;
       const field = this._getField() ?? this._createField();
       field.setPlaceholder(this.getPlaceholder() || getText("FILEUPLOAD_NO_FILE"));
-      field.setValue(this.getValue());
+      this._showFiles();
     },
 
     onAfterRendering() {
@@ -119,6 +129,7 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       const field = helper().createTextField(`${this.getId()}-fu_input`);
       helper().setTextFieldContent(field, "100%");
       field.addDelegate({ onAfterRendering: () => field.$().find("input").attr({ readonly: "", tabindex: -1 }) });
+      field.setValueStateText(getText("FILEUPLOAD_NOT_SAVED"));
       this.setAggregation("_field", field, true);
       return field;
     },
@@ -179,7 +190,13 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
 
     _showChoice(): void {
       this._aFiles = this._aChoices.find(({ isMeant }) => isMeant())?.files ?? [];
-      this._getField()?.setValue(this.getValue());
+      this._showFiles();
+    },
+
+    _showFiles(): void {
+      const field = this._getField();
+      field?.setValue(this.getValue());
+      field?.setValueState(this._aFiles.some((file) => this._oFailed.has(file)) ? "Error" : "None");
     },
 
     updateBindingContext(...args: Parameters<Control["updateBindingContext"]>): void {
@@ -204,6 +221,8 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       const requestParameters = pairsOf(this.getParameters());
       const controller = new AbortController();
       this._oRunning.set(controller, requestHeaders);
+      this._oFailed.delete(file);
+      this._showFiles();
       this.fireUploadStart({ ...about, requestHeaders, requestParameters });
 
       const form = new FormData();
@@ -218,6 +237,8 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
       });
       this._oRunning.delete(controller);
       if (this.bIsDestroyed) return;
+      if (!answer.success && !controller.signal.aborted) this._oFailed.add(file);
+      this._showFiles();
       if (controller.signal.aborted) this.fireUploadAborted(about);
       else this.fireUploadComplete({ ...about, ...answer });
     },
@@ -229,7 +250,9 @@ const FileUploader = defineClass("vek.ui.unified.FileUploader").extends(
     },
 
     _hasUnsentWork(): boolean {
-      return this._oRunning.size > 0;
+      return (
+        this._oRunning.size > 0 || this._aChoices.some(({ files }) => files.some((file) => this._oFailed.has(file)))
+      );
     },
 
     exit() {
