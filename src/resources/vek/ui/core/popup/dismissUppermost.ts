@@ -4,7 +4,7 @@ import layers from "./layers";
 
 /**
  * The popup on top gets an Escape. At a desk one must block the page for that; phones and tablets have little room beside
- * any of them. @returns Whether that has closed it.
+ * any of them. @returns Whether that has closed it, or the page stays blocked: by a question, or by work that goes on.
  */
 export default function dismissUppermost(): boolean {
   if (Device.system.desktop && !layers.blockStack.length) return false;
@@ -12,5 +12,5 @@ export default function dismissUppermost(): boolean {
   const popup = [...layers.openPopups].findLast((one) => one._isShown() && (one.getModal() || one.getAutoClose()));
   const init = { key: "Escape", keyCode: KeyCodes.ESCAPE, bubbles: true, cancelable: true };
   popup?._getRoot()?.dispatchEvent(new KeyboardEvent("keydown", init));
-  return popup?._isShown() === false;
+  return popup?._isShown() === false || layers.blockStack.length > 0;
 }
