@@ -1,5 +1,6 @@
 import type UploadCollection from "vek/m/UploadCollection";
 import type UploadCollectionItem from "vek/m/UploadCollectionItem";
+import type sentChanges from "vek/ui/model/sentChanges";
 import { expect, test } from "vitest";
 import { Buffer, otherServer } from "../http.js";
 import { frameworkPage } from "./frameworkPage";
@@ -149,6 +150,23 @@ test.each([
   await confirm();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect([notes.slice(1), await names()]).toEqual([deleted, ["a.txt"]]);
+});
+
+test("the user is told of an upload whose control ends, but not of one that he has stopped", async () => {
+  const { control, choose, postOf } = await uploading("vek/m/UploadCollection", { multiple: true });
+  await choose(["stopped.txt", "lost.txt"]);
+  const [stopped, lost] = [await postOf("stopped.txt"), await postOf("lost.txt")];
+  const told = await control.evaluate(async (collection) => {
+    const { losses } = vek.ui.requireSync("vek/ui/model/sentChanges") as typeof sentChanges;
+    const names: string[] = [];
+    losses.attachEvent("loss", (event) => names.push(event.getParameter("entries")));
+    collection._oUploads.abort(collection.aItems[0]);
+    collection.destroy();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return names;
+  });
+  expect(told).toEqual(["lost.txt"]);
+  await expect.poll(() => [stopped.isBrokenOff, lost.isBrokenOff], WAIT).toEqual([true, true]);
 });
 
 test("a new version takes the place of its file until the upload has ended", async () => {

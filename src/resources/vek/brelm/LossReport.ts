@@ -29,7 +29,7 @@ export default class LossReport {
 
   private note(event: VekEvent<LostChange>): void {
     const { model, entries, reason } = event.getParameters();
-    this.lines.add([this.titles.get(model), entries].filter(Boolean).join(": "));
+    this.lines.add([model && this.titles.get(model), entries].filter(Boolean).join(": "));
     if (reason) this.lines.add(reason);
     // What a service has refused together is told together.
     this.lifetime.start("tell", 0, () => this.tell());

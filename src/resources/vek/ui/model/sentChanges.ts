@@ -1,10 +1,11 @@
 import EventProvider from "vek/ui/base/EventProvider";
 import type Model from "./Model";
 
-/** A change that was refused, or got no answer, after its app had gone. */
+/** A change that was refused, or got no answer, after its app or control had gone. */
 export interface LostChange {
-  model: Model;
-  /** What the user had entered, such as 'Phone "12"'; empty for a deletion or an action. */
+  /** None for a file. */
+  model?: Model;
+  /** What the user had entered, such as 'Phone "12"', or a file's name; empty for a deletion or an action. */
   entries: string;
   /** The service's own words; nothing if it has given none. */
   reason?: string;
@@ -23,7 +24,7 @@ const sentChanges = {
 
   areUnderWay: (): boolean => underWay.size > 0,
 
-  /** Fires "loss" with a `LostChange`: no app is there any more to tell the user. */
+  /** Fires "loss" with a `LostChange`: nobody else is there any more to tell the user. */
   losses: new EventProvider(),
 };
 
