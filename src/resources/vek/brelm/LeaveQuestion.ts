@@ -12,13 +12,7 @@ export default class LeaveQuestion {
   private onAnswer?: OnAnswer;
 
   ask(title: string, onAnswer: OnAnswer): void {
-    const dialog = ElementRegistry.byId(ID) as Dialog | undefined;
-    if (dialog && !dialog.oPopup._isShown()) {
-      // It has been answered, and still fades.
-      dialog.attachAfterClose(() => this.ask(title, onAnswer));
-      return;
-    }
-    if (dialog) this.onAnswer?.(false);
+    if (ElementRegistry.byId(ID)) this.onAnswer?.(false);
     else this.open(title);
     this.onAnswer = onAnswer;
   }
@@ -32,5 +26,7 @@ export default class LeaveQuestion {
       initialFocus: MessageBox.Action.CANCEL,
       onClose: (action) => this.onAnswer?.(action === leave),
     });
+    // The answer counts at once. The user may already be trying the next way.
+    (ElementRegistry.byId(ID) as Dialog).oPopup.setDurations(null, 0);
   }
 }

@@ -1,6 +1,7 @@
 import refusals from "vek/m/input/refusals";
 import unfinished from "vek/ui/base/unfinished";
 import contents from "vek/ui/core/components/contents";
+import layers from "vek/ui/core/popup/layers";
 import type UIComponent from "vek/ui/core/UIComponent";
 
 /** For the check of an entry, in milliseconds. */
@@ -26,6 +27,7 @@ export default class OpenApp {
 
   /** For which the user has yet to be asked. Half-typed text counts as entered: a question takes its field the focus. */
   hasUnsavedWork(): boolean {
+    layers.finishClosings();
     if (performance.now() < this.releasedAt + OpenApp.RELEASE) return false;
     const focused = document.activeElement;
     unfinished.leaveAll();

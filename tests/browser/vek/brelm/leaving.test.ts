@@ -2,13 +2,14 @@
 import Container from "vek/brelm/Container";
 import Shell from "vek/brelm/Shell";
 import Input from "vek/m/Input";
+import MessageBox from "vek/m/MessageBox";
 import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
 import UIComponent from "vek/ui/core/UIComponent";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import sentChanges from "vek/ui/model/sentChanges";
 import Integer from "vek/ui/model/type/Integer";
-import { afterEach, expect, onTestFinished, test } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
 
@@ -106,6 +107,21 @@ test.each(WAYS)("%s asks nothing where nothing would be lost", async (_way, leav
   await expect.poll(() => [app.bIsDestroyed, location.hash]).toEqual([true, next]);
   expect(isAsked()).toBe(false);
 });
+
+test.each([...WAYS, ["a reload", () => window.dispatchEvent(new Event("beforeunload")), "#Order-show"] as const])(
+  "%s right after the user has confirmed something waits for what that does",
+  async (_way, leave, next) => {
+    const app = await openApp();
+    const onClose = vi.fn(() => [app.bIsDestroyed, document.querySelector(".vekMDialog")]);
+    MessageBox.confirm("Delete SO-20430?", { onClose });
+    await settled();
+    answer("OK");
+    leave();
+    if (next === "#Order-show") expect(onClose).toHaveBeenCalled();
+    await expect.poll(() => location.hash).toBe(next);
+    await expect.poll(() => onClose.mock.results).toEqual([{ type: "return", value: [undefined, null] }]);
+  },
+);
 
 test("the shell's Back, also by a double click, goes through the pages of an app opened by a link, then home", async () => {
   const app = await openApp(undefined, "Order-show");

@@ -27,6 +27,11 @@ const layers = {
   /** Whether the block layer lies over the popup. */
   isBlocked: (popup: Popup): boolean => (layers.blockStack.at(-1)?.zIndex ?? 0) > popup._iZIndex,
 
+  /** Before the app or the page goes: who has confirmed something means it, though the question still fades. */
+  finishClosings(): void {
+    for (const popup of [...layers.openPopups]) popup._finishClosing();
+  },
+
   block(popup: Popup, styleClass?: string): void {
     const layer = dom.domById(BLOCK_LAYER_ID) ?? createBlockLayer();
     layer.className = styleClass ? `vekUiBLy ${styleClass}` : "vekUiBLy";
@@ -62,5 +67,8 @@ function updateBlockLayer(): void {
     : { visibility: "hidden", display: "none" };
   Object.assign(dom.domById(BLOCK_LAYER_ID)?.style ?? {}, style);
 }
+
+// Ahead of those who ask then whether something is still unsaved, or on its way.
+addEventListener("beforeunload", layers.finishClosings);
 
 export default layers;
