@@ -3,6 +3,7 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import Button from "./Button";
 import Dialog from "./Dialog";
 import getText from "./helpers/getText";
+import InstanceManager from "./InstanceManager";
 import Text from "./Text";
 
 /** Gets the chosen action. A box that closes otherwise gives CANCEL if it offers that, and else null. */
@@ -89,7 +90,11 @@ const MessageBox = {
   success: kind("SUCCESS", "SUCCESS", ["OK"]),
 };
 
-const boxes = new WeakSet<object>();
+/** With what they say, if that is all that they are for. */
+const boxes = new WeakMap<object, string | undefined>();
+
+const isShown = (notice: string) =>
+  InstanceManager.getOpenDialogs().some((box) => boxes.get(box) === notice && (box as Dialog).oPopup._isShown());
 
 function open(message: Message, options: MessageBoxOptions): void {
   const id = options.id ?? options.dialogId;
@@ -100,8 +105,12 @@ function open(message: Message, options: MessageBoxOptions): void {
     return;
   }
   const actions = options.actions?.length ? [options.actions].flat() : ["OK"];
+  const isNotice = !id && !options.onClose && !(message instanceof Control);
+  const notice = isNotice ? JSON.stringify([message, options.icon, options.title, actions]) : undefined;
+  // Both presses of a double click can fail. What still stands there to be read isn't told twice.
+  if (notice && isShown(notice)) return;
   const dialog = new Dialog(id, { type: "Message", ...LOOKS[options.icon as "NONE"] });
-  boxes.add(dialog);
+  boxes.set(dialog, notice);
   dialog.setTitle(options.title || getText("MSGBOX_LABEL")).setShowHeader(Boolean(options.title));
   dialog.addStyleClass("vekMMessageBox").addStyleClass(options.styleClass ?? options.sClass);
   dialog.addContent(message instanceof Control ? message : new Text().setText(String(message ?? "")));

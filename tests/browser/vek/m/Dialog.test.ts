@@ -188,6 +188,20 @@ test.each<[string, (onClose: (action: string | null) => void) => void, string, s
   expect([await answer, dialog.bIsDestroyed, dialog.getDomRef()]).toEqual([action, true, null]);
 });
 
+test("what a message box says already isn't told a second time, unless somebody waits for the answer", async () => {
+  const onClose = vi.fn();
+  const texts = () => InstanceManager.getOpenDialogs().map((dialog) => (dialog as Dialog).$("cont").text());
+  for (const message of ["Closed", "Closed", "Full"]) MessageBox.error(message);
+  for (let press = 0; press < 2; press++) MessageBox.error("Closed", { onClose });
+  expect(texts()).toEqual(["Closed", "Full", "Closed", "Closed"]);
+  InstanceManager.closeAllDialogs();
+  MessageBox.error("Closed");
+  await expect.poll(texts).toEqual(["Closed"]);
+  expect(onClose).toHaveBeenCalledTimes(2);
+  InstanceManager.closeAllDialogs();
+  await expect.poll(texts).toEqual([]);
+});
+
 test("a busy dialog survives quick turns, and only gives way to Escape with a cancel button", async () => {
   const closings: unknown[] = [];
   const busy = own(new BusyDialog({ close: (event) => closings.push(event.getParameter("cancelPressed")) }));

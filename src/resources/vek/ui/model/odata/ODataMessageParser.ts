@@ -4,6 +4,7 @@ import MessageParser from "vek/ui/core/message/MessageParser";
 import log from "vek.util.log";
 import script from "vek.util.script";
 import type { ChangedKeys } from "../Model";
+import conversion from "../type/conversion";
 import failures from "./client/failures";
 import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
@@ -76,6 +77,11 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       if (isSuccess) messages = this._parseHeader(exchange);
       else if (status >= 400 && status < 600) messages = this._parseBody(exchange);
       else log.warning(`No rule to parse OData response with status ${response.statusCode} for messages`);
+      if (!messages.length && response.data === undefined && readMessages.tellsOfSessionEnd(response.body, status)) {
+        // About no data, so that the next answer takes it back. All parts of a batch tell of it, and each replaces the last.
+        const message = conversion.text("MODEL_SESSION_ENDED");
+        messages = [new Message({ type: "Error", message, processor: this._processor, technical: true })];
+      }
 
       for (const message of isSuccess ? [] : messages) {
         if (batch) this._mBatchOfRefusal.set(message, batch);

@@ -38,11 +38,13 @@ const readMessages = {
     }
   },
 
+  /** A logon page can stand in for the service. */
+  tellsOfSessionEnd: (text = "", statusCode?: number | string): boolean =>
+    Number(statusCode) === 401 || (Number(statusCode) < 300 && /^\s*<(!doctype )?html/i.test(text)),
+
   /** What a service says about a request that it has refused; nothing if the answer is an error page, or none. */
   reasonOf({ responseText, statusCode }: { responseText?: string; statusCode?: number | string }): string | undefined {
-    // A logon page can stand in for the service.
-    const isPage = Number(statusCode) < 300 && /^\s*<(!doctype )?html/i.test(responseText ?? "");
-    if (isPage || Number(statusCode) === 401) return conversion.text("MODEL_SESSION_ENDED");
+    if (readMessages.tellsOfSessionEnd(responseText, statusCode)) return conversion.text("MODEL_SESSION_ENDED");
     const kind = /^\s*<(\?xml|error)/.test(responseText ?? "") ? "xml" : responseText?.startsWith("{") && "json";
     const message = kind ? readMessages.fromBody(responseText as string, kind)[0]?.message : undefined;
     return typeof message === "string" ? message : message?.value;

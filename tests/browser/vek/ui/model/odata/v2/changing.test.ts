@@ -350,6 +350,21 @@ test.each<[string, (model: Any, submit: () => Promise<unknown>) => unknown]>([
   expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
 });
 
+test.each([200, 401])("a save tells once that the session has ended, until the next one: %s", async (status) => {
+  const { model, read, service, submit } = connect((url) => ({
+    messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+  }));
+  const manager = vek.ui.getCore().getMessageManager();
+  const told = () => manager.getMessageModel().getData();
+  await read("/Products");
+  for (const id of [1, 2]) model.setProperty(`/Products(${id})/Name`, "New");
+  await service.call("rig", "$batch", { status, headers: { "Content-Type": "text/html" }, body: "<html>Log on" });
+  await submit();
+  expect(told()).toMatchObject([{ message: "Your session has ended. Sign in again.", processor: model }]);
+  await submit();
+  expect([told(), model.hasPendingChanges()]).toEqual([[], false]);
+});
+
 test.each(["changes", undefined])(
   "an edited entity can be deleted, with the edit of another: group %s",
   async (groupId) => {
