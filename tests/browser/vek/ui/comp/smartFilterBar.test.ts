@@ -166,6 +166,30 @@ test("an empty mandatory field stops the search", async () => {
   expect(bar.getFilters()[0].aFilters).toMatchObject([{ sPath: "Title", sOperator: "Contains", oValue1: "seal" }]);
 });
 
+test("a view is saved only once all that stands in the fields can be stored with it", async () => {
+  const persistencyKey = crypto.randomUUID();
+  const { bar, field, purchasing } = await start({ persistencyKey });
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage)) if (key.includes(persistencyKey)) localStorage.removeItem(key);
+  });
+  await userEvent.fill(field("DeliveryDate"), "soon");
+  await press("Standard");
+  await press("Save as");
+  await expect.poll(() => document.activeElement).toBe(field("DeliveryDate"));
+  await userEvent.clear(field("DeliveryDate"));
+  await purchasing.service.hold("GET Suppliers");
+  await userEvent.fill(field("SupplierID"), "varga tooling");
+  await press("Standard");
+  await press("Save as");
+  await purchasing.service.release();
+  await page.getByRole("textbox", { name: "Name" }).fill("Tools");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("button", { name: "Tools", exact: true })).toBeVisible();
+  expect(bar.getSmartVariant()?._getStore().read().variants[0].content).toMatchObject({
+    selection: { SelectOptions: [{ PropertyName: "SupplierID", Ranges: [{ Low: "S-1060" }] }] },
+  });
+});
+
 test("a default variant outlives its bar, and can be left, renamed and deleted", async () => {
   const settings = { persistencyKey: crypto.randomUUID() };
   onTestFinished(() => {

@@ -130,9 +130,14 @@ export default class FilterField {
     return [this.label as Label, control];
   }
 
+  /** Takes in what is half typed. */
+  commit(): void {
+    this.editor?.commit?.();
+  }
+
   /** Takes in what is half typed, and marks the field unless it can be searched with. */
   check(): boolean {
-    this.editor?.commit?.();
+    this.commit();
     const isMissing = this.isMandatory && !this.list.length && !this.answer;
     if (isMissing) this.getControls();
     this.showState(this.refusal ?? (isMissing ? getText("FILTER_MANDATORY") : undefined));

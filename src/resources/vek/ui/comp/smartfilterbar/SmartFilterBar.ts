@@ -169,11 +169,24 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     },
 
     fetchVariant(): VariantContent {
-      this._findFaulty(this._oFields.shown.filter((field) => !field.isMandatory || field.ranges.length));
+      for (const field of this._oFields.shown) field.commit();
       return {
         selection: this._oFields.toSelection("ranges").toJSONObject(),
         fields: this._oFields.shown.map(({ name }) => name),
       };
+    },
+
+    /** Once it is known what the user has entered. A field that refuses it gets the focus, and the answer is false. */
+    async finishEntries(): Promise<boolean> {
+      const focused = document.activeElement;
+      const { shown } = this._oFields;
+      for (const field of shown) field.commit();
+      await Promise.all(shown.flatMap((field) => field.isWaitingFor ?? []));
+      if (this.bIsDestroyed) return false;
+      const { refused } = this._oFields;
+      // Who has gone on meanwhile is left in peace.
+      if (document.activeElement === focused) refused?.getControls()[1].focus();
+      return !refused;
     },
 
     applyVariant({ selection, fields }: VariantContent, cause: "init" | "user" | "api" = "api"): void {
@@ -294,16 +307,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (this.getLiveMode()) this.lifetime.start("search", LIVE_DELAY, () => this.search());
     },
 
-    /** Once it is known what has been entered. */
     async _searchForUser(): Promise<void> {
       if (this.search()) return;
       const focused = document.activeElement;
-      const answers = this._oFields.shown.flatMap((field) => field.isWaitingFor ?? []);
-      await Promise.all(answers);
-      if (this.bIsDestroyed || (answers.length && !this._oFields.refused && this.search())) return;
-      // Who has gone on meanwhile is left in peace.
-      const faulty = this._oFields.refused ?? this._findFaulty();
-      if (document.activeElement === focused) faulty?.getControls()[1].focus();
+      if (!(await this.finishEntries()) || this.search()) return;
+      if (document.activeElement === focused) this._findFaulty()?.getControls()[1].focus();
     },
 
     /** From every field. One that has a use for the key, such as an open list, marks it. */
@@ -312,8 +320,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (isInField && !event.isMarked()) this._searchForUser();
     },
 
-    _findFaulty(fields?: FilterField[]): FilterField | undefined {
-      return (fields ?? this._oFields.shown).filter((field) => !field.check())[0];
+    _findFaulty(): FilterField | undefined {
+      return this._oFields.shown.filter((field) => !field.check())[0];
     },
 
     _showCount(): void {

@@ -23,6 +23,8 @@ import variantDialogs, { type Listed } from "./variantDialogs";
 export interface Personalizable extends Control {
   /** Nothing if there is nothing to store. */
   fetchVariant(): object | undefined;
+  /** Before the user saves: false, with the focus there, if something that has been entered can't be stored. */
+  finishEntries?(): Promise<boolean>;
   /** @param cause "init" for the default variant at the start, "user" for a choice, "api" for the app's own call. */
   applyVariant?(content: object, cause: "init" | "user" | "api"): void;
   /** For states that can't be merged part by part: `theirs` was stored elsewhere since `former` was read or stored. */
@@ -194,13 +196,19 @@ const SmartVariantManagement = defineClass("vek.ui.comp.smartvariants.SmartVaria
         chosen = variants[rows.findIndex((row) => row.getSelected())].key;
         choose();
       });
+      const whenReady = (step: () => void) => async () => {
+        const isReady = await (this._getControl()?.finishEntries?.() ?? true);
+        // Meanwhile the user may have chosen another one.
+        if (isReady && !this.bIsDestroyed && this._sCurrentKey === key) step();
+      };
+      const save = () => this.fireSave({ key, overwrite: true });
+      const saveAs = () =>
+        variantDialogs.saveAs(this, variants, (name, def) => this.fireSave({ name, def, overwrite: false })._bStored);
       const button = (textKey: string, visible: boolean, step: () => void) =>
         new Button({ text: getText(textKey), type: "Transparent", visible, press: closeThen(step) });
       const actions = [
-        button("VARIANT_SAVE", Boolean(key) && this._bModified, () => this.fireSave({ key, overwrite: true })),
-        button("VARIANT_SAVE_AS", true, () =>
-          variantDialogs.saveAs(this, variants, (name, def) => this.fireSave({ name, def, overwrite: false })._bStored),
-        ),
+        button("VARIANT_SAVE", Boolean(key) && this._bModified, whenReady(save)),
+        button("VARIANT_SAVE_AS", true, whenReady(saveAs)),
         button("VARIANT_MANAGE", variants.length > 1, () => {
           const { defaultKey } = this._getStore().read();
           variantDialogs.manage(this, variants, defaultKey, (changes) => this.fireManage(changes)._bStored);
