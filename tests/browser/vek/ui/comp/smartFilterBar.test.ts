@@ -31,6 +31,7 @@ test.each([
   ["Edm.Int32", ["5...9", "!7", ">20"], "(A ne 7 and ((A ge 5 and A le 9) or A gt 20))"],
   ["Edm.Decimal", ["!1.5...1,000"], "(A lt 1.5 or A gt 1000)"],
   ["Edm.String", ["Nord*l", "=a*"], "((startswith(A,Nord) and endswith(A,l)) or A eq a*)"],
+  ["Edm.String", ["=!a", "!=b...c"], "(A ne b...c and A eq !a)"],
 ])("conditions on %s are typed, shown and sent", (type, typed, filter) => {
   const field = describeProperty({ name: "A", type });
   const list = typed.map((text) => ranges.parse(text, field));

@@ -158,9 +158,12 @@ function understand(text: string, { source, description }: Client): Range[] | Pr
   if (!source) return [ranges.parse(text, description)];
   const typed = ranges.split(text, description);
   const isEntry = typed.Option === "EQ" || typed.Option === "NE";
-  const parts = typed.Option === "CP" ? [text] : [text, ...typed.texts];
-  const toRanges = ([whole, ...values]: (string | undefined)[]): Range[] | Promise<Range[]> => {
+  // A name can look like a condition itself.
+  const excluded = typed.Sign === "E" ? text.trim().slice(1) : "";
+  const parts = typed.Option === "CP" ? [text, excluded] : [text, excluded, ...typed.texts];
+  const toRanges = ([whole, other, ...values]: (string | undefined)[]): Range[] | Promise<Range[]> => {
     if (whole !== undefined) return [ranges.of("EQ", whole)];
+    if (other !== undefined) return [ranges.of("EQ", other, null, "E")];
     if (typed.Option === "CP" && source.hasNames) {
       const toRange = (value: string) => ranges.of("EQ", value, null, typed.Sign);
       return source
@@ -170,7 +173,7 @@ function understand(text: string, { source, description }: Client): Range[] | Pr
     if (isEntry && source.hasNames && values.includes(undefined)) throw new ParseException(getText("CHOOSE_FROM_LIST"));
     return [ranges.parse(typed, description, values)];
   };
-  const entries = parts.map((part) => source.understand(part));
+  const entries = parts.map((part) => (part ? source.understand(part) : undefined));
   const toValues = (found: (ListEntry | undefined)[]) => toRanges(found.map((entry) => entry?.value));
   const isLate = entries.some((entry) => entry instanceof Promise);
   return isLate ? Promise.all(entries).then(toValues) : toValues(entries as (ListEntry | undefined)[]);

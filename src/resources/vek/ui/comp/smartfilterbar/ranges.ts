@@ -64,8 +64,9 @@ const ranges = {
       if (nameOf && Option === "EQ") return nameOf(text) || '""';
       return field.kind === "text" ? text || '""' : field.type.formatValue(plainText.read(text, field), "string");
     };
-    const operator = Option === "EQ" && !Low.includes("*") ? "" : (SIGNS[Option] ?? "");
-    return `${Sign === "E" ? "!" : ""}${operator}${show(Low)}${Option === "BT" ? `...${show(High ?? "")}` : ""}`;
+    const text = show(Low);
+    const operator = Option === "EQ" && (text !== Low || isPlain(text, field)) ? "" : (SIGNS[Option] ?? "");
+    return `${Sign === "E" ? "!" : ""}${operator}${text}${Option === "BT" ? `...${show(High ?? "")}` : ""}`;
   },
 
   /** Whether the range can be sent. What comes from another app or from storage may be anything. */
@@ -91,6 +92,12 @@ const ranges = {
     return join(included.length ? [...excluded, join(included, false)] : excluded, true);
   },
 };
+
+/** Whether the text alone is read as just this value, and not as "!Lyon" or "5...9" are. */
+function isPlain(text: string, field: Description): boolean {
+  const { Sign, Option, texts } = ranges.split(text, field);
+  return Sign === "I" && Option === "EQ" && texts[0] === text.trim();
+}
 
 /** How texts are sorted is up to the service. */
 function orderOf(text: string, field: Description): number {
