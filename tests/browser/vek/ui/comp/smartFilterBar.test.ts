@@ -109,6 +109,25 @@ test("a selection from outside shows all that filters, and what doesn't fit is n
   expect(bar.getDataSuiteFormat()).toBe(text);
 });
 
+test("a range of days that begins or ends within a day shows its hours", async () => {
+  const purchasing = startPurchasing();
+  const meta = purchasing.model.getMetaModel();
+  await meta.loaded();
+  meta.getODataProperty(meta.getODataEntityType("purchasing.Order"), "DeliveryDate")["vek:display-format"] = "";
+  const { bar, field } = await start({}, purchasing);
+  await userEvent.fill(field("DeliveryDate"), "Jan 5, 2027");
+  await userEvent.tab();
+  const ofDay = bar.fetchVariant();
+  const noon = new Date(2027, 0, 5, 12).toISOString();
+  const selection = new SelectionVariant().addSelectOption("DeliveryDate", "I", "BT", noon, "2027-01-09T23:00:00.000Z");
+  bar.setDataSuiteFormat(selection.toJSONString());
+  draw();
+  expect(bar.getDomRef("filter-DeliveryDate")?.textContent).toContain("Jan 5, 2027, 12:00:00");
+  bar.applyVariant(ofDay);
+  draw();
+  expect(field("DeliveryDate").value).toBe("Jan 5, 2027");
+});
+
 test("a value that a fixed list does not have is shown, and can be taken away", async () => {
   const { bar, field } = await start();
   bar.setDataSuiteFormat(new SelectionVariant().addSelectOption("Plant", "I", "EQ", "Closed").toJSONString());

@@ -52,7 +52,9 @@ export interface Client {
 export type CreateEditor = (client: Client) => FilterEditor;
 
 /** The most comfortable editor that can show the ranges. Tokens can show all. */
-export default function editorFor({ description: { kind }, source, isSingle }: Client, list: Range[]): CreateEditor {
+export default function editorFor(client: Client, list: Range[]): CreateEditor {
+  const { description, source, isSingle } = client;
+  const { kind } = description;
   const [first, second] = list;
   if (source?.isFixed || kind === "boolean") {
     const takesOne = isSingle || kind === "boolean";
@@ -62,7 +64,7 @@ export default function editorFor({ description: { kind }, source, isSingle }: C
   } else if ((kind === "date" || kind === "dateTime") && !second) {
     const isDay = kind === "date" && (!first || ranges.isSingleValue(first));
     if (isDay && isSingle) return day;
-    if (isDay || !first || (first.Sign === "I" && first.Option === "BT")) return days;
+    if (isDay || !first || isWholeDays(first, client)) return days;
   }
   return tokens;
 }
@@ -302,14 +304,24 @@ function days(client: Client): FilterEditor {
   return {
     control,
     show([range]) {
-      control.setDateValue(dateOfText(client, range?.Low));
-      control.setSecondDateValue(dateOfText(client, range?.High ?? range?.Low));
+      const [from, to] = [range?.Low, range?.High].map((text) => dateOfText(client, text));
+      control.setDateValue(from).setSecondDateValue(from?.toDateString() === to?.toDateString() ? null : to);
     },
   };
+}
+
+/** Others may come from an app, or from a time zone that the user has left: only tokens show their hours. */
+function isWholeDays({ Sign, Option, Low, High }: Range, client: Client): boolean {
+  if (Sign !== "I" || Option !== "BT") return false;
+  if (client.description.kind === "date") return true;
+  const [start, end] = [Low, High].map((text) => dateOfText(client, text) ?? new Date(Number.NaN));
+  return (
+    start.getTime() === new Date(start).setHours(0, 0, 0, 0) && end.getTime() >= new Date(end).setHours(23, 59, 59)
+  );
 }
 
 const textOfDate = ({ description }: Client, date: Date) =>
   plainText.write(description.type.parseValue(date, "object"), description);
 
-const dateOfText = ({ description }: Client, text?: string): Date | null =>
+const dateOfText = ({ description }: Client, text?: string | null): Date | null =>
   text ? description.type.formatValue(plainText.read(text, description), "object") : null;

@@ -65,8 +65,9 @@ const ranges = {
       return field.kind === "text" ? text || '""' : field.type.formatValue(plainText.read(text, field), "string");
     };
     const text = show(Low);
+    const end = Option === "BT" ? show(High ?? "") : text;
     const operator = Option === "EQ" && (text !== Low || isPlain(text, field)) ? "" : (SIGNS[Option] ?? "");
-    return `${Sign === "E" ? "!" : ""}${operator}${text}${Option === "BT" ? `...${show(High ?? "")}` : ""}`;
+    return `${Sign === "E" ? "!" : ""}${operator}${text}${end === text ? "" : `...${end}`}`;
   },
 
   /** Whether the range can be sent. What comes from another app or from storage may be anything. */
