@@ -15,7 +15,7 @@ const TYPES = events.ControlEvents.join(" ");
 const STEP_TYPES = ["tap", "keydown", "change"];
 
 /** The events with which the user turns to a control. */
-const ACTS = ["touchstart", "mousedown", "click", "focusin", "keydown"];
+const ACTS = ["touchstart", "mousedown", "click", "focusin", "keydown", "paste"];
 
 /** An area inside another one keeps its events to itself. */
 const delivered = new WeakSet<object>();

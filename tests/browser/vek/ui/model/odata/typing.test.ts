@@ -6,10 +6,13 @@ import DateRangeSelection from "vek/m/DateRangeSelection";
 import Dialog from "vek/m/Dialog";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
+import MultiComboBox from "vek/m/MultiComboBox";
 import Page from "vek/m/Page";
 import VBox from "vek/m/VBox";
 import findRefusedField from "vek/ui/comp/findRefusedField";
+import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
+import SimpleType from "vek/ui/model/SimpleType";
 import Sorter from "vek/ui/model/Sorter";
 import StringType from "vek/ui/model/type/String";
 import Column from "vek/ui/table/Column";
@@ -104,21 +107,46 @@ test.each([
   },
 );
 
-test("a word that a phone proposes, of which no key tells, is meant for the next record, too", async () => {
+const KeysInText = SimpleType.extend("typing.KeysInText", {
+  formatValue: (text?: string) => text?.split(",") ?? [],
+  parseValue: (keys: string[]) => keys.join(),
+  validateValue() {},
+});
+
+// The multi combo box pastes several names by itself, without a word from the browser.
+const WITHOUT_KEYS = {
+  "a word that a phone proposes": {
+    create: () => new Input({ value: "{Name}" }),
+    enter: () => (cdp() as Any).send("Input.insertText", { text: "A,B" }),
+  },
+  "what is pasted with a finger": {
+    create: () => {
+      const items = ["P1", "P2", "A", "B"].map((key) => new Item({ key, text: key }));
+      return new MultiComboBox({ selectedKeys: { path: "Name", type: new KeysInText() }, items });
+    },
+    enter() {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData("text/plain", "A\nB");
+      document.activeElement?.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true }));
+    },
+  },
+};
+
+test.each(Object.entries(WITHOUT_KEYS))("%s is meant for the next record, too", async (_, { create, enter }) => {
   const { model, service, submit } = SERVICES.V2.connect();
-  const input: Any = new Input({ value: "{Name}" });
+  const input: Any = create();
   const form: Any = show(new VBox({ items: [input] })).setModel(model);
   form.bindElement("/Products(1)");
-  await until(() => expect(input.getValue()).toBe("P1"));
+  await until(() => expect(form.getBindingContext()?.getProperty("Name")).toBe("P1"));
   await userEvent.click(input.getFocusDomRef());
   await service.hold("Products(2)");
   form.bindElement("/Products(2)");
-  await (cdp() as Any).send("Input.insertText", { text: "New" });
+  await enter();
   await service.release();
   await userEvent.tab();
   await submit?.();
   const stored = await Promise.all([1, 2].map((id) => service.call("edit", `Products(${id})`)));
-  expect(stored.map(({ Name }) => Name)).toEqual(["P1", "New"]);
+  expect(stored.map(({ Name }) => Name)).toEqual(["P1", "A,B"]);
 });
 
 const save = {
