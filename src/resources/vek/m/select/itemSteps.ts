@@ -20,6 +20,15 @@ const itemSteps = {
   beginsWith: (item: Item | null, text: string): boolean =>
     item?.getText().toLowerCase().startsWith(text.toLowerCase()) ?? false,
 
+  /** The item of this name. Blanks around it and case don't count, and among equal names the selected one wins. */
+  findTyped(items: Item[], text: string, selected: Item | null): Item | null {
+    const plain = (name: string) => name.trim().toLowerCase();
+    const typed = plain(text);
+    const isTyped = (item: Item) => itemSteps.isEnabled(item) && plain(item.getText()) === typed;
+    if (selected && isTyped(selected)) return selected;
+    return (typed && items.find(isTyped)) || null;
+  },
+
   /** The selectable item that many steps away, or the last one on the way there. */
   step(items: Item[], from: Item | null, steps: number): Item | null {
     const stops = items.filter((item) => item === from || itemSteps.isSelectable(item));
