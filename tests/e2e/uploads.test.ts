@@ -183,7 +183,7 @@ test("a new version takes the place of its file until the upload has ended", asy
 });
 
 test("an instant upload that fails stays, marked, until it is sent again or taken out", async () => {
-  const { page, posts, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", {
+  const { page, control, posts, notes, choose, postOf, names, confirm } = await uploading("vek/m/UploadCollection", {
     multiple: true,
     items: [{ fileName: "old.txt", documentId: "1" }],
   });
@@ -195,10 +195,17 @@ test("an instant upload that fails stays, marked, until it is sent again or take
   await confirm();
   await expect.poll(names, WAIT).toEqual(["a.txt", "old.txt"]);
   await page.getByRole("button", { name: "Try again" }).click();
+  (await postOf("a.txt")).answer(500);
+  await expect.poll(() => marks.count(), WAIT).toBe(1);
+  // The user may also choose the same file once more.
+  await control.evaluate((collection) => {
+    const { uploader, files } = collection._oUploads;
+    uploader?.fireChange({ files: files.failed.map((item) => item._oUpload?.file) });
+  });
   const again = await postOf("a.txt");
-  expect(await marks.count()).toBe(0);
+  expect([await marks.count(), await names()]).toEqual([0, ["a.txt", "old.txt"]]);
   again.answer(201);
-  await expect.poll(() => notes.slice(2), WAIT).toEqual(["uploadComplete a.txt 201"]);
+  await expect.poll(() => notes.slice(3), WAIT).toEqual(["uploadComplete a.txt 201"]);
   await expect.poll(names, WAIT).toEqual(["old.txt"]);
   expect(posts).toEqual([]);
 });

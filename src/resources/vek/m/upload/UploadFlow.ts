@@ -117,6 +117,10 @@ export default class UploadFlow {
       return item;
     });
     uploader.clear();
+    // Whoever chooses a file once more need not take out the one that has failed.
+    for (const item of this.files.failed) {
+      if (files.some((file) => isSame(file, item._oUpload?.file))) item._oUpload = undefined;
+    }
     this.files.add(items);
     if (!isInstant) {
       this.waiting.push(uploader);
@@ -215,6 +219,10 @@ export default class UploadFlow {
     for (const uploader of [this.next, ...this.waiting]) uploader?.destroy();
   }
 }
+
+/** A phone calls every new photo the same. */
+const isSame = (file: File, other?: File) =>
+  file.name === other?.name && file.size === other.size && file.lastModified === other.lastModified;
 
 /** The end of the name is marked, since the number of the request follows it. */
 function requestMarkOf(item: Item): string {
