@@ -1,7 +1,7 @@
 // The native side's own requests. When one meets a challenge, the page is asked to run the flow that passes it.
 import { haveSameOrigin } from "../addresses";
 import { platformId } from "../device";
-import { type Answer, headerOf, type Request, relay } from "./relay";
+import { type Answer, headerOf, isSuccess, type Request, relay } from "./relay";
 
 export type Flow = "oauth2" | "saml2" | "otp";
 
@@ -47,6 +47,11 @@ class Challenges {
   /** Whether a sign-on is still due. */
   isChallenge(answer: Answer): boolean {
     return [...this.enabled].some(([flow, settings]) => IS_CHALLENGE[flow](answer, settings));
+  }
+
+  /** Whether the server has taken what it was sent. A sign-on that is still due also comes as a success. */
+  isTaken(answer: Answer): boolean {
+    return isSuccess(answer) && !this.isChallenge(answer);
   }
 
   withToken(request: Request): Request {

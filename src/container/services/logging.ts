@@ -1,5 +1,5 @@
 import type { LogLevel } from "../calls";
-import { isSuccess } from "../http/relay";
+import { challenges } from "../http/challenges";
 import { type LogEntry, log, removeFromLog } from "../log";
 import { Registration } from "../logon/Registration";
 import { run } from "../run";
@@ -55,7 +55,7 @@ export const logging: Service<"Logging"> = {
         })
         .catch(({ message }: Error) => Promise.reject(new Refusal({ statusCode: 0, statusMessage: message })));
       const result = { statusCode: answer.status, statusMessage: await answer.content.text() };
-      if (!isSuccess(answer)) throw new Refusal(result);
+      if (!challenges.isTaken(answer)) throw new Refusal(result);
       return result;
     },
   },

@@ -2,7 +2,8 @@
 import type { PushNotification } from "../calls";
 import { Table } from "../database";
 import { platformId } from "../device";
-import { askLocalServer, isSuccess } from "../http/relay";
+import { challenges } from "../http/challenges";
+import { askLocalServer } from "../http/relay";
 import { Registration } from "../logon/Registration";
 import { exclusively, Vault } from "../logon/Vault";
 import { run } from "../run";
@@ -75,7 +76,7 @@ const keepToken = (token: string | null) => exclusively(async () => (await Vault
 
 async function tellServer(token: string): Promise<void> {
   const answer = await (await Registration.current())?.writeProperties({ [TOKEN_PROPERTY[platformId]]: token });
-  if (!answer || !isSuccess(answer)) throw new Refusal("The server did not take the device token");
+  if (!answer || !challenges.isTaken(answer)) throw new Refusal("The server did not take the device token");
 }
 
 async function poll(): Promise<void> {

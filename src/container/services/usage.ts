@@ -3,7 +3,7 @@ import type { Bytes } from "../bytes";
 import { deviceKey, keyFromSecret, newSecret, seal, unseal, WrongKey } from "../cipher";
 import { Table } from "../database";
 import { device } from "../device";
-import { isSuccess } from "../http/relay";
+import { challenges } from "../http/challenges";
 import { Registration } from "../logon/Registration";
 import { beginWrite, finishWrites } from "../logon/unfinishedWrites";
 import { exclusively, Vault } from "../logon/Vault";
@@ -155,7 +155,8 @@ async function upload(): Promise<void> {
     ]);
     if (!ids.length) return;
     if (!registration || !haveSameOrigin(registration.baseUrl, url)) throw new Refusal("not_registered");
-    if (!isSuccess(await registration.send({ method: "POST", url, body: json }))) throw new Refusal("upload_failed");
+    const answer = await registration.send({ method: "POST", url, body: json });
+    if (!challenges.isTaken(answer)) throw new Refusal("upload_failed");
     await records.delete(...ids);
   });
 }
