@@ -74,6 +74,20 @@ test.each<[string, (button: Button) => Promise<void>]>([
   }
 });
 
+test("the tab key doesn't lead from the page's last field into a dialog that is fading out", async () => {
+  const field = show(new Input());
+  const dialog: Dialog = own(new Dialog({ content: new Input() }));
+  dialog.oPopup.setAnimations(undefined, () => {});
+  field.focus();
+  await opened(dialog);
+  Core.getStaticAreaRef().before(field.$()[0]);
+  dialog.close();
+  field.focus();
+  await userEvent.tab();
+  await userEvent.keyboard("a");
+  expect([dialog.oPopup.getOpenState(), field.getValue()]).toEqual(["CLOSING", "a"]);
+});
+
 test("the second click of a double click that opens a dialog presses nothing in it", async () => {
   const deletions: string[] = [];
   const sure = new Button({ text: "Delete", press: () => deletions.push("deleted") });

@@ -77,6 +77,13 @@ export default class PopupWatch {
     this.listeners = new AbortController();
     const first = { signal: this.listeners.signal, capture: true, passive: false };
     for (const type of INPUT) window.addEventListener(type, (event) => this.refuse(event), first);
+    window.addEventListener("focus", (event) => this.refuseFocus(event), first);
+  }
+
+  /** Behind the page's last tab stop come those of the popup. */
+  private refuseFocus({ target, relatedTarget: left }: FocusEvent): void {
+    const comesFromPage = left instanceof HTMLElement && !layers.popupAround(left);
+    if (comesFromPage && dom.containsOrEquals(this.popup._getRoot(), target)) left.focus({ preventScroll: true });
   }
 
   private refuse(event: Event): void {
