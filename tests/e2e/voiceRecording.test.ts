@@ -40,9 +40,16 @@ async function openApp(platform?: string) {
 
   const dialog = page.locator("#vrDialogId");
   const sees = (text: string) => dialog.getByText(text).first().waitFor();
+  /** Or has passed so many seconds: each shows for one second only. */
+  const clockReaches = (seconds: number) =>
+    dialog
+      .getByText(new RegExp(`00:00:(0[${seconds}-9]|[1-5])`))
+      .first()
+      .waitFor();
   const app = {
     page,
     sees,
+    clockReaches,
     restart: () => page.reload().then(() => start("unlockSecureStore")),
     press: (name: string) => page.getByRole("button", { name, exact: true }).last().click(),
     capture: (args: { maxLength?: number; continues?: boolean } = {}) =>
@@ -55,9 +62,9 @@ async function openApp(platform?: string) {
           ),
         );
       }, args),
-    async record(button: string, until: string) {
+    async record(button: string, seconds = 0) {
       await app.press(button);
-      await sees(until);
+      await clockReaches(seconds);
       await app.press("Recording…");
       await sees("Tap to continue");
     },
@@ -92,7 +99,7 @@ async function openApp(platform?: string) {
 test("a note is recorded, kept encrypted, and after a restart played, renamed, exported and deleted", async () => {
   const app = await openApp();
   await app.capture();
-  await app.record("Tap to record", "00:00:02");
+  await app.record("Tap to record", 2);
   await expect(app.list()).rejects.toThrow("getAll() - An ongoing VoiceRecorder operation is in progress");
   await expect(app.page.evaluate(() => vek.VoiceRecording.audioCapture())).rejects.toThrow(
     "open() - An ongoing VoiceRecorder operation is in progress",
@@ -154,7 +161,7 @@ test("where a note finds no room its user is told at once, and can save it later
   };
   await app.capture();
   await app.press("Tap to record");
-  await app.sees("00:00:02");
+  await app.clockReaches(2);
   await fill("");
   await isTold();
   await app.press("Save");
@@ -164,7 +171,7 @@ test("where a note finds no room its user is told at once, and can save it later
   await app.press("Save");
   await isTold();
   await empty();
-  await app.record("Tap to continue", "00:00:04");
+  await app.record("Tap to continue", 4);
   await app.press("Save");
   expect(await app.end()).toBeUndefined();
   const notes = await app.list();
@@ -173,7 +180,7 @@ test("where a note finds no room its user is told at once, and can save it later
   const files = await app.files();
   await app.capture({ continues: true });
   await app.press("Tap to continue");
-  await app.sees("00:00:06");
+  await app.clockReaches(6);
   await fill(".wav");
   await app.press("Recording…");
   await app.press("Cancel");
@@ -189,7 +196,7 @@ test("where a note finds no room its user is told at once, and can save it later
 
   await app.capture();
   await app.press("Tap to record");
-  await app.sees("00:00:03");
+  await app.clockReaches(3);
   await fill(".wav");
   await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
   expect(await app.end()).toBe("interrupted");
@@ -200,7 +207,7 @@ test("where a note finds no room its user is told at once, and can save it later
 test("cancelling a continued note keeps the original, even across a suspension; saving makes it longer", async () => {
   const app = await openApp();
   await app.capture();
-  await app.record("Tap to record", "00:00:01");
+  await app.record("Tap to record", 1);
   await app.press("Save");
   await app.end();
   const [before] = await app.list();
@@ -208,7 +215,7 @@ test("cancelling a continued note keeps the original, even across a suspension; 
   const content = await app.inspect(file);
 
   await app.capture({ continues: true });
-  await app.record("Tap to continue", "Recording…");
+  await app.record("Tap to continue");
   await app.page.evaluate(() => container.fireDocumentEvent("pause"));
   await expect.poll(app.files).toEqual([file]);
   await app.page.evaluate(() => container.fireDocumentEvent("onVekResumeSuccess"));
@@ -218,7 +225,7 @@ test("cancelling a continued note keeps the original, even across a suspension; 
   expect([await app.list(), await app.files(), await app.inspect(file)]).toEqual([[before], [file], content]);
 
   await app.capture({ continues: true });
-  await app.record("Tap to continue", "00:00:03");
+  await app.record("Tap to continue", 3);
   await app.press("Save");
   await app.end();
   expect((await app.list())[0].duration).toBeGreaterThan(before.duration);
@@ -228,7 +235,7 @@ test("on Windows a suspension waits for the recorder, and an interrupted note is
   const app = await openApp("windows");
   await app.capture();
   await app.press("Tap to record");
-  await app.sees("00:00:01");
+  await app.clockReaches(1);
   const suspend = () =>
     new Promise((done) => container.appEvents.oncheckpoint?.({ defer: (work) => work(done, done, () => {}) }));
   expect([await app.page.evaluate(suspend), await app.files()]).toEqual([
@@ -240,7 +247,7 @@ test("on Windows a suspension waits for the recorder, and an interrupted note is
     app.page.evaluate(() => container.appEvents.queueEvent({ type: "onVekResumeSuccess" })),
   ]);
   expect(await app.files()).toEqual([expect.stringMatching(/\.mp4$/)]);
-  await app.record("Tap to continue", "Recording…");
+  await app.record("Tap to continue");
   await app.page.evaluate(() => vek.VoiceRecording.closeDialog());
   expect([await app.end(), await app.files()]).toEqual(["interrupted", [expect.stringMatching(/\.mp4\.encr$/)]]);
 }, 120_000);
@@ -251,7 +258,7 @@ test.each(["android", "windows"])(
     const app = await openApp(platform);
     await app.capture();
     await app.press("Tap to record");
-    await app.sees("00:00:01");
+    await app.clockReaches(1);
     await Promise.all([app.page.waitForEvent("load"), app.page.evaluate(() => container.navigate("/index.html?next"))]);
     const files = await app.files();
     expect(files).toEqual([expect.stringMatching(/\.encr$/)]);
@@ -259,7 +266,7 @@ test.each(["android", "windows"])(
     await app.restart();
     const [before] = await app.list();
     await app.capture({ continues: true });
-    await app.record("Tap to continue", "00:00:03");
+    await app.record("Tap to continue", 3);
     if (platform === "windows") {
       await app.page.evaluate(
         () =>
@@ -296,12 +303,12 @@ test("a note ends at its maximum, is kept when the app closes the dialog, and su
   // The app ends while the microphone is on: in a first stretch, and in a second one.
   await app.capture();
   await app.press("Tap to record");
-  await app.sees("00:00:03");
+  await app.clockReaches(3);
   await app.restart();
   await app.capture();
-  await app.record("Tap to record", "00:00:01");
+  await app.record("Tap to record", 1);
   await app.press("Tap to continue");
-  await app.sees("00:00:04");
+  await app.clockReaches(4);
   await app.restart();
   const left = await Promise.all((await app.files()).map(app.inspect));
   // The working file's format, and the microphone's.
@@ -324,12 +331,12 @@ test("while the storage is full, notes that the app's end has cut off are listed
   const cutOff = async (args?: { continues: boolean }) => {
     await app.capture(args);
     await app.press(args ? "Tap to continue" : "Tap to record");
-    await app.sees("00:00:04");
+    await app.clockReaches(4);
     await app.restart();
     await app.page.evaluate(`globalThis.makeRoom = (${fillStorage})()`);
   };
   await app.capture();
-  await app.record("Tap to record", "00:00:01");
+  await app.record("Tap to record", 1);
   await app.press("Save");
   await app.end();
   await app.list();
