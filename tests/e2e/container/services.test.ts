@@ -254,7 +254,7 @@ test("the scanner reads a code from the camera with the decoder of our own serve
       const scanned = new Promise((done) => container.barcodeScanner.scan(({ cancelled }) => done(cancelled)));
       await wait(500);
       container.curtain.draw();
-      results.push(await Promise.race([scanned, wait(3000)]), stream.getTracks()[0].readyState);
+      results.push(await scanned, stream.getTracks()[0].readyState);
       container.curtain.lift();
     }
     return results;
