@@ -153,12 +153,13 @@ test("what is typed and sent on a first screen before the rest of the page has c
 });
 
 test("the unlock screen's late move of the focus leaves an opened list of users open", async () => {
-  const { page, show } = await openLogonPage();
+  const { page, call, show } = await openLogonPage();
   // The modules for several users come now, not while the clock stands.
   await show("enterPasscode", samples.enterPasscode);
   await page.clock.install({ time: 0 });
   await page.clock.pauseAt(60_000);
-  await Promise.all([show("enterPasscode", samples.enterPasscode), page.clock.runFor(50)]);
+  await call("showScreen", { viewID: "enterPasscode" }, samples.enterPasscode);
+  await page.clock.runFor(50);
   await page.click("#userSelectBox");
   await page.clock.runFor(2000);
   expect(await page.getAttribute("#userSelectBox", "aria-expanded")).toBe("true");
