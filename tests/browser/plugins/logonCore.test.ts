@@ -180,6 +180,33 @@ describe("local-storage substitute", () => {
     expect(success.mock.lastCall?.[0].registrationContext).toEqual({ user: "ann", password: "pw2" });
   });
 
+  test("a full storage keeps nobody from logging on", async () => {
+    const { core, page, run, take, success } = await startSubstitute();
+    const fill = () =>
+      vi.spyOn(page.Storage.prototype, "setItem").mockImplementation(() => {
+        throw new DOMException("Full", "QuotaExceededError");
+      });
+    let full = fill();
+    onTestFinished(() => full.mockRestore());
+    core.onRegistrationFinished(false, context, state);
+    run("getContext");
+    take("getContext").succeed({ context, state });
+    expect(success.mock.lastCall).toEqual([context, state]);
+
+    full.mockRestore();
+    core.onRegistrationFinished(false, context, state);
+    take("setCredentialToKeyChain");
+    full = fill();
+    sessionStorage.clear();
+    run("getContext");
+    take("getCredentialFromKeyChain").succeed({ user: "ann", password: "pw1" });
+    run("changePassword", { newPassword: "pw2" });
+    take("changePassword").succeed();
+    take("setCredentialToKeyChain").succeed();
+    run("getContext");
+    expect(success.mock.lastCall?.[0].registrationContext).toEqual({ user: "ann", password: "pw2" });
+  });
+
   test("vault objects are encrypted, apart from the logon records, and readable by the next page", async () => {
     const { run, core } = await startSubstitute();
     const read = (from: typeof core, key: string) =>

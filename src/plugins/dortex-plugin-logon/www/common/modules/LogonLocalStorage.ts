@@ -11,6 +11,8 @@ import { toPublicJSON } from "./secrets";
 const vault = new LocalVault();
 /** Browsers write the session storage to the disk, so the session's password stays here. The next page asks the keychain. */
 let sessionPassword: Credential["password"];
+/** The session's context, where the session storage is full. */
+let sessionText: string | undefined;
 /** A saved state would tell every later start that the vault is open, and none would ask for its passcode. */
 let demandsPasscode = false;
 
@@ -122,28 +124,30 @@ const substitute = {
     return true;
   },
 
-  /** Saves what the native core reported, the first time only. */
+  /** Saves what the native core reported, the first time only. Where the storage is full, the native core goes on. */
   onRegistrationFinished(isWebRegistration: boolean, context: LogonContext, state: LogonState): boolean {
     if (isSaved()) return true;
     demandsPasscode = state.defaultPasscodeAllowed === false;
     if (demandsPasscode) return true;
-    localStorage.setItem("state", JSON.stringify(state));
+    if (!keep(localStorage, "state", JSON.stringify(state))) return true;
+    const keepContext = (kept: object) =>
+      keep(localStorage, "context", toPublicJSON(kept)) || localStorage.removeItem("state");
     if (isWebRegistration) {
-      localStorage.setItem("context", toPublicJSON(context));
+      keepContext(context);
       return true;
     }
     writeSession(context);
     const { user, password } = context.registrationContext ?? {};
     if (container.isOwnPage(location.href)) storeCredential(null, null, context, { user, password });
     const registrationContext = { ...context.registrationContext, user: null, password: null };
-    localStorage.setItem("context", toPublicJSON({ ...context, registrationContext }));
+    keepContext({ ...context, registrationContext });
     return true;
   },
 
   onDeleteRegistrationFinished(): boolean {
     localStorage.clear();
     sessionStorage.clear();
-    sessionPassword = undefined;
+    sessionPassword = sessionText = undefined;
     vault.clear();
     return true;
   },
@@ -157,11 +161,12 @@ const finishEarlierWrites = () =>
 
 function writeSession(context: LogonContext): void {
   sessionPassword = context.registrationContext?.password ?? null;
-  sessionStorage.setItem("context", toPublicJSON(context));
+  const text = toPublicJSON(context);
+  sessionText = keep(sessionStorage, "context", text) ? undefined : text;
 }
 
 function readSession(): LogonContext | null {
-  const context = read<LogonContext>(sessionStorage, "context");
+  const context: LogonContext | null = sessionText ? JSON.parse(sessionText) : read(sessionStorage, "context");
   if (context?.registrationContext && sessionPassword) context.registrationContext.password = sessionPassword;
   return context;
 }
@@ -174,6 +179,18 @@ function confirmIfSaved(success: OnValue<boolean>, _error?: OnError): boolean {
   if (!isSaved()) return false;
   success(true);
   return true;
+}
+
+/** False if the storage is full. Then it has no former value either. */
+function keep(storage: Storage, key: "state" | "context", text: string): boolean {
+  try {
+    storage.setItem(key, text);
+    return true;
+  } catch (error) {
+    if ((error as Error).name !== "QuotaExceededError") throw error;
+    storage.removeItem(key);
+    return false;
+  }
 }
 
 /** Other scripts share these plain keys: what is not JSON counts as missing. */
