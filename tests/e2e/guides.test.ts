@@ -166,7 +166,7 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await name.fill("Ines");
   await press("Save");
   await sees("Saved");
-  await page.getByRole("button", { name: "Birthday" }).first().click();
+  await page.getByRole("button", { name: "Birthday" }).first().dblclick();
   await expect.poll(() => page.getByRole("textbox").nth(1).inputValue()).toBe("31");
 
   await page.goto("/orders/tests.html");
