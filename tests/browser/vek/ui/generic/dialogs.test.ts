@@ -161,6 +161,10 @@ test.each([
     "failed",
   ],
   [{ message: "outer", response: { message: "failed", headers: { "Content-Type": "text/plain" } } }, "outer"],
+  [
+    { response: { statusCode: 200, headers: { "Content-Type": "text/html" }, responseText: "<html>Log on" } },
+    "Your session has ended. Sign in again.",
+  ],
 ])("the text of the error %j", (error, text) => {
   expect(MessageUtil.parseErrorResponse(error).messageText).toBe(text);
 });

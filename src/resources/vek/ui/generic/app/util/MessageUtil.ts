@@ -9,6 +9,8 @@ import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { RequestError } from "vek/ui/model/odata/client/records";
+import readMessages from "vek/ui/model/odata/messages/readMessages";
+import conversion from "vek/ui/model/type/conversion";
 import dom from "vek.util.dom";
 import getText from "../getText";
 
@@ -132,10 +134,14 @@ function settingsFor(messages: Message[]) {
   return { closeButtonText: getText("DIALOG_CLOSE"), multiMessages: messages.length > 1, state, title: getText(title) };
 }
 
-function textOf({ message, headers, responseText }: Partial<RequestError>, outerMessage?: string): string | undefined {
+function textOf(response: Partial<RequestError>, outerMessage?: string): string | undefined {
+  const { message, headers, responseText, statusCode } = response;
   const type = Object.entries(headers ?? {}).find(([name]) => name.toLowerCase() === "content-type");
   if (!type) return message;
-  if (!String(type[1]).toLowerCase().startsWith("application/json")) return outerMessage || message;
+  if (!String(type[1]).toLowerCase().startsWith("application/json")) {
+    const hasEnded = readMessages.tellsOfSessionEnd(responseText, statusCode);
+    return hasEnded ? conversion.text("MODEL_SESSION_ENDED") : outerMessage || message;
+  }
   try {
     const value = JSON.parse(responseText ?? "")?.error?.message?.value;
     return (typeof value === "string" && value) || message;
