@@ -171,6 +171,14 @@ describe("a slider", () => {
     expect(nodeOf(slider, "handle").style.left).toBe("50%");
   });
 
+  test("stays empty when the app empties it during a drag", () => {
+    const model = new JSONModel({ value: 20 });
+    const slider = show(new Slider({ value: "{/value}", width: "230px", models: model }));
+    slider.attachLiveChange(() => model.setProperty("/value", null));
+    drag(nodeOf(slider, "handle"), 20);
+    expect(model.getProperty("/value")).toBe(null);
+  });
+
   test("steps by keys, and Escape returns to the value at entry", async () => {
     const slider = show(new Slider()).setValue(50);
     const events = record(slider, { change: "value" });

@@ -17,6 +17,8 @@ export default class HandleDrag {
   #track = { left: 0, width: 0 };
   /** How far from its middle the handle was taken, so that it does not jump. */
   #grip = 0;
+  /** Whether the slider stood for no value when it was pressed. */
+  #isFirstValue = false;
 
   constructor(slider: Slider) {
     this.#slider = slider;
@@ -44,6 +46,7 @@ export default class HandleDrag {
     const isOnHandle = event.target === handle;
     if (!isOnHandle) slider.lifetime.start("focus", 0, () => handle?.focus({ preventScroll: true }));
     slider._enter();
+    this.#isFirstValue = heldValues.isMissing(slider, "value");
     slider._beginDrag(handle);
     slider.$("inner").addClass("vekMSliderPressed");
     if (isOnHandle) this.#grip = pageX - middleOf(handle);
@@ -73,8 +76,9 @@ export default class HandleDrag {
   onEnd(event: ControlEvent): void {
     event.setMarked();
     if (!this.#findPointer(event)) return;
-    // A press on the handle chooses what it shows for want of a value.
-    if (event.type !== "touchcancel" && heldValues.isMissing(this.#slider, "value")) this.#slider._chooseByPointer();
+    // A press on the handle chooses what it shows for want of a value. One that the app empties meanwhile stays empty.
+    const isChosen = this.#isFirstValue && event.type !== "touchcancel";
+    if (isChosen && heldValues.isMissing(this.#slider, "value")) this.#slider._chooseByPointer();
     this.end();
   }
 
