@@ -650,6 +650,22 @@ test("what is refused in a record is told with its name while another is shown, 
   expect(told()).toEqual([]);
 });
 
+test("nothing tells of what was refused in a row that is deleted", async () => {
+  const template = new Input({ value: { path: "count", type: new Integer() } });
+  const model = new JSONModel({ rows: [{ id: 1, count: null }, { id: 2 }] });
+  const form = show(
+    new VBox({ items: { path: "/rows", key: "id", template, templateShareable: false } }).setModel(model),
+  );
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const count = () => manager.getMessageModel().getData().length;
+  await userEvent.fill(form.getItems()[0].getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  const before = count();
+  model.setProperty("/rows", [{ id: 2 }]);
+  expect([before, count()]).toEqual([1, 0]);
+});
+
 test("a field that is taken out while the user types tells its record with the change", async () => {
   const field = new Input({ value: "{x}" });
   const { form, stored } = showFirst(field, "");

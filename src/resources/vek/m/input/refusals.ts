@@ -242,7 +242,9 @@ function forgetReplaced(refusal: Refusal, binding: PropertyBinding): void {
 
 function remind(refusal: Refusal): void {
   const nameRecord = (message?: string) => (refusal.recordName ? `${refusal.recordName}: ${message}` : message);
-  const messages = refusal.reasons.map(
+  // Nobody could put the entry right.
+  const reasons = isGone(refusal) ? [] : refusal.reasons;
+  const messages = reasons.map(
     ({ type, message }) => new Message({ type, message: nameRecord(message), validation: true }),
   );
   const watches = refusal.parts.map(({ model, path, context, type }) => {
@@ -254,6 +256,10 @@ function remind(refusal: Refusal): void {
   });
   refusal.reminder = { messages, watches };
   vek.ui.getCore().getMessageManager().addMessages(messages);
+}
+
+function isGone({ parts, isValueUnread }: Refusal): boolean {
+  return !isValueUnread && parts.every(({ context }) => context && heldValues.isNothing(context.getObject()));
 }
 
 function endReminder(refusal: Refusal): void {

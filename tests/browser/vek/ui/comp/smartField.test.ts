@@ -218,6 +218,29 @@ test("what is typed before the value lists have come stays, and is taken once th
   }
 });
 
+test("what was refused for a new record, or is still being checked, goes with the record", async () => {
+  const { model, order, service } = startPurchasing();
+  await order(20391);
+  const draft = model.createEntry("/Orders", { properties: {} }) as Context;
+  const form = show(formOf("DeliveryDate", "SupplierID").setEditable(true).setModel(model).setBindingContext(draft));
+  const inputs = form.getSmartFields().map((field) => field.getFocusDomRef() as HTMLInputElement);
+  await userEvent.fill(inputs[0], "soon");
+  await service.holdAll("'okuda");
+  await userEvent.fill(inputs[1], "Okuda Electronics");
+  await userEvent.tab();
+  const refused = () => form.getSmartFields().map((field) => field.checkClientError());
+  expect(refused()).toEqual([true, true]);
+  model.remove(draft.getPath());
+  await service.release();
+  await expect
+    .poll(() => [refused(), inputs.map(({ value }) => value)])
+    .toEqual([
+      [false, false],
+      ["", ""],
+    ]);
+  await new Promise((success, error) => model.submitChanges({ success, error }));
+});
+
 test("a drop-down that is hidden while it completes a text to its former choice shows that choice again", async () => {
   const { model, order } = startPurchasing();
   const form = formOf("Plant").setEditable(true).setModel(model);

@@ -133,8 +133,7 @@ export default class Outcomes {
 
   /** Somebody else has deleted the entity. */
   removed(key: string): void {
-    this.forget(key);
-    this.store.unlist(key);
+    this.drop(key);
     const removed = { [key]: { method: "DELETE" } };
     this.model._catchUp(removed, {});
     this.model.checkUpdate(false, false, removed);
@@ -206,8 +205,7 @@ export default class Outcomes {
     if (below.length) return;
     if (request.method === "DELETE" || this.store.get(key)) this.store.noteChange(key, request._iTurn);
     if (request.method === "DELETE") {
-      this.forget(key);
-      this.store.unlist(key);
+      this.drop(key);
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;
       this.changes.confirm({ [key]: members });
@@ -249,6 +247,15 @@ export default class Outcomes {
         else binding.refresh();
       }
     }
+  }
+
+  private drop(key: string): void {
+    this.changes.giveUpLate(key);
+    this.forget(key);
+    this.store.unlist(key);
+    const { model } = this;
+    // What was refused there can't be put right any more.
+    model._reportDiscard((path, context) => `${model.resolve(path, context)}/`.startsWith(`/${key}/`));
   }
 
   private forget(key: string): void {

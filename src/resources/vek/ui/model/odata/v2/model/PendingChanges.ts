@@ -132,6 +132,11 @@ export default class PendingChanges {
     this.withoutValue.add(path, value, take);
   }
 
+  /** The entity is gone, and with it what was still being found out for it. */
+  giveUpLate(key: string): void {
+    this.withoutValue.giveUp(`/${key}`);
+  }
+
   /** Drafts an entity. Its context moves on to the service's key when the entity has been saved. */
   draft(path: string, parameters: EntryParameters = {}): Context | undefined {
     const { model } = this;
