@@ -54,6 +54,23 @@ test("a form follows the metadata and writes only what the user enters", async (
   expect(own(form.clone()).getFormContainers()[0].getFormElements()).toHaveLength(5);
 });
 
+test("after a change of language, a number is shown and read in the new one", async () => {
+  const { model, read } = startPurchasing();
+  const path = "/Items(OrderID='PO-20391',Position=10,IsActiveEntity=true)";
+  await Promise.all([model.getMetaModel().loaded(), read(path)]);
+  show(formOf("Price").setEditable(true).setModel(model).setBindingContext(model.getContext(path)));
+  const price = page.getByRole("textbox", { name: "Price" });
+  await expect.element(price).toHaveValue("8,450.00");
+  const configuration = vek.ui.getCore().getConfiguration();
+  const language = configuration.getLanguage();
+  onTestFinished(() => void configuration.setLanguage(language));
+  configuration.setLanguage("de");
+  await expect.element(price).toHaveValue("8.450,00");
+  await price.fill("1.234,5");
+  await userEvent.tab();
+  expect(model.getProperty(`${path}/Price`)).toBe("1234.5");
+});
+
 test.each<[string, (form: SmartForm, record: Context) => void]>([
   [
     "the editing ends",

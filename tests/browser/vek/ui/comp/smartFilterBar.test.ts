@@ -128,6 +128,23 @@ test("a range of days that begins or ends within a day shows its hours", async (
   expect(field("DeliveryDate").value).toBe("Jan 5, 2027");
 });
 
+test("after a change of language, conditions are shown and read in the new one", async () => {
+  const { bar, field } = await start();
+  for (const name of ["Total", "IsUrgent"]) bar.addFieldToAdvancedArea(name);
+  const selection = new SelectionVariant().addParameter("IsUrgent", "false").addParameter("Total", "8450");
+  bar.setDataSuiteFormat(selection.toJSONString());
+  draw();
+  await expect.poll(() => field("IsUrgent").value).toBe("No");
+  const configuration = vek.ui.getCore().getConfiguration();
+  const language = configuration.getLanguage();
+  onTestFinished(() => void configuration.setLanguage(language));
+  configuration.setLanguage("de");
+  await expect.poll(() => field("IsUrgent").value).toBe("Nein");
+  await userEvent.fill(field("Total"), "1.000");
+  await userEvent.tab();
+  expect(bar.retrieveFiltersWithValuesAsText()).toBe("2 Filter: Urgent Nein; Total 8.450,00, 1.000,00");
+});
+
 test("a value that a fixed list does not have is shown, and can be taken away", async () => {
   const { bar, field } = await start();
   bar.setDataSuiteFormat(new SelectionVariant().addSelectOption("Plant", "I", "EQ", "Closed").toJSONString());

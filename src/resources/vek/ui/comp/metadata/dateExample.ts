@@ -6,7 +6,9 @@ import getText from "../getText";
 /** Users read "MMM d, y" as no date. */
 const dateExample = {
   show(picker: DatePicker): void {
-    picker.setPlaceholder(getText("FOR_EXAMPLE", [textFor(picker)]));
+    const onLocalizationChanged = () => picker.setPlaceholder(getText("FOR_EXAMPLE", [textFor(picker)]));
+    picker.addEventDelegate({ onLocalizationChanged });
+    onLocalizationChanged();
   },
 
   /** What to tell of a text that is no date. */

@@ -151,6 +151,12 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       return this._oEditor?.control.getFocusDomRef() ?? null;
     },
 
+    /** The value is read and shown anew; what is half typed stays. */
+    onLocalizationChanged() {
+      this._oDescription.current.type._handleLocalizationChange?.();
+      if (this._oEditor) this._onTexts(this._oEditor);
+    },
+
     onBeforeRendering() {
       const control = this._getEditor().control as Control & Partial<InputBase>;
       control.setRequired?.(this.getRequired());

@@ -111,6 +111,13 @@ export default class FilterField {
     this.learnTexts();
   }
 
+  /** The same conditions have other texts now. */
+  followLanguage(): void {
+    this.description.type._handleLocalizationChange?.();
+    this.editor?.reload?.();
+    this.showTexts();
+  }
+
   /** What the field asks of another property, of which it is about the same. */
   filterFor(name: string): Filter | undefined {
     return this.list.length ? ranges.toFilter(this.list, { ...this.description, name }) : undefined;

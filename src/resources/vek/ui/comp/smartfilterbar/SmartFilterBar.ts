@@ -207,6 +207,10 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (cause !== "api") this.fireAfterVariantLoad();
     },
 
+    onLocalizationChanged() {
+      for (const field of this._oFields.all) field.followLanguage();
+    },
+
     onBeforeRendering() {
       for (const field of this._oFields.shown) field.getControls();
       this._oSearchButton.setText(getText("FILTER_APPLY")).setVisible(!this.getLiveMode());
