@@ -158,7 +158,9 @@ export default class TokenEntry {
   private giveBack(texts: string[], isLate = true): void {
     const { field } = this;
     const goesOn = isLate && field.getFocusDomRef() === document.activeElement;
-    this.show([...texts, field.getValue()].filter((text, index) => text || (goesOn && index)).join("\t"));
+    const next = field.getValue();
+    this.show([...texts, next].filter((text, index) => text || (goesOn && index)).join("\t"));
+    if (goesOn && !next) field._moveCaretToEnd();
     field.fireEvent("_textsRefused", { texts });
   }
 

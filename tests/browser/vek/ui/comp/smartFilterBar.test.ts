@@ -76,6 +76,23 @@ test("the selection fields filter the service's data; half-typed text counts, an
   expect(field("DeliveryDate").getAttribute("aria-invalid")).toBe("true");
 });
 
+test("who types on while names are looked up keeps each text whole, and the refused one marked", async () => {
+  const { bar, events, field, purchasing } = await start();
+  const tokens = () => [...(bar.getDomRef("filter-SupplierID")?.querySelectorAll(".vekMToken") ?? [])].length;
+  await userEvent.click(field("SupplierID"));
+  await purchasing.service.hold("GET Suppliers");
+  await userEvent.keyboard("Varga Tooling{Enter}Nob");
+  await purchasing.service.release();
+  await expect.poll(() => [tokens(), events.at(-1)]).toEqual([1, "search"]);
+  expect(field("SupplierID").value).toBe("Nob");
+  await userEvent.keyboard("ody{Enter}");
+  await expect.poll(() => field("SupplierID").value).toBe("Nobody\t");
+  await userEvent.keyboard("Okuda Electronics{Enter}");
+  await expect.poll(() => [tokens(), field("SupplierID").value.trim()]).toEqual([2, "Nobody"]);
+  await userEvent.click(bar.getDomRef("filter-SupplierID")?.querySelector(".vekMTokenIcon") as Element);
+  expect([tokens(), field("SupplierID").getAttribute("aria-invalid")]).toEqual([1, "true"]);
+});
+
 test("values are chosen in a dialog, and stay chosen while a search hides them", async () => {
   const { bar, found } = await start();
   await userEvent.click(bar.$().find(".vekMInputValHelp")[0]);

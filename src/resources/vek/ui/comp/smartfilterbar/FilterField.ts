@@ -142,9 +142,8 @@ export default class FilterField {
     this.editor?.commit?.();
   }
 
-  /** Takes in what is half typed, and marks the field unless it can be searched with. */
+  /** Marks the field unless it can be searched with. */
   check(): boolean {
-    this.commit();
     const isMissing = this.isMandatory && !this.list.length && !this.answer;
     if (isMissing) this.getControls();
     this.showState(this.refusal ?? (isMissing ? getText("FILTER_MANDATORY") : undefined));

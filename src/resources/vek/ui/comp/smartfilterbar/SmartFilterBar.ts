@@ -138,12 +138,18 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
 
     /** Marks the fields that are mandatory and empty, or that hold a text which is no condition. */
     validateMandatoryFields(): boolean {
+      this._commitFields();
       return this._sState === "ready" && !this._findFaulty();
     },
 
     /** Fires `search`, unless a field stands against it. */
     search(): boolean {
-      if (!this.validateMandatoryFields()) return false;
+      this._commitFields();
+      return this._searchWithKnown();
+    },
+
+    _searchWithKnown(): boolean {
+      if (this._sState !== "ready" || this._findFaulty()) return false;
       this.lifetime.cancel("search");
       this._oFields.apply();
       this.fireSearch();
@@ -169,7 +175,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     },
 
     fetchVariant(): VariantContent {
-      for (const field of this._oFields.shown) field.commit();
+      this._commitFields();
       return {
         selection: this._oFields.toSelection("ranges").toJSONObject(),
         fields: this._oFields.shown.map(({ name }) => name),
@@ -179,9 +185,8 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     /** Once it is known what the user has entered. A field that refuses it gets the focus, and the answer is false. */
     async finishEntries(): Promise<boolean> {
       const focused = document.activeElement;
-      const { shown } = this._oFields;
-      for (const field of shown) field.commit();
-      await Promise.all(shown.flatMap((field) => field.isWaitingFor ?? []));
+      this._commitFields();
+      await Promise.all(this._oFields.shown.flatMap((field) => field.isWaitingFor ?? []));
       if (this.bIsDestroyed) return false;
       const { refused } = this._oFields;
       // Who has gone on meanwhile is left in peace.
@@ -311,10 +316,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (this.getLiveMode()) this.lifetime.start("search", LIVE_DELAY, () => this.search());
     },
 
+    /** What is typed while this waits is not the user's last word. */
     async _searchForUser(): Promise<void> {
       if (this.search()) return;
       const focused = document.activeElement;
-      if (!(await this.finishEntries()) || this.search()) return;
+      if (!(await this.finishEntries()) || this._searchWithKnown()) return;
       if (document.activeElement === focused) this._findFaulty()?.getControls()[1].focus();
     },
 
@@ -322,6 +328,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
     onvekenter(event: ControlEvent) {
       const isInField = this._oFields.shown.some((field) => field.getControls()[1] === event.srcControl);
       if (isInField && !event.isMarked()) this._searchForUser();
+    },
+
+    /** Takes in what is half typed. */
+    _commitFields(): void {
+      for (const field of this._oFields.shown) field.commit();
     },
 
     _findFaulty(): FilterField | undefined {

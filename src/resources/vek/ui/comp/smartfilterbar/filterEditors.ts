@@ -108,6 +108,7 @@ function tokens(client: Client): FilterEditor {
   };
   control.addValidator(({ text, token }) => {
     const turn = ++lastEntered;
+    client.onRefusal();
     try {
       const list = token ? [ranges.of("EQ", token.getKey())] : understand(text, client);
       if (!(list instanceof Promise)) return accept(list, turn);
@@ -125,7 +126,12 @@ function tokens(client: Client): FilterEditor {
     if (control.getValue().trim()) control._validateCurrentText(true);
     else client.onRefusal();
   };
-  control.attachTokenUpdate(() => take(control.getTokens().map((token) => JSON.parse(token.getKey()))));
+  control.attachTokenUpdate(() => {
+    const isRefused = control.getValueState() === "Error" && control.getValue().trim();
+    take(control.getTokens().map((token) => JSON.parse(token.getKey())));
+    // Whatever becomes of the tokens, the text beside them is still none.
+    if (isRefused) client.onRefusal(refusal);
+  });
   control.attachLiveChange(() => client.onRefusal());
   control.attachEvent("_textsRefused", () => client.onRefusal(refusal));
 
