@@ -171,6 +171,13 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       this.selectText(caret, caret);
     },
 
+    /** A field that is disabled loses the focus without a word, and would keep its empty mask. */
+    _leave(): boolean {
+      const hasLeft = InputBase.prototype._leave.call(this);
+      if (!hasLeft && this._showsLastValue()) this._showValue();
+      return hasLeft;
+    },
+
     onfocusout(event: ControlEvent) {
       InputBase.prototype.onfocusout.call(this, event);
       if (this._showsLastValue()) this._synchronizeInput(this._getShownText());

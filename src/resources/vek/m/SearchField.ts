@@ -162,7 +162,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
 
     /** The value follows each key, but the user goes on from it until the search. */
     _isTyping(): boolean {
-      return typedText.isOf(this) && this.getEnabled();
+      return typedText.isOf(this);
     },
 
     _endTyping(): void {
@@ -186,7 +186,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     },
 
     _isClosed(): boolean {
-      return !this.getDomRef("I")?.checkVisibility();
+      return !this.getEnabled() || !this.getDomRef("I")?.checkVisibility();
     },
 
     onChange(): void {

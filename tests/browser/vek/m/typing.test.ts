@@ -108,6 +108,8 @@ async function typeInto({ create, values: [first, second], typed }: Case) {
   return { model, form, field, changes, text: textOf(field) };
 }
 
+const lock = (field: Field): void => (field.setEditable ? field.setEditable(false) : field.setEnabled(false));
+
 /** Moves the field to a form that stands after its own, and so is drawn later. */
 function moveOn(form: Field, path: string): void {
   show(new VBox()).setModel(form.getModel()).bindElement(path).addItem(form.getItems()[0]);
@@ -147,7 +149,14 @@ describe.each(Object.entries(FIELDS))("what is typed into the %s", (name, field)
       (_, control) => control.unbindProperty(control.aTextSettings.find((one: string) => control.isBound(one))),
     ],
     ["no place in the page", (form) => form.setVisible(false)],
-    ["read-only", (_, control) => (control.setEditable ? control.setEditable(false) : control.setEnabled(false))],
+    ["read-only", (_, control) => lock(control)],
+    [
+      "read-only after others have changed the value",
+      (form, control) => {
+        form.getModel().setProperty("/0/x", field.values[2]);
+        lock(control);
+      },
+    ],
     ["no parent", (form) => form.removeAllItems()],
     ["its end", (form) => form.destroyItems()],
     ["a parent with another record", (form) => moveOn(form, "/1")],

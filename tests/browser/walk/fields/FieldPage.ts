@@ -87,8 +87,9 @@ export default class FieldPage {
 
   /** What users read in the form, but for what is refused beside the field. */
   look(form = this.form): string {
-    const isRefused = this.form.getItems().at(-1).getValueState() === "Error";
-    return read((isRefused ? form.getItems()[0] : form).getDomRef());
+    const isRefused = (index: number) => index > 0 && isMarked(this.form.getItems()[index]);
+    const items: any[] = form.getItems().filter((_: any, index: number) => !isRefused(index));
+    return items.map((item) => read(item.getDomRef())).join(" ");
   }
 
   /** What a new form shows of the same record. @param model Another one for the same data, where there can be one. */
@@ -119,6 +120,8 @@ export default class FieldPage {
     host.remove();
   }
 }
+
+const isMarked = (field: any) => Boolean(field.getDomRef()?.querySelector("[aria-invalid=true]"));
 
 /** Texts and states, in the order of the page. */
 function read(root: Element | null): string {
