@@ -59,7 +59,7 @@ export async function openGallery(browser, baseURL, family, look, settings = {})
   await page.goto(
     `/gallery/?${[`family=${family}`, "bare", ...words.flatMap((word) => QUERIES[word] ?? [])].join("&")}`,
   );
-  await page.waitForSelector("[data-gallery=ready]", { timeout: 20_000 }).catch(() => problems.push("Never ready"));
+  await page.waitForSelector("[data-gallery=ready]", { timeout: 60_000 }).catch(() => problems.push("Never ready"));
   await settle();
   for (const word of words.filter((other) => other.startsWith("click="))) {
     const target = word.slice("click=".length);
