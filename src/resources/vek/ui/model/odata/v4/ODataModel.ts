@@ -209,6 +209,8 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
     /** An entity has been deleted, by whichever of its contexts. */
     _noteDeletion(address: string): void {
       for (const binding of [...this.aBindings]) (binding as Partial<ODataListBinding>)._dropDeleted?.(address);
+      // What was refused there can't be put right any more.
+      this._reportDiscard((_path, context) => !!context && this.keyOf(context) === address);
     },
 
     /** Has all absolute bindings in use read their data again, in the given group. */
