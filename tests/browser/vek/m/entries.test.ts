@@ -328,6 +328,14 @@ test("a value that comes while a phone's dialog is open for the field stays when
   expect([field.getValue(), stored()]).toEqual(["Bert", ["Bert"]]);
 });
 
+test("two fields for one value, both filled in by the browser, keep it", () => {
+  const model = new JSONModel({});
+  const fields: Field[] = [1, 2].map(() => new StepInput({ value: "{/pieces}" }));
+  show(new VBox({ items: fields })).setModel(model);
+  for (const field of fields) fillIn(field, "12");
+  expect([model.getData().pieces, ...fields.map((field) => field.getValue())]).toEqual([12, 12, 12]);
+});
+
 test("Escape takes back what is typed over a name that the browser has filled in before the items are there", async () => {
   const box = countryBox();
   const { model } = showFirst(box, "");

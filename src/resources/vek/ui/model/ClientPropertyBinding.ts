@@ -51,7 +51,14 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
 
     /** @returns False if the model has no place for the value. */
     _store(value: Value): boolean {
-      if (this.bSuspended || script.equal(this._getValue(), value)) return true;
+      if (this.bSuspended) return true;
+      const held = this._getValue();
+      if (script.equal(held, value)) {
+        // Another binding may have written it just now, of which this one has yet to hear.
+        this.oValue = held;
+        this.oDataState?.setValue(held);
+        return true;
+      }
       const { sPath: path, oContext: context } = this;
       if (!(this.oModel as ClientModel).setProperty(path, value, context, true)) return false;
       this.oValue = value;
