@@ -174,7 +174,7 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
     /** A field that is disabled loses the focus without a word, and would keep its empty mask. */
     _leave(): boolean {
       const hasLeft = InputBase.prototype._leave.call(this);
-      if (!hasLeft && this._showsLastValue()) this._showValue();
+      if (this._showsLastValue()) this._showValue();
       return hasLeft;
     },
 

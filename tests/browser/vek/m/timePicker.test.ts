@@ -66,15 +66,18 @@ test.each<[mask: string, pasted: string, stored?: string]>([
   expect([model.getProperty("/text"), field.getValueState()]).toEqual(["", "None"]);
 });
 
-test("an empty mask goes when the field is disabled, which takes the focus without a word", async () => {
-  const field = show(new MaskInput({ mask: "aa-99" }));
-  const input = field.getFocusDomRef() as HTMLInputElement;
-  await userEvent.click(input);
-  await userEvent.keyboard("a{Backspace}");
-  expect(input.value).toBe("__-__");
-  field.setEnabled(false);
-  await expect.poll(() => (field.getFocusDomRef() as HTMLInputElement).value).toBe("");
-});
+test.each(["", "po-20"])(
+  "an emptied mask of '%s' goes when the field is disabled, of which no blur tells",
+  async (value) => {
+    const field = show(new MaskInput({ mask: "aa-99", value }));
+    const input = field.getFocusDomRef() as HTMLInputElement;
+    await userEvent.click(input);
+    await userEvent.keyboard("{Control>}a{/Control}a{Backspace}");
+    expect(input.value).toBe("__-__");
+    field.setEnabled(false);
+    await expect.poll(() => (field.getFocusDomRef() as HTMLInputElement).value).toBe("");
+  },
+);
 
 test("a mask that is half filled stays in its field, marked and out of the model", async () => {
   const model = new JSONModel([{ order: "po-20" }, { order: "po-30" }]);
