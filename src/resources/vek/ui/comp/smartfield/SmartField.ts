@@ -271,7 +271,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** Suggestions take the focus when they open, and the user goes on typing. */
     onvekfocusleave(event: ControlEvent) {
-      if (!event.isMarked()) typedText.release(this);
+      if (event.isMarked()) return;
+      typedText.release(this);
+      // The value list may have answered while the user typed on, and has taken that back since.
+      const isSettled = !this._oIntake.refusal && !this._oIntake.isUnderWay && !this._isTyping();
+      if (isSettled) this._oEditor?.show(this.getValue());
     },
 
     onvekescape() {
