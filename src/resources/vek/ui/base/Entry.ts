@@ -22,8 +22,8 @@ export default class Entry<Field extends Choosing = Choosing> {
   readonly isOfShown: () => boolean;
   private readonly names: string[];
   /** The settings' values from before, and what the models held. */
-  private readonly former: Values;
-  private readonly held: Values;
+  private former: Values = {};
+  private held: Values = {};
   /** The settings for which a model has reported another value meanwhile. */
   private readonly news = new Set<string>();
 
@@ -41,8 +41,12 @@ export default class Entry<Field extends Choosing = Choosing> {
     this.isOfShown = shownRecords.remember(field);
     // Tokens and other children are no values.
     this.names = settings.filter((name) => field.getMetadata().hasProperty(name));
-    this.former = this.read((name) => field.getProperty(name));
-    this.held = this.read((name) => heldValues.of(field, name));
+    this.remember();
+  }
+
+  private remember(): void {
+    this.former = this.read((name) => this.field.getProperty(name));
+    this.held = this.read((name) => heldValues.of(this.field, name));
   }
 
   private read(valueFor: (name: string) => unknown): Values {
@@ -130,6 +134,12 @@ export default class Entry<Field extends Choosing = Choosing> {
   /** Whether the model has got something from the field already, as it does where values follow each key. */
   private hasWritten(name: string): boolean {
     return !this.news.has(name) && !script.equal(heldValues.of(this.field, name), this.held[name]);
+  }
+
+  /** What the field stores meanwhile is an earlier entry, whose check took long. This one is taken back to it. */
+  storeEarlier(write: () => void): void {
+    write();
+    this.remember();
   }
 
   /** Sets the former values, which reaches no model. @returns The settings that had others. */

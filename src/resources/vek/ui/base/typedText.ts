@@ -116,6 +116,12 @@ const typedText = {
     return end(entry).commit(take, isRepeated);
   },
 
+  /** For an entry whose check has ended while the user types the next one. */
+  storeEarlier(object: ManagedObject, write: () => void): void {
+    if (entry && object === entry.field) entry.storeEarlier(write);
+    else write();
+  },
+
   /** Shows what was there before the first keystroke, or what the models have said since. */
   takeBack(object: ManagedObject): void {
     if (entry && object === entry.field) end(entry).takeBack();

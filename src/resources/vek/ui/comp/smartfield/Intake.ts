@@ -122,7 +122,7 @@ export default class Intake {
     refusals.settle(field);
     // The user may have gone on typing while the value list was being asked.
     const isTyping = field._isTyping();
-    if (isTyping) write();
+    if (isTyping) typedText.storeEarlier(field, write);
     else typedText.commit(field, write);
     const binding = field.getBinding<PropertyBinding>("value");
     if (binding) siblings.write(siblings.placeOf(binding), others);
