@@ -258,6 +258,28 @@ test("what was refused for a new record, or is still being checked, goes with th
   await new Promise((success, error) => model.submitChanges({ success, error }));
 });
 
+test.each([
+  ["a lock", (field: SmartField) => field.setEditable(false), "Okuda Electronics"],
+  ["an edit that is taken back", () => userEvent.keyboard("{Backspace}{Tab}"), "S-1040"],
+])("a name that was accepted while the user typed on is shown after %s", async (_, end, shown) => {
+  const { model, order, service } = startPurchasing();
+  const [field] = show(
+    formOf("SupplierID")
+      .setEditable(true)
+      .setModel(model)
+      .setBindingContext(await order(20391)),
+  ).getSmartFields();
+  await service.holdAll("'okuda");
+  await userEvent.fill(field.getFocusDomRef() as Element, "Okuda Electronics");
+  await userEvent.keyboard("{Enter}x");
+  await service.release();
+  await expect.poll(() => field.getValue()).toBe("S-1040");
+  await end(field);
+  draw();
+  const text = () => field.getDomRef()?.querySelector("input")?.value ?? field.getDomRef()?.textContent;
+  await expect.poll(text).toContain(shown);
+});
+
 test("a drop-down that is hidden while it completes a text to its former choice shows that choice again", async () => {
   const { model, order } = startPurchasing();
   const form = formOf("Plant").setEditable(true).setModel(model);
