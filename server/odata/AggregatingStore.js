@@ -1,6 +1,9 @@
 import { EntityStore } from "./EntityStore.js";
 
-/** A store whose sets with measures are analytical: records that are alike in the selected dimensions are added up. */
+/**
+ * A store whose sets with measures are analytical: records that are alike in the selected dimensions are added up. As with
+ * most services, a total's key names its dimensions with their values, whatever the filter.
+ */
 export class AggregatingStore extends EntityStore {
   query(set, entities, options) {
     const found = super.query(set, entities, options);
@@ -20,13 +23,8 @@ export class AggregatingStore extends EntityStore {
       const group = dimensions.map((name) => `${name}:${record[name]?.valueOf()}`).join(";");
       const total = totals.get(group);
       if (total) for (const name of measures) total[name] += record[name];
-      else totals.set(group, { ...record, [key]: this.keyOfTotal(group, options) });
+      else totals.set(group, { ...record, [key]: group });
     }
     return [...totals.values()];
-  }
-
-  /** @param group Names the total's dimensions with their values. */
-  keyOfTotal(group, _options) {
-    return group;
   }
 }

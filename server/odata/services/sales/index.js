@@ -22,11 +22,6 @@ export default class Sales extends AggregatingStore {
     return super.carryOut(method, url.replace(/\bFunctionImport=[^&]*/, ""), ...rest);
   }
 
-  /** Cards share a model, to which totals under different filters must be different entities. */
-  keyOfTotal(group, { $filter }) {
-    return Buffer.from(JSON.stringify([group, $filter])).toString("base64url");
-  }
-
   #decide(id, changes) {
     const quote = this.sets.Quotes.find(({ QuoteID }) => QuoteID === id);
     if (quote?.Status !== "Open") throw new Refusal(400, `The quote ${id} is not open`);

@@ -5,6 +5,7 @@ import type { BatchElement, HeaderMap } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type { ModelParameters, Request } from "./records";
+import totals from "./totals";
 
 /** The service's address and the headers that go with every request: all that it takes to write a request's record. */
 export default class Endpoint {
@@ -67,7 +68,7 @@ export default class Endpoint {
 
   /** Inside a `$batch` the address is relative to the service root. */
   createUrl(path: string, context?: MaybeContext, parameters: (string | undefined)[] = [], inBatch?: boolean): string {
-    const resource = this.normalizePath(path, context);
+    const resource = totals.addressOf(this.normalizePath(path, context));
     const query = [...this.urlParameters, path.split(/\?(.*)/)[1], ...parameters].filter(Boolean).join("&");
     return (inBatch ? resource.slice(1) : this.url + resource) + (query && `?${query}`);
   }

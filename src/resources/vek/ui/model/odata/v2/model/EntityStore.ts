@@ -4,6 +4,7 @@ import type { Value, Values } from "../../../types";
 import keyOf from "../../client/keyOf";
 import type ODataMetadata from "../../ODataMetadata";
 import type { Entity, Response } from "./records";
+import totals from "./totals";
 
 interface Settings {
   metadata: ODataMetadata;
@@ -27,7 +28,7 @@ export default class EntityStore {
 
   static keyOf(entity?: Entity): string | undefined {
     const uri: string | undefined = entity?.__metadata?.uri;
-    return uri && keyOf(uri);
+    return uri && totals.keyFor(keyOf(uri), entity?.__metadata);
   }
 
   get(key: string): Entity | undefined {

@@ -17,6 +17,7 @@ import type PendingChanges from "./PendingChanges";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 import requestEvents from "./requestEvents";
 import type SecurityToken from "./SecurityToken";
+import totals from "./totals";
 
 /** What follows from the end of a request: for the store, for the caller, for the listeners. */
 export default class Outcomes {
@@ -64,6 +65,11 @@ export default class Outcomes {
       if (data && typeof data === "object" && !response._imported) {
         response._imported = true;
         response._iTurn = request._iTurn;
+        totals.keepApart(
+          request,
+          this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request)),
+          data.results,
+        );
         this.linkResult(request, this.store.import(data, ownRead, response));
       }
       if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
