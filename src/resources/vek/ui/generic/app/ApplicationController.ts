@@ -159,7 +159,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       };
       for (const [qualifier, effect] of chosen) run(effect, qualifier);
       if (isGlobalRequest && (pass.isGlobal || !chosen.length)) run({});
-      return this._submitPass(pass);
+      return this._submitPass(pass, [context]);
     },
 
     /** Gives the outcome of each call, and fails with that list if none succeeded. */
@@ -179,7 +179,8 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const calls = records.map((record) => this._invokeAction(path, record));
       this._executeSideEffectsForActions(sideEffects.of(records[0].functionImport)[0]?.[1], selected);
 
-      return this._newPromiseAll([...calls, this.triggerSubmitChanges(changes.record("CALL"))]).then((all) => {
+      const submit = { ...changes.record("CALL"), ...(selected.length && { contexts: selected }) };
+      return this._newPromiseAll([...calls, this.triggerSubmitChanges(submit)]).then((all) => {
         const outcomes = records.map(({ context }, index) => ({
           ...all[index],
           ...(context && { actionContext: context }),
@@ -225,6 +226,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         ...changes.record("CALL"),
         changeSetId: "SingleAction",
         context: actionContext,
+        ...(record.context && { contexts: [record.context] }),
       });
       action.resolve(Promise.allSettled([call, submit]).then(() => call));
     },
@@ -244,7 +246,9 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       this._oFailedGroups.clear();
       const run = [...due].filter(([id, group]) => this._executeFieldGroup(id, group, pass));
       for (const step of pass.steps) step();
-      const submit = this._submitPass(pass);
+      const shown = this._oView?.getBindingContext();
+      const contexts = [...due.values()].map(({ context }) => this._oModel.getContext(context));
+      const submit = this._submitPass(pass, shown ? [shown, ...contexts] : contexts);
       submit.catch(() => {
         for (const [id, group] of run) {
           this.registerGroupChange(id);
@@ -316,9 +320,10 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       if (pass.isGlobal) changes.refresh(this._oModel);
     },
 
-    _submitPass({ isGlobal, kinds }: Pass): Promise<Response> {
+    _submitPass({ isGlobal, kinds }: Pass, contexts: Context[]): Promise<Response> {
       if (isGlobal) changes.refresh(this._oModel);
-      const promise = this.triggerSubmitChanges({ ...sideEffectRecord(), draftSave: this._oModel.hasPendingChanges() });
+      const draftSave = this._oModel.hasPendingChanges();
+      const promise = this.triggerSubmitChanges({ ...sideEffectRecord(), contexts, draftSave });
       this.fireEvent("beforeSideEffectExecution", { promise, ...kinds });
       return promise;
     },

@@ -17,18 +17,21 @@ import MessageUtil from "../util/MessageUtil";
 import ModelUtil from "../util/ModelUtil";
 import Queue from "../util/Queue";
 import seenRecords from "../util/seenRecords";
+import Answers from "./Answers";
+import changes from "./changes";
+import Documents from "./Documents";
 import Outbox from "./Outbox";
 import type { Failure, RawResponse, RequestParameters, Response } from "./records";
+import Scope from "./Scope";
 import submitFeedback from "./submitFeedback";
 
-interface Callbacks {
+export interface Callbacks {
   success(data: Value, response: Values): void;
   error(error: unknown): void;
 }
 
 interface SubmitResponse extends RawResponse {
-  /** The first change that the service did not take. */
-  refusedChange?: RequestError;
+  answers?: Answers;
 }
 
 interface BaseController extends Declared<typeof BaseController> {
@@ -79,18 +82,24 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.successMsg ||= getText("SUBMIT_SUCCEEDED");
       record.failedMsg ||= getText("SUBMIT_FAILED");
       const outbox = Outbox.of(this._oQueue);
-      const submit = outbox.claim();
-      const job = async () => {
-        outbox.begin(submit);
+      const submit = outbox.claim(this._getKeys(record) ?? []);
+      /** What the service refuses of one document holds up no other, so that the queue goes on. */
+      const job = async (): Promise<() => Response> => {
+        if (!outbox.begin(submit)) return () => raise(new Error("Queue cancellation"));
         const response = await this._submitChanges(record).catch((error) => {
           const failure = this._normalizeError(error);
           this.fireEvent("fatalError", { response: failure });
           throw failure;
         });
-        this._checkImplicitError(response, record);
-        return this._normalizeResponse(response, true);
+        try {
+          this._checkImplicitError(response, record);
+        } catch (failure) {
+          outbox.cancel((key) => Boolean(response.answers?.hasRefused(key)));
+          return () => raise(failure);
+        }
+        return () => this._normalizeResponse(response, true);
       };
-      const result = this._oQueue.enqueue(job, { draftSave: record.draftSave });
+      const result = this._oQueue.enqueue(job, { draftSave: record.draftSave }).then((conclude) => conclude());
       const end = () => outbox.end(submit);
       result.then(end, end);
       return result;
@@ -111,22 +120,20 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       if (!record.pendingChanges && (!record.forceSubmit || record.onlyIfPending)) return {};
 
       const submit = this.lifetime.renew("submit");
-      let refusedChange: RequestError | undefined;
-      listen(submit, model, "requestFailed", (event) => {
-        if (event.getParameter("method") !== "GET") refusedChange ??= event.getParameter("response");
-      });
+      const answers = new Answers(model, submit);
       if (!record.noBlockUI) submitFeedback.block(submit);
-      const finish = (error?: unknown, isSent = true) => {
+      const finish = (failure?: Failure, isSent = true) => {
         submit.end();
-        if (isSent && !this.lifetime.hasEnded)
-          submitFeedback.tell(record, error ? this._normalizeError(error) : undefined);
+        if (isSent && !this.lifetime.hasEnded) submitFeedback.tell(record, answers, failure);
       };
 
-      Outbox.of(this._oQueue).clear();
+      const operations = Outbox.of(this._oQueue).take();
+      const { changeSetOf } = new Scope(model, this._getKeys(record), operations, changes.GROUP);
       const response = await new Promise<RawResponse>((resolve, reject) => {
         const { success, error } = this._getRequestCallbacks(resolve, reject);
         const handle = model.submitChanges({
           groupId: record.batchGroupId,
+          changeSetOf,
           success,
           // The fields tell of what they refuse, and what needs it asks them before.
           error: (failure) => (failure.rest ? success(failure.rest.data, failure.rest.response) : error(failure)),
@@ -134,22 +141,29 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
         // The callbacks stay silent without `$batch`.
         handle.completed.then(() => resolve({}));
       }).catch((error) => {
-        finish(error);
+        finish(this._normalizeError(error));
         throw error;
       });
       const failedPart = response.responseData?.__batchResponses?.find(failures.isFailure);
       finish(
-        refusedChange ?? (failedPart && this._parseError(failedPart)),
+        failedPart && !answers.refusals.length ? this._normalizeError(this._parseError(failedPart)) : undefined,
         Boolean(response.responseData?.__batchResponses?.length) || !model.bUseBatch,
       );
-      return { ...response, refusedChange };
+      return { ...response, answers };
+    },
+
+    /** Of the entities that a submit is for; nothing if it is for all. */
+    _getKeys({ contexts, context, binding }: RequestParameters): string[] | undefined {
+      const path = binding?.getBoundContext?.()?.getPath() ?? binding?._getResolvedPath();
+      const paths = (contexts ?? (context && [context]))?.map((one) => one.getPath()) ?? (path ? [path] : undefined);
+      return paths?.flatMap((one) => Documents.of(this._oModel).keyAt(one) ?? []);
     },
 
     /** A `$batch` succeeds although its parts fail. */
-    _checkImplicitError({ responseData, refusedChange }: SubmitResponse, record: RequestParameters): void {
+    _checkImplicitError({ responseData, answers }: SubmitResponse, record: RequestParameters): void {
       const isSingle = this._mCounts.requestSent === 1 && this._mCounts.requestCompleted === 1;
       this._initCounts();
-      if (refusedChange) throw this._normalizeError(refusedChange);
+      if (answers?.refusals.length) throw this._normalizeError(answers.refusals[0].error);
       const [part, other] = responseData?.__batchResponses ?? [];
       const isRefused = part?.response?.statusCode && !failures.isSuccess(part.response);
       if (record.pendingChanges && isSingle && !other && isRefused) throw this._normalizeError(this._parseError(part));
@@ -212,7 +226,8 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     _callAction(path: string | null, context: Context | undefined, record: RequestParameters): Promise<RawResponse> {
       if (!record.urlParameters || !record.functionImport) this._prepareCallAction(path, context, record);
-      return this._place(record, (callbacks) => callFunction(this._oModel, record, callbacks));
+      const request = (callbacks: Callbacks) => callFunction(this._oModel, record, callbacks);
+      return this._place(record, request, () => context?.getPath());
     },
 
     /** Through the context, the call's parameters can be edited until its group is submitted. */
@@ -236,18 +251,36 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     _remove(path: string, record: RequestParameters): Promise<RawResponse> {
       const { batchGroupId, changeSetId } = record;
-      return this._place(record, ({ success, error }) => {
+      const items = Documents.of(this._oModel).listEdited(path);
+      const request = ({ success, error }: Callbacks) => {
+        // What was still to be saved of it has gone with it, and would only be refused.
+        const succeed: Callbacks["success"] = (...answer) => {
+          const left = items.filter((key) => this._oModel.mChangedEntities[key]);
+          if (left.length) this._oModel.resetChanges(left.map((key) => `/${key}`));
+          success(...answer);
+        };
         // The model would keep a refused deletion, and send it again with every submit.
         const fail = (reason: unknown) => {
           error(reason);
           handle.abort();
         };
-        const handle = this._oModel.remove(path, { batchGroupId, changeSetId, success, error: fail });
+        const handle = this._oModel.remove(path, { batchGroupId, changeSetId, success: succeed, error: fail });
         return handle;
-      });
+      };
+      return this._place({ ...record, changeSetId: undefined }, request, () => path);
     },
 
-    _place(record: RequestParameters, request: (callbacks: Callbacks) => Handle): Promise<RawResponse> {
+    /** @param getPath Of the entity that the request changes. */
+    _place(
+      record: RequestParameters,
+      request: (callbacks: Callbacks) => Handle,
+      getPath?: () => string | undefined,
+    ): Promise<RawResponse> {
+      const { changeSetId } = record;
+      const entity = () => {
+        const path = getPath?.();
+        return path && Documents.of(this._oModel).keyAt(path);
+      };
       return new Promise((resolve, reject) => {
         let handle: Handle | undefined;
         const place = () => {
@@ -261,7 +294,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
           reject(reason);
           handle?.abort();
         };
-        if (record.batchGroupId) Outbox.of(this._oQueue).add(place, withdraw);
+        if (record.batchGroupId) Outbox.of(this._oQueue).add({ place, withdraw, entity, changeSetId });
         else place();
       });
     },
@@ -337,6 +370,10 @@ function callFunction(model: ODataModel, record: RequestParameters, callbacks: C
 function listen(lifetime: Lifetime, model: ODataModel, id: string, handler: (event: VekEvent) => void): void {
   model.attachEvent(id, handler);
   lifetime.own(() => model.detachEvent(id, handler));
+}
+
+function raise(error: unknown): never {
+  throw error;
 }
 
 function refuse(text: string): never {

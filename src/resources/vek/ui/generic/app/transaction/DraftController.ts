@@ -3,7 +3,7 @@ import type Context from "vek/ui/model/Context";
 import log from "vek.util.log";
 import getText from "../getText";
 import type { DraftFlags } from "../util/DraftUtil";
-import BaseController from "./BaseController";
+import BaseController, { type Callbacks } from "./BaseController";
 import changes from "./changes";
 import DraftContext, { type DraftOperation } from "./DraftContext";
 import type { RawResponse, RequestParameters, Response } from "./records";
@@ -42,7 +42,8 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
 
     /** @param path Of the collection. */
     createNewDraftEntity(entitySet: string, path: string): Promise<Response> {
-      const record = { ...changes.record(), noShowSuccessToast: true, failedMsg: getText("CREATE_FAILED") };
+      const quietly = { noShowSuccessToast: true, contexts: [] };
+      const record = { ...changes.record(), ...quietly, failedMsg: getText("CREATE_FAILED") };
       return this._submitWith(this._normalize(this.createDraft(entitySet, path, record)), record).then(checkNew);
     },
 
@@ -57,7 +58,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     },
 
     getDraftForActiveEntity(context: Context): Promise<Response> {
-      const record = { ...changes.record(), noShowSuccessToast: true };
+      const record = { ...changes.record(), noShowSuccessToast: true, contexts: [context] };
       return this._submitWith(this._normalize(this.getDraftForActive(context, record)), record);
     },
 
@@ -88,17 +89,19 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
       if (!entitySet) throw new Error("No entity set");
       const { batchGroupId, changeSetId } = record;
       const model = this._oModel;
-      return this._place(record, ({ success, error }) => {
+      let entry: Context | undefined;
+      const request = ({ success, error }: Callbacks) => {
         // The model would keep a refused creation, and send it again with every submit.
         const abort = () => entry && model.resetChanges([entry.getPath()]);
         const fail = (reason: unknown) => {
           abort();
           error(reason);
         };
-        const entry: Context | undefined = model.createEntry(path, { batchGroupId, changeSetId, success, error: fail });
+        entry = model.createEntry(path, { batchGroupId, changeSetId, success, error: fail });
         if (!entry) throw new Error(`No entity can be created at ${path}`);
         return { abort };
-      });
+      };
+      return this._place(record, request, () => entry?.getPath());
     },
 
     editDraft(context: Context, record: RequestParameters = {}): Promise<RawResponse> {

@@ -4,12 +4,25 @@ interface Placed {
   /** Hands the request to the model, whose next submit takes it along. */
   place(): void;
   withdraw(reason: Error): void;
+  /** The entity that it changes, once it is known. */
+  entity?: () => string | undefined;
+  /** Where the entity's edits go first; nothing if it needs none. */
+  changeSetId?: string;
   isPlaced: boolean;
   /** The submit that has been queued for it. */
-  submit?: object;
+  submit?: Submit;
+}
+
+/** One that has been queued and has not ended. */
+interface Submit {
+  /** The keys of the entities that it is for. */
+  keys: readonly string[];
+  hasBegun?: boolean;
+  isCancelled?: boolean;
 }
 
 const outboxes = new WeakMap<Queue, Outbox>();
+const cancellation = () => new Error("Queue cancellation");
 
 /**
  * The requests for a deferred group that wait for the submits of one queue. The model gets each when it is its submit's
@@ -18,8 +31,7 @@ const outboxes = new WeakMap<Queue, Outbox>();
  */
 export default class Outbox {
   private requests: Placed[] = [];
-  /** Those that have been queued and not ended. */
-  private readonly submits = new Set<object>();
+  private readonly submits = new Set<Submit>();
 
   static of(queue: Queue): Outbox {
     const outbox = outboxes.get(queue) ?? new Outbox(queue);
@@ -31,27 +43,30 @@ export default class Outbox {
     queue._attachEvent("onQueueFailed", () => this.withdrawClaimed());
   }
 
-  add(place: Placed["place"], withdraw: Placed["withdraw"]): void {
+  add(request: Omit<Placed, "isPlaced" | "submit">): void {
     const isPlaced = !this.submits.size;
-    this.requests.push({ place, withdraw, isPlaced });
-    if (isPlaced) place();
+    this.requests.push({ ...request, isPlaced });
+    if (isPlaced) request.place();
   }
 
   /** For a submit that is being queued. */
-  claim(): object {
-    const submit = {};
+  claim(keys: readonly string[]): Submit {
+    const submit: Submit = { keys };
     this.submits.add(submit);
     for (const request of this.requests) request.submit ??= submit;
     return submit;
   }
 
-  /** It is the submit's turn. */
-  begin(submit: object): void {
+  /** It is the submit's turn. False if it has been cancelled. */
+  begin(submit: Submit): boolean {
+    if (submit.isCancelled) return false;
+    submit.hasBegun = true;
     this.place((request) => request.submit === submit);
+    return true;
   }
 
   /** What no submit has been queued for is the application's to send. */
-  end(submit: object): void {
+  end(submit: Submit): void {
     if (this.submits.delete(submit) && !this.submits.size) this.place((request) => !request.submit);
   }
 
@@ -62,15 +77,35 @@ export default class Outbox {
     }
   }
 
-  /** All that the model has got has left. */
-  clear(): void {
+  /** For the submit that takes along all that the model has got: the entities whose edits go first, and where. */
+  take(): { key: string; changeSetId: string }[] {
+    const taken = this.requests.filter(({ isPlaced }) => isPlaced);
     this.requests = this.requests.filter(({ isPlaced }) => !isPlaced);
+    return taken.flatMap(({ entity, changeSetId }) => {
+      const key = entity?.();
+      return key && changeSetId ? { key, changeSetId } : [];
+    });
+  }
+
+  /** The submits that wait and are for nothing but such entities end as failures. */
+  cancel(isMeant: (key: string) => boolean): void {
+    for (const submit of [...this.submits].filter(({ hasBegun }) => !hasBegun)) {
+      const own = this.requests.filter((request) => request.submit === submit);
+      const keys = [...submit.keys, ...own.flatMap(({ entity }) => entity?.() ?? [])];
+      if (!keys.length || !keys.every(isMeant)) continue;
+      submit.isCancelled = true;
+      this.withdraw(({ submit: other }) => other === submit);
+    }
   }
 
   withdrawClaimed(): void {
     this.submits.clear();
-    const claimed = this.requests.filter(({ submit }) => submit);
-    this.requests = this.requests.filter(({ submit }) => !submit);
-    for (const { withdraw } of claimed) withdraw(new Error("Queue cancellation"));
+    this.withdraw(({ submit }) => Boolean(submit));
+  }
+
+  private withdraw(isMeant: (request: Placed) => boolean): void {
+    const withdrawn = this.requests.filter(isMeant);
+    this.requests = this.requests.filter((request) => !withdrawn.includes(request));
+    for (const { withdraw } of withdrawn) withdraw(cancellation());
   }
 }

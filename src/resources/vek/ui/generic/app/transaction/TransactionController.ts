@@ -55,15 +55,20 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
     },
 
     deleteEntity(entity: string | Context, record: RequestParameters = {}): Promise<Response> {
-      Object.assign(record, changes.record("DELETE"), typeof entity !== "string" && { context: entity });
+      Object.assign(record, changes.record("DELETE"), typeof entity !== "string" && { context: entity }, {
+        contexts: [],
+      });
       const deletion = this._normalize(this._remove(pathOf(entity), record));
       return this._returnPromiseAll([deletion, this.triggerSubmitChanges(record)]);
     },
 
     /** Gives the outcome of each, and fails only if all do. */
     deleteEntities(entities: (string | Context)[], record: RequestParameters = {}): Promise<unknown[]> {
-      Object.assign(record, changes.record("DELETE"));
-      const deletions = entities.map(pathOf).map((path) => this._normalize(this._remove(path, record)));
+      Object.assign(record, changes.record("DELETE"), { contexts: [] });
+      // One that can't be deleted must not keep the others.
+      const deletions = entities.map((entity, index) =>
+        this._normalize(this._remove(pathOf(entity), { ...record, changeSetId: `${changes.GROUP}${index}` })),
+      );
       return this._atLeastOnePromiseResolved([...deletions, this.triggerSubmitChanges(record)], true);
     },
 

@@ -15,6 +15,8 @@ export interface RequestParameters {
   functionImport?: FunctionImport;
   headers?: Record<string, string>;
   context?: Context;
+  /** What a submit is for, where that isn't `context`. It takes along the edits of these documents; without any, all. */
+  contexts?: Context[];
   /** Of the entity as the user has seen it: the service refuses the call if it has changed since. */
   eTag?: string;
   successMsg?: string;

@@ -31,6 +31,11 @@ export interface EntryParameters extends CallParameters {
 
 export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
   merge?: boolean;
+  /**
+   * The change set in which an entity's edits travel, ahead of all that waits there. With null they stay for a later
+   * submit, and with nothing in the change set that they are in.
+   */
+  changeSetOf?: (key: string) => string | null | undefined;
 }
 
 /** Edits and new entities that the service has not confirmed. They lie beside the store, which stays as it was read. */
@@ -183,8 +188,10 @@ export default class PendingChanges {
     const { model, groups, queue } = this;
     const wanted = parameters.groupId ?? parameters.batchGroupId;
     const method = this.operations.updateMethod(parameters.merge);
+    const { changeSetOf } = parameters;
+    const isMeant = (key: string) => changeSetOf?.(key) !== null;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
-    const asked = new Submission(this.records, this.deletions.claim(wanted), queue);
+    const asked = new Submission(this.records, this.deletions.claim(wanted), queue, isMeant);
     const { success, error } = tellingOfRefused(model, wanted, {
       success: whileAlive.call(model, parameters.success),
       error: whileAlive.call(model, parameters.error),
@@ -210,6 +217,7 @@ export default class PendingChanges {
         this.enqueue(key, model._processChange(key, change, method));
       }
       queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
+      if (changeSetOf) queue.regroup(({ key }) => (asked.takes(key) ? changeSetOf(key) : undefined));
       handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
       if (isAborted) abort();
       await Promise.all(handles.map((handle) => handle.completed));

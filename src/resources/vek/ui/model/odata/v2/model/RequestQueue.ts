@@ -128,6 +128,24 @@ export default class RequestQueue {
     }
   }
 
+  /** Moves deferred changes to other change sets, ahead of what is there. Nothing leaves a change where it is. */
+  regroup(changeSetOf: (request: Request) => string | null | undefined): void {
+    for (const group of Object.values(this.deferred)) {
+      const entries = Object.values(group.changes).flat();
+      const moved = entries.filter((entry) => {
+        const id = changeSetOf(entry.request);
+        if (id == null) return false;
+        entry.changeSetId = id;
+        return true;
+      });
+      group.changes = {};
+      for (const entry of [...moved, ...entries.filter((one) => !moved.includes(one))]) {
+        group.changes[String(entry.changeSetId)] ??= [];
+        group.changes[String(entry.changeSetId)].push(entry);
+      }
+    }
+  }
+
   /** Takes back the change of an entity that has not left yet. */
   takeBack(key: string, groupId?: string): void {
     for (const queues of [this.automatic, this.deferred]) {

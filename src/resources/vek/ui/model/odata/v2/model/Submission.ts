@@ -14,8 +14,11 @@ export default class Submission {
     private readonly records: Record<string, Entity>,
     readonly deletions: readonly Deletion[],
     private readonly queue: RequestQueue,
+    /** Whether it takes an entity's edits along. */
+    private readonly isMeant: (key: string) => boolean,
   ) {
-    this.copies = script.deepCopy(records);
+    const meant = Object.entries(records).filter(([key]) => isMeant(key));
+    this.copies = script.deepCopy(Object.fromEntries(meant));
   }
 
   get keys(): string[] {
@@ -39,7 +42,7 @@ export default class Submission {
   add({ key = "", propertyPath = "" }: Place): void {
     const change = this.records[key];
     const [name] = propertyPath.split("/");
-    if (!change || !(name in change)) return;
+    if (!change || !(name in change) || !this.isMeant(key)) return;
     this.copies[key] ??= {};
     this.copies[key][name] = script.deepCopy(change[name]);
   }
@@ -59,9 +62,14 @@ export default class Submission {
     return changes;
   }
 
+  takes(key?: string): key is string {
+    return key !== undefined && this.sentKeys.has(key);
+  }
+
   /** For the requests in the queue, those of the changes among them. */
   isLater(entry: Entry): boolean {
     const { key } = entry.request;
+    if (key && key in this.records && !this.isMeant(key)) return true;
     if (!this.queued || this.deletions.some(({ request }) => request === entry.request)) return false;
     return key && key in this.copies ? !this.sentKeys.has(key) : !this.queued.has(entry);
   }

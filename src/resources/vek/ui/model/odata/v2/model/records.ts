@@ -34,7 +34,7 @@ export interface ModelParameters {
   json?: boolean;
   messageParser?: MessageParser &
     Pick<ODataMessageParser, "parse"> &
-    Partial<Pick<ODataMessageParser, "_forgetSettled">>;
+    Partial<Pick<ODataMessageParser, "_forgetSettled" | "_parseHeader" | "_createTarget">>;
   skipMetadataAnnotationParsing?: boolean;
   disableHeadRequestForToken?: boolean;
   sequentializeRequests?: boolean;

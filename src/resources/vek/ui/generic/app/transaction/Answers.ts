@@ -1,0 +1,60 @@
+import type { VekEvent } from "vek/ui/base/Event";
+import type Message from "vek/ui/core/message/Message";
+import type { RequestError } from "vek/ui/model/odata/client/records";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type Lifetime from "vek/ui/util/Lifetime";
+import Documents from "./Documents";
+
+interface Refusal {
+  /** Of the document, if it is known. */
+  root?: string;
+  error: RequestError;
+}
+
+/** What the service has said to the changes that a submit took along. */
+export default class Answers {
+  /** One for each change set, since that is refused as a whole. */
+  readonly refusals: Refusal[] = [];
+  /** Those that came with a success, and are about data. */
+  readonly warnings: Message[] = [];
+  readonly documents: Documents;
+
+  constructor(
+    readonly model: ODataModel,
+    submit: Lifetime,
+  ) {
+    this.documents = Documents.of(model);
+    const listen = (id: string, handler: (event: VekEvent) => void) => {
+      model.attachEvent(id, handler);
+      submit.own(() => model.detachEvent(id, handler));
+    };
+    listen("requestFailed", (event) => this.noteRefusal(event));
+    listen("requestCompleted", (event) => this.noteWarnings(event));
+  }
+
+  hasRefused(key: string): boolean {
+    const root = this.documents.rootOf(key);
+    return Boolean(root) && this.refusals.some((refusal) => refusal.root === root);
+  }
+
+  /** The document that a message is about. */
+  rootIn(target = ""): string | undefined {
+    const key = this.documents.keyAt(target);
+    return key && this.documents.rootOf(key);
+  }
+
+  private noteRefusal(event: VekEvent): void {
+    const { url, method, response: error } = event.getParameters();
+    const isKnown = (refusal: Refusal) => Boolean(error.headers) && refusal.error.headers === error.headers;
+    if (method === "GET" || this.refusals.some(isKnown)) return;
+    const target = this.model.oMessageParser?._createTarget?.("", { url, method, response: error });
+    this.refusals.push({ root: this.rootIn(target), error });
+  }
+
+  private noteWarnings(event: VekEvent): void {
+    const { url, method, success, response } = event.getParameters();
+    if (method === "GET" || !success) return;
+    const messages = this.model.oMessageParser?._parseHeader?.({ url, method, response }) ?? [];
+    this.warnings.push(...messages.filter(({ type, persistent }) => type === "Warning" && !persistent));
+  }
+}

@@ -1,0 +1,121 @@
+import Input from "vek/m/Input";
+import { expect, test } from "vitest";
+import { show } from "../../../show";
+import { closeDialogs, dialogText, startApplication } from "./application";
+
+/** As a service writes it that doesn't say whether the message is about the request or about the data. */
+const refusal = (text: string) => ({
+  status: 400,
+  headers: { "Content-Type": "application/json" },
+  body: JSON.stringify({ error: { message: { value: text } } }),
+});
+
+const linesOf = () => [...document.querySelectorAll(".vekMDialog .vekMText")].map((node) => node.textContent);
+
+test.each([false, true])(
+  "an entry that is refused is told with its order, and holds up no other; single change sets: %s",
+  async (isSingle) => {
+    const { model, service, application, transaction, drafts, batches, draft, order } = startApplication();
+    transaction.setBatchStrategy(isSingle);
+    const context = await draft(20391);
+    await service.call("rig", "MERGE Orders", refusal("Too long"));
+    model.setProperty("Note", "Gate 4", context);
+    await expect(application.executeSideEffects(context, [])).rejects.toMatchObject({ message: "Too long" });
+    await expect.poll(linesOf).toEqual(["PO-20391: Too long"]);
+    await closeDialogs();
+
+    const { context: other } = await transaction.editEntity(await order(20417), true);
+    model.setProperty("Title", "Drives", other);
+    await drafts.activateDraftEntity(other as typeof context);
+    await application.invokeActions("/Approve", [await order(20417)]);
+    await transaction.deleteEntity(await order(20470));
+    expect([dialogText(), model.hasPendingChanges()]).toEqual(["", true]);
+
+    await service.call("rig", "MERGE Orders", refusal("Too long"));
+    await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ message: "Too long" });
+    expect(context.getProperty("Note")).toBe("Gate 4");
+    await closeDialogs();
+    const { context: active } = await drafts.activateDraftEntity(context);
+    expect((await batches()).at(-1)).toEqual([["MERGE Orders", "POST ActivateOrder"]]);
+    expect([active?.getProperty("Note"), model.hasPendingChanges()]).toEqual(["Gate 4", false]);
+  },
+);
+
+test("an item's entries go with its order, and are dropped with its draft", async () => {
+  const { model, service, transaction, drafts, batches, draft, read } = startApplication();
+  const [first, second] = [await draft(20391), await draft(20417)];
+  await read(`${first.getPath()}/Items`);
+  await read(`${second.getPath()}/Items`);
+  const item = (id: number) => `/Items(OrderID='PO-${id}',Position=10,IsActiveEntity=false)`;
+  model.setProperty(`${item(20391)}/Quantity`, 5);
+  model.setProperty(`${item(20417)}/Quantity`, 7);
+  await drafts.activateDraftEntity(first);
+  expect((await batches()).at(-1)).toEqual([["MERGE Items", "POST ActivateOrder"]]);
+  await service.call("rig", "MERGE Items", refusal("Too many"));
+  await transaction.deleteEntity(second);
+  expect([model.hasPendingChanges(), (await batches()).at(-1)]).toEqual([false, [["DELETE Orders"]]]);
+});
+
+test("after an action on several orders each refusal is told with its order", async () => {
+  const { service, application, transaction, order } = startApplication();
+  const contexts = [await order(20391), await order(20417), await order(20452), await order(20470)];
+  await service.call("rig", "POST Approve?OrderID='PO-20417'", refusal("Over budget"));
+  await application.invokeActions("/Approve", contexts);
+  await expect
+    .poll(() => linesOf().sort())
+    .toEqual([
+      "Mara Okafor has changes of PO-20470 that are not saved",
+      "Order PO-20391 was approved",
+      "Order PO-20452 is approved already",
+      "PO-20417: Over budget",
+    ]);
+  await closeDialogs();
+
+  const outcomes = await transaction.deleteEntities([await order(20488), await order(20417)]);
+  expect(outcomes).toMatchObject([{ message: "Order PO-20488 is approved and can't be deleted" }, {}, {}]);
+  await expect.poll(linesOf).toEqual(["Order PO-20488 is approved and can't be deleted"]);
+  expect(await service.call("stored", "Orders")).toHaveLength(5);
+});
+
+test("what waits behind a refused entry is carried out, unless it is for the same order", async () => {
+  const { model, service, application, drafts, draft, order } = startApplication();
+  const [context, other] = [await draft(20391), await order(20417)];
+  await service.call("rig", "MERGE Orders", refusal("Too long"));
+  await service.hold("$batch");
+  model.setProperty("Note", "Gate 4", context);
+  const save = application.executeSideEffects(context, []);
+  await new Promise((resolve) => model.attachEventOnce("batchRequestSent", resolve));
+  const outcomes = Promise.allSettled([
+    save,
+    drafts.activateDraftEntity(context),
+    application.invokeActions("/Approve", [other]),
+  ]);
+  await service.release();
+  expect(await outcomes).toMatchObject([
+    { reason: { message: "Too long" } },
+    { reason: { message: "Queue cancellation" } },
+    { status: "fulfilled" },
+  ]);
+  expect(other.getProperty("Status")).toBe("Approved");
+  await expect.poll(() => linesOf().sort()).toEqual(["Order PO-20417 was approved", "PO-20391: Too long"]);
+});
+
+test("a warning that comes with a success is told, unless a field on show has it", async () => {
+  const { model, service, application, order } = startApplication();
+  const context = await order(20391);
+  const warn = (target: string) => {
+    const message = { severity: "warning", message: "Over budget", target };
+    const headers = { "Content-Type": "application/json", "vek-message": JSON.stringify(message) };
+    const body = JSON.stringify({ d: { __metadata: { uri: context.getPath().slice(1) } } });
+    return service.call("rig", "POST Approve", { status: 200, headers, body });
+  };
+  await warn("");
+  await application.invokeActions("/Approve", [context]);
+  await expect.poll(linesOf).toEqual(["PO-20391: Over budget"]);
+  await closeDialogs();
+
+  show(new Input({ value: "{Total}" }).setModel(model).setBindingContext(context));
+  await warn("Total");
+  await application.invokeActions("/Approve", [context]);
+  expect(dialogText()).toBe("");
+});
