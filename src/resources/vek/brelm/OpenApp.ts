@@ -1,4 +1,4 @@
-import refusals from "vek/m/input/refusals";
+import leftEntries from "vek/ui/base/leftEntries";
 import unfinished from "vek/ui/base/unfinished";
 import contents from "vek/ui/core/components/contents";
 import layers from "vek/ui/core/popup/layers";
@@ -32,18 +32,13 @@ export default class OpenApp {
     const focused = document.activeElement;
     unfinished.leaveAll();
     if (focused instanceof HTMLElement && focused !== document.activeElement) focused.focus({ preventScroll: true });
-    return refusals.exist() || contents.components(this.component).some((component) => component.hasUnsavedWork());
+    return leftEntries.exist() || contents.components(this.component).some((component) => component.hasUnsavedWork());
   }
 
   /** Whether there still is any once the entries that are being checked have been stored or refused. */
   async keepsUnsavedWork(): Promise<boolean> {
-    const checks = refusals.listChecks();
-    if (checks.length) {
-      const late = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-      await Promise.race([Promise.allSettled(checks), late]);
-      // Those who wait for the same answer come first.
-      await new Promise((resolve) => setTimeout(resolve));
-    }
+    const late = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+    await Promise.race([leftEntries.settle(({ record }) => record !== undefined), late]);
     return this.hasUnsavedWork();
   }
 }

@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import leftEntries from "vek/ui/base/leftEntries";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import shownRecords from "vek/ui/base/shownRecords";
@@ -16,7 +17,6 @@ import Dialog from "./Dialog";
 import getText from "./helpers/getText";
 import sharedText from "./helpers/sharedText";
 import RefusedText from "./input/RefusedText";
-import refusals from "./input/refusals";
 import type Popover from "./Popover";
 import createDropdown from "./select/createDropdown";
 import pickerMembers from "./select/pickerMembers";
@@ -123,7 +123,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
 
     /** Once the record has gone, or somebody else has changed what the text was to replace. */
     _dropKeptText(): void {
-      const isReplaced = this._oRefused.text !== undefined && !refusals.isShownBy(this);
+      const isReplaced = this._oRefused.text !== undefined && !leftEntries.shownBy(this);
       if (!isReplaced && this._isOfKeptText?.() !== false) return;
       this._isOfKeptText = undefined;
       showing.run(this, () => this.setValue(this._getOwnText()));

@@ -42,7 +42,7 @@ const ownRefusals = {
 
   accept(field: Control, text: string): void {
     for (const [property, binding] of bindingsOf(field)) {
-      if (!binding._bRefused) continue;
+      if (!binding._isRefusing()) continue;
       binding._forgetRefused();
       binding.checkDataState();
       field.fireValidationSuccess({ element: field, property, type: binding.getType(), newValue: text });

@@ -1,5 +1,6 @@
 import type { VekEvent } from "vek/ui/base/Event";
 import heldValues from "vek/ui/base/heldValues";
+import leftEntries, { type LeftEntry } from "vek/ui/base/leftEntries";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import shownRecords, { type ShownRecord } from "vek/ui/base/shownRecords";
 import type { Typing } from "vek/ui/base/typedText";
@@ -29,8 +30,10 @@ interface Place {
   path: string;
 }
 
-/** An entry that the field or its bound type has refused. */
-interface Refusal extends Place {
+/** An entry that the field or its bound type has refused, with what brings it back. */
+interface Refusal extends LeftEntry, Place {
+  field?: RefusingField;
+  record: ShownRecord;
   owner: ManagedObject;
   text: string;
   /** For a field that can't find it out again at once. */
@@ -44,14 +47,9 @@ interface Refusal extends Place {
   reasons: Message[];
   /** What users know the record by. */
   recordName: string;
-  /** Ends when it is known whether the entry is refused. */
-  check?: Promise<unknown>;
   /** While no field shows the entry: what tells of it, and looks out for another value. */
   reminder?: { messages: Message[]; watches: PropertyBinding[] };
 }
-
-let kept: Refusal[] = [];
-const shown = new Map<RefusingField, Refusal>();
 
 /**
  * Refused entries belong to their record: a field that shows another one meanwhile, or a new field for a row that comes
@@ -59,37 +57,27 @@ const shown = new Map<RefusingField, Refusal>();
  * record, such as those of a form beside the list, go on showing what the model holds.
  */
 const refusals = {
-  exist: (): boolean => kept.length > 0,
-
-  /** Of the entries that only count as refused until they are checked. */
-  listChecks: (): Promise<unknown>[] => kept.flatMap(({ check }) => check ?? []),
-
-  /** After a commit. @param check If one is under way. @returns The entry, if it was refused. */
-  note(
-    field: RefusingField,
-    text: string = field.getProperty("value"),
-    reason?: string,
-    check?: Promise<unknown>,
-  ): Refusal | undefined {
-    forget(shown.get(field));
+  /** After a commit. @returns The entry, if it was refused. */
+  note(field: RefusingField, text: string = field.getProperty("value"), reason?: string): Refusal | undefined {
     const binding = bindingOf(field);
-    if (!binding || !(reason || isRefused(binding))) return undefined;
+    if (!binding || !(reason || isRefused(binding))) {
+      forget(ofField(field));
+      return undefined;
+    }
     const owner = ownerOf(field);
     const [value, shownValue] = [binding.getValue(), shownBy(binding)];
     const [isValueUnread, reasons] = [binding._isUnread(), reasonsOf(binding)];
     const place = placeOf(binding);
     const recordName = nameOfRecord(place.parts[0].context);
-    const about = { text, reason, value, shownValue, isValueUnread, reasons, recordName, check };
-    const refusal = { ...place, owner, ...about };
-    kept.push(refusal);
-    shown.set(field, refusal);
+    const about = { text, reason, value, shownValue, isValueUnread, reasons, recordName };
+    const refusal: Refusal = leftEntries.note({ field, ...place, owner, ...about });
     (owner as Element).lifetime.own(() => forget(refusal));
     return refusal;
   },
 
   /** For an entry that counted as refused until it was checked, and whose field has gone on. */
   end(refusal: Refusal | undefined, reason?: string): void {
-    if (!refusal || !kept.includes(refusal)) return;
+    if (!refusal || !leftEntries.has(refusal)) return;
     if (!reason) {
       forget(refusal);
       return;
@@ -103,17 +91,17 @@ const refusals = {
 
   /** After the app, or Escape, has set a value. */
   settle(field: RefusingField): void {
-    const refusal = shown.get(field);
+    const refusal = ofField(field);
     const binding = refusal && bindingOf(field);
     if (binding && !isRefused(binding)) forget(refusal);
   },
 
   /** After the field has got a value or another record. */
   follow(field: RefusingField): void {
-    if (kept.length === 0) return;
+    if (!leftEntries.exist()) return;
     const binding = bindingOf(field);
     const refusal = binding && find(ownerOf(field), binding);
-    const former = shown.get(field);
+    const former = ofField(field);
     if (refusal === former) {
       if (!binding || !refusal || isRefused(binding)) return;
       if (isReplaced(refusal, binding)) forgetReplaced(refusal, binding);
@@ -127,20 +115,17 @@ const refusals = {
       forgetReplaced(refusal, binding);
       return;
     }
-    shown.set(field, refusal);
+    refusal.field = field;
     endReminder(refusal);
     field._enterAgain(refusal.text, refusal.reason);
   },
 
-  /** Whether the field shows an entry that is not its record's. */
-  isShownBy: (field: ManagedObject): boolean => kept.includes(shown.get(field as RefusingField) as Refusal),
-
   /** The field shows another record, or ends. */
   leave(field: RefusingField): void {
-    const refusal = shown.get(field);
+    const refusal = ofField(field);
     if (!refusal) return;
-    shown.delete(field);
-    if (!kept.includes(refusal)) return;
+    leftEntries.drop(field);
+    refusal.field = undefined;
     // What was entered before there was a record has none to come back with.
     if (refusal.record.key === undefined) {
       forget(refusal);
@@ -156,11 +141,18 @@ Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
   const { model, concerns } = event.getParameters();
   const isGivenUp = ({ parts }: Refusal) =>
     parts.some((part) => part.model === model && concerns(part.path, part.context));
-  for (const refusal of kept.filter(isGivenUp)) {
+  for (const refusal of leftEntries.find(isRefusal).filter(isGivenUp)) {
     forget(refusal);
-    for (const [field, entry] of shown) if (entry === refusal) showValue(field);
+    if (refusal.field) showValue(refusal.field);
   }
 });
+
+const isRefusal = (entry: LeftEntry): entry is Refusal => "text" in entry;
+
+function ofField(field: RefusingField): Refusal | undefined {
+  const entry = leftEntries.shownBy(field);
+  return entry && isRefusal(entry) ? entry : undefined;
+}
 
 function showValue(field: RefusingField): void {
   for (const name of field.aTextSettings) field.getBinding(name)?._fireChange({ reason: ChangeReason.Change });
@@ -173,7 +165,7 @@ function bindingOf(field: RefusingField): PropertyBinding | undefined {
 }
 
 function isRefused(binding: PropertyBinding): boolean {
-  return binding._bRefused || reasonsOf(binding).length > 0;
+  return binding._isRefusing() || reasonsOf(binding).length > 0;
 }
 
 function reasonsOf(binding: PropertyBinding): Message[] {
@@ -183,7 +175,7 @@ function reasonsOf(binding: PropertyBinding): Message[] {
 function find(owner: ManagedObject, binding: PropertyBinding): Refusal | undefined {
   const { record, path } = placeOf(binding);
   const isMeant = (refusal: Refusal) => refusal.path === path && shownRecords.isStill(refusal.record, record);
-  return kept.find((refusal) => refusal.owner === owner && isMeant(refusal));
+  return leftEntries.find(isRefusal).find((refusal) => refusal.owner === owner && isMeant(refusal));
 }
 
 /** Pages that are read while others insert records can bring a record twice. One of its rows may be the last to stay. */
@@ -213,7 +205,7 @@ function placeOf(binding: PropertyBinding): Place {
 
 function forget(refusal: Refusal | undefined): void {
   if (!refusal) return;
-  kept = kept.filter((other) => other !== refusal);
+  leftEntries.end(refusal);
   endReminder(refusal);
 }
 

@@ -104,7 +104,7 @@ export default class Entry<Field extends Choosing = Choosing> {
       if (isRepeated && !isTaken) {
         const binding = field.getBinding<PropertyBinding>(name);
         // Where the field itself has refused the text, its setting still has the former value.
-        if (binding?._bRefused) heldValues.take(field, name);
+        if (binding?._isRefusing()) heldValues.take(field, name);
         else if (binding) field.updateModelProperty(name, value, value);
       } else if (!script.equal(value, before[name])) {
         // The field has written it, or it was refused.

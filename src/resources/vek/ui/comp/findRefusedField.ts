@@ -1,11 +1,10 @@
-import refusals from "vek/m/input/refusals";
+import leftEntries from "vek/ui/base/leftEntries";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import family from "vek/ui/base/managed/family";
 import unfinished from "vek/ui/base/unfinished";
 import type Control from "vek/ui/core/Control";
 import isWithinReach from "vek/ui/core/isWithinReach";
 import type SmartField from "./smartfield/SmartField";
-
-type Field = Control & Partial<Pick<SmartField, "checkClientError" | "_getCheck">>;
 
 /**
  * For whoever is about to save, to send or to leave: commits what is still being typed below the parent, waits until no
@@ -15,14 +14,11 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
   const active = document.activeElement as HTMLElement | null;
   unfinished.leave(parent);
   if (active !== document.activeElement) active?.focus({ preventScroll: true });
-  for (;;) {
-    const fields = parent.findAggregatedObjects(true) as Field[];
-    // A field that could not ask its value list tries again.
-    const refused = fields.filter(
-      (field) => (field.checkClientError?.() ?? refusals.isShownBy(field)) && isWithinReach(field, parent),
-    );
-    const checks = refused.flatMap((field) => field._getCheck?.() ?? []);
-    if (!checks.length) return refused[0];
-    await Promise.all(checks);
-  }
+  const findFields = () => parent.findAggregatedObjects(true) as (Control & Partial<SmartField>)[];
+  // One that could not ask its value list tries again.
+  for (const field of findFields()) field.checkClientError?.();
+  const left = await leftEntries.settle(
+    ({ field }) => !!field && family.isWithin(field, parent) && isWithinReach(field as Control, parent),
+  );
+  return findFields().find((field) => left.some((entry) => entry.field === field));
 }

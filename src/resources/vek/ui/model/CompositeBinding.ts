@@ -1,10 +1,11 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import leftEntries, { type Shower } from "vek/ui/base/leftEntries";
 import BindingMode from "./BindingMode";
 import ChangeReason from "./ChangeReason";
 import CompositeType from "./CompositeType";
 import type DataState from "./DataState";
 import type Model from "./Model";
-import PropertyBinding, { type Shower } from "./PropertyBinding";
+import PropertyBinding from "./PropertyBinding";
 import type SimpleType from "./SimpleType";
 import conversion from "./type/conversion";
 import type { Handler, MaybeContext, Value } from "./types";
@@ -74,17 +75,18 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return this.aBindings.some((part) => part._isUnread());
     },
 
-    /** Saves ask the parts, since these are their model's. */
+    _isRefusing(): boolean {
+      return this.aBindings.some((part) => part._isRefusing());
+    },
+
+    /** Saves ask for the parts, since these are their model's. */
     _refuse(value: Value, shower?: Shower): void {
-      PropertyBinding.prototype._refuse.call(this, value, shower);
-      for (const part of this.aBindings) {
-        part._bRefused = true;
-        part._oRefusing = shower;
-      }
+      PropertyBinding.prototype._refuse.call(this, value);
+      if (shower) for (const part of this.aBindings) leftEntries.refuse(shower, part);
     },
 
     _forgetRefused(): void {
-      if (this._bRefused) for (const part of this.aBindings) part._bRefused = false;
+      for (const part of this.aBindings) leftEntries.accept(part);
       PropertyBinding.prototype._forgetRefused.call(this);
     },
 

@@ -18,6 +18,7 @@ interface Outcome {
 }
 
 interface Question {
+  answer: Promise<Entered>;
   /** The user has entered something else. */
   isReplaced?: boolean;
   ended: Promise<void>;
@@ -44,6 +45,10 @@ export default class EntryCheck {
     return this.question !== undefined;
   }
 
+  get answer(): Promise<unknown> | undefined {
+    return this.question?.answer;
+  }
+
   /** Nothing unless an entry is being checked. */
   get ended(): Promise<void> | undefined {
     return this.question?.ended.then(() => this.ended);
@@ -54,7 +59,7 @@ export default class EntryCheck {
    * @param endElsewhere For that case: gets the error, if there was one.
    */
   begin(answer: Promise<Entered>, binding: PropertyBinding, endElsewhere: (error?: Error) => void): void {
-    const question = createQuestion();
+    const question = createQuestion(answer);
     this.leave();
     this.question = question;
     const [model, path, context] = [binding.getModel() as ODataModel, binding.getPath(), binding.getContext()];
@@ -100,10 +105,10 @@ export default class EntryCheck {
   }
 }
 
-function createQuestion(): Question {
+function createQuestion(answer: Promise<Entered>): Question {
   let end = () => {};
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  return { ended, end };
+  return { answer, ended, end };
 }

@@ -1,6 +1,6 @@
 import type InputBase from "vek/m/InputBase";
+import leftEntries from "vek/ui/base/leftEntries";
 import type DataState from "vek/ui/model/DataState";
-import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type EntryCheck from "./EntryCheck";
 import type SmartField from "./SmartField";
 
@@ -33,17 +33,11 @@ export default class FieldState {
     const isNews = message !== this.refusal;
     this.refusal = message;
     this.check.follow(message);
-    this.tellModel();
+    if (message) leftEntries.refuse(field, field.getBinding("value"), this.check.answer);
+    else leftEntries.drop(field);
     this.show();
     if (isNews)
       field[message ? "fireValidationError" : "fireValidationSuccess"]({ element: field, property: "value", message });
-  }
-
-  /** A save fails as long as an entry can't go with it. One that is still being checked may go with the next. */
-  private tellModel(): void {
-    const { field, refusal, check } = this;
-    const isRefused = Boolean(refusal) && !check.isUnderWay;
-    field.getBinding<PropertyBinding>("value")?._setRefusing(isRefused ? field : undefined);
   }
 
   /** @param waiting While an entry is being checked. */

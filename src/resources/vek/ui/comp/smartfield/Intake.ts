@@ -142,6 +142,6 @@ export default class Intake {
     this.check.begin(checked, binding, (error) => refusals.end(entry, error?.message));
     const reason = getText("VALUE_CHECKING");
     this.state.refuse(reason);
-    const entry = refusals.note(field, field._getTypedText(), reason, checked);
+    const entry = refusals.note(field, field._getTypedText(), reason);
   }
 }

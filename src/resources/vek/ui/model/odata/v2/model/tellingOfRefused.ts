@@ -1,3 +1,4 @@
+import leftEntries from "vek/ui/base/leftEntries";
 import type PropertyBinding from "../../../PropertyBinding";
 import conversion from "../../../type/conversion";
 import type ODataModel from "../ODataModel";
@@ -14,12 +15,9 @@ export default function tellingOfRefused(
   groupId: string | undefined,
   { success, error }: Callbacks,
 ): Callbacks {
-  const isLeft = (one: PropertyBinding) =>
-    (one._bRefused || one._oRefusing) && one._isRefusalInReach() && isOfGroup(model, one, groupId);
   return {
     success(data, response) {
-      const bindings = model.aBindings as readonly PropertyBinding[];
-      if (!bindings.some(isLeft)) success?.(data, response);
+      if (!leftEntries.missedBy(model).some((binding) => isOfGroup(model, binding, groupId))) success?.(data, response);
       else error?.({ message: conversion.text("MODEL_ENTRIES_LEFT"), rest: { data, response } });
     },
     error,
