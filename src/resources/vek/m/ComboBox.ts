@@ -102,7 +102,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
     /** What the user is typing stays as it is. */
     _followItems(): void {
       const { text } = this._oRefused;
-      if (text !== undefined && this.getItems().length > 0) this._enterAgain(text);
+      if (text !== undefined && this.getItems().length > 0 && this._showsLastValue()) this._enterAgain(text);
       if (this._isBeingEdited()) return;
       // What stood there before the user began may be gone too.
       if (!this._bPicked) typedText.restore(this);
@@ -177,14 +177,13 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
 
     _complete(field: ComboBoxTextField): void {
       const typed = field.getValue();
-      const matches = this.filterItems({ property: "text", value: typed });
-      const [first] = matches;
+      const first = itemSteps.findMeant(this.filterItems({ property: "text", value: typed }), typed);
       if (!typed || !first) {
         this._choose(null);
       } else if (first.getEnabled()) {
         if (field._bDoTypeAhead) this._showText(first.getText());
         this._choose(first);
-        if (field._bDoTypeAhead) this._selectRest(field, typed.length);
+        if (field._bDoTypeAhead) this._selectRest(field, itemSteps.lengthOfBeginning(first.getText(), typed));
       }
 
       const isDropdown = this.getPickerType() === "Dropdown";
@@ -231,7 +230,8 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
         this._showText(item.getText());
         this._choose(item);
         this._bPicked = true;
-        const start = itemSteps.beginsWith(this.getSelectedItem(), typed) ? typed.length : 0;
+        const begins = typed && itemSteps.beginsWith(this.getSelectedItem(), typed);
+        const start = begins ? itemSteps.lengthOfBeginning(field.getValue(), typed) : 0;
         field.selectText(start, field.getValue().length);
       }
       this.scrollToItem(item);
@@ -290,7 +290,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
 
     /** The value has followed the typing, and the text may have been completed to the former one. */
     _restoreValue(): void {
-      if (this._showsLastValue() && this._oRefused.text === undefined) this.setProperty("value", this._lastValue, true);
+      if (this._showsLastValue()) this.setProperty("value", this._lastValue, true);
     },
 
     _leave(): boolean {
@@ -299,19 +299,19 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       return hasLeft;
     },
 
-    /** @returns False for a text that may become an item's, and waits for the items until then. */
+    /** @returns False for a text that the record has no place for, unless an item of this name comes. */
     _readText(): boolean {
       if (!this._isChangeable()) return true;
-      const item = itemSteps.findTyped(this.getItems(), this.getValue(), this.getSelectedItem());
       const text = this.getValue();
-      if (!item && text && this.getItems().length === 0 && this._holdsKeyOnly()) {
+      const item = itemSteps.findTyped(this.getItems(), text, this.getSelectedItem());
+      const isKeyOnly = this._holdsKeyOnly();
+      if (!item && text.trim() && isKeyOnly) {
         this._refuseText(text);
         return false;
       }
       this._oRefused.accept();
-      if (item) this.updateDomValue(item.getText());
+      if (item || isKeyOnly) this.updateDomValue(item?.getText());
       this._choose(item);
-      if (!item && text && this._holdsKeyOnly()) this._keepText();
       return true;
     },
 

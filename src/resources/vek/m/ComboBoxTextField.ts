@@ -39,11 +39,12 @@ const ComboBoxTextField = defineClass("vek.m.ComboBoxTextField").extends(
 
     oninput(event: ControlEvent) {
       InputBase.prototype.oninput.call(this, event);
-      // Screen keyboards name no keys. Completing would bring back what was deleted, or break a composition.
+      // Screen keyboards name no keys. Completing would bring back what was deleted, or break a composition. What is pasted
+      // is a whole text.
       const { inputType, isComposing } = (event.originalEvent ?? {}) as Partial<InputEvent>;
       const input = this._getInput();
       const isAtEnd = input?.selectionStart === input?.value.length;
-      if (inputType) this._bDoTypeAhead = inputType.startsWith("insert") && !isComposing && isAtEnd;
+      if (inputType) this._bDoTypeAhead = /^insert(?!From)/.test(inputType) && !isComposing && isAtEnd;
     },
   },
 );

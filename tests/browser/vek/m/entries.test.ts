@@ -24,7 +24,7 @@ import TextType from "vek/ui/model/type/String";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { actAsPhone, itemsOf, nodeOf } from "./fieldHelpers";
+import { actAsPhone, itemsOf, nodeOf, paste } from "./fieldHelpers";
 
 // biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
 type Field = any;
@@ -339,7 +339,7 @@ test("two fields for one value, both filled in by the browser, keep it", () => {
 test("Escape takes back what is typed over a name that the browser has filled in before the items are there", async () => {
   const box = countryBox();
   const { model } = showFirst(box, "");
-  fillIn(box, "belgium");
+  for (const _ of [1, 2]) fillIn(box, "belgium");
   expect([box.getValue(), box.getValueState()]).toEqual(["belgium", "Error"]);
   await click(box.getFocusDomRef());
   await userEvent.keyboard("Nowhere{Escape}");
@@ -404,8 +404,46 @@ test("what is typed and deleted while a combo box's items come leaves the record
   model.setProperty("/countries", [COUNTRIES[2]]);
   await expect.poll(() => box.getItems().length).toBe(1);
   await new Promise((resolve) => setTimeout(resolve));
-  await userEvent.keyboard("Nowhere{Enter}");
-  expect([box.getValue(), model.getProperty("/x")]).toEqual(["Nowhere", ""]);
+  await userEvent.keyboard("Belg{Enter}");
+  expect([box.getValue(), model.getProperty("/x")]).toEqual(["Belgium", "be"]);
+});
+
+/** What a name that was typed into a combo box over a key comes to. */
+async function nameInto(names: string[], enter: (field: Field) => Promise<void>, settings: object = {}) {
+  const box: Field = new ComboBox({ selectedKey: "{x}", items: itemsOf(...names), ...settings });
+  const { stored } = showFirst(box, names[0].toLowerCase());
+  await click(box.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}");
+  await enter(box);
+  await userEvent.tab();
+  return [box.getValue(), box.getValueState(), ...stored()];
+}
+
+test.each([
+  ["Germnay", ["Austria", "Germany"], ["Germnay", "Error", "austria"]],
+  ["Aust{Delete}", ["Belgium", "Austria"], ["Aust", "Error", "belgium"]],
+  ["{Backspace}", ["Austria"], ["", "None", ""]],
+  [" ", ["Austria"], ["", "None", ""]],
+  ["Niger", ["Chad", "Nigeria", "Niger"], ["Niger", "None", "niger"]],
+  ["1", ["0", "10", "1"], ["1", "None", "1"]],
+  ["niger", ["Chad", "Nigeria", "NIGER"], ["NIGER", "None", "niger"]],
+  ["Osterr", ["Chad", "Österreich"], ["Österreich", "None", "österreich"]],
+  ["cote d'ivoire", ["Chad", "Côte d’Ivoire"], ["Côte d’Ivoire", "None", "côte d’ivoire"]],
+  ["St. Gall", ["Chad", "Stuttgart", "St. Gallen"], ["St. Gallen", "None", "st. gallen"]],
+])('"%s" in a combo box over a key is an item\'s name, or marked', async (keys, names, expected) => {
+  expect(await nameInto(names, () => userEvent.keyboard(keys))).toEqual(expected);
+});
+
+test("where a combo box takes free text, a text can be had beside an item that begins so", async () => {
+  const ways = [() => userEvent.keyboard("Screws{Delete}"), () => paste("Screws")];
+  for (const enter of ways) {
+    const box: Field = new ComboBox({ value: "{x}", items: itemsOf("Screws, long") });
+    const { stored } = showFirst(box, "");
+    await click(box.getFocusDomRef());
+    await enter();
+    await userEvent.tab();
+    expect(stored()).toEqual(["Screws"]);
+  }
 });
 
 test.each<[string, () => Field, string | string[]]>([
@@ -429,9 +467,9 @@ test.each<[string, () => Field, string | string[]]>([
 );
 
 test.each([
-  ["free text", "Nowhere"],
-  ["free text that stood there before", "Nowhere{Enter}{Control>}a{/Control}Nowhere"],
-])("a %s gives way to a key that somebody else has entered meanwhile", async (_, keys) => {
+  ["stays, marked, over", "Nowhere", ["Nowhere", "Error", "??"]],
+  ["that stood there before gives way to", "Nowhere{Enter}{Control>}a{/Control}Nowhere", ["", "None", "??"]],
+])("a name without an item %s a key that somebody else has entered meanwhile", async (_, keys, expected) => {
   const box = countryBox();
   const { model } = showFirst(box, "");
   model.setProperty("/countries", COUNTRIES);
@@ -439,18 +477,27 @@ test.each([
   await userEvent.keyboard(keys);
   model.setProperty("/0/x", "??");
   await userEvent.keyboard("{Enter}");
-  expect([box.getValue(), model.getProperty("/0/x")]).toEqual(["", "??"]);
+  expect([box.getValue(), box.getValueState(), model.getProperty("/0/x")]).toEqual(expected);
 });
 
-test("a free text without a place in the record is not shown for the next one", async () => {
+test("a name without an item is not shown for the next record, and comes back with its own", async () => {
   const box = countryBox();
   const model = new JSONModel({ rows: [{ x: "be" }, { x: "" }], countries: COUNTRIES });
   const form = show(new VBox({ items: [box] }).bindElement("/rows/0").setModel(model));
   await userEvent.fill(box.getFocusDomRef() as Element, "Nowhere");
   await userEvent.keyboard("{Enter}");
-  expect([box.getValue(), model.getProperty("/rows/0/x")]).toEqual(["Nowhere", ""]);
-  form.bindElement("/rows/1");
-  expect(box.getValue()).toBe("");
+  const found = [0, 1, 0].map((place) => {
+    form.bindElement(`/rows/${place}`);
+    return [box.getValue(), box.getValueState()];
+  });
+  expect([found, model.getProperty("/rows")]).toEqual([
+    [
+      ["Nowhere", "Error"],
+      ["", "None"],
+      ["Nowhere", "Error"],
+    ],
+    [{ x: "be" }, { x: "" }],
+  ]);
 });
 
 test.each<[string, (model: JSONModel) => void]>([

@@ -49,3 +49,15 @@ export function changesOf(picker: EventProvider): string[] {
   });
   return notes;
 }
+
+/** Copies the text in a table program, say, and pastes it over that of the field. */
+export async function paste(text: string, field = document.activeElement as HTMLElement): Promise<void> {
+  const source = document.body.appendChild(document.createElement("textarea"));
+  source.value = text;
+  source.select();
+  await userEvent.copy();
+  field.focus();
+  (field as HTMLInputElement).select();
+  source.remove();
+  await userEvent.paste();
+}

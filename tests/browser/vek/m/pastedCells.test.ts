@@ -13,19 +13,7 @@ import Integer from "vek/ui/model/type/Integer";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
-import { itemsOf } from "./fieldHelpers";
-
-/** Copies the text in a table program, say, and pastes it into the focused field. */
-async function paste(text: string, field: HTMLElement) {
-  const source = document.body.appendChild(document.createElement("textarea"));
-  source.value = text;
-  source.select();
-  await userEvent.copy();
-  field.focus();
-  (field as HTMLInputElement).select();
-  source.remove();
-  await userEvent.paste();
-}
+import { itemsOf, paste } from "./fieldHelpers";
 
 test.each([
   ["a bound type", () => new Input({ value: { path: "/count", type: new Integer() } })],

@@ -35,8 +35,6 @@ interface Entry {
 export interface Sight {
   key?: string;
   isMarked: boolean;
-  /** The field's own text, where it takes any. */
-  text?: string;
   shown: string;
   shownAnew: string;
 }
@@ -55,8 +53,6 @@ export default class FieldReference {
   private entries: Entry[] = [];
   /** Whether the service has turned down one of them. The page may not know yet when the user enters the same again. */
   private isRefused = false;
-  /** The user's, with its record. It stays there until another record comes. */
-  private freeText?: string;
   /** Records that may still get what a marked field holds, such as a name whose items have yet to come. */
   private readonly awaiting = new Set<string>();
 
@@ -149,13 +145,8 @@ export default class FieldReference {
     this.held = structuredClone(records);
   }
 
-  /** What the user has left there has no place in a record. */
-  keepsFreeText(key: string | undefined, text?: string): void {
-    if (key && (this.awaiting.has(key) || this.entries.at(-1)?.key === key)) this.freeText = `${key}: ${text}`;
-  }
-
   /** Nobody works in the field. */
-  rests({ key, isMarked, text, shown, shownAnew }: Sight): void {
+  rests({ key, isMarked, shown, shownAnew }: Sight): void {
     const entry = this.isRefused ? undefined : this.entries.at(-1);
     this.entries = [];
     this.isRefused = false;
@@ -166,7 +157,6 @@ export default class FieldReference {
     }
     this.awaiting.delete(key);
     const holds = this.held.get(key);
-    if (isNothing(holds) && this.freeText === `${key}: ${text}`) return;
     if (shown !== shownAnew) {
       this.faults.push(`the field shows ${shown}, and a new one ${shownAnew}; record ${key} holds ${tell(holds)}`);
     } else if (entry?.key === key && entry.expected && !isSame(holds, entry.expected.holds)) {

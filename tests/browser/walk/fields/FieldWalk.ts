@@ -121,26 +121,24 @@ export default class FieldWalk {
     const { isMarked } = page;
     const { key } = page.shown;
     const shown = page.look();
-    const text = page.textFields[0]?.value;
-    const isTyped = (item: { text: string }) => item.text.toLowerCase() === text?.trim().toLowerCase();
-    this.noteFreeText();
     if (isHasty || !page.isAtRest) return;
     const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
-    // A new field can't know the text of an item that is gone.
-    const isKnown = this.kind.takesFreeText && ITEMS.find(isTyped)?.key === this.source.read().get(key ?? "");
     // A switch can't be marked. The app knows of what it shows as unsaved work.
     const isUnsaved = !page.field.setValueState && Boolean(this.source.hasUnsaved?.());
-    reference.rests({ key, isMarked: isMarked || isUnsaved, text, shown, shownAnew: isKnown ? shown : shownAnew });
+    reference.rests({
+      key,
+      isMarked: isMarked || isUnsaved,
+      shown,
+      shownAnew: this.isOfLostItem() ? shown : shownAnew,
+    });
   }
 
-  /** What fits no item is accepted as it is, while there are any. */
-  private noteFreeText(): void {
-    const { kind, page, reference } = this;
-    const text = page.textFields[0]?.value;
-    const items: { text: string }[] = page.choices.getData();
-    const isItem = items.some((item) => item.text.toLowerCase() === text?.trim().toLowerCase());
-    if (kind.takesFreeText && items.length && !isItem) reference.keepsFreeText(page.shown?.key, text);
+  /** The field still has the name of an item that is gone. A new one can't know it. */
+  private isOfLostItem(): boolean {
+    const { page, source } = this;
+    const item = ITEMS.find(({ key }) => key === source.read().get(page.shown.key ?? ""));
+    return item !== undefined && !page.choices.getData().includes(item) && page.textFields[0]?.value === item.text;
   }
 
   /** What others store while an edit is on its way may reach the page only with the next reading. */
@@ -183,7 +181,7 @@ export default class FieldWalk {
         if (!isTypable()) return undefined;
         const { text } = step;
         // A key without an item looks like nothing, too.
-        const isNothing = !text && (!page.textFields[0]?.value || this.kind.takesFreeText);
+        const isNothing = !text && !page.textFields[0]?.value;
         // Who types into the dialog of a value help searches there.
         const isSearch = this.kind.isListed && !isWithin(document.activeElement, page.field.getDomRef());
         if (step.way === "pastes" && this.kind.takesPastes) reference.presses(this.meant);
@@ -236,7 +234,6 @@ export default class FieldWalk {
         hand.press(step.key);
         if (step.key === "Tab" || isConfirmed) {
           reference.confirms();
-          this.noteFreeText();
         }
         return `the user presses ${step.key === " " ? "the space bar" : step.key}`;
       }
@@ -299,7 +296,6 @@ export default class FieldWalk {
         page.choices.setData(choices[step.choices]);
         return `the choices ${step.choices}`;
       case "turn":
-        this.noteFreeText();
         if (!this.turn(step.turn)) return undefined;
         if (ENDING.has(step.turn)) reference.confirms();
         return `the field ${step.turn}`;
@@ -317,10 +313,6 @@ export default class FieldWalk {
   /** What the record is to hold once the text has been entered, if that is known. */
   private entryOf(text: string) {
     const entry = this.kind.texts?.[text] ?? {};
-    const items = this.page.choices.getData();
-    const isNoItem = this.kind.takesFreeText && text && !items.some(({ key }: { key: string }) => key === entry.holds);
-    // It waits for the items, and gives way to what others have entered before the page has heard of that.
-    if (isNoItem && (items.length || this.source.service)) return undefined;
     return "holds" in entry ? { holds: entry.holds, because: `"${text}" was entered` } : undefined;
   }
 

@@ -46,8 +46,6 @@ export interface Kind extends Described {
   takesPastes?: boolean;
   /** Takes its type from a service of this version. */
   isFor?: "v2";
-  /** Keeps a text that fits no item, for which the record has no place. */
-  takesFreeText?: boolean;
   /** At the latest by the second one. */
   isEmptiedByEscape?: boolean;
 }
@@ -59,6 +57,9 @@ export const ITEMS = [
   { key: "AU", text: "Australia" },
   { key: "BE", text: "Belgium" },
   { key: "CA", text: "Canada" },
+  { key: "NG", text: "Nigeria" },
+  { key: "NE", text: "Niger" },
+  { key: "CI", text: "Côte d’Ivoire" },
 ];
 
 const itemsOf = (template: any) => ({ path: "choices>/", template, templateShareable: false });
@@ -86,7 +87,17 @@ const TEXTS = [undefined, null, "", "Anna", "Bert"];
 
 const as = (holds: unknown) => ({ holds });
 const itself = (...texts: string[]) => Object.fromEntries(texts.map((text) => [text, as(text)]));
-const ITEM_TEXTS = { Austria: as("AT"), belgium: as("BE"), "Canada ": as("CA"), Aust: {}, Nowhere: {}, "": as("") };
+const ITEM_TEXTS = {
+  Austria: as("AT"),
+  belgium: as("BE"),
+  "Canada ": as("CA"),
+  Niger: as("NE"),
+  "Cote d'Ivoire": as("CI"),
+  Aust: {},
+  Germnay: {},
+  "": as(""),
+};
+const SEVERAL_TEXTS = { Austria: {}, "Canada ": {}, Niger: {}, Aust: {}, Nowhere: {}, "": {} };
 
 export const kinds: Record<string, Kind> = {
   Input: {
@@ -141,7 +152,6 @@ export const kinds: Record<string, Kind> = {
     values: KEYS,
     texts: ITEM_TEXTS,
     pressed: keyOf,
-    takesFreeText: true,
   },
   "ComboBox of texts": {
     type: "String",
@@ -166,13 +176,13 @@ export const kinds: Record<string, Kind> = {
   MultiComboBox: {
     create: (selectedKeys) => new MultiComboBox({ selectedKeys, items: itemsOf(item()) }),
     values: [undefined, null, [], ["AT"], ["BE", "CA"], ["XX"]],
-    texts: { Austria: {}, "Canada ": {}, Aust: {}, Nowhere: {}, "": {} },
+    texts: SEVERAL_TEXTS,
   },
   "MultiComboBox of a text": {
     type: "String",
     create: (_, path) => new MultiComboBox({ selectedKeys: { path, type: new KeysInText() }, items: itemsOf(item()) }),
     values: [undefined, null, "AT", "BE,CA", "XX"],
-    texts: { Austria: {}, "Canada ": {}, Aust: {}, Nowhere: {}, "": {} },
+    texts: SEVERAL_TEXTS,
   },
   MultiInput: {
     create: (_, path) => {

@@ -20,6 +20,10 @@ const CHOICES = {
   "come in another order": ITEMS.toReversed(),
   "are gone": [],
   "have become fewer": ITEMS.slice(1, 3),
+  "come after all that a model reads": [
+    ...Array.from({ length: 100 }, (_, key) => ({ key: `${key}`, text: `Other ${key}` })),
+    ...ITEMS,
+  ],
 } as const;
 export const choices: Record<string, readonly (typeof ITEMS)[number][]> = CHOICES;
 
@@ -86,7 +90,10 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
   const seldom = <Value>(value: Value) => pick([[], [], [value]]);
   const steps: Step[] = [
     ...starts,
-    ...seldom<Step>({ do: "begin with", choices: pick(["are gone", "have become fewer"]) }),
+    ...seldom<Step>({
+      do: "begin with",
+      choices: pick(["are gone", "have become fewer", "come after all that a model reads"]),
+    }),
     ...seldom<Step>({ do: "be on a phone" }),
     ...(kind.type && !kind.isFor
       ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]])

@@ -180,9 +180,8 @@ export default class ItemTyping {
     else this.flash();
   }
 
-  private findTyped(text = this.box.getValue(), items = this.unselectedItems()): Item | undefined {
-    const name = text.trim().toUpperCase();
-    return items.find((candidate) => candidate.getText().trim().toUpperCase() === name);
+  private findTyped(text = this.box.getValue(), items = this.unselectedItems()): Item | null {
+    return itemSteps.findTyped(items, text);
   }
 
   /** Selects what is named. @returns The names of no item. */

@@ -1,3 +1,6 @@
+import comparable from "vek/ui/core/format/comparable";
+import findNamed from "vek/ui/core/format/findNamed";
+import foldName from "vek/ui/core/format/foldName";
 import type Item from "vek/ui/core/Item";
 import SeparatorItem from "vek/ui/core/SeparatorItem";
 import type { ControlEvent } from "vek.util.events";
@@ -18,15 +21,27 @@ const itemSteps = {
   isSelectable: (item: Item): boolean => itemSteps.isEnabled(item) && itemSteps.isShown(item),
 
   beginsWith: (item: Item | null, text: string): boolean =>
-    item?.getText().toLowerCase().startsWith(text.toLowerCase()) ?? false,
+    item !== null && foldName(item.getText()).startsWith(foldName(text)),
 
-  /** The item of this name. Blanks around it and case don't count, and among equal names the selected one wins. */
-  findTyped(items: Item[], text: string, selected: Item | null): Item | null {
-    const plain = (name: string) => name.trim().toLowerCase();
-    const typed = plain(text);
-    const isTyped = (item: Item) => itemSteps.isEnabled(item) && plain(item.getText()) === typed;
-    if (selected && isTyped(selected)) return selected;
-    return (typed && items.find(isTyped)) || null;
+  /** The item of this name. Among equal names the selected one wins. */
+  findTyped(items: Item[], text: string, selected?: Item | null): Item | null {
+    if (selected && !text.trim() && !selected.getText().trim()) return selected;
+    const found = findNamed(items.filter(itemSteps.isEnabled), text, (item) => item.getText());
+    return found.find((item) => item === selected) ?? found[0] ?? null;
+  },
+
+  /** The item that a text becomes while it is typed: that of this name, or else the first that begins so. */
+  findMeant(items: Item[], text: string): Item | undefined {
+    const begins = (item: Item) => comparable(item.getText()).startsWith(comparable(text));
+    return itemSteps.findTyped(items, text) ?? items.find(begins) ?? items[0];
+  },
+
+  /** How far the beginning of a name reaches in it: "Ost" is "Öst", and "St." the "St" of "Stuttgart". */
+  lengthOfBeginning(name: string, beginning: string): number {
+    const { length } = foldName(beginning);
+    let end = 0;
+    while (end < name.length && foldName(name.slice(0, end)).length < length) end++;
+    return end;
   },
 
   /** The selectable item that many steps away, or the last one on the way there. */

@@ -1,0 +1,5 @@
+/** The text in the form in which others are searched for it, whatever its case, and however its accents were typed. */
+export default function comparable(text: string): string {
+  // The Turkish letters: "istanbul" is İstanbul, and who types "ISPARTA" may mean Isparta.
+  return text.toUpperCase().normalize("NFC").replaceAll("İ", "I");
+}
