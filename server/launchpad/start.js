@@ -2,6 +2,7 @@
 vek.ui.define(
   [
     "vek/brelm/Container",
+    "vek/brelm/recover",
     "vek/brelm/Shell",
     "vek/m/App",
     "vek/m/MessageBox",
@@ -11,7 +12,7 @@ vek.ui.define(
     "./data",
     "./home",
   ],
-  (Container, Shell, App, MessageBox, Page, HashChanger, JSONModel, data, createHome) => {
+  (Container, recover, Shell, App, MessageBox, Page, HashChanger, JSONModel, data, createHome) => {
     /** Each has a module in `apps`, which loads when its tile is first pressed. */
     const TITLES = new Map([
       ["approvals", "Approvals"],
@@ -67,17 +68,23 @@ vek.ui.define(
         app.to(name);
       }
 
+      function load(name, hasFailed = false) {
+        const fail = async () => {
+          const file = vek.util.getModulePath(`launchpad.apps.${name}`, ".js");
+          const reason = hasFailed ? undefined : await recover(file);
+          if (reason === "AGAIN") return load(name, true);
+          // The tile must work again, and does only while the address is another.
+          if (hashes.getHash() === name) hashes.replaceHash("");
+          const title = `${TITLES.get(name)} could not be opened`;
+          if (!reason) MessageBox.error("Check your connection and try again.", { title });
+        };
+        vek.ui.require([`launchpad/apps/${name}`], (create) => open(name, create), fail);
+      }
+
       hashes.attachEvent("hashChanged", (event) => {
         if (shell.getIntent()) return;
         const name = event.getParameter("newHash");
-        /** The tile must work again, and does only while the address is another. */
-        const fail = () => {
-          if (hashes.getHash() === name) hashes.replaceHash("");
-          MessageBox.error("Check your connection and try again.", {
-            title: `${TITLES.get(name)} could not be opened`,
-          });
-        };
-        if (TITLES.has(name)) return vek.ui.require([`launchpad/apps/${name}`], (create) => open(name, create), fail);
+        if (TITLES.has(name)) return load(name);
         app.backToTop();
         if (!name) return;
         hashes.replaceHash("");

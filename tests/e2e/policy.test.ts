@@ -89,3 +89,23 @@ test("the launchpad and the apps behind its tiles open under the policy", async 
   const refused = (await page.evaluate<string[]>("faults")).filter((fault) => /-src/.test(fault));
   expect(refused).toEqual([STYLE_PROBE]);
 });
+
+test("a date picker opens its calendar under the policy", async () => {
+  const page = await newPage();
+  await page.route("**/policy/*", (route) =>
+    route.request().url().endsWith(".js")
+      ? route.fulfill({
+          contentType: "text/javascript",
+          body: `vek.ui.getCore().attachInit(() => new vek.m.DatePicker("due").placeAt("content"));`,
+        })
+      : route.fulfill({
+          contentType: "text/html",
+          headers: { "Content-Security-Policy": POLICY },
+          body: `<!doctype html>${tag}<script src="start.js"></script><body class="vekUiBody" id="content"></body>`,
+        }),
+  );
+  await page.goto("/policy/index.html");
+  await page.waitForFunction("vek.util.isResourceLoaded('vek/ui/unified/library.js')");
+  await page.click("#due-icon");
+  await page.locator("#due-cal").waitFor();
+});

@@ -41,6 +41,8 @@ export async function newUser({ config, platform, locale, lacks = [] }: App = {}
   const user = {
     ...stepsOn({ press, fill }),
     page,
+    /** What nobody has caught in the page. A test takes out what it expects. */
+    errors,
     screen,
     press,
     sees: (text: string) => screen.getByText(text).first().waitFor(),

@@ -1,3 +1,4 @@
+import offerReload from "./offerReload";
 import CrossApplicationNavigation from "./services/CrossApplicationNavigation";
 import URLParsing from "./services/URLParsing";
 
@@ -28,6 +29,12 @@ const Container = {
   /** The shell says how. */
   _setLeaving(ask: typeof askToLeave): void {
     askToLeave = ask;
+  },
+
+  /** Answers true once the user has signed on again within the page. Only the client can do that. */
+  async signOnAgain(): Promise<boolean> {
+    offerReload("SIGNED_OUT");
+    return false;
   },
 
   /** The client puts its own logout in place of this one. */

@@ -7,6 +7,7 @@ import addressHash from "vek/ui/core/routing/addressHash";
 import goBack from "vek/ui/core/routing/goBack";
 import HashChanger from "vek/ui/core/routing/HashChanger";
 import type UIComponent from "vek/ui/core/UIComponent";
+import build from "vek/ui/loader/build";
 import sentChanges from "vek/ui/model/sentChanges";
 import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
@@ -18,6 +19,8 @@ import "./library";
 import LeaveQuestion from "./LeaveQuestion";
 import LossReport from "./LossReport";
 import OpenApp from "./OpenApp";
+import offerReload from "./offerReload";
+import recover from "./recover";
 import ShellHashChanger from "./ShellHashChanger";
 import AppConfiguration from "./services/AppConfiguration";
 import shellHash, { type ShellHash } from "./shellHash";
@@ -47,6 +50,8 @@ export default class Shell {
     this.changer.attachEvent("shellHashChanged", this.follow, this);
     Container._setLeaving(() => this.mayLeave());
     this.lifetime.own(() => Container._setLeaving(undefined));
+    build.onReplaced = () => offerReload("UPDATED");
+    this.lifetime.own(() => delete build.onReplaced);
     this.lifetime.listen(window, "beforeunload", (event) => {
       // The launchpad's own pages ask by listeners of theirs, which come later.
       if (this.lifetime.isPending(AGREED)) event.stopImmediatePropagation();
@@ -128,40 +133,45 @@ export default class Shell {
       page.destroy();
     });
 
-    const tell = (hint: string) =>
-      page.addContent(
-        new MessagePage({
-          showHeader: false,
-          icon: "vek-icon://message-error",
-          text: getText("APP_FAILED"),
-          description: getText(hint),
-        }),
-      );
-    if (!application) return void tell("APP_UNKNOWN_HINT");
-
-    const configuration = { name: application.component, url: application.url };
     page.setBusy(true);
-    try {
-      // Loaded first and made later: an app that the user has left meanwhile must not start its router.
-      // The manifest comes first, so that the libraries that it names arrive in their bundles.
-      await Promise.all([
-        vek.ui.component.load({ ...configuration, manifestFirst: true, async: true }),
-        this.userKnown,
-      ]);
-      if (visit.hasEnded) return;
-      const componentData = componentDataOf(params, application);
-      const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
-      page.addContent(new ComponentContainer({ height: "100%", component }));
-      this.app = new OpenApp(application.title, shellHash.split(addressHash.get()).shellPart, component);
-      visit.own(() => {
-        this.losses.follow(component, application.title);
-        this.app = undefined;
-      });
-    } catch (error) {
-      log.error(`The app ${semanticObject}-${action} could not be opened: ${error}`);
-      if (!visit.hasEnded) tell("APP_FAILED_HINT");
+    const hint = application ? await this.tryToStart(application, params, page, visit) : "APP_UNKNOWN_HINT";
+    if (visit.hasEnded) return;
+    page.setBusy(false);
+    if (!hint) return;
+    const [text, description] = [getText("APP_FAILED"), getText(hint)];
+    page.addContent(new MessagePage({ showHeader: false, icon: "vek-icon://message-error", text, description }));
+  }
+
+  /** Gives the key of the text that says why the app doesn't open. */
+  private async tryToStart(...given: Parameters<Shell["startApp"]>): Promise<string | undefined> {
+    const [{ title, component }, , , visit] = given;
+    for (const isLastTry of [false, true]) {
+      try {
+        await this.startApp(...given);
+        return undefined;
+      } catch (error) {
+        log.error(`The app "${title}" could not be opened: ${error}`);
+        const file = vek.util.getModulePath(`${component}.Component`, ".js");
+        const reason = isLastTry || visit.hasEnded ? undefined : await recover(file);
+        if (reason !== "AGAIN") return reason ? `${reason}_TITLE` : "APP_FAILED_HINT";
+      }
     }
-    if (!visit.hasEnded) page.setBusy(false);
+  }
+
+  private async startApp(app: Application, params: ShellHash["params"], page: Page, visit: Lifetime): Promise<void> {
+    const configuration = { name: app.component, url: app.url };
+    // Loaded first and made later: an app that the user has left meanwhile must not start its router.
+    // The manifest comes first, so that the libraries that it names arrive in their bundles.
+    await Promise.all([vek.ui.component.load({ ...configuration, manifestFirst: true, async: true }), this.userKnown]);
+    if (visit.hasEnded) return;
+    const componentData = componentDataOf(params, app);
+    const component = vek.ui.component({ ...configuration, componentData }) as UIComponent;
+    page.addContent(new ComponentContainer({ height: "100%", component }));
+    this.app = new OpenApp(app.title, shellHash.split(addressHash.get()).shellPart, component);
+    visit.own(() => {
+      this.losses.follow(component, app.title);
+      this.app = undefined;
+    });
   }
 }
 

@@ -95,6 +95,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     },
 
     onBeforeRendering() {
+      this._fetchCalendar();
       this._checkMinMaxDate();
       InputBase.prototype.onBeforeRendering.call(this);
     },

@@ -2,6 +2,7 @@
 import page from "vek/ui/util/page";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
+import build from "./loader/build";
 import modules, { type Definition, type Factory } from "./loader/modules";
 import paths from "./loader/paths";
 import resources, { type PreloadBundle } from "./loader/resources";
@@ -34,6 +35,7 @@ const ui = {
   require,
   requireSync: modules.requireSync as <Value = unknown>(name: string) => Value,
   requireLater: modules.requireLater,
+  _joinBuild: build.join,
 
   /** The values of the modules, in order. */
   async requireAsync<Values extends unknown[] = unknown[]>(...names: string[]): Promise<Values> {

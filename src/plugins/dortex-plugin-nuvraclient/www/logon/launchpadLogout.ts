@@ -3,12 +3,16 @@ import { client } from "../client";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
 import { resetCredentials, resetSettings } from "../reset";
+import signOnAgain from "./signOnAgain";
 import { unlessWorkIsLost } from "./unlessWorkIsLost";
 
-/** Puts the client's logout in place of the launchpad shell's, which may load before or after the client. */
+/** Puts the client's logon and logout in place of the launchpad shell's, which may load before or after the client. */
 export function define_brelm_container_logout(): void {
+  const services = { logout: () => unlessWorkIsLost(logout) };
+  // Other launchpads have sign-on pages of their own.
+  const { nuvraURLIsKorv } = client.context.appConfig;
   whenSet(vek, "brelm", (shell) =>
-    whenSet(shell, "Container", (services) => Object.assign(services, { logout: () => unlessWorkIsLost(logout) })),
+    whenSet(shell, "Container", (own) => Object.assign(own, services, nuvraURLIsKorv && { signOnAgain })),
   );
 }
 

@@ -12,14 +12,25 @@ import pickerField from "./pickerField";
 
 const DAY = 86_400_000;
 
-/** The calendars' library is loaded only when a picker needs it. */
+const LIBRARY = "vek.ui.unified";
+
+let isOnItsWay = false;
+
+/** The calendars' library runs only when a picker needs it. */
 function loadUnified<Class>(name: string): Class {
-  vek.ui.getCore().loadLibrary("vek.ui.unified");
+  vek.ui.getCore().loadLibrary(LIBRARY);
   return vek.ui.requireSync<Class>(`vek/ui/unified/${name}`);
 }
 
 /** The calendar that a date picker opens. */
 const calendarPopup = {
+  /** At the first press it could be too late: a policy may forbid such loading, and an update have replaced the files. */
+  _fetchCalendar(): void {
+    if (isOnItsWay) return;
+    isOnItsWay = true;
+    void vek.ui.getCore().loadLibraries([LIBRARY], { preloadOnly: true });
+  },
+
   setLegend<This>(this: This, legend?: Control | string | null): This {
     const picker = (this as DatePicker).setAssociation("legend", legend, true);
     const control = ElementRegistry.byId(picker.getLegend());

@@ -86,7 +86,7 @@ async function fetchBundle(library: string, type: FileType): Promise<string[]> {
   try {
     return registerJson(await vek.util.loadResource({ url, async: true }), url);
   } catch (error) {
-    return withoutJson(error, url);
+    return goWithout(library, error);
   }
 }
 
@@ -105,7 +105,7 @@ function fetchBundleSync(library: string, type: FileType): string[] {
   try {
     return registerJson(vek.util.loadResource({ url }), url);
   } catch (error) {
-    return withoutJson(error, url);
+    return goWithout(library, error);
   }
 }
 
@@ -117,9 +117,11 @@ function registerJson(bundle: PreloadBundle, url: string): string[] {
   return Array.isArray(dependencies) ? dependencies.map((name) => name.replace(/\.library-preload$/, "")) : [];
 }
 
-function withoutJson(failure: unknown, url: string): string[] {
+/** The next attempt asks for the bundles again: the connection may have been lost. */
+function goWithout(library: string, failure: unknown): string[] {
   const { error, message } = failure as LoadError;
-  log.error(`failed to load '${url}': ${error || message}`);
+  log.error(`failed to load '${jsonUrlOf(library)}': ${error || message}`);
+  statuses.delete(library);
   return [];
 }
 

@@ -14,5 +14,7 @@ export default function goBack(): void {
   };
   const timer = setTimeout(end, PATIENCE);
   addEventListener("popstate", end);
-  history.back();
+  // The frames that the page has shown since left steps of their own, which lead nowhere. Older browsers count them.
+  if (globalThis.navigation?.canGoBack) navigation.back().finished?.catch(() => {});
+  else history.back();
 }

@@ -1,0 +1,22 @@
+import MessageBox from "vek/m/MessageBox";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import build from "vek/ui/loader/build";
+import getText from "./getText";
+
+const ID = "vek-brelm-reload";
+const RELOADS = { UPDATED: build.renew, SIGNED_OUT: () => location.reload() };
+
+/** Why a page gets nothing more from its server until it is loaded anew. */
+export type Reason = keyof typeof RELOADS;
+
+/** Leaves it to the user when the page may go. */
+export default function offerReload(reason: Reason): void {
+  if (ElementRegistry.byId(ID)) return;
+  const [reload, stay] = [getText(`${reason}_RELOAD`), getText(`${reason}_STAY`)];
+  MessageBox.confirm(getText(`${reason}_HINT`), {
+    id: ID,
+    title: getText(`${reason}_TITLE`),
+    actions: [reload, stay],
+    onClose: (action) => action === reload && RELOADS[reason](),
+  });
+}

@@ -1,0 +1,27 @@
+import build from "vek/ui/loader/build";
+import Container from "./Container";
+import offerReload, { type Reason } from "./offerReload";
+
+/**
+ * For a file of the launchpad that doesn't come: finds out whether it is the connection, and else asks the user for what
+ * helps. "AGAIN" says that it will come now; for another reason, the page has to be loaded anew.
+ */
+export default async function recover(url: string): Promise<"AGAIN" | Reason | undefined> {
+  if (await build.isReplaced()) {
+    offerReload("UPDATED");
+    return "UPDATED";
+  }
+  if (!(await isSignedOut(url))) return undefined;
+  return (await Container.signOnAgain()) ? "AGAIN" : "SIGNED_OUT";
+}
+
+/** A server that no longer knows its user refuses the file, leads elsewhere, or answers with its sign-on page. */
+async function isSignedOut(url: string): Promise<boolean> {
+  try {
+    const { type, status, headers } = await fetch(url, { cache: "no-store", redirect: "manual" });
+    const isPage = headers.get("content-type")?.startsWith("text/html");
+    return type === "opaqueredirect" || status === 401 || (status === 200 && Boolean(isPage));
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,82 @@
+// What changes on the server while the launchpad is open.
+import type { Page } from "playwright-core";
+import { expect, test, vi } from "vitest";
+import { Accounts } from "../../../server/company/Accounts.js";
+import { newPage, server } from "../page";
+import { newUser, registeredUser, WAIT } from "./user";
+
+vi.setConfig({ testTimeout: 180_000 });
+
+/** Puts a next version in the place of the framework's files: a member that its libraries share has another name there. */
+async function updateFramework(page: Page): Promise<void> {
+  const { build } = await (await page.request.get("/resources/vek-ui-version.json")).json();
+  await page.route(/\/resources\/.*\.js(on)?$/, async (route) => {
+    const response = await route.fetch();
+    const text = (await response.text()).replaceAll("_setRefusing", "_refuseAll").replaceAll(build, "next");
+    await route.fulfill({ response, body: text });
+  });
+}
+
+test("after an update the open app goes on, and another one opens once its user has agreed to load the new version", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const offer = page.getByRole("dialog", { name: "App updated" });
+  const loadedAt = await page.evaluate(() => performance.timeOrigin);
+  await page.click("#tile-Supplier-adapt");
+  const phone = page.getByLabel("Phone").first();
+  await phone.waitFor();
+
+  await updateFramework(page);
+  await phone.fill("12");
+  await page.getByRole("button", { name: "Save" }).click();
+  await page.goBack();
+  await page.click("#tile-Order-manage");
+  await page.getByText("Drive controllers").waitFor();
+  await page.goBack();
+  await page.click("#tile-Workshop-plan");
+  await offer.getByRole("button", { name: "Later" }).click();
+  await page.getByText("The app could not be opened").waitFor();
+  expect(await page.evaluate(() => performance.timeOrigin)).toBe(loadedAt);
+  await page.goBack();
+  await page.click("#tile-Workshop-plan");
+  await offer.waitFor();
+  await offer.getByRole("button", { name: "Load now" }).click();
+  await page.getByText("Lathe 1").first().waitFor(WAIT);
+  expect(await page.evaluate(() => vek.logon.LogonJsView.isClosed())).toBe(true);
+  expect(user.errors.splice(0).filter((error) => !error.includes("Load the page anew"))).toEqual([]);
+});
+
+test("when the session has ended in front of the user, the next app opens after another sign-on, in the same page", async () => {
+  const launchpad = `${server.url}/saml/launchpad/index.html`;
+  const user = await newUser();
+  const { page } = user;
+  await user.signInWith(`${launchpad}?nuvraurliskorv=true&authtype=saml2.web.post&telvarroute=/saml`);
+  await user.press("sign-in");
+  await user.finishSetUp(launchpad);
+  const loadedAt = await page.evaluate(() => performance.timeOrigin);
+  for (const [app, text] of [
+    ["Order-manage", "Drive controllers"],
+    ["people", "Mei Sato"],
+  ]) {
+    server.company.accounts = new Accounts();
+    await page.click(`#tile-${app}`);
+    await user.press("sign-in");
+    await page.getByText(text).first().waitFor(WAIT);
+    // A sign-on page is no script.
+    user.errors.length = 0;
+    await page.getByRole("button", { name: "Back" }).click();
+  }
+  expect(await page.evaluate(() => performance.timeOrigin)).toBe(loadedAt);
+});
+
+test("a launchpad with a sign-on page of its own leads to that page when the session has ended", async () => {
+  const page = await newPage();
+  await page.goto("/saml/launchpad/demo.html");
+  await page.click("#sign-in");
+  await page.locator("#tile-Order-manage").waitFor();
+  server.company.accounts = new Accounts();
+  await page.click("#tile-Order-manage");
+  await page.getByRole("dialog", { name: "Session expired" }).getByRole("button", { name: "Sign in" }).click();
+  await page.click("#sign-in");
+  await page.getByText("Drive controllers").waitFor(WAIT);
+});
