@@ -30,6 +30,10 @@ export class V2Service {
     this.#store.sets[set].push(...records);
   }
 
+  clear(set) {
+    this.#store.sets[set] = [];
+  }
+
   /** The records of an entity set as they are stored. */
   stored(set) {
     return this.#store.sets[set];

@@ -43,7 +43,6 @@ test("a derived app changes and removes inherited cards", async () => {
     enableLiveFilter: false,
     smartVariantRequired: true,
     cards: [{ id: "card1" }, { id: "card10" }, { id: "card2", settings: { title: "Mine", entitySet: "Orders" } }],
-    ValueHelpEntityMap: ["sales.Region", "sales.Country", "sales.Category"],
   });
   expect(app.host.querySelector(".vekOvpHeaderTitle")?.textContent).toBe("Sales {2027}");
 });

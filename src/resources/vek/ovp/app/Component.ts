@@ -22,12 +22,6 @@ interface Component extends Declared<typeof Component> {
   _bHasStarted?: boolean;
 }
 
-interface EntityContainer {
-  entitySet?: { name: string; entityType: string }[];
-}
-
-const VALUE_LIST = "com.vek.vocabularies.Common.v1.ValueList";
-
 /** An overview page. An app derives from it, and describes its cards in the manifest entry "vek.ovp". */
 const Component = defineClass("vek.ovp.app.Component").extends(
   UIComponent,
@@ -122,27 +116,7 @@ const Component = defineClass("vek.ovp.app.Component").extends(
         ...{ title, description, baseUrl, cards },
         ...(icon && { icon: icon.includes("vek-icon") || icon.startsWith("/") ? icon : `${baseUrl}/${icon}` }),
         cardContainerFragment: isDashboard ? "vek.ovp.app.DashboardCardContainer" : this.getCardContainerFragment(),
-        ValueHelpEntityMap: this.createMapForValueHelpEntity(configuration),
       };
-    },
-
-    /** The names of the entity types, by the names of their sets. */
-    createMapForEntityContainer({ entitySet = [] }: EntityContainer): Record<string, string> {
-      return Object.fromEntries(entitySet.map(({ name, entityType }) => [name, entityType]));
-    },
-
-    /** The types of the value helps of the global filter's type, and of the types that it leads to. */
-    createMapForValueHelpEntity(configuration: PageConfiguration): string[] {
-      const meta = this._getFilterModel(configuration)?.getMetaModel();
-      const filterType = this._getFilterType(configuration);
-      if (!meta || !filterType) return [];
-      const typesOfSets = this.createMapForEntityContainer(meta.getODataEntityContainer());
-      const targets = (filterType.navigationProperty ?? []).map(({ name }: { name: string }) =>
-        meta.getODataEntityType(meta.getODataAssociationEnd(filterType, name)?.type ?? ""),
-      );
-      return [filterType, ...targets]
-        .flatMap((type) => type?.property ?? [])
-        .flatMap((property) => typesOfSets[property[VALUE_LIST]?.CollectionPath?.String] ?? []);
     },
 
     _getFilterModel({ globalFilterModel }: PageConfiguration): ODataModel | undefined {

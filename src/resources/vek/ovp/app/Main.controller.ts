@@ -29,8 +29,6 @@ import VariantStore from "./page/VariantStore";
 
 interface Main extends Declared<typeof Main> {
   lifetime: Lifetime;
-  /** The entity types whose reads are never filtered. */
-  oValueHelpMap: string[];
   oPersistencyVariantPromise: Promise<StoredArrangement | null>;
   /** Only with a filter bar. */
   oGlobalFilterLodedPromise: Promise<void> | undefined;
@@ -54,7 +52,6 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       const lifetime = new Lifetime();
       const owner = this.getOwnerComponent<Component>();
       this.lifetime = lifetime;
-      this.oValueHelpMap = this._getUiProperty("/ValueHelpEntityMap") ?? [];
       measure.start("ovp:Personalization", "Main Controller init -> Personalization loaded", "ovp");
       this._oStore = owner.runAsOwner(() => new VariantStore(() => this._oArrangement?.toStored(), lifetime));
       this.oPersistencyVariantPromise = this._oStore.loaded;

@@ -20,6 +20,8 @@ export interface CardKind {
   ownTerm?: 0 | 1;
   /** Whether only the header leads on, since the rest has targets of its own. */
   isLeftByHeader: boolean;
+  /** Whether its head names what the page filters by, and the card can't. */
+  tellsScope: boolean;
   /** Whether the chart's annotation must name its type. */
   needsChartType: boolean;
 }
@@ -39,6 +41,7 @@ const PLAIN: CardKind = {
   isResizable: true,
   tabTerms: TERMS,
   isLeftByHeader: false,
+  tellsScope: true,
   needsChartType: false,
 };
 
@@ -51,7 +54,8 @@ const KINDS: Record<string, Partial<CardKind> | undefined> = {
     },
   },
   "vek.ovp.cards.table": { items: { item: "tr.vekMLIB", head: "tr" } },
-  "vek.ovp.cards.linklist": { firstItems: 5, leastRows: 0 },
+  "vek.ovp.cards.linklist": { firstItems: 5, leastRows: 0, tellsScope: false },
+  "vek.ovp.cards.image": { tellsScope: false },
   "vek.ovp.cards.quickview": { ownTerm: 1, isLeftByHeader: true },
   "vek.ovp.cards.stack": {
     countItems: (card) => (card.objectStreamCardsNavigationProperty ? 5 : 20),

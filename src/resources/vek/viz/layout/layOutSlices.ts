@@ -174,10 +174,17 @@ function nameSlices(
   return { labels: drawn, lines, count: taken.length };
 }
 
-function totalOf({ options, feeds, units }: Model, slices: Slice[], { x, y, radius }: Circle, sheet: Sheet): Label[] {
+/** Of all values with the slices' unit. Those below zero have no slice, and still count. */
+function totalOf(
+  { options, feeds, units, points }: Model,
+  slices: Slice[],
+  { x, y, radius }: Circle,
+  sheet: Sheet,
+): Label[] {
   const [measure] = feeds.measures.size ?? [];
   const { title, label } = options.size;
-  const sum = slices.reduce((total, { point }) => total + point.value, 0);
+  const alike = slices.length ? points.filter(({ row }) => units?.[row] === units?.[slices[0].point.row]) : [];
+  const sum = alike.reduce((total, { value }) => total + value, 0);
   const text = sheet.wording.number(
     sum,
     "label",

@@ -56,5 +56,5 @@ function optionsFor(value: number, use: "axis" | "label" | "tooltip"): NumberFor
     return { style: size >= LEAST_SHORTENED / 10 && size % 100 === 0 ? "short" : undefined, precision: 12 };
   if (size < 1) return { precision: use === "label" ? 2 : 3 };
   if (use === "tooltip") return { maxFractionDigits: 2 };
-  return size >= LEAST_SHORTENED ? { style: "short", precision: 3 } : { maxFractionDigits: size < 100 ? 1 : 0 };
+  return size >= LEAST_SHORTENED ? { style: "short", precision: 3 } : { maxFractionDigits: size < 100 ? 2 : 0 };
 }

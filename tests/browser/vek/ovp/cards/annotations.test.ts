@@ -56,7 +56,8 @@ test.each([
   ["two exclusions both hold", [range("E", "EQ", 0), range("E", "EQ", 1)], 7],
   ["an exclusion cuts into alternatives", [range("I", "EQ", 9), range("I", "BT", 1, 3), range("E", "EQ", 2)], 6],
   ["an interval is excluded", [range("E", "BT", 0, 3)], 3],
-  ["what lies outside an interval is one alternative", [range("I", "NB", 0, 4), range("I", "EQ", 3)], 3],
+  ["all must lie outside of two intervals", [range("I", "NB", 0, 1), range("I", "NB", 3, 4)], 5],
+  ["two unequal values are both excluded", [range("I", "NE", 0), range("I", "NE", 1)], 7],
   ["a pattern matches", [range("I", "CP", "*days*", undefined, "Delay")], 7],
 ])("%s", async (_, filters, total) => {
   const { model } = await startSales();
@@ -114,10 +115,13 @@ test("values are shown with their digits, currency and unit; 0 is one, and an em
     text("Amount", { Amount: "0", Currency: "EUR" }),
     text("Amount", { Amount: "341200000", Currency: "EUR" }),
     text("Discount", { Discount: "12.4" }),
+    text("Discount", { Discount: "0.4" }),
+    text("Amount", { Amount: "0.45", Currency: "EUR" }),
+    text("Amount", { Amount: "0.6", Currency: "EUR" }),
     text("ValidUntil", { ValidUntil: new Date("2027-03-01T00:00Z") }),
     text("ValidUntil", { ValidUntil: null }),
     text("Unknown", {}),
-  ]).toEqual(["1,234.57 EUR", "0 EUR", "341.2M EUR", "12 %", "Mar 1, 2027", "", ""]);
+  ]).toEqual(["1,234.57 EUR", "0 EUR", "341.2M EUR", "12.4 %", "0.4 %", "0.45 EUR", "0.60 EUR", "Mar 1, 2027", "", ""]);
 });
 
 test.each([

@@ -75,7 +75,7 @@ test("header and rows navigate once, with the page's selection, the card's filte
     model,
     cards.lateOrders,
     { filters },
-    { globalFilter: { getFilterDataAsString: () => page } },
+    { globalFilter: { getFilterDataAsString: () => page, fieldsBeyond: () => [], follow: () => () => {} } },
   );
   await expect.poll(() => all(ROWS).length).toBe(5);
 

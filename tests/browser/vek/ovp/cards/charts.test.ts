@@ -162,7 +162,10 @@ test.each([
   const { model } = await startSales();
   const CriticalityCalculation = {
     ImprovementDirection: { EnumMember: `Direction/${direction}` },
-    ...Object.fromEntries(Object.entries(limits).map(([name, limit]) => [`${name}Value`, { String: String(limit) }])),
+    // Annotations give them as texts or as numbers.
+    ...Object.fromEntries(
+      Object.entries(limits).map(([name, limit]) => [`${name}Value`, { [limit % 20 ? "String" : "Int"]: `${limit}` }]),
+    ),
   };
   const settings = annotate(model, "Column", ["Country"], ["Complaints Axis1 A"], { A: { CriticalityCalculation } });
   const { frame } = showChart(model, cards.byRegion, settings);
@@ -222,12 +225,12 @@ test("the line and bubble cards order their feeds by role, whatever the labels h
     "com.vek.vocabularies.Common.v1.Label": { String: name },
   });
   const line = showChart(model, cards.line, annotate(model, "", ["Quarter Series", "Region Series"], ["Margin Axis1"]));
-  expect(line.feeds()).toEqual([`valueAxis: ${name}`, "categoryAxis: Quarter", "color: Region"]);
+  expect(line.feeds()).toEqual(["valueAxis: Margin", "categoryAxis: Quarter", "color: Region"]);
   await expect.poll(line.legend).toEqual(["West", "Central", "South"]);
 
   const measures = ["Margin Axis2", "Revenue Axis3", "Orders Axis1"];
   const bubble = showChart(model, cards.bubble, annotate(model, "", ["Region Category"], measures));
-  expect(bubble.feeds()).toEqual(["valueAxis: Orders", `valueAxis2: ${name}`, "bubbleWidth: Revenue", "shape: Region"]);
+  expect(bubble.feeds()).toEqual(["valueAxis: Orders", "valueAxis2: Margin", "bubbleWidth: Revenue", "shape: Region"]);
   await expect.poll(() => bubble.all(".vekVizSvg")[0]?.textContent).toContain(name);
   const errors = watchLog();
   expect(["Bubble", "Donut"].map((kind) => Utils.validateMeasuresDimensions(bubble.frame, kind))).toEqual([

@@ -17,8 +17,8 @@ import { own, show } from "../../../show";
 
 export const UI = "com.vek.vocabularies.UI.v1";
 
-export async function startSales(options: object = {}) {
-  const service = startService("sales");
+export async function startSales(options: object = {}, kind = "sales") {
+  const service = startService(kind);
   const model = own(new ODataModel(service.url, { annotationURI: `${service.url}annotations`, ...options }));
   await model.getMetaModel().loaded();
   const reads = async () =>

@@ -1,3 +1,4 @@
+import type SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import type ComponentContainer from "vek/ui/core/ComponentContainer";
 import type UIComponent from "vek/ui/core/UIComponent";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -5,9 +6,22 @@ import type Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import measure from "vek.util.measure";
 import script from "vek.util.script";
+import type { GlobalFilter } from "../../cards/generic/componentData";
 import type { CardEntry } from "../configuration";
 import type Main from "../Main.controller";
+import cardReads from "./cardReads";
 import isCardTemplate from "./isCardTemplate";
+
+/** What cards know of the page's filter. */
+const describeFilter = (bar: SmartFilterBar): GlobalFilter => ({
+  getFilterDataAsString: () => bar.getDataSuiteFormat(),
+  fieldsBeyond: (type) =>
+    bar.getFilteringFields().flatMap(({ name, label }) => (cardReads.hasField(type, name) ? [] : label)),
+  follow(listener) {
+    bar.attachSearch(listener);
+    return () => bar.detachSearch(listener);
+  },
+});
 
 const LOADING_CARD = "vek.ovp.cards.loading";
 
@@ -84,7 +98,7 @@ export default class CardFactory {
       settings,
       appComponent: page.getOwnerComponent(),
       mainComponent: page,
-      ...(bar && { globalFilter: { getFilterDataAsString: () => bar.getDataSuiteFormat() } }),
+      ...(bar && { globalFilter: describeFilter(bar) }),
     };
     const component = vek.ui.component<UIComponent>({ name: template, componentData });
     const former = container.getComponentInstance();

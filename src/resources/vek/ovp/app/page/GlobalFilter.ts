@@ -77,7 +77,7 @@ export default class GlobalFilter {
     if (!name || !model || Object.hasOwn(this.models, name)) return;
     const { bar } = this;
     if (bar && model.oMetadata && !Object.values(this.models).includes(model)) {
-      this.lifetime.own(cardReads.narrow(model, () => bar.getFilters(), this.page.oValueHelpMap));
+      this.lifetime.own(cardReads.narrow(model, () => bar.getFilters()));
       const onFailure = () => this.page.onGlobalFilterChange();
       model.attachRequestFailed(onFailure);
       this.lifetime.own(() => model.detachRequestFailed(onFailure));

@@ -8,14 +8,14 @@ type ReadParameters = NonNullable<Parameters<ODataModel["read"]>[1]>;
 
 const OPTION = "$filter=";
 
-/** Narrows what cards read to the global filter, without their knowing. */
+/** Narrows what cards read to the global filter, without their knowing. Value helps read past it by themselves. */
 const cardReads = {
   /** @returns The function that gives the model its own reading back. */
-  narrow(model: ODataModel, getFilters: () => Filter[], valueHelpTypes: string[]): () => void {
+  narrow(model: ODataModel, getFilters: () => Filter[]): () => void {
     const { read } = model;
     model.read = (path, parameters = {}) => {
       const type = cardReads.entityTypeAt(model, path, parameters.context);
-      const filters = type && !valueHelpTypes.includes(type.entityType) ? cardReads.relevantTo(type, getFilters()) : [];
+      const filters = type ? cardReads.relevantTo(type, getFilters()) : [];
       return read.call(
         model,
         path,
@@ -35,11 +35,14 @@ const cardReads = {
     return isCollection ? model.oMetadata._getEntityTypeByPath(resource) : undefined;
   },
 
+  hasField: (type: Pick<EntityType, "property">, field?: string): boolean =>
+    Boolean(type.property?.some(({ name }) => name === field)),
+
   /** @param filters The filter bar's: one group, with a filter or a group for each field. */
   relevantTo(type: Pick<EntityType, "property">, [group]: Filter[] = []): Filter[] {
     const fieldOf = (filter?: Filter): string | undefined =>
       filter?.aFilters ? fieldOf(filter.aFilters[0]) : filter?.sPath;
-    const kept = group?.aFilters?.filter((filter) => type.property?.some(({ name }) => name === fieldOf(filter))) ?? [];
+    const kept = group?.aFilters?.filter((filter) => cardReads.hasField(type, fieldOf(filter))) ?? [];
     return kept.length ? [new Filter({ filters: kept, and: group.bAnd })] : [];
   },
 };

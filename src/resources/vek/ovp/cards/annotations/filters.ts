@@ -33,9 +33,11 @@ const filters = {
    * without a path, as alternatives; what is excluded must hold besides all others.
    */
   forBinding(given: FilterRecord[]): FilterRecord[] {
-    const included = given.filter(({ sign }) => sign !== "E").map(spellOut);
-    const excluded = given.filter(({ sign }) => sign === "E").map((record) => spellOut(opposite(record)));
-    const paths = given.filter(({ sign }) => sign !== "E").map(({ path }) => path);
+    const toCondition = (record: FilterRecord) => spellOut(record.sign === "E" ? opposite(record) : record);
+    const including = given.filter((record) => !excludes(record));
+    const included = including.map(toCondition);
+    const excluded = given.filter(excludes).map(toCondition);
+    const paths = including.map(({ path }) => path);
     if (!excluded.length && included.every(({ path }, index) => path === paths[index])) return included;
     const groups = [...new Set(paths)].map((path) => ({ filters: included.filter((_, i) => paths[i] === path) }));
     return [{ filters: [...groups, ...excluded], and: true }];
@@ -55,6 +57,9 @@ const filters = {
       .join(" · ");
   },
 };
+
+/** By its sign, or by its operator. */
+const excludes = ({ sign, operator = "" }: FilterRecord) => (sign === "E") !== ["NE", "NB"].includes(operator);
 
 function opposite({ path, operator = "", value1, value2 }: FilterRecord): FilterRecord {
   if (!OPPOSITES.has(operator)) throw new Error(`A filter on ${path} cannot exclude by the operator "${operator}"`);

@@ -6,6 +6,11 @@ type Formatter = (...values: unknown[]) => unknown;
 const HOME = "vek.ovp.cards.AnnotationHelper";
 /** From here on a number is too long for a card's row, and is written as "340.5M". */
 const SHORT_FROM = 100_000_000;
+/** From here on a number can do without its fraction. */
+const WHOLE_FROM = 100;
+const USUAL_DIGITS = 2;
+/** A unit that stands alone would look like a fault. */
+const NO_NUMBER = "–";
 
 /** Under each base name its counter, and under base name and number the functions. */
 const formatFunctions: Record<string, number | Formatter> = {};
@@ -38,24 +43,36 @@ const formatters = {
     });
   },
 
-  /** For amounts too: their currency is bound beside them. */
-  forNumber(digits: number): string {
-    return shared("formatNumber", digits, (value) => {
+  /** For amounts too: their currency is bound beside them. @param scale The fraction digits that the values may have. */
+  forNumber(digits: number, scale?: number): string {
+    return shared("formatNumber", `${digits}/${scale}`, (value) => {
       const number = formatters.toNumber(value);
-      if (number === undefined) return "";
+      if (number === undefined) return NO_NUMBER;
       const options =
-        Math.abs(number) < SHORT_FROM ? { decimals: digits } : { style: "short", decimals: Math.max(digits, 1) };
+        Math.abs(number) < SHORT_FROM
+          ? { decimals: formatters.digitsFor(number, digits, scale) }
+          : { style: "short", decimals: Math.max(digits, 1) };
       return NumberFormat.getFloatInstance(options).format(number);
     });
   },
 
+  /** The fraction digits without which a small number would read as another one. */
+  digitsFor(number: number, least: number, scale = USUAL_DIGITS): number {
+    const size = Math.abs(number);
+    if (size >= WHOLE_FROM || Number.isInteger(number)) return least;
+    const needed = Math.max(USUAL_DIGITS, -Math.floor(Math.log10(size)));
+    return Math.max(least, Math.min(needed, scale));
+  },
+
   forKeyFigure: (digits?: number): string =>
-    shared("formatKeyFigure", digits, (value) => formatters.formatKeyFigure(value, digits)),
+    shared("formatKeyFigure", digits, (value) => formatters.formatKeyFigure(value, digits) || NO_NUMBER),
 
   formatKeyFigure(value: unknown, digits?: number): string {
     const number = formatters.toNumber(value);
-    const options = { style: "short", minFractionDigits: digits ?? 0, maxFractionDigits: digits ?? 1 };
-    return number === undefined ? "" : NumberFormat.getFloatInstance(options).format(number);
+    if (number === undefined) return "";
+    const most = Math.max(formatters.digitsFor(number, 0), digits ?? 1);
+    const options = { style: "short", minFractionDigits: digits ?? 0, maxFractionDigits: most };
+    return NumberFormat.getFloatInstance(options).format(number);
   },
 
   /** Nothing for what is missing, empty or no number; 0 is a number. */

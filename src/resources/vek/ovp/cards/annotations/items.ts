@@ -60,15 +60,23 @@ const items = {
       .join("");
   },
 
-  /** Reads one record with only the data point's values, which an analytical service answers with their totals. */
+  /**
+   * Reads only the data point's values, which an analytical service answers with their totals: one for each unit. Elsewhere
+   * the first record has the figure.
+   */
   getAggregateNumber(template: Template, entitySet: EntitySet, point: Field, variant?: SelectionVariant): string {
     const card = items.cardFor(template, entitySet);
     const path = point.Value?.Path ?? "";
-    const select = new Set([path, lookup.unitPathOf(card, path) ?? path, ...operandPaths(point)]);
+    const unitPath = lookup.unitPathOf(card, path);
+    const select = quote([...new Set([path, unitPath ?? path, ...operandPaths(point)])].join());
     const conditions = filters.forBinding(filters.recordsOf(card, variant));
     const filtered = conditions.length ? `, filters: ${JSON.stringify(conditions)}` : "";
     const source = quote(items.pathFor(template, entitySet, variant));
-    return `{path: ${source}, length: 1, parameters:{select:${quote([...select].join())}}${filtered}}`;
+    const hasTotals = unitPath && card.entityType["vek:semantics"] === "aggregate";
+    if (!hasTotals) return `{path: ${source}, length: 1, parameters:{select:${select}}${filtered}}`;
+    const canSort = lookup.propertyAt(card, path)?.["vek:sortable"] !== "false";
+    const sorted = canSort ? `, sorter: ${JSON.stringify([{ path, descending: true }])}` : "";
+    return `{path: ${source}, parameters:{select:${select}, countMode: 'Inline'}${sorted}${filtered}}`;
   },
 
   pathFor: (template: Template, entitySet: EntitySet, variant?: SelectionVariant): string =>

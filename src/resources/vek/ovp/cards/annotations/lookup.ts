@@ -70,10 +70,13 @@ const lookup = {
   beside: (path: string, name: string | undefined): string | undefined => name && path.replace(/[^/]*$/, () => name),
 
   /** The path of the property that holds a value's unit or currency. */
-  unitPathOf(type: TypeInModel, path: string): string | undefined {
-    const property = lookup.propertyAt(type, path);
+  unitPathOf: (type: TypeInModel, path: string): string | undefined =>
+    lookup.beside(path, lookup.unitPathIn(lookup.propertyAt(type, path))),
+
+  /** The same as the property itself names it. */
+  unitPathIn(property: Property | undefined): string | undefined {
     const annotated = property?.["Org.OData.Measures.V1.ISOCurrency"] ?? property?.["Org.OData.Measures.V1.Unit"];
-    return lookup.beside(path, annotated?.Path ?? property?.["vek:unit"]);
+    return annotated?.Path ?? property?.["vek:unit"];
   },
 
   /** The path of the property that says a value in words. */

@@ -35,7 +35,7 @@ const trend = {
     const [number, reference] = [value, given.Path ? boundReference : lookup.getPrimitiveValue(given)].map(toNumber);
     if (number === undefined || !reference) return "";
     const format = NumberFormat.getPercentInstance({ style: "short", minFractionDigits: 2, maxFractionDigits: 2 });
-    return format.format((number - reference) / reference);
+    return format.format((number - reference) / Math.abs(reference));
   },
 
   formPathForTargetValue(point?: Field): number | string | undefined {

@@ -97,7 +97,10 @@ function numberBinding(type: TypeInModel, path: string, property: Property, fiel
   const isAmount =
     property["Org.OData.Measures.V1.ISOCurrency"]?.Path ||
     lookup.propertyAt(type, unitPath)?.["vek:semantics"] === "currency-code";
-  return bindingTexts.formatted(isAmount && unitPath ? [path, unitPath] : [path], formatters.forNumber(digits));
+  return bindingTexts.formatted(
+    isAmount && unitPath ? [path, unitPath] : [path],
+    formatters.forNumber(digits, formatters.toNumber(property.scale)),
+  );
 }
 
 export default values;

@@ -52,34 +52,33 @@ const DEMANDS: Record<string, { fits(measures: number, dimensions: number): bool
 };
 
 const LineChart = {
-  /** The names that were last put on the category axis, by the qualifier of their chart annotation. */
+  /** The paths that were last put on the category axis, by the qualifier of their chart annotation. */
   categoryAxisFeedList: Object.create(null) as Record<string, string[] | undefined>,
 
   getVizProperties: templated((template: Template, dimensions: Attribute[], measures: Attribute[]): string =>
     toText({
       ...cardLook(cardOf(template)?.navigation),
-      valueAxis: axis({ visible: false, text: LineChart.getValueAxisFeed(template, measures) }),
-      categoryAxis: axis({ visible: false, text: LineChart.getCategoryAxisFeed(template, dimensions) }),
+      valueAxis: axis({ visible: false, text: labelsOf(template, pathsOf(template, measures)) }),
+      categoryAxis: axis({ visible: false, text: labelsOf(template, categoriesOf(template, dimensions)) }),
       general: { groupData: false },
     }),
   ),
 
   getValueAxisFeed: templated((template: Template, measures: Attribute[]): string =>
-    labelsOf(template, measures).join(),
+    pathsOf(template, measures).join(),
   ),
 
   getCategoryAxisFeed: templated((template: Template, dimensions: Attribute[]): string => {
-    const categories = labelsOf(template, dimensions, "Category");
-    const names = categories.length ? categories : labelsOf(template, dimensions).slice(0, 1);
-    LineChart.categoryAxisFeedList[chartQualifierOf(template)] = names;
-    return names.join();
+    const paths = categoriesOf(template, dimensions);
+    LineChart.categoryAxisFeedList[chartQualifierOf(template)] = paths;
+    return paths.join();
   }),
 
   /** To be asked after the category feed, which may have taken a series. */
   getColorFeed: templated((template: Template, dimensions: Attribute[]): string => {
     const category = LineChart.categoryAxisFeedList[chartQualifierOf(template)]?.[0];
-    return labelsOf(template, dimensions, "Series")
-      .filter((name) => name !== category)
+    return pathsOf(template, dimensions, "Series")
+      .filter((path) => path !== category)
       .join();
   }),
 
@@ -90,14 +89,14 @@ const LineChart = {
 
 const measureAt = (index: number) =>
   templated((template: Template, measures: Attribute[]): string => prioritize(template, measures)[index] ?? "");
-const namesWith = (role: string) =>
-  templated((template: Template, dimensions: Attribute[]): string => labelsOf(template, dimensions, role).join());
+const pathsWith = (role: string) =>
+  templated((template: Template, dimensions: Attribute[]): string => pathsOf(template, dimensions, role).join());
 const hasAny = (role: string) =>
-  templated((template: Template, dimensions: Attribute[]): boolean => labelsOf(template, dimensions, role).length > 0);
+  templated((template: Template, dimensions: Attribute[]): boolean => pathsOf(template, dimensions, role).length > 0);
 
 const BubbleChart = {
   getVizProperties: templated((template: Template, _dimensions: Attribute[], measures: Attribute[]): string => {
-    const [first = "", second = ""] = prioritize(template, measures);
+    const [first, second] = prioritize(template, measures).map((path) => labelsOf(template, path ? [path] : []));
     return toText({
       ...cardLook(cardOf(template)?.navigation),
       valueAxis: axis({ visible: true, text: first }),
@@ -109,13 +108,13 @@ const BubbleChart = {
   getValueAxisFeed: measureAt(0),
   getValueAxis2Feed: measureAt(1),
   getBubbleWidthFeed: measureAt(2),
-  getColorFeed: namesWith("Series"),
-  getShapeFeed: namesWith("Category"),
+  getColorFeed: pathsWith("Series"),
+  getShapeFeed: pathsWith("Category"),
   testColorFeed: hasAny("Series"),
   testShapeFeed: hasAny("Category"),
 };
 
-/** What the line, bubble and donut cards make their charts of. */
+/** What the line, bubble and donut cards make their charts of. Feeds name properties by their paths. */
 const Utils = {
   constants,
   LineChart,
@@ -166,20 +165,26 @@ const chartQualifierOf = (template: Template): string =>
   Utils.getQualifier(template, constants.CHART_QUALIFIER_KEY) ?? "";
 const axis = (title: object) => ({ title, label: { formatString: "axisFormatter" } });
 
-function labelsOf(template: Template, list: Attribute[] = [], role?: string): string[] {
-  const entityType = cardOf(template)?.entityType;
-  if (!entityType) return [];
-  const labels = Utils.getAllColumnLabels(entityType);
-  return list
-    .filter((attribute) => !role || attributes.roleOf(attribute) === role)
-    .flatMap((attribute) => attributes.pathOf(attribute) ?? [])
-    .map((path) => labels[path] ?? path);
+function pathsOf(template: Template, list: Attribute[] = [], role?: string): string[] {
+  if (!cardOf(template)?.entityType) return [];
+  const withRole = list.filter((attribute) => !role || attributes.roleOf(attribute) === role);
+  return withRole.flatMap((attribute) => attributes.pathOf(attribute) ?? []);
+}
+
+function categoriesOf(template: Template, dimensions: Attribute[]): string[] {
+  const categories = pathsOf(template, dimensions, "Category");
+  return categories.length ? categories : pathsOf(template, dimensions).slice(0, 1);
+}
+
+function labelsOf(template: Template, paths: string[]): string {
+  const labels = Utils.getAllColumnLabels(cardOf(template)?.entityType);
+  return paths.map((path) => labels[path] ?? path).join();
 }
 
 /** The measures of a bubble's two axes and of its size. */
 function prioritize(template: Template, measures: Attribute[]): (string | undefined)[] {
   if (!cardOf(template)?.entityType) return [""];
-  const [x, y, size] = ["Axis1", "Axis2", "Axis3"].flatMap((role) => labelsOf(template, measures, role));
+  const [x, y, size] = ["Axis1", "Axis2", "Axis3"].flatMap((role) => pathsOf(template, measures, role));
   return [x, y, size];
 }
 

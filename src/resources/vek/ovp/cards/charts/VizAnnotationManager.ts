@@ -46,13 +46,9 @@ const VizAnnotationManager = {
       const dataset = frame.getDataset() as FlattenedDataset;
       const row = point && dataset.findContext(point)?.getObject();
       if (!point || !row) return;
-      const names = dataset.getDimensions().flatMap((one) => (one.getName() in point ? one.getName() : []));
-      const properties = propertiesOf(frame);
-      const paths = Object.keys(properties).filter((path) => names.includes(metadata.getVekLabel(path, properties)));
-      // A measure may have the label of a dimension.
-      const isMeasure = (path: string) => dataset.getMeasures().some((one) => one.getBindingPath("value") === path);
+      const paths = dataset.getDimensions().map((dimension) => dimension.getIdentity());
       const values = Object.fromEntries(
-        paths.filter((path) => row[path] !== undefined && !isMeasure(path)).map((path) => [path, row[path]]),
+        paths.filter((path) => path in point && row[path] !== undefined).map((path) => [path, row[path]]),
       );
       const item = { getObject: () => values, getProperty: (path: string) => values[path] };
       controller.doNavigation(item as unknown as Context);

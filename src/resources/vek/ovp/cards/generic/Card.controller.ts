@@ -32,6 +32,7 @@ import activates from "./activates";
 import addresses from "./addresses";
 import askForParameters from "./askForParameters";
 import type { CardData, GlobalFilter } from "./componentData";
+import followKeyFigure from "./followKeyFigure";
 import ItemsWatch, { type ItemsState } from "./ItemsWatch";
 import navigationEntries, { type NavigationEntry } from "./navigationEntries";
 import runAction from "./runAction";
@@ -72,6 +73,8 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     /** The bindings exist from here on. A read may end before the card is first drawn. */
     _onModelsSet(): void {
       this._followItems();
+      this._tellScope();
+      followKeyFigure(this.byId<Control>("ovpKeyFigures"));
       if (!this.checkNavigation()) return;
       const header = this.byId<Control>("ovpCardHeader");
       const { isLeftByHeader } = cardKinds.ofContent(this._getProperties());
@@ -166,6 +169,21 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     /** One that cannot be shown leaves its place empty. */
     onPictureAnswer(event: VekEvent): void {
       (event.getSource() as Control).toggleStyleClass("vekOvpNoPicture", event.getId() === "error");
+    },
+
+    /** Without a word, everything would pass for what the page filters by. */
+    _tellScope(): void {
+      const { globalFilter } = this._getCardData();
+      const type = this.getEntityType();
+      if (!globalFilter || !type || !cardKinds.ofContent(this._getProperties()).tellsScope) return;
+      const show = () => {
+        const fields = globalFilter.fieldsBeyond(type);
+        this.byId<Text>("ovpScope")
+          ?.setVisible(fields.length > 0)
+          .setText(getText("notFilteredBy", [fields.join(", ")]));
+      };
+      this.getView().lifetime.own(globalFilter.follow(show));
+      show();
     },
 
     // What the user does

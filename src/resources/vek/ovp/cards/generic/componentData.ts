@@ -3,6 +3,7 @@ import type Control from "vek/ui/core/Control";
 import type View from "vek/ui/core/mvc/View";
 import type { ResizeEvent } from "vek/ui/core/ResizeHandler";
 import type Model from "vek/ui/model/Model";
+import type { EntityType } from "vek/ui/model/odata/metadata/schema";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { CardSettings, PageConfiguration } from "../../app/configuration";
 
@@ -33,6 +34,10 @@ export interface MainController {
 export interface GlobalFilter {
   /** The filter bar's selection, as the JSON text of a selection variant. */
   getFilterDataAsString(): string;
+  /** The labels of the fields that filter, and that an entity type does not have. */
+  fieldsBeyond(type: EntityType): string[];
+  /** Calls the listener after each search. @returns What ends that. */
+  follow(listener: () => void): () => void;
 }
 
 export interface CardData {

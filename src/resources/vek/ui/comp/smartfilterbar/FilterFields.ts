@@ -25,6 +25,11 @@ export default class FilterFields {
     return this.all.filter((field) => field.ranges.length);
   }
 
+  /** Those whose conditions are applied. */
+  get filtering(): FilterField[] {
+    return this.all.filter((field) => field.appliedRanges.length);
+  }
+
   /** The first that holds a text which is no condition. */
   get refused(): FilterField | undefined {
     return this.shown.find((field) => field.isRefused);
@@ -48,7 +53,7 @@ export default class FilterFields {
 
   /** One group, with a filter for each field whose conditions are applied. */
   toFilters(): Filter[] {
-    const filters = this.all.filter((field) => field.appliedRanges.length).map((field) => field.getFilter());
+    const filters = this.filtering.map((field) => field.getFilter());
     return filters.length ? [new Filter(filters, true)] : [];
   }
 

@@ -101,6 +101,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       return this._oFields.toFilters();
     },
 
+    /** The fields that `getFilters` filters by. */
+    getFilteringFields(): { name: string; label: string }[] {
+      return this._oFields.filtering.map(({ name, description }) => ({ name, label: description.label }));
+    },
+
     /** The conditions as the JSON text of a selection variant. */
     getDataSuiteFormat(): string {
       const selection = this._oFields.toSelection("appliedRanges");

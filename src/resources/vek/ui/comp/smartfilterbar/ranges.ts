@@ -88,8 +88,11 @@ const ranges = {
     };
     const exclude = ({ Option, Low, High }: Range) =>
       Option === "BT" ? join([compare("LT", Low), compare("GT", High)], false) : compare(OPPOSITES[Option], Low);
-    const included = list.filter(({ Sign }) => Sign === "I").map(include);
-    const excluded = list.filter(({ Sign }) => Sign === "E").map(exclude);
+    // "<>Lyon" excludes as "!Lyon" does.
+    const excludes = ({ Sign, Option }: Range) => (Sign === "E") !== (Option === "NE");
+    const toCondition = (range: Range) => (range.Sign === "E" ? exclude(range) : include(range));
+    const included = list.filter((range) => !excludes(range)).map(toCondition);
+    const excluded = list.filter(excludes).map(toCondition);
     return join(included.length ? [...excluded, join(included, false)] : excluded, true);
   },
 };

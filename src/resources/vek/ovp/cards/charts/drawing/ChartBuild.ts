@@ -84,8 +84,9 @@ export default class ChartBuild {
       return false;
     }
 
-    const names = pathsOf(taken).map((path) => this.define(dataset, kind, path));
-    frame.addFeed(new FeedItem({ uid, type: kind === "dimension" ? "Dimension" : "Measure" }).setValues(names));
+    const paths = pathsOf(taken);
+    const names = paths.map((path) => this.define(dataset, kind, path));
+    frame.addFeed(new FeedItem({ uid, type: kind === "dimension" ? "Dimension" : "Measure" }).setValues(paths));
     this.set(`${uid}.title`, { visible: section.properties?.hideLabel === false, text: names.join(", ") });
     this.formatKinds.set(uid, this.tally.kind);
     this.apply(section.vizProperties);
@@ -93,7 +94,7 @@ export default class ChartBuild {
     return true;
   }
 
-  /** @returns The property's name in the dataset. */
+  /** @returns As what the chart names the property. */
   private define(dataset: FlattenedDataset, kind: Kind, path: string): string {
     const { properties } = this.source;
     if (kind === "measure") {

@@ -32,7 +32,7 @@ export default class FormatTally {
 
   add(attribute: Attribute, kind: Kind): void {
     const { entityType, properties } = this.source;
-    const unit = properties[attributes.pathOf(attribute) ?? ""]?.[metadata.constants.UNIT_KEY];
+    const unit = metadata.unitPathOf(attributes.pathOf(attribute) ?? "", properties);
     if (metadata.isMeasureCurrency(properties, unit)) this.hasCurrency = true;
     else this.hasOtherMeasure ||= kind === "measure";
     this.hasInteger ||= metadata.checkEDMINT32Exists(properties, attribute, kind);

@@ -4,7 +4,7 @@ import metadata from "../reading/metadata";
 import type { PropertyMap } from "../types";
 import numberFormats from "./numberFormats";
 
-const { SEMANTICS_KEY, TEXT_KEY, TYPE_KEY, UNIT_KEY } = metadata.constants;
+const { SEMANTICS_KEY, TEXT_KEY, TYPE_KEY } = metadata.constants;
 
 /** The first day of a period, by its property's semantics. A chart itself reads the digits of years, months and days. */
 const FIRST_DAYS: Record<string, ((year: number, count: number) => Date) | undefined> = {
@@ -18,7 +18,7 @@ const definitions = {
   dimension(path: string, properties: PropertyMap): DimensionDefinition {
     const text: string | undefined = properties[path]?.[TEXT_KEY];
     const isDate = properties[path]?.[TYPE_KEY] === "Edm.DateTime" && (!text || text === path);
-    const definition = new DimensionDefinition().setName(metadata.getVekLabel(path, properties));
+    const definition = new DimensionDefinition({ identity: path }).setName(metadata.getVekLabel(path, properties));
     definition.bindProperty("value", { path });
     definition.bindProperty("displayValue", {
       path: text || path,
@@ -37,10 +37,10 @@ const definitions = {
     return definition;
   },
 
-  measure(path: string, properties: PropertyMap, unit: string | undefined = properties[path]?.[UNIT_KEY]) {
-    const definition = new MeasureDefinition().setName(metadata.getVekLabel(path, properties)).setUnit(unit);
+  measure(path: string, properties: PropertyMap, unit = metadata.unitPathOf(path, properties)) {
+    const definition = new MeasureDefinition({ identity: path }).setName(metadata.getVekLabel(path, properties));
     definition.bindProperty("value", { path });
-    return definition;
+    return definition.setUnit(unit);
   },
 };
 

@@ -29,20 +29,24 @@ const forecast = {
     if (!forecast.getMeasureDimCheck(feeds, frame.getVizType())) return undefined;
     const feed = feeds.find((item) => item.getType() === "Measure" && VALUE_FEEDS.includes(item.getUid()));
     const actual = feed?.getValues()[0];
-    const measure = measures.find((one) => metadata.getVekLabel(attributes.pathOf(one) ?? "", properties) === actual);
+    const measure = measures.find((one) => attributes.pathOf(one) === actual);
     const path = measure && attributes.forecastPathOf(forecast.checkForecastMeasure(measure, entityType), entityType);
     if (!feed || !path) return undefined;
 
-    const name = metadata.getVekLabel(path, properties);
-    if (!feed.getValues().includes(name)) {
+    if (!feed.getValues().includes(path)) {
       // Only the unit of the actual values is read.
-      const unit = properties[attributes.pathOf(measure) ?? ""]?.[metadata.constants.UNIT_KEY] ?? "";
+      const unit = metadata.unitPathOf(String(actual), properties) ?? "";
       (frame.getDataset() as FlattenedDataset).addMeasure(definitions.measure(path, properties, unit));
-      feed.setValues([...feed.getValues(), name]);
+      feed.setValues([...feed.getValues(), path]);
     }
+    const rule = (of: string, textKey: string, look: StyleRule["properties"]): StyleRule => ({
+      dataContext: { MeasureNamesDimension: of },
+      properties: { color: COLOR, lineColor: COLOR, ...look },
+      displayName: getText(textKey, [metadata.getVekLabel(of, properties)]),
+    });
     return [
-      ruleFor(String(actual), "ACTUAL", { lineType: "line" }),
-      ruleFor(name, "FORECAST", { lineType: "dotted", pattern: "diagonalLightStripe" }),
+      rule(String(actual), "ACTUAL", { lineType: "line" }),
+      rule(path, "FORECAST", { lineType: "dotted", pattern: "diagonalLightStripe" }),
     ];
   },
 
@@ -60,13 +64,5 @@ const forecast = {
     return undefined;
   },
 };
-
-function ruleFor(name: string, textKey: string, look: StyleRule["properties"]): StyleRule {
-  return {
-    dataContext: { MeasureNamesDimension: name },
-    properties: { color: COLOR, lineColor: COLOR, ...look },
-    displayName: getText(textKey, [name]),
-  };
-}
 
 export default forecast;

@@ -27,7 +27,7 @@ const axisFormatter = {
       style: "short",
       shortRefNumber: scale || 0,
       minFractionDigits: digits,
-      maxFractionDigits: digits,
+      maxFractionDigits: formatters.digitsFor(Number(value), digits),
     };
     const format =
       kind === "CURR"

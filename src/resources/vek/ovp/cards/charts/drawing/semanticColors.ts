@@ -11,7 +11,7 @@ import attributes from "../reading/attributes";
 import metadata from "../reading/metadata";
 import type { Attribute, DataPoint, PropertyMap, Source } from "../types";
 
-/** A point as a rule's callback gets it: its values by their names in the dataset, and "measureNames". */
+/** A point as a rule's callback gets it: its values by their paths, and that of its measure as "measureNames". */
 type DataContext = Record<string, unknown>;
 
 const { StateValues } = criticality.criticalityConstants;
@@ -54,7 +54,7 @@ const semanticColors = {
     const [good = getText("GOOD"), bad = getText("BAD")] =
       measures.length === 1 ? semanticColors.buildSemanticLegends(measures[0], entityType, properties) : [];
     const stateOf = (context: DataContext) => {
-      const point = entityType[semanticColors.mapMeasures(context, properties, measures)?.slice(1) ?? ""];
+      const point = entityType[semanticColors.mapMeasures(context, measures)?.slice(1) ?? ""];
       return point?.CriticalityCalculation && semanticColors.formThePathForCriticalityStateCalculation(context, point);
     };
     return [
@@ -90,10 +90,8 @@ const semanticColors = {
   },
 
   /** The annotation path of the data point of a point's measure. */
-  mapMeasures: (context: DataContext, properties: PropertyMap, measures: Attribute[]): string | undefined =>
-    measures.find(
-      (measure) => metadata.getVekLabel(attributes.pathOf(measure) ?? "", properties) === context.measureNames,
-    )?.DataPoint?.AnnotationPath,
+  mapMeasures: (context: DataContext, measures: Attribute[]): string | undefined =>
+    measures.find((measure) => attributes.pathOf(measure) === context.measureNames)?.DataPoint?.AnnotationPath,
 
   formThePathForCriticalityStateCalculation(context: DataContext, point: DataPoint): string | undefined {
     const calculation = point.CriticalityCalculation ?? {};
@@ -111,7 +109,7 @@ function rangesOf(point: DataPoint | undefined) {
   const calculation = point?.CriticalityCalculation ?? {};
   const member = calculation.ImprovementDirection?.EnumMember;
   const direction = DIRECTIONS.find(({ ending }) => ending.test(member ?? ""));
-  const limits = direction?.needs.map((name) => calculation[name]?.String ?? "");
+  const limits = direction?.needs.map((name) => String(lookup.getPrimitiveValue(calculation[name]) ?? ""));
   return { member, direction, limits: limits?.includes("") ? undefined : limits };
 }
 

@@ -45,10 +45,11 @@ const describeChart = {
         list
           .flatMap((attribute) => attributes.pathOf(attribute) ?? [])
           .map((path) => ({
+            identity: path,
             name: BindingParser.escape(Utils.getVekLabel.call(holder, path)),
             value: Utils.wrapInBraces(path),
             displayValue: Utils.formDimensionPath.call(holder, path),
-            unit: lookup.propertyAt(card, path)?.["vek:unit"],
+            unit: lookup.unitPathOf(card, path),
           }));
       const texts = Object.entries(describe(described)).map(([key, text]) => [key, BindingParser.escape(text)]);
       return { ...Object.fromEntries(texts), dimensions: define(dimensions), measures: define(measures) };

@@ -17,7 +17,7 @@ import attributes from "./attributes";
 import metadata from "./metadata";
 
 const { quote } = bindingTexts;
-const { TEXT_KEY, TYPE_KEY, UNIT_KEY } = metadata.constants;
+const { TEXT_KEY, TYPE_KEY } = metadata.constants;
 
 /** Writes the binding by which a chart reads its records. */
 const dataBinding = {
@@ -110,7 +110,7 @@ function selectionOf({ entityType, properties, dimensions, measures }: Source, s
     ...sortPaths,
   ];
   // Without their units, a service would add up amounts in different currencies.
-  const units = new Set(measures.map((measure) => properties[attributes.pathOf(measure) ?? ""]?.[UNIT_KEY]));
+  const units = new Set(measures.map((measure) => metadata.unitPathOf(attributes.pathOf(measure) ?? "", properties)));
   return [...shown, ...[...units].filter((unit) => !shown.includes(unit))].filter(Boolean);
 }
 

@@ -38,7 +38,11 @@ const metadata = {
   getMetadata: (model: ODataModel | undefined, entitySet: string): PropertyMap | undefined =>
     metadata.cacheODataMetadata(model)?.[entitySet],
 
-  /** The name that a property has in a chart's dataset. */
+  /** The property with a measure's unit or currency. */
+  unitPathOf: (path: string, properties: PropertyMap | undefined): string | undefined =>
+    lookup.unitPathIn(properties?.[path]),
+
+  /** As a chart names a property, which its dataset knows by its path: two may have one label. */
   getVekLabel: (path: string, properties: PropertyMap | undefined): string =>
     lookup.labelOf(properties?.[path]) || path,
 
