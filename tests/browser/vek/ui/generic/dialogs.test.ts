@@ -81,6 +81,18 @@ test("an action asks for its parameters, and no other submit takes it along mean
   expect(toasts).toEqual(["Order PO-20391 was postponed"]);
 });
 
+test("an action on several orders asks once, and applies to all", async () => {
+  const { action, context, order, batches } = await startAction(20391);
+  const other = await order(20417);
+  const outcome = action.setContexts([context, other]).call("/Postpone");
+  await page.getByRole("textbox", { name: "Reason" }).fill("Strike");
+  await page.getByLabelText("New delivery date").fill("Mar 4, 2091");
+  await press("Postpone");
+  await outcome;
+  expect([context, other].map((one) => one.getProperty("Note"))).toEqual(["Postponed: Strike", "Postponed: Strike"]);
+  expect((await batches()).at(-1)).toEqual([["POST Postpone"], ["POST Postpone"], "GET Orders", "GET Orders"]);
+});
+
 test("an action waits until the name that was typed for a parameter is understood", async () => {
   const { action, context, model, service } = await startAction(20391);
   const { parameter } = model.getMetaModel().getODataFunctionImport("Postpone");

@@ -211,14 +211,7 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
       const action = this._oOpenActions.get(actionContext);
       if (!action) return;
       const { record } = action;
-      const values = actionContext.getObject();
-      const edited = (record.functionImport?.parameter ?? []).map((parameter) => {
-        // A check box that nobody has touched says "no".
-        const isUnticked = parameter.type === "Edm.Boolean" && parameter.nullable === "false";
-        return [parameter.name, values[parameter.name] ?? (isUnticked ? false : undefined)];
-      });
-      this.discardActionContext(actionContext);
-      const urlParameters = { ...record.urlParameters, ...Object.fromEntries(edited) };
+      const urlParameters = { ...record.urlParameters, ...this._takeActionValues(actionContext) };
       const call = this._invokeAction(name, { ...record, urlParameters });
       const effect = sideEffects.of(this._oMeta.getODataFunctionImport(name))[0]?.[1];
       this._executeSideEffectsForActions(effect, record.context ? [record.context] : []);
@@ -229,6 +222,19 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
         ...(record.context && { contexts: [record.context] }),
       });
       action.resolve(Promise.allSettled([call, submit]).then(() => call));
+    },
+
+    /** Gives the parameters that have been edited, and discards the context. */
+    _takeActionValues(actionContext: Context): Values {
+      const parameters = this._oOpenActions.get(actionContext)?.record.functionImport?.parameter ?? [];
+      const values = actionContext.getObject();
+      const edited = parameters.map(({ name, type, nullable }) => {
+        // A check box that nobody has touched says "no".
+        const isUnticked = type === "Edm.Boolean" && nullable === "false";
+        return [name, values[name] ?? (isUnticked ? false : undefined)];
+      });
+      this.discardActionContext(actionContext);
+      return Object.fromEntries(edited);
     },
 
     /** The action is never sent, and its `result` stays open. */

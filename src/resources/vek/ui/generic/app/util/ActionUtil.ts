@@ -16,8 +16,10 @@ import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
 import log from "vek.util.log";
+import script from "vek.util.script";
 import type ApplicationController from "../ApplicationController";
 import getText from "../getText";
+import Documents from "../transaction/Documents";
 import ModelUtil from "./ModelUtil";
 import seenRecords from "./seenRecords";
 
@@ -101,22 +103,24 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       return typeof value === "string" ? !["false", "", " "].includes(value.toLowerCase()) : Boolean(value);
     },
 
-    /** Nothing unless exactly one entity is selected. */
+    /** What the entities have in common; a parameter in which they differ starts empty. */
     _prepareParameters(): ParameterData | undefined {
-      const [context, other] = this._getContexts();
-      if (!context || other) return undefined;
-      const entity = context.getObject() ?? {};
-      const type = this._getEntityType(context);
+      const contexts = this._getContexts();
+      if (!contexts.length) return undefined;
+      const entities: Values[] = contexts.map((context) => context.getObject() ?? {});
+      const type = this._getEntityType(contexts[0]);
       const keys = this._getPropertyKeys(type);
       const parameters = this._oFunctionImport.parameter ?? [];
       const values = parameters.map((parameter) => {
         const { name } = parameter;
         this._addParameterLabel(parameter, type);
-        if (Object.hasOwn(entity, name)) return [name, entity[name]];
-        if (!keys.has(name)) return [name, undefined];
-        const text = `Key parameter of action not found in current context: ${name}`;
-        log.error(text);
-        throw new Error(text);
+        const [value, ...others] = entities.map((entity) => (Object.hasOwn(entity, name) ? entity[name] : undefined));
+        if (keys.has(name) && value === undefined) {
+          const text = `Key parameter of action not found in current context: ${name}`;
+          log.error(text);
+          throw new Error(text);
+        }
+        return [name, others.every((other) => script.equal(value, other)) ? value : undefined];
       });
       return {
         parameterData: Object.fromEntries(values),
@@ -124,12 +128,8 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       };
     },
 
-    /** What the user knows the entity by. Flags among the keys tell versions apart. */
-    _describe(context: Context): string {
-      const entity: Values = context.getObject() ?? {};
-      const keys = [...this._getPropertyKeys(this._getEntityType(context))].map((name) => entity[name]);
-      return keys.filter((value) => typeof value !== "boolean").join(", ");
-    },
+    _describe: (context: Context): string =>
+      Documents.of(context.getModel() as ODataModel).nameOf(context.getPath().slice(1)),
 
     _getEntityType(context: Context): EntityType | undefined {
       const set = this._oMetaModel.getODataEntitySet(ModelUtil.getEntitySetFromContext(context));
@@ -146,7 +146,9 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
     _getParameterName: (parameter: Property): string => parameter[LABEL]?.String ?? parameter.name,
 
     _initiateCall(data?: ParameterData): Promise<unknown> {
-      return data?.additionalParameters.length ? this._ask(data) : this._call(data?.parameterData);
+      if (data?.additionalParameters.length) return this._ask(data);
+      // Each of several goes with its own values.
+      return this._call(this._getContexts().length === 1 ? data?.parameterData : undefined);
     },
 
     _call(urlParameters?: Values): Promise<unknown> {
@@ -199,6 +201,11 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
           if (items.length) return void MessageBox.error(new VBox({ items }), { sClass });
           isHandled = true;
           dialog.close();
+          if (this._getContexts().length > 1) {
+            const entered = application._takeActionValues(context);
+            const asked = data.additionalParameters.map((parameter) => [parameter.name, entered[parameter.name]]);
+            return resolve(this._call(Object.fromEntries(asked)));
+          }
           resolve(this._note(action.result));
           application.submitActionContext(context, name);
         };
