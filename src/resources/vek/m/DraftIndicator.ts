@@ -8,8 +8,9 @@ import Label from "./Label";
 type State = VekTypes["vek.m.DraftIndicatorState"];
 
 interface DraftIndicator extends Declared<typeof indicatorClass> {
-  /** The states that wait to be shown. */
+  /** What waits to be shown of the newest signal. */
   aQueue: State[];
+  _sShown: State;
   iDelayedCallId: ReturnType<typeof script.delayedCall> | null;
 }
 
@@ -37,6 +38,7 @@ const indicatorClass = defineClass("vek.m.DraftIndicator").extends(
   {
     init() {
       this.aQueue = [];
+      this._sShown = "Clear";
       this.iDelayedCallId = null;
     },
 
@@ -48,31 +50,33 @@ const indicatorClass = defineClass("vek.m.DraftIndicator").extends(
     setState<This>(this: This, state?: State | null): This {
       const indicator = (this as DraftIndicator).setProperty("state", state);
       if (state === "Saving") indicator.showDraftSaving();
-      else indicator._addToQueue(indicator.getState());
+      else indicator._show(indicator.getState());
       return this;
     },
 
     showDraftSaving(): void {
-      this._addToQueue("Saving");
-      this._addToQueue("Clear");
+      this._show("Saving", "Clear");
     },
 
     showDraftSaved(): void {
-      this._addToQueue("Saved");
+      this._show("Saved");
     },
 
     clearDraftState(): void {
-      this._addToQueue("Clear");
+      this._show("Clear");
     },
 
-    _addToQueue(state: State): void {
-      this.aQueue.push(state);
-      this._processQueue();
+    _show(...states: State[]): void {
+      this.aQueue = states;
+      // Something newer is on its way, and nothing says "saved" that isn't.
+      if (this._sShown === "Saved" && states[0] === "Saving") this._proceed();
+      else this._processQueue();
     },
 
     _processQueue(): void {
       const state = this.iDelayedCallId || this.bIsDestroyed ? undefined : this.aQueue.shift();
       if (!state) return;
+      this._sShown = state;
       this._getLabel().setText(TEXTS[state]);
       if (state === "Clear") this._proceed();
       else this.iDelayedCallId = script.delayedCall(this.getMinDisplayTime(), this, this._proceed);

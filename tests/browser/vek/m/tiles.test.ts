@@ -93,7 +93,13 @@ test("each draft text stays its time, and no timer outlives the indicator", () =
   indicator.showDraftSaving();
   indicator.showDraftSaved();
   expect([after(1499), after(1), after(5000)]).toEqual(["Saving draft…", "Draft saved", "Draft saved"]);
+  for (let entry = 0; entry < 6; entry++) {
+    indicator.showDraftSaving();
+    indicator.showDraftSaved();
+  }
+  expect([after(1499), after(1)]).toEqual(["Saving draft…", "Draft saved"]);
   indicator.showDraftSaving();
+  expect(after(1)).toBe("Saving draft…");
   indicator.destroy();
   expect(indicator.iDelayedCallId).toBeNull();
 });

@@ -15,7 +15,7 @@ const linesOf = () => [...document.querySelectorAll(".vekMDialog .vekMText")].ma
 test.each([false, true])(
   "an entry that is refused is told with its order, and holds up no other; single change sets: %s",
   async (isSingle) => {
-    const { model, service, application, transaction, drafts, batches, draft, order } = startApplication();
+    const { model, service, application, transaction, drafts, toasts, batches, draft, order } = startApplication();
     transaction.setBatchStrategy(isSingle);
     const context = await draft(20391);
     await service.call("rig", "MERGE Orders", refusal("Too long"));
@@ -29,6 +29,7 @@ test.each([false, true])(
     await drafts.activateDraftEntity(other as typeof context);
     await application.invokeActions("/Approve", [await order(20417)]);
     await transaction.deleteEntity(await order(20470));
+    expect(toasts.slice(-2)).toEqual(["Order PO-20417 was approved", "Deleted"]);
     expect([dialogText(), model.hasPendingChanges()]).toEqual(["", true]);
 
     await service.call("rig", "MERGE Orders", refusal("Too long"));

@@ -55,21 +55,33 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
     },
 
     deleteEntity(entity: string | Context, record: RequestParameters = {}): Promise<Response> {
-      Object.assign(record, changes.record("DELETE"), typeof entity !== "string" && { context: entity }, {
-        contexts: [],
-      });
+      Object.assign(
+        record,
+        changes.record(this._deletionTexts([entity])),
+        typeof entity !== "string" && { context: entity },
+        {
+          contexts: [],
+        },
+      );
       const deletion = this._normalize(this._remove(pathOf(entity), record));
       return this._returnPromiseAll([deletion, this.triggerSubmitChanges(record)]);
     },
 
     /** Gives the outcome of each, and fails only if all do. */
     deleteEntities(entities: (string | Context)[], record: RequestParameters = {}): Promise<unknown[]> {
-      Object.assign(record, changes.record("DELETE"), { contexts: [] });
+      Object.assign(record, changes.record(this._deletionTexts(entities)), { contexts: [] });
       // One that can't be deleted must not keep the others.
       const deletions = entities.map((entity, index) =>
         this._normalize(this._remove(pathOf(entity), { ...record, changeSetId: `${changes.GROUP}${index}` })),
       );
       return this._atLeastOnePromiseResolved([...deletions, this.triggerSubmitChanges(record)], true);
+    },
+
+    /** What goes with a draft are changes; a saved document, or an item, goes itself. */
+    _deletionTexts(entities: (string | Context)[]): "DELETE" | "REMOVE" {
+      const facts = this.getDraftController().getDraftContext();
+      const isDraft = (context: Context) => facts.hasDraftRoot(context) && !context.getProperty("IsActiveEntity");
+      return entities.map(pathOf).some((path) => isDraft(this._oModel.getContext(path))) ? "DELETE" : "REMOVE";
     },
 
     /** All bound data is read again with the call. */

@@ -23,7 +23,7 @@ const changes = {
    * The record of an operation that places a request of its own.
    * @param texts What the keys of the texts for its outcome start with.
    */
-  record: (texts?: "CALL" | "EDIT" | "SAVE" | "ACTIVATE" | "DELETE"): RequestParameters => ({
+  record: (texts?: "CALL" | "EDIT" | "SAVE" | "ACTIVATE" | "DELETE" | "REMOVE"): RequestParameters => ({
     batchGroupId: GROUP,
     changeSetId: GROUP,
     forceSubmit: true,
