@@ -12,6 +12,8 @@ interface Column extends Declared<typeof Column> {
   _minWidth: number;
   _media?: MediaRange & { triggered: boolean; matches: boolean };
   _mediaTimer?: ReturnType<typeof setTimeout>;
+  /** In pixels, where the table stands in a part of the screen that counts as one. */
+  _room?: number;
   _lastValue: unknown;
 }
 
@@ -78,12 +80,23 @@ const Column = defineClass("vek.m.Column").extends(
       this._media = undefined;
     },
 
+    /** @returns Whether the column is shown in another way now. */
+    _setRoom(room?: number): boolean {
+      const former = this._isTooNarrow();
+      this._room = room;
+      return this._isTooNarrow() !== former;
+    },
+
+    _isTooNarrow(): boolean {
+      return this._room === undefined ? this._media?.matches === false : this._room < this._minWidth;
+    },
+
     isPopin(): boolean {
-      return this._media?.matches === false && this.getDemandPopin();
+      return this._isTooNarrow() && this.getDemandPopin();
     },
 
     isHidden(): boolean {
-      return this._media?.matches === false && !this.getDemandPopin();
+      return this._isTooNarrow() && !this.getDemandPopin();
     },
 
     /** @param ofCell Adds the class that hides the cell on a screen that is too narrow. */

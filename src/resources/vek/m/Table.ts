@@ -1,5 +1,6 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type EventProvider from "vek/ui/base/EventProvider";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import CheckBox from "./CheckBox";
@@ -44,6 +45,7 @@ const Table = defineClass("vek.m.Table").extends(
 
     onBeforeRendering(event?: ControlEvent): void {
       ListBase.prototype.onBeforeRendering.call(this, event);
+      this._takeRoom();
       const rows = this.getItems() as Partial<ColumnListItem>[];
       const needing = rows.filter((row) => row._needsTypeColumn?.()).length;
       if (Boolean(needing) !== Boolean(this._iItemNeedsColumn) || this._mergesCells()) this.invalidate();
@@ -71,6 +73,16 @@ const Table = defineClass("vek.m.Table").extends(
 
     onColumnResize(column: Column): void {
       if (column.getVisible()) this.invalidate();
+    },
+
+    /** Beside other columns of a page, what counts is not how wide the window is. */
+    _onRoomChange(): void {
+      if (this._takeRoom()) this.invalidate();
+    },
+
+    _takeRoom(): boolean {
+      const room = findRoom(this);
+      return this.getColumns().filter((column) => column._setRoom(room) && column.getVisible()).length > 0;
     },
 
     _mergesCells(): boolean {
@@ -127,6 +139,17 @@ const Table = defineClass("vek.m.Table").extends(
     },
   },
 );
+
+/** The width of the innermost holder that parts the screen. */
+function findRoom(table: Table): number | undefined {
+  let child: EventProvider = table;
+  for (let holder = child.getEventingParent(); holder; holder = child.getEventingParent()) {
+    const parting = holder as EventProvider & { _getRoomFor?(child: EventProvider): number | undefined };
+    if (parting._getRoomFor) return parting._getRoomFor(child);
+    child = holder;
+  }
+  return undefined;
+}
 
 declare global {
   interface VekTypes {
