@@ -81,3 +81,36 @@ test("Who comes back after the app was locked types on where he was in a cell.",
   await userEvent.keyboard("ry{Enter}");
   await expect.poll(() => column(2)[0]).toBe("'Lorry'");
 });
+
+test("Who leaves a wrong entry by a press on another cell opens that one, and nothing moves under the button.", async () => {
+  await create();
+  const opens = async (row: number, at: number) => {
+    await userEvent.click(cells(row)[at], { delay: 90 });
+    return cells(row)[at].querySelector(".CodeMirror") !== null;
+  };
+  await edit(0, 0, "no number");
+  expect(await opens(2, 0)).toBe(true);
+  await expect.poll(errors).toContain("Cells with errors: 1");
+  await userEvent.keyboard("{Escape}");
+  await edit(0, 0, "500");
+  expect(await opens(3, 1)).toBe(true);
+  await expect.poll(errors).toBeUndefined();
+});
+
+test("Who goes on with Tab replaces what stands there, be it valid or not, with what he types or copies.", async () => {
+  await create("approval");
+  await edit(0, 3, "'Clerk'{Tab}5{Tab}'IT'{Tab}no number{Tab}'A'");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}> 7{Tab}");
+  paste("B\n", TABLE);
+  await userEvent.keyboard("{Enter}");
+  const rows = () => [0, 1].map((row) => [0, 1, 2, 3, 4].map((at) => column(at)[row]));
+  await expect.poll(rows).toEqual([
+    ["'Raw materials'", "is less than 10000", "'A'", "'Clerk'", "5"],
+    ["'IT'", "> 7", "'B'", "'Lead buyer'", "2"],
+  ]);
+  // Opened by a press, the cell waits for more.
+  await userEvent.click(cells(0)[4]);
+  paste("3\n", TABLE);
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => rows()[0][4]).toBe("3");
+});

@@ -18,6 +18,8 @@ const DecisionTableCellExpressionAdvanced = defineClass("vek.rules.ui.DecisionTa
     onAfterRendering() {
       this._handleCellSize();
       ExpressionAdvanced.prototype.onAfterRendering.call(this);
+      // Of a wrong cell, too, and not only its wrong word.
+      this._selectAfterTab();
     },
 
     /** Under the header "true" each cell is a whole condition. */

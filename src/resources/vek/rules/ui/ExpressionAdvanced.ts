@@ -14,6 +14,7 @@ import type { Field, Selection } from "./editor/Field";
 import HintList from "./editor/HintList";
 import PlainField from "./editor/PlainField";
 import places, { type Range, type Token } from "./editor/places";
+import tabKey from "./editor/tabKey";
 import ValueListPicker from "./editor/ValueListPicker";
 import findDoubts from "./findDoubts";
 import getText from "./getText";
@@ -265,6 +266,13 @@ const ExpressionAdvanced = defineClass("vek.rules.ui.ExpressionAdvanced").extend
       // The vocabulary may have come since.
       this._colour();
       this._showPopUp();
+      if (this.errorCursorPosition === undefined) this._selectAfterTab();
+    },
+
+    /** As browsers do in their own fields: the next key takes the place of the text. */
+    _selectAfterTab(): void {
+      const field = this._oField;
+      if (tabKey.isLast && field?.hasFocus) field.selection = { anchor: 0, head: field.text.length };
     },
 
     _handleChange(change?: CodeMirror.EditorChange): void {

@@ -4,6 +4,7 @@ import type Control from "./Control";
 import type Element from "./Element";
 import ElementRegistry from "./ElementRegistry";
 import eventDelivery from "./input/eventDelivery";
+import pointerPress from "./input/pointerPress";
 
 /** Where the focus was within an element. Controls may add what they need. */
 export interface FocusInfo {
@@ -106,19 +107,11 @@ function noticeFocus(): void {
   if (groupsLeft.length > 0) (left as Partial<Control>).triggerValidateFieldGroup?.(groupsLeft);
 }
 
-/** What lies under a pressed pointer must not move away before the click. */
-let isPressed = false;
+const noticeMove = (): unknown => setTimeout(() => pointerPress.whenOver(userWork.noticeMove));
 
-const noticeMove = (): unknown => setTimeout(() => isPressed || userWork.noticeMove());
-
-for (const type of ["pointerdown", "pointerup", "pointercancel"]) {
-  const notice = () => {
-    isPressed = type === "pointerdown";
-    if (!isPressed) noticeMove();
-  };
-  document.addEventListener(type, notice, true);
+for (const type of ["focusin", "focusout", "pointerup", "pointercancel"]) {
+  document.addEventListener(type, noticeMove, true);
 }
-for (const type of ["focusin", "focusout"]) document.addEventListener(type, noticeMove, true);
 
 userWork.addWitness(function* () {
   const object = ElementRegistry.closest(activeNode());

@@ -1,6 +1,8 @@
 import Link from "vek/m/Link";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
+import pointerPress from "vek/ui/core/input/pointerPress";
 
 interface Band extends Declared<typeof Band> {}
 
@@ -21,6 +23,11 @@ const Band = defineClass("vek.rules.ui.table.Band").extends(
   {
     init() {
       this.setAggregation("_link", new Link({ press: () => this.firePress() }), true);
+    },
+
+    /** The rows below would move away from under a pressed button, and the click be lost. */
+    invalidate(origin?: ManagedObject): void {
+      pointerPress.whenOver(() => this.bIsDestroyed || Control.prototype.invalidate.call(this, origin));
     },
 
     onBeforeRendering() {

@@ -46,8 +46,8 @@ const cellEntry = {
     const isOpen = document.activeElement !== place.node;
     const text = event.clipboardData?.getData("text/plain").trim();
     const block = readBlock(event.clipboardData) ?? (isOpen || !text ? undefined : [[text]]);
-    // A single text goes to the cursor, unless it takes the place of the whole.
-    if (!block || (isOpen && block.flat().length === 1 && !isAllSelected(place.cell))) return;
+    // A single text goes to the cursor of one who is in the middle of writing.
+    if (!block || (isOpen && block.flat().length === 1 && isBegun(place.cell))) return;
     event.preventDefault();
     event.stopPropagation();
 
@@ -103,14 +103,20 @@ function findCell(table: DecisionTable) {
   return place && cell ? { ...place, cell: cell as DecisionTableCell } : undefined;
 }
 
-function openFieldOf(cell: DecisionTableCell) {
+function editorOf(cell: DecisionTableCell) {
   const shown = cell._getDisplayedControl();
-  return shown instanceof DecisionTableCellExpressionAdvanced ? shown._oField : undefined;
+  return shown instanceof DecisionTableCellExpressionAdvanced ? shown : undefined;
 }
 
-function isAllSelected(cell: DecisionTableCell): boolean {
-  const field = openFieldOf(cell);
-  return !!field && Math.abs(field.selection.anchor - field.selection.head) === field.text.length;
+const openFieldOf = (cell: DecisionTableCell) => editorOf(cell)?._oField;
+
+/** Not if all is selected, nor if the cell has only been opened. */
+function isBegun(cell: DecisionTableCell): boolean {
+  const editor = editorOf(cell);
+  if (!editor?._oField) return false;
+  const { selection, text } = editor._oField;
+  const isAtEnd = Math.min(selection.anchor, selection.head) === text.length;
+  return Math.abs(selection.anchor - selection.head) < text.length && (!!editor._bIsHalfTyped || !isAtEnd);
 }
 
 /** Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
