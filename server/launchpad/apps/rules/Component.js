@@ -102,9 +102,10 @@ vek.ui.define(["vek/ui/core/UIComponent", "../../save"], (UIComponent, save) => 
       const model = this.getModel();
       this.builder.validate();
       if (!model.hasPendingChanges()) return MessageToast.show("Everything is saved");
-      this.page.setBusy(true);
+      // The user writes on meanwhile.
+      const footer = this.page.getFooter().setBusy(true);
       const isSaved = await save(model);
-      this.page.setBusy(false);
+      footer.setBusy(false);
       if (isSaved) MessageToast.show("Saved");
       else MessageBox.error("Not everything could be saved.");
     },

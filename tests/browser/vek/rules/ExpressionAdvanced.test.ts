@@ -43,7 +43,7 @@ test("Texts are shown without the code editor, and written on in it from where t
   draw();
   const height = () => editor.getDomRef()?.getBoundingClientRect().height;
   const former = height();
-  await userEvent.keyboard("{Shift>}{Tab}{/Shift}3{Enter}4{ArrowLeft}");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}{ArrowRight}3{Enter}4{ArrowLeft}");
   expect([editor.getValue(), editor.codeMirror]).toEqual(["1 < 23\n4", undefined]);
   come();
   await expect.poll(() => editor.codeMirror?.hasFocus()).toBe(true);

@@ -15,6 +15,7 @@ import dom from "vek.util.dom";
 import type DecisionTableCell from "./DecisionTableCell";
 import DecisionTableSettings from "./DecisionTableSettings";
 import codeEditor from "./editor/codeEditor";
+import type { Selection } from "./editor/Field";
 import getText from "./getText";
 import library from "./library";
 import RuleBase from "./RuleBase";
@@ -40,6 +41,8 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   _oFindings: Findings;
   /** The one that the user was writing in when the rule began to be read. */
   _oOpenCell?: OpenCell;
+  /** The one that was open last, and where in its text the user was. */
+  _oLeftCell?: { path: string; selection: Selection };
   oMenu?: Menu;
   _oDialog?: Dialog;
   /** Whether the column made last is a result. */
@@ -81,6 +84,10 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._addTable();
       this.attachModelContextChange(() => this._connectSoon());
       this.attachEvent("_edited", (event) => this._oFindings.checkRowOf(event.getParameter("path") as string));
+      this.attachEvent("_left", (event) => {
+        this._oLeftCell = event.getParameters() as DecisionTable["_oLeftCell"];
+        this._oOpenCell = undefined;
+      });
     },
 
     /** A copy gets the models of its original, the internal one too. */

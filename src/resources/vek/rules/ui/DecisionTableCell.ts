@@ -135,6 +135,8 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
       bind("valueStateText", this.getValueStateTextPath(), { mode: "TwoWay" });
 
       return editor.addDelegate({
+        // He has come back before the cell was drawn.
+        onfocusin: () => this.setInFocus(true),
         onfocusout: ({ relatedTarget }: ControlEvent) => {
           // The editor is being drawn anew, has opened a dialog, or the whole window has lost the focus.
           if (!editor._oField || editor._oPicker.isOpen || editor._oField.hasFocus) return;
@@ -144,6 +146,7 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
           // While the app is locked nothing of the page is seen. The user goes on here.
           if (node && getComputedStyle(node).visibility === "hidden") return;
           if (Utils.msieversion() && (relatedTarget as Element | null)?.id === "content") return;
+          this.fireEvent("_left", { path, selection: editor._oField.selection }, false, true);
           this.onFocusOut();
         },
       });

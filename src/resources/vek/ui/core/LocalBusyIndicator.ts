@@ -6,6 +6,7 @@ import MarkupWriter from "./rendering/MarkupWriter";
 
 const BLOCKED_EVENTS =
   "focusin focusout keydown keypress keyup mousedown touchstart touchmove mouseup touchend click".split(" ");
+const MODIFIERS = ["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock"];
 
 /** What a busy control carries. */
 export interface BusyState {
@@ -82,11 +83,25 @@ function hide(control: Control): void {
   control._busyTabIndices = [];
 }
 
+/** Set while the user is taken out of a field, which has to hear of that. */
+let isLeaving = false;
+
 function suppress(event: Event): void {
+  if (isLeaving) return;
   log.debug(`Local Busy Indicator Event Suppressed: ${event.type}`);
+  const { key } = event as KeyboardEvent;
   // Whoever had the focus inside must be able to leave.
-  if ((event as KeyboardEvent).key !== "Tab") event.preventDefault();
+  if (key !== "Tab") event.preventDefault();
   event.stopImmediatePropagation();
+  if (event.type === "keydown" && key !== "Tab" && !MODIFIERS.includes(key)) leaveField(event.target as HTMLElement);
+}
+
+/** A key is lost. Those that come once the cover has gone must not be written behind the gap. */
+function leaveField(field: HTMLElement): void {
+  if (!field.matches("input, textarea, [contenteditable]")) return;
+  isLeaving = true;
+  field.blur();
+  isLeaving = false;
 }
 
 export default LocalBusyIndicator;

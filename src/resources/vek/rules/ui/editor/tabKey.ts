@@ -1,6 +1,6 @@
 let isLast = false;
 window.addEventListener("keydown", ({ key }) => (isLast = key === "Tab"), true);
-window.addEventListener("pointerdown", () => (isLast = false), true);
+for (const type of ["pointerdown", "input"]) window.addEventListener(type, () => (isLast = false), true);
 
 const tabKey = {
   /** Whether the user has pressed nothing since: what gets the focus now, he has gone to with this key. */

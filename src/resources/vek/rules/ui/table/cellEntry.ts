@@ -23,17 +23,23 @@ export interface OpenCell {
 
 /** What is entered in the grid, as in a spreadsheet. */
 const cellEntry = {
-  /** A key that writes something opens the cell, and takes the place of its text. */
+  /**
+   * A key that writes something opens the cell, and takes the place of its text. Who has scrolled away from his cell means
+   * that one, and goes on where he was in its text.
+   */
   type(table: DecisionTable, event: KeyboardEvent): void {
     const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
     const writes = [...event.key].length === 1 && event.key !== " " && !event.isComposing;
-    const place = mayEdit(table) && findCell(table);
-    if (!place || place.node !== event.target || !writes) return;
-    if (hasModifier && !event.getModifierState("AltGraph")) return;
-    place.cell.onFocusIn();
-    const field = openFieldOf(place.cell);
+    const isOnCell = mayEdit(table) && findCell(table)?.node === event.target;
+    if (!isOnCell || !writes || (hasModifier && !event.getModifierState("AltGraph"))) return;
+    const wasWriting = table._oGrid._oFocus.returnToLeft()?.isEditing;
+    const cell = findCell(table)?.cell;
+    cell?.onFocusIn();
+    const field = cell && openFieldOf(cell);
     if (!field) return;
-    field.selection = { anchor: 0, head: field.text.length };
+    const { path, selection } = table._oLeftCell ?? {};
+    const former = wasWriting && path === cell.getValuePath() && selection;
+    field.selection = former || { anchor: 0, head: field.text.length };
     // The grid has keys of its own. The browser writes the letter where the focus is now.
     event.stopPropagation();
   },

@@ -15,7 +15,9 @@ window.addEventListener("pointerdown", () => (isDown = true), true);
 for (const type of ["pointerup", "pointercancel", "contextmenu", "dragend"]) {
   const end = () => {
     isDown = false;
-    setTimeout(() => isDown || waiting.splice(0).forEach((act) => act()));
+    setTimeout(() => {
+      for (const act of isDown ? [] : waiting.splice(0)) act();
+    });
   };
   window.addEventListener(type, end, true);
 }

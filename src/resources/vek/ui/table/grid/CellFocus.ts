@@ -1,6 +1,7 @@
 import family from "vek/ui/base/managed/family";
 import userWork from "vek/ui/base/userWork";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import type Context from "vek/ui/model/Context";
 import type Lifetime from "vek/ui/util/Lifetime";
 import dom from "vek.util.dom";
 import Row from "../Row";
@@ -20,6 +21,13 @@ export interface CellWork {
   isEditing: boolean;
 }
 
+/** Where the user was before he scrolled on. */
+interface LeftCell {
+  context?: Context;
+  place: number;
+  isEditing: boolean;
+}
+
 /** The focus within a table. The grid is one stop of the Tab key, at the cell that had the focus last. */
 export default class CellFocus {
   private index = 0;
@@ -28,6 +36,8 @@ export default class CellFocus {
   private isQuiet = false;
   /** The row that the Tab key has led to, though it has yet to be read; and which of its controls is meant. */
   private awaited?: { index: number; control: 0 | -1 };
+  /** The user has scrolled it away. Another cell has the focus, which he has not gone to. */
+  private left?: LeftCell;
 
   constructor(private readonly table: Table) {}
 
@@ -66,6 +76,22 @@ export default class CellFocus {
     const active = document.activeElement;
     const cell = this.cellOf(active);
     return { row: work.holder, place: cell?.place ?? this.place, isEditing: cell?.node !== active };
+  }
+
+  /** Gives the focus to a cell in view, since the user has scrolled his own away. */
+  comeAlong(index: number, left: LeftCell): void {
+    const meant = this.left ?? left;
+    this.comeBack(index, left.place);
+    this.left = meant;
+  }
+
+  /** Brings the cell back that the user has scrolled away. @returns What he did there, if there is such a cell. */
+  returnToLeft(): LeftCell | undefined {
+    const { left } = this;
+    const index = left?.context ? this.table._oSource.indexOf(left.context) : -1;
+    if (!left || index < 0) return undefined;
+    this.goTo(index, left.place);
+    return left;
   }
 
   /** Scrolls to the cell and gives it the focus. Places and rows outside the table stand for the nearest. */
@@ -121,6 +147,7 @@ export default class CellFocus {
 
   private focus(index: number, wanted: number): HTMLElement | null | undefined {
     const { table } = this;
+    this.left = undefined;
     const place = Math.max(Math.min(wanted, table._oPlan.placeCount - 1), 0);
     const header = table._oPlan.columnAt(place)?.getDomRef() ?? table.getDomRef("selectAll");
     const row = table.getRows().find((each) => each.getIndex() === index);
@@ -135,6 +162,7 @@ export default class CellFocus {
   private notice(target: HTMLElement): void {
     const cell = this.isQuiet ? undefined : this.cellOf(target);
     if (!cell) return;
+    this.left = undefined;
     [this.index, this.place] = [cell.index, cell.place];
     // Nothing may move under a pointer, nor when a drawing gives the focus back.
     if (!this.table._oKeyboard.isTabbing) return;

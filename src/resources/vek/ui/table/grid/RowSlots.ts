@@ -28,6 +28,7 @@ export default class RowSlots {
     const kept = this.match(entries);
     const hasLeft = focused && !kept.includes(focused.row);
     const formerIndex = focused?.row.getIndex() ?? 0;
+    const context = focused?.row._oEntry?.context;
     if (hasLeft && focused.isEditing) this.retire(focused.row);
     if (table.bIsDestroyed) return;
 
@@ -48,7 +49,9 @@ export default class RowSlots {
     if (!body) return;
     this.draw(added, body);
     arrange(rows, (!hasLeft && focused?.row) || kept.find(Boolean) || rows[0]);
-    if (hasLeft) table._oFocus.comeBack(formerIndex, focused.place);
+    if (!hasLeft) return;
+    const { place, isEditing } = focused;
+    table._oFocus.comeAlong(formerIndex, { context, place, isEditing });
   }
 
   /** For other columns. */
