@@ -129,29 +129,33 @@ describe("TimePicker", () => {
     ["14:45", "14:45"],
     ["1445", "14:45"],
     ["2:45 PM", "14:45"],
-    ["14.45.30", "08:30"],
+    ["14.45.30", "14:45"],
     ["14:45 Uhr, Raum 5", "14:45"],
     ["１４：４５", "14:45"],
     ["31.12.2026, 14:45", "14:45"],
     ["12/31/2026 at 2:45 p.m.", "14:45"],
     ["12/31/2026 at 2:45", "02:45"],
-    ["下午2:30", "08:30"],
-    ["오후 2:30", "08:30"],
-    ["2:30 μ.μ.", "08:30"],
-    ["2:30\u200f م", "08:30"],
-    ["230م", "08:30"],
-    ["2026-12-31T14:45:00Z", "08:30"],
-    ["01.02.26", "08:30"],
-    ["31.12.", "08:30"],
-    ["12/31", "08:30"],
-    ["tomorrow", "08:30"],
-  ])("finds the time in the pasted text %s, or stays as it is", async (pasted, shown) => {
+    ["下午2:30"],
+    ["오후 2:30"],
+    ["2:30 μ.μ."],
+    ["2:30\u200f م"],
+    ["230م"],
+    ["2026-12-31T14:45:00Z"],
+    ["01.02.26"],
+    ["31.12."],
+    ["12/31"],
+    ["tomorrow"],
+  ])("finds the time in the pasted text %s, or refuses it", async (pasted, shown = pasted) => {
     const picker = show(new TimePicker({ dateValue: at(8, 30), displayFormat: "HH:mm" }));
+    const isTime = shown !== pasted || pasted === "14:45";
+    const heard = changesOf(picker);
     picker.focus();
     picker.selectText(0, 5);
     document.execCommand("insertText", false, pasted);
     await userEvent.keyboard("{Enter}");
-    expect([textOf(picker), picker.getDateValue()]).toEqual([shown, at(...(shown.split(":").map(Number) as [number]))]);
+    const time = isTime ? shown : "08:30";
+    expect([textOf(picker), picker.getDateValue()]).toEqual([shown, at(...(time.split(":").map(Number) as [number]))]);
+    expect(heard).toEqual([expect.stringContaining(String(isTime))]);
   });
 
   test("knows its language's words around a time", async () => {

@@ -17,7 +17,14 @@ interface Field {
 const CLOCK = /(\p{L}+\.?\s*)?(?<!\dT|[\d:])(\d{1,2}(?::\d\d){1,2})(?!\d)(\s*[\p{L}.]+)?/u;
 const PART = /^[^\p{L}\d]?\d{1,6}[^\p{L}\d]?$|^\d+:\d*$/u;
 const MARKS_OF_DIRECTION = /[\u200e\u200f\u061c]/g;
-const DOTTED_DATE = /^\d+\.\d+\.\d/;
+/** "14.30.00" is none. */
+const DOTTED_DATE = /^\d+\.(0?\d|1[0-2])\.\d/;
+const DOTTED_TIME = /^(\d\d?)\.(\d\d)\.(\d\d)\b/;
+/** What people type for the halves of the day in every language. */
+const COMMON_NAMES = [
+  ["a", "am"],
+  ["p", "pm"],
+];
 
 const GREATEST: Record<string, number> = { H: 23, k: 24, h: 12, K: 11, m: 59, s: 59 };
 
@@ -26,6 +33,13 @@ export default class TimeMask extends MaskedText {
   private readonly fields: Field[];
   private readonly periods: string[];
   private readonly locale?: Locale;
+  /** What each half of the day is called. */
+  private readonly names: string[][];
+  /** The letters of such a name that have been typed so far. */
+  private word = "";
+  /** On a clock of 24 hours: the half that was typed before its hours, and the hours that were typed before their half. */
+  private awaitedHalf?: number;
+  private typedHours?: number;
   /** Whether a sign was typed behind the hours: "24:30" is no time, but "245" is a quarter to three. */
   private areHoursEnded = false;
 
@@ -53,6 +67,9 @@ export default class TimeMask extends MaskedText {
   ) {
     super(slots, placeholder);
     ({ fields: this.fields, periods: this.periods, locale: this.locale } = parts);
+    const localeData = LocaleData.getInstance(this.locale);
+    const lists = (["abbreviated", "wide"] as const).map((width) => localeData.getDayPeriods(width).map(plain));
+    this.names = [0, 1].map((half) => lists.map((names) => names[half]));
   }
 
   /** The time as the mask holds it, with two digits for each number. */
@@ -70,6 +87,7 @@ export default class TimeMask extends MaskedText {
     const isHalfTyped = ({ letter, start }: Field) =>
       "ms".includes(letter) && this.entered[start] && !this.entered[start + 1];
     if ((hours && !this.read(hours)) || this.fields.some(isHalfTyped)) return this.toString();
+    this.settleHours();
     for (const field of this.fields) {
       const text = this.read(field);
       const byClock = this.periods[hours && this.read(hours) === "12" ? 1 : 0];
@@ -88,28 +106,48 @@ export default class TimeMask extends MaskedText {
     if (period) this.write(period, this.periods[0]);
   }
 
-  /** What is pasted may be no time at all, and then changes nothing: "31.12." is not one minute past three. */
-  protected replace(start: number, end: number, text: string): number {
+  /** What is pasted may be no time at all, and then stays as it is: "31.12." is not one minute past three. */
+  protected replace(start: number, end: number, text: string): number | undefined {
+    if ([...text].length < 2) return this.enter(start, end, text).caret;
     const tidied = narrowSigns(latinDigits(text)).replace(MARKS_OF_DIRECTION, "").trim();
-    const time = text.length > 1 ? this.findTime(tidied) : text;
-    return time ? this.enter(start, end, time).caret : start;
+    const time = withoutTimeWords(tidied, LocaleData.getInstance(this.locale));
+    const isPeriod = this.periods.some((name) => plain(name) === plain(tidied));
+    if (isPeriod || tidied.includes(this.placeholder) || PART.test(time)) return this.enter(start, end, time).caret;
+    const date = this.findTime(tidied, time);
+    this.entered.fill("");
+    if (!date) return undefined;
+    this.format(date);
+    return this.slots.length;
   }
 
-  private findTime(text: string): string | undefined {
-    const localeData = LocaleData.getInstance(this.locale);
-    const isPeriod = this.periods.some((name) => name.toLowerCase() === text.toLowerCase());
-    const time = withoutTimeWords(text, localeData);
-    if (isPeriod || text.includes(this.placeholder) || PART.test(time)) return time;
+  private findTime(text: string, time: string): Date | undefined {
     // Two cells of a table may hold two times.
     if (text.includes("\t")) return undefined;
+    const localeData = LocaleData.getInstance(this.locale);
     const format = DateFormat.getTimeInstance({ strictParsing: true }, this.locale);
     const [, first = "", clock = "", last = ""] = CLOCK.exec(text) ?? [];
     const [before, after] = [first, last].map((word) => withoutTimeWords(word, localeData));
-    const whole = DOTTED_DATE.test(text) && !this.find("s") ? "" : time;
+    const whole = DOTTED_DATE.test(text) && !this.find("s") ? "" : time.replace(DOTTED_TIME, "$1:$2:$3");
     // Another language's "下午" says that 2:30 is in the afternoon.
     const hours = Number.parseInt(clock, 10);
     const bare = (before || after) && hours >= 1 && hours <= 12 ? "" : clock;
-    return [whole, before && before + clock, after && clock + after, bare].find((part) => format.parse(part));
+    const parts = [whole, before && before + clock, after && clock + after, bare];
+    return parts.map((part) => format.parse(part)).find((date) => date !== null);
+  }
+
+  load(text: string): boolean {
+    this.forgetHalf();
+    return super.load(text);
+  }
+
+  follow(edited: string, caret: number, edit: { data?: string | null; inputType?: string }): number | undefined {
+    if (edit.inputType?.startsWith("delete")) this.forgetHalf();
+    return super.follow(edited, caret, edit);
+  }
+
+  private forgetHalf(): void {
+    this.word = "";
+    this.awaitedHalf = this.typedHours = undefined;
   }
 
   protected pass(position: number): number {
@@ -130,12 +168,14 @@ export default class TimeMask extends MaskedText {
       return end < this.slots.length ? this.put(this.nextOpen(end), character) : position;
     if (isDigit) return this.putDigit(field, position, character);
 
-    const hasPeriod = this.putPeriod(character);
-    if (field.letter === "a") return hasPeriod ? end : position;
+    if (field.letter === "a") return this.putPeriod(character) ? end : position;
     // Any other sign ends a number of one digit.
     this.areHoursEnded = true;
-    if (position === field.start || !this.entered[field.start]) return position;
-    return this.write(field, this.entered[field.start]);
+    const isBegun = position > field.start && this.entered[field.start] !== "";
+    if (isBegun) this.write(field, this.entered[field.start]);
+    if (isBegun && "Hk".includes(field.letter)) this.settleHours();
+    this.putPeriod(character, position === this.find("Hk")?.start);
+    return isBegun ? end : position;
   }
 
   /** With the day's halves, hours can be typed as on a clock of 24. */
@@ -144,6 +184,14 @@ export default class TimeMask extends MaskedText {
   }
 
   private putDigit(field: Field, position: number, digit: string): number {
+    const end = this.enterDigit(field, position, digit);
+    this.word = "";
+    this.typedHours = undefined;
+    if (end === field.start + field.length) this.settleHours();
+    return end;
+  }
+
+  private enterDigit(field: Field, position: number, digit: string): number {
     const period = "hK".includes(field.letter) ? this.find("a") : undefined;
     const greatest = this.greatestOf(field);
     const hours = this.find("HhKk");
@@ -166,23 +214,50 @@ export default class TimeMask extends MaskedText {
     return this.write(field, String(number));
   }
 
-  /** By the first character in which the two names differ; "a" and "p" work in every language. */
-  private putPeriod(character: string): boolean {
+  /** Follows the word for the half of the day. @returns Whether the mask has a place for it. */
+  private putPeriod(character: string, isBeforeHours = false): boolean {
+    const letter = plain(character);
+    if (!letter) return false;
+    const longer = this.word + letter;
+    const isGoingOn = [...this.names, ...COMMON_NAMES].flat().some((name) => name.startsWith(longer));
+    this.word = isGoingOn ? longer : letter;
+    const half = this.halfOf(this.word);
+    if (half === undefined) return false;
     const field = this.find("a");
-    const [morning, afternoon] = this.periods.map((name) => name.toLowerCase());
-    const place = [...morning].findIndex((other, index) => other !== afternoon[index]);
-    const choice = [morning[place], afternoon[place], "a", "p"].indexOf(character.toLowerCase());
-    if (choice < 0) return false;
-    if (field) this.write(field, this.periods[choice % 2]);
-    else this.moveToHalf(choice % 2);
+    if (field) this.write(field, this.periods[half]);
+    else if (isBeforeHours) this.awaitedHalf = half;
+    else this.moveToHalf(half);
     return field !== undefined;
+  }
+
+  /** The half whose name this is, or begins. A letter that only one of them has tells as well, as in Korean. */
+  private halfOf(word: string): number | undefined {
+    const [[morning], [afternoon]] = this.names.map(([name]) => [[...name]]);
+    const place = morning.findIndex((letter, index) => letter !== afternoon[index]);
+    const tests = [
+      (half: number) => this.names[half].includes(word),
+      (half: number) => this.names[half].some((name) => name.startsWith(word)),
+      (half: number) => COMMON_NAMES[half].includes(word),
+      (half: number) => [morning, afternoon][half][place] === word,
+    ];
+    return tests.map((test) => [0, 1].filter(test)).find(({ length }) => length === 1)?.[0];
   }
 
   /** Where the mask counts 24 hours, "2:30 pm" is half past fourteen. */
   private moveToHalf(half: number): void {
     const hours = this.find("Hk");
+    if (!hours || !this.read(hours)) return;
+    // Of a longer word the first letter may have meant the other half.
+    this.typedHours ??= Number(this.read(hours));
+    if (this.typedHours >= 1 && this.typedHours <= 12) this.write(hours, String((this.typedHours % 12) + 12 * half));
+  }
+
+  private settleHours(): void {
+    const hours = this.find("Hk");
     const number = hours ? Number(this.read(hours)) : 0;
-    if (hours && number >= 1 && number <= 12) this.write(hours, String((number % 12) + 12 * half));
+    if (this.awaitedHalf === undefined || number < 1 || number > 12) return;
+    this.moveToHalf(this.awaitedHalf);
+    this.awaitedHalf = undefined;
   }
 
   private find(letters: string): Field | undefined {
@@ -199,3 +274,6 @@ export default class TimeMask extends MaskedText {
     return start + length;
   }
 }
+
+/** A word without what is written differently, or left out. */
+const plain = (word: string): string => word.toLowerCase().replace(/[^\p{L}\p{M}]/gu, "");

@@ -10,7 +10,7 @@ const COMMON = Object.entries({ "a.m.": 0, "p.m.": 1, am: 0, pm: 1, a: 0, p: 1 }
 
 /** A time of day as people type it: "14:30", "14.30 Uhr", "1430", "9" or "2:30 pm". Nothing for another text. */
 export default function typedTime(text: string, { localeData }: Setting): DateValues | undefined {
-  const typed = tidy(withoutTimeWords(text, localeData));
+  const typed = tidy(withoutTimeWords(withColons(text), localeData));
   const names = (["wide", "abbreviated", "narrow"] as const).flatMap((width) =>
     localeData.getDayPeriods(width).map((name, period) => [tidy(name), period] as const),
   );
@@ -24,5 +24,9 @@ export default function typedTime(text: string, { localeData }: Setting): DateVa
   if (period === undefined) return { hours, minutes, seconds };
   return hours >= 1 && hours <= 12 ? { halfDayHours: hours % 12, period, minutes, seconds } : undefined;
 }
+
+/** "14時30分" is "14:30". */
+const withColons = (text: string) =>
+  text.replace(/(?<=\d)\s*[時时點点시分분]\s*(?=\d)/g, ":").replace(/(?<=\d)\s*[時时點点시分분秒초]/g, "");
 
 const tidy = (text: string) => text.toLowerCase().replace(/\s+/g, " ");
