@@ -35,7 +35,9 @@ test.each([
 
 test("a view may come after its key, but before the drawing", () => {
   const planning = showPlanning({ rows: [rowWith()] }).setViewKey("Week");
-  expect(draw).toThrow("PlanningCalendarView with key Weeknot assigned");
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
+  draw();
+  expect(String(reported.mock.lastCall)).toContain("PlanningCalendarView with key Weeknot assigned");
   planning.addView(new PlanningCalendarView({ key: "Week", description: "Week", intervalType: "Day" }));
   draw();
   expect(planning.getRows()[0].getCalendarRow().getIntervalType()).toBe("Day");

@@ -111,7 +111,7 @@ export default class Entry<Field extends Choosing = Choosing> {
       } else if (!script.equal(value, former[name]) || isMissing() || this.hasWritten(name)) {
         isStored = heldValues.take(field, name) || isStored;
       } else if (news.has(name)) {
-        field.updateProperty(name);
+        field._updateOrEmpty(name);
       } else if (isMeant) {
         heldValues.repeat(field, name);
       }
@@ -124,7 +124,7 @@ export default class Entry<Field extends Choosing = Choosing> {
     const { field, names } = this;
     if (!this.isOfShown()) {
       this.restore();
-      for (const name of names) field.updateProperty(name);
+      for (const name of names) field._updateOrEmpty(name);
       return;
     }
     for (const name of this.restore()) if (this.hasWritten(name)) heldValues.take(field, name);
@@ -154,6 +154,6 @@ export default class Entry<Field extends Choosing = Choosing> {
 
   /** Leaves the field as it stands, but for the models' news. */
   release(): void {
-    for (const name of this.news) this.field.updateProperty(name);
+    for (const name of this.news) this.field._updateOrEmpty(name);
   }
 }

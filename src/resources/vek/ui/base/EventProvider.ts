@@ -61,7 +61,10 @@ const EventProvider = defineClass("vek.ui.base.EventProvider").extends(
       this.mEventRegistry[id] = registrations;
     },
 
-    /** @returns With `allowPreventDefault`, whether the default may go ahead; otherwise the provider. */
+    /**
+     * Listeners don't know each other, and the provider has work to do afterwards: one that fails keeps nobody from theirs.
+     * @returns With `allowPreventDefault`, whether the default may go ahead; otherwise the provider.
+     */
     fireEvent(id: string, parameters?: object | null, allowPreventDefault?: boolean, enableBubbling?: boolean): any {
       let event: Event | undefined;
       let provider: EventProvider | null | undefined = this;
@@ -116,7 +119,11 @@ function deliver(event: Event, provider: EventProvider, registrations: readonly 
   for (const registration of registrations) {
     // An earlier handler may have fired the event again, and so have used up the one call.
     if (registration.bOnce && !unregister(provider, event.sId, (entry) => entry === registration)) continue;
-    registration.fFunction.call(registration.oListener ?? provider, event, registration.oData);
+    try {
+      registration.fFunction.call(registration.oListener ?? provider, event, registration.oData);
+    } catch (error) {
+      reportError(error);
+    }
   }
 }
 

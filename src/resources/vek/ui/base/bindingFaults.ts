@@ -8,7 +8,13 @@ type Watched = Binding & { getValue?(): unknown };
 /** What isn't there yet may be on its way, or about to be asked for. */
 const PATIENCE = 1000;
 
+/** Stands between what has failed and its place. */
+const LOCATION = ", for ";
+
 const told = new Set<string>();
+
+/** What has failed during the running script. */
+let failures = new Set<string>();
 
 let watched: { object: ManagedObject; setting: string; binding: Watched }[] = [];
 
@@ -52,11 +58,27 @@ const bindingFaults = {
     watched.push({ object, setting, binding });
   },
 
+  /**
+   * For what has failed with one object or binding of many, as an error that nobody has caught. All rows together tell it
+   * once.
+   */
+  report(error: unknown, object: ManagedObject, setting?: string): void {
+    const key = [object.getMetadata().getName(), setting, String(error).split(LOCATION)[0]].join();
+    if (failures.has(key)) return;
+    if (!failures.size) {
+      queueMicrotask(() => {
+        failures = new Set();
+      });
+    }
+    failures.add(key);
+    reportError(bindingFaults.locate(error, object, setting));
+  },
+
   /** Has what a model says of a binding name the place that is bound. */
-  locate(error: unknown, object: ManagedObject, setting: string): unknown {
-    if (!(error instanceof Error)) return error;
+  locate(error: unknown, object: ManagedObject, setting?: string): unknown {
+    if (!(error instanceof Error) || error.message.includes(LOCATION)) return error;
     const view = viewAround(object);
-    error.message += `, for "${setting}" of ${object}${view ? ` in ${view}` : ""}`;
+    error.message += `${LOCATION}${setting ? `"${setting}" of ` : ""}${object}${view ? ` in ${view}` : ""}`;
     return error;
   },
 

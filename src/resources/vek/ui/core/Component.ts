@@ -2,6 +2,7 @@
 import defineClass, { type Declared, type ManagedArguments } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
 import type Model from "vek/ui/model/Model";
+import isolate from "vek/ui/util/isolate";
 import log from "vek.util.log";
 import measure from "vek.util.measure";
 import ComponentMetadata from "./ComponentMetadata";
@@ -170,7 +171,7 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
         if (this[field]) window.removeEventListener(type, this[field]);
         delete this[field];
       }
-      for (const { instance } of Object.values(this._mServices)) instance.destroy?.();
+      for (const { instance } of Object.values(this._mServices)) isolate(() => instance.destroy?.());
       for (const model of Object.values(this._mManifestModels)) model.destroy();
       this._oEventBus?.destroy();
       CustomizingConfiguration.deactivateForComponentInstance(this);

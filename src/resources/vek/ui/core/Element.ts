@@ -4,6 +4,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import jQuery from "vek/ui/thirdparty/jquery";
+import isolate from "vek/ui/util/isolate";
 import Lifetime from "vek/ui/util/Lifetime";
 import events, { type ControlEvent } from "vek.util.events";
 import "vek.util.fn";
@@ -165,10 +166,16 @@ const elementClass = defineClass("vek.ui.core.Element").extends(
       const call = (holder: any, context: object) => {
         if (holder[name] && !event.isImmediatePropagationStopped?.()) holder[name].call(context, event);
       };
-      for (const { oDelegate, vThis } of this.aBeforeDelegates) call(oDelegate, vThis === true ? this : vThis);
-      if (event.type === "BeforeRendering") showing.run(this, () => call(this, this));
-      else call(this, this);
-      for (const { oDelegate, vThis } of this.aDelegates) call(oDelegate, vThis === true ? this : vThis);
+      // Delegates don't know each other.
+      const callDelegate = ({ oDelegate, vThis }: Element["aDelegates"][number]) =>
+        isolate(() => call(oDelegate, vThis === true ? this : vThis));
+      this.aBeforeDelegates.forEach(callDelegate);
+      try {
+        if (event.type === "BeforeRendering") showing.run(this, () => call(this, this));
+        else call(this, this);
+      } finally {
+        this.aDelegates.forEach(callDelegate);
+      }
     },
 
     /** A rich tooltip gives nothing here, so that no title is written beside it. */

@@ -26,10 +26,20 @@ export default class BindingRegistry {
     return this.snapshot;
   }
 
-  /** Asks all that are there now, but for those that are removed meanwhile, as with the rows of an emptied list. */
+  /**
+   * Asks all that are there now, but for those that are removed meanwhile, as with the rows of an emptied list. One that
+   * fails, for a filter of the app's, say, is told of, and the others are asked.
+   */
   askEach(ask: (binding: Binding) => void): void {
     const before = this.removals;
-    for (const binding of this.list()) if (this.removals === before || this.bindings.has(binding)) ask(binding);
+    for (const binding of this.list()) {
+      if (this.removals !== before && !this.bindings.has(binding)) continue;
+      try {
+        ask(binding);
+      } catch (error) {
+        reportError(error);
+      }
+    }
   }
 
   /** The bindings that a new plain value in a record's member may concern; nothing if the record is not known. */

@@ -228,7 +228,7 @@ const Model = Object.assign(
       },
 
       checkMessages(): void {
-        for (const binding of this.aBindings) binding.checkDataState?.();
+        this._oBindings.askEach((binding) => binding.checkDataState?.());
       },
 
       destroy(): void {

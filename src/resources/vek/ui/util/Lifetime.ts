@@ -1,3 +1,4 @@
+import isolate from "./isolate";
 import Timers from "./Timers";
 
 /** What a lifetime can release: a function to call, an observer, or an object of the framework. */
@@ -88,7 +89,7 @@ export default class Lifetime extends Timers {
     this.cancelAll();
     for (const part of this.parts.values()) part.end();
     this.parts.clear();
-    for (const thing of this.owned.splice(0).reverse()) release(thing);
+    for (const thing of this.owned.splice(0).reverse()) isolate(() => release(thing));
   }
 }
 

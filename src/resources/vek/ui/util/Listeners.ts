@@ -1,3 +1,5 @@
+import isolate from "./isolate";
+
 /** Functions, each with the object that it runs on, for services that stand below the class system. */
 class Listeners<Values extends unknown[] = []> {
   private entries: { handler: (...values: Values) => void; listener: unknown }[] = [];
@@ -16,11 +18,12 @@ class Listeners<Values extends unknown[] = []> {
     );
   }
 
-  /** Calls those that were there at the start and have not been removed meanwhile. */
+  /** Calls those that were there at the start and have not been removed meanwhile. One that fails is told of. */
   call(...values: Values): void {
     const entries = this.entries;
     for (const entry of entries) {
-      if (entries === this.entries || this.entries.includes(entry)) entry.handler.apply(entry.listener, values);
+      if (entries !== this.entries && !this.entries.includes(entry)) continue;
+      isolate(() => entry.handler.apply(entry.listener, values));
     }
   }
 }

@@ -17,7 +17,9 @@ test("ticks only with an interval and a listener, and outlives a listener that t
   listener.mockImplementationOnce(() => {
     throw new Error("once");
   });
-  expect(() => vi.advanceTimersByTime(50)).toThrow("once");
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
+  vi.advanceTimersByTime(50);
+  expect(reported).toHaveBeenCalledOnce();
   vi.advanceTimersByTime(100);
   expect(listener).toHaveBeenCalledTimes(5);
 

@@ -95,8 +95,11 @@ test("a formatter that throws, and a control without a root, are told with their
   const formatter = () => {
     throw new Error("Oops");
   };
-  const text = own(new Text({ models: new JSONModel({}) }));
-  expect(() => text.bindProperty("text", { path: "/n", formatter })).toThrow(/^Oops, for "text" of .*Text#/);
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
+  own(new Text({ models: new JSONModel({}) })).bindProperty("text", { path: "/n", formatter });
+  expect(reported.mock.calls).toEqual([
+    [expect.objectContaining({ message: expect.stringMatching(/^Oops, for "text" of .*Text#/) })],
+  ]);
   show(new VBox({ items: [new Rootless(), new Rootless()] }));
   expect(errors).toEqual([expect.stringMatching(/test\.Rootless#.* is drawn without/)]);
 });

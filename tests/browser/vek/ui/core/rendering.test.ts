@@ -168,13 +168,15 @@ test("neither a renderer that throws nor one that never settles blocks other dra
   const faulty = show(new (Control.extend("test.core.Faulty", { renderer: render }))() as Control);
   const sound = show(field("a"));
 
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
   render.mockImplementationOnce(() => {
     throw new Error("broken");
   });
   faulty.invalidate();
   sound.setText("b");
-  expect(draw).toThrow("broken");
-  expect(textOf(sound)).toBe("b");
+  draw();
+  expect(reported).toHaveBeenCalledOnce();
+  expect([faulty.getDomRef(), textOf(sound)]).toEqual([null, "b"]);
 
   const restless = { onAfterRendering: () => faulty.invalidate() };
   faulty.addDelegate(restless).invalidate();
@@ -213,8 +215,9 @@ test("a hook that throws does not cost the other controls theirs", () => {
     throw new Error("broken");
   });
   for (const control of [faulty, sound]) control.addDelegate({ onAfterRendering });
-  expect(() => box.rerender()).toThrow("broken");
-  expect(onAfterRendering).toHaveBeenCalledTimes(2);
+  const reported = vi.spyOn(globalThis, "reportError").mockImplementation(() => {});
+  box.rerender();
+  expect([reported.mock.calls.length, onAfterRendering.mock.calls.length]).toEqual([1, 2]);
 });
 
 test("marked content waits in the preserve area while its parent is drawn anew", () => {

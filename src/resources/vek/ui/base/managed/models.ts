@@ -1,5 +1,6 @@
 import type Binding from "vek/ui/model/Binding";
 import type Model from "vek/ui/model/Model";
+import isolate from "vek/ui/util/isolate";
 import script from "vek.util.script";
 import bindingFaults from "../bindingFaults";
 import bindingInfo, { type StoredBindingInfo } from "../bindingInfo";
@@ -12,7 +13,10 @@ import sparseMaps, { type SparseMap } from "./sparseMaps";
 const { toKey, toName } = propagation;
 const { entryOf } = sparseMaps;
 
-/** A managed object's models and binding contexts, and their way down the tree. */
+/**
+ * A managed object's models and binding contexts, and their way down the tree. They serve many bindings and children that
+ * don't know each other: one that fails is told of, and the others get theirs.
+ */
 const models = {
   /** The object's own model of that name, or else the inherited one. */
   getModel<Kind extends Model = Model>(this: ManagedObject, name?: string): Kind | undefined {
@@ -104,15 +108,14 @@ const models = {
       if (changed && key !== changed) continue;
       const info = this.mObjectBindingInfos[key];
       this._dropStaleObjectBinding(info.model);
-      if (!info.binding && this.getModel(info.model)) this._bindObject(info);
+      if (!info.binding && this.getModel(info.model)) isolate(() => this._bindObject(info));
     }
     const infos = this._mBindingInfos;
     for (const setting in infos) {
       const info = infos[setting];
       if (info.binding && isStale(this, info, changed)) this._dropBinding(info);
       if (info.binding || !this._hasModelsFor(info)) continue;
-      if (info.factory) this._bindAggregation(setting, info);
-      else bindUnlessFaulty(this, setting, info);
+      bindUnlessFaulty(this, setting, info);
     }
   },
 
@@ -131,8 +134,8 @@ const models = {
       const content = aggregations[name];
       record ??= this._getPropertiesToPropagate();
       // A copy: the children's new bindings may change the list.
-      if (Array.isArray(content)) for (const child of content.slice()) child?._inherit?.(record, which);
-      else content?._inherit?.(record, which);
+      if (Array.isArray(content)) for (const child of content.slice()) handDown(child, record, which);
+      else handDown(content, record, which);
     }
   },
 
@@ -167,11 +170,24 @@ const models = {
   },
 };
 
+function handDown(child: ManagedObject | undefined, record: PropagatedProperties, which?: string | true): void {
+  try {
+    child?._inherit?.(record, which);
+  } catch (error) {
+    reportError(error);
+  }
+}
+
 /** One misspelt type must not keep the model from all the others. */
 function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBindingInfo): void {
-  const unknown = bindingInfo.hasType(info) ? info.parts?.find((part) => !bindingInfo.hasType(part)) : info;
-  if (unknown) bindingFaults.tell(object, setting, `There is no type "${unknown.type}"`);
-  else object._bindProperty(setting, info);
+  try {
+    const unknown = bindingInfo.hasType(info) ? info.parts?.find((part) => !bindingInfo.hasType(part)) : info;
+    if (info.factory) object._bindAggregation(setting, info);
+    else if (unknown) bindingFaults.tell(object, setting, `There is no type "${unknown.type}"`);
+    else object._bindProperty(setting, info);
+  } catch (error) {
+    bindingFaults.report(error, object, setting);
+  }
 }
 
 function hasSameEntries<Entry>(one: SparseMap<Entry>, other: SparseMap<Entry>): boolean {
@@ -222,11 +238,15 @@ function handContext(object: ManagedObject, setting: string, binding: Binding, n
   // A binding of a replaced model is about to be dropped.
   if (binding.oModel !== object.getModel(name)) return;
   const former = binding.getContext();
-  binding.setContext(object.getBindingContext(name));
+  try {
+    binding.setContext(object.getBindingContext(name));
+  } catch (error) {
+    bindingFaults.report(error, object, setting);
+  }
   if (binding.getContext() === former) return;
   bindingFaults.watch(object, setting, binding);
   // The binding only tells of another value, and has not heard of the one that was set.
-  if (object.mBindingInfos[setting]?.isOverridden) object.updateProperty(setting);
+  if (object.mBindingInfos[setting]?.isOverridden) object._updateOrEmpty(setting);
 }
 
 function isStale(object: ManagedObject, info: StoredBindingInfo, changedKey: string | undefined): boolean {

@@ -1,3 +1,4 @@
+import isolate from "vek/ui/util/isolate";
 import log from "vek.util.log";
 import EventProvider from "../EventProvider";
 import ManagedObject from "../ManagedObject";
@@ -89,7 +90,8 @@ const parentage = {
     if (this.bIsDestroyed) return;
     this._bIsBeingDestroyed = true;
     family.change(this, suppress, () => {
-      this.exit?.();
+      // What is left behind by one that fails must not keep its place in the page.
+      if (this.exit) isolate(() => this.exit?.());
       this._exitCompositeSupport?.();
       for (const name in this._mAggregations) this.destroyAggregation(name, suppress);
       for (const placeholder of stash.of(this.sId)) placeholder.destroy();

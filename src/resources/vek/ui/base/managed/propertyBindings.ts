@@ -91,12 +91,22 @@ const propertyBindings = {
     }
   },
 
+  /** `updateProperty` for one who serves many bindings: a value that can't be shown leaves the property empty. */
+  _updateOrEmpty(this: ManagedObject, name: string): void {
+    try {
+      this.updateProperty(name);
+    } catch (error) {
+      bindingFaults.report(error, this, name);
+      showNothing(this, name);
+    }
+  },
+
   /** After a binding has delivered: a value that did not fit the former limits may fit the new ones. */
   _offerCorrectedAgain(this: ManagedObject, delivered: string): void {
     const limits = this.aLimitSettings;
     if (!limits?.includes(delivered)) return;
     for (const name of new Set([...limits, ...Object.keys(this.mBindingInfos)])) {
-      if (name !== delivered && this.mBindingInfos[name]?.isCorrected) this.updateProperty(name);
+      if (name !== delivered && this.mBindingInfos[name]?.isCorrected) this._updateOrEmpty(name);
     }
   },
 
@@ -113,7 +123,7 @@ const propertyBindings = {
     try {
       writeToModel(this, info, newValue);
       // The model or the type may have put the value into another form.
-      if (!heldValues.isSameForUsers(binding.getExternalValue(), newValue)) this.updateProperty(name);
+      if (!heldValues.isSameForUsers(heldValues.of(this, name), newValue)) this._updateOrEmpty(name);
     } catch (error) {
       if (!isException(error, "ParseException") && !isException(error, "ValidateException")) throw error;
       const failure = {
@@ -124,7 +134,7 @@ const propertyBindings = {
       // A field keeps and marks its text. What can't do so goes back to what the model holds.
       if ((isForNobody(error) || !canBeMarked(this)) && !("_enterAgain" in this)) {
         binding._forgetRefused();
-        this.updateProperty(name);
+        this._updateOrEmpty(name);
       }
       if (isException(error, "ParseException")) this.fireParseError(failure);
       else this.fireValidationError(failure);
@@ -138,7 +148,7 @@ const propertyBindings = {
 function takeValue(object: ManagedObject, name: string): void {
   const info = object.mBindingInfos[name];
   const binding: PropertyBinding = info.binding;
-  object.updateProperty(name);
+  object._updateOrEmpty(name);
   object._offerCorrectedAgain(name);
   binding._dropControlMessages();
   binding._forgetRefused();
@@ -228,6 +238,17 @@ function readValue(object: ManagedObject, name: string, binding: PropertyBinding
     return binding.getExternalValue();
   } catch (error) {
     throw isException(error, "FormatException") ? error : bindingFaults.locate(error, object, name);
+  }
+}
+
+/** What another record has left there must not pass for this one's. */
+function showNothing(object: ManagedObject, name: string): void {
+  const info = object.mBindingInfos[name];
+  if (!info || info.skipPropertyUpdate) return;
+  try {
+    setFromModel(object, name, info, null);
+  } catch {
+    // The setter takes nothing at all, and has been told of.
   }
 }
 

@@ -1,6 +1,7 @@
 import type Context from "vek/ui/model/Context";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
+import bindingFaults from "../bindingFaults";
 import type { Factory, StoredBindingInfo } from "../bindingInfo";
 import commonStart from "../commonStart";
 import type ManagedObject from "../ManagedObject";
@@ -25,7 +26,7 @@ const rowCounts = new WeakMap<ManagedObject, number>();
 /**
  * Gives a bound aggregation one child, a row, for each entry, through the class's own accessors. A row stays with its
  * entry, and so does what the user has ticked and opened in it. A factory's rows are made anew, unless the binding
- * tells what has changed.
+ * tells what has changed. An entry for which it fails has no row until the next update.
  * @param given The entries, where the owner has read them itself.
  */
 export default function updateRows(
@@ -51,15 +52,20 @@ export default function updateRows(
   if (unused.length > 0 && unused.length === rows.length) family.call(owner, aggregation._sDestructor);
   else for (const row of unused) destroyRow(owner, aggregation, row);
   let count = rows.length - unused.length;
+  let missing = 0;
   for (let index = moved.indexOf(true); index >= 0; index = moved.indexOf(true, index + 1)) {
     family.call(owner, aggregation._sRemoveMutator, rows[from[index]]);
     count--;
   }
   const next = contexts.map((context, index) => {
     const kept = from[index] < 0 ? undefined : rows[from[index]];
-    const row = kept ?? createRow(owner, info, context);
+    const row = kept ?? createRow(owner, aggregation, info, context);
+    if (!row) {
+      missing++;
+      return undefined;
+    }
     if (!kept || moved[index]) {
-      const position = index < count++ ? index : undefined;
+      const position = index - missing < count++ ? index - missing : undefined;
       // The first values of a new row need no drawing of their own: its parent hears once that the row has come.
       family.change(row, !kept, () => place(owner, aggregation, row, position));
       if (!kept && row.oParent) family.invalidate(row.oParent, row.sParentAggregationName ?? "", row);
@@ -68,7 +74,13 @@ export default function updateRows(
     if (kept && keys[index] !== context) kept.setBindingContext(context, info.model);
     return row;
   });
-  shownRows.set(info, { rows: next, keys, contents });
+  const hasRow = (_: unknown, index: number) => next[index] !== undefined;
+  shownRows.set(
+    info,
+    missing > 0
+      ? { rows: next.filter((row) => row !== undefined), keys: keys.filter(hasRow), contents: contents?.filter(hasRow) }
+      : { rows: next as ManagedObject[], keys, contents },
+  );
 }
 
 function findKeys(
@@ -126,12 +138,22 @@ function destroyRow(owner: ManagedObject, aggregation: AggregationInfo, row: Man
   row.destroy();
 }
 
-function createRow(owner: ManagedObject, info: StoredBindingInfo, context: Context): ManagedObject {
+function createRow(
+  owner: ManagedObject,
+  { name }: AggregationInfo,
+  info: StoredBindingInfo,
+  context: Context,
+): ManagedObject | undefined {
   const count = rowCounts.get(owner) ?? 0;
   rowCounts.set(owner, count + 1);
-  const row = (info.factory as Factory)(`${owner.getId()}-${count}`, context);
-  row.setBindingContext(context, info.model);
-  return row;
+  try {
+    const row = (info.factory as Factory)(`${owner.getId()}-${count}`, context);
+    row.setBindingContext(context, info.model);
+    return row;
+  } catch (error) {
+    bindingFaults.report(error, owner, name);
+    return undefined;
+  }
 }
 
 /** A tree's nodes hold their children in an aggregation of the same name. */
@@ -144,7 +166,8 @@ function addNodes(
   const aggregation = parent.getMetadata().getAggregation(name);
   if (!aggregation) return;
   for (const context of contexts) {
-    const node = createRow(parent, info, context);
+    const node = createRow(parent, aggregation, info, context);
+    if (!node) continue;
     family.call(parent, aggregation._sMutator, node);
     addNodes(node, aggregation, info, info.binding.getNodeContexts(context));
   }

@@ -1,3 +1,5 @@
+import isolate from "vek/ui/util/isolate";
+
 export interface CorePlugin {
   /** `onInit`: the Core is just starting; otherwise the plug-in came later. */
   startPlugin?(core: ReturnType<VekUi["getCore"]>, onInit?: boolean): void;
@@ -28,13 +30,13 @@ const plugins: Plugins = {
 
   startPlugins() {
     // The loop also reaches plug-ins that others register while they start.
-    for (const plugin of registered) plugin.startPlugin?.(vek.ui.getCore(), true);
+    for (const plugin of registered) isolate(() => plugin.startPlugin?.(vek.ui.getCore(), true));
     areStarted = true;
   },
 
   stopPlugins() {
     areStarted = false;
-    for (const plugin of registered) plugin.stopPlugin?.(vek.ui.getCore());
+    for (const plugin of registered) isolate(() => plugin.stopPlugin?.(vek.ui.getCore()));
   },
 };
 

@@ -1,5 +1,6 @@
 import formerRecords from "vek/ui/base/managed/formerRecords";
 import jQuery from "vek/ui/thirdparty/jquery";
+import isolate from "vek/ui/util/isolate";
 import events, { type ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import trace from "vek.util.trace";
@@ -46,7 +47,7 @@ const eventDelivery = {
         event.currentTarget = node;
         for (const type of types) {
           event.type = type;
-          if (!element.bIsDestroyed) element._handleEvent(event);
+          if (!element.bIsDestroyed) isolate(() => element._handleEvent(event));
         }
         if (event.isPropagationStopped()) break;
       }

@@ -1,7 +1,7 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: view data and settings are whatever apps make them.
 import BindingParser from "vek/ui/base/BindingParser";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
-import type { VekEvent } from "vek/ui/base/Event";
+import Event, { type VekEvent } from "vek/ui/base/Event";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import log from "vek.util.log";
 import objects from "vek.util.objects";
@@ -45,7 +45,6 @@ interface View extends Declared<typeof viewClass> {
 }
 
 const CONTROLLER_HOOKS = {
-  afterInit: "onInit",
   beforeRendering: "onBeforeRendering",
   afterRendering: "onAfterRendering",
   beforeExit: "onExit",
@@ -209,7 +208,7 @@ function buildNow(view: View, settings?: ViewSettings): void {
     view.initViewSettings?.(settings as ViewSettings);
     connect(view);
     view.runPreprocessor("controls", view, true);
-    view.fireAfterInit();
+    start(view);
   } catch (error) {
     // Nobody gets the view, so nobody could free the ids of its content.
     view.destroyAggregation("content", true);
@@ -242,7 +241,7 @@ function buildLater(view: View, settings: ViewSettings): void {
     const added = Object.entries(completed).filter(([key, value]) => value !== settings[key]);
     asOwner(() => connect(view.applySettings(Object.fromEntries(added))));
     await view.runPreprocessor("controls", view);
-    asOwner(() => view.fireAfterInit());
+    asOwner(() => start(view));
     view.invalidate();
   };
   build(view.initViewSettings?.(completed)).then(() => state.complete(), state.complete);
@@ -259,6 +258,12 @@ function connect(view: View): void {
   if (!containingView) view.oController = name ? Controller._create(name, view._sOwnerId) : controller;
   view.oController?.connectToView?.(view);
   view.onControllerConnected?.(view.oController);
+}
+
+/** A view whose controller has not begun its work can't do its own: the failure is its creator's. */
+function start(view: View): void {
+  view.oController?.onInit?.(new Event("afterInit", view));
+  view.fireAfterInit();
 }
 
 /** One function for all views, so that a clone, which takes over the listeners, calls its own controller. */

@@ -1,3 +1,4 @@
+import isolate from "vek/ui/util/isolate";
 import events from "vek.util.events";
 import type Control from "../Control";
 import FocusHandler from "../FocusHandler";
@@ -5,7 +6,6 @@ import eventDelivery from "../input/eventDelivery";
 import ResizeHandler from "../ResizeHandler";
 import drawnNodes from "./drawnNodes";
 import watchForModels from "./missingModels";
-import runAll from "./runAll";
 
 /** One change of the page, from the first `onBeforeRendering` to the last `onAfterRendering`. */
 export default class Drawing {
@@ -33,11 +33,7 @@ export default class Drawing {
       change();
     });
     try {
-      runAll(this.written, (control) => {
-        if (control.bIsDestroyed) return;
-        if (control.aBindParameters.length > 0) control._bindBrowserEvents();
-        callHook(control, "AfterRendering", control.onAfterRendering);
-      });
+      for (const control of this.written) isolate(() => tellDrawn(control));
       watchForModels(this.written);
     } finally {
       FocusHandler.restore(this.focus);
@@ -47,6 +43,12 @@ export default class Drawing {
 
   /** The hooks of controls that have none of their own. */
   static noHook(_event?: unknown): void {}
+}
+
+function tellDrawn(control: Control): void {
+  if (control.bIsDestroyed) return;
+  if (control.aBindParameters.length > 0) control._bindBrowserEvents();
+  callHook(control, "AfterRendering", control.onAfterRendering);
 }
 
 function callHook(control: Control, type: string, ownHook: unknown): void {

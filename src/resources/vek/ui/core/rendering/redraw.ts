@@ -41,7 +41,12 @@ const redraw = {
     const output = new RenderManager();
     const drawing = output._begin();
     owner._bChangedBeforeRendering = false;
-    drawing.prepare(owner);
+    try {
+      drawing.prepare(owner);
+    } catch {
+      // Then it fails once more, and the former rows go.
+      return redraw.whole(owner);
+    }
     const kept = firstKept();
     const anchor = kept && drawnNodes.first(kept);
     if (!anchor || owner._bChangedBeforeRendering) return redraw.whole(owner);

@@ -5,6 +5,8 @@ import type Context from "vek/ui/model/Context";
 interface Scope extends Declared<typeof Scope> {
   /** What the binding of `any` gave last. */
   _vValue: unknown;
+  /** Why it gave nothing, such as the error of a formatter. */
+  _vFailure: unknown;
   /** The fragments that are being inserted with this scope. */
   $mFragmentContexts: Set<string>;
 }
@@ -22,6 +24,16 @@ const Scope = defineClass("vek.ui.core.util.templating.Scope").extends(
     setAny<This>(this: This, value: unknown): This {
       (this as Scope)._vValue = value;
       return this;
+    },
+
+    /** The caller of the evaluation hears of a failure. */
+    _updateOrEmpty(name: string): void {
+      const scope = this as unknown as Scope;
+      try {
+        scope.updateProperty(name);
+      } catch (error) {
+        scope._vFailure = error;
+      }
     },
 
     /** A scope that sees all that this one sees. */

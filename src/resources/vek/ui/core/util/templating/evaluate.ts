@@ -8,9 +8,10 @@ const NOT_READY = Symbol("not ready");
 /** A binding's present value. */
 function evaluate(info: BindingInfo, scope: Scope, settings: object): unknown {
   prepare(info, scope, settings);
-  scope._vValue = undefined;
+  scope._vValue = scope._vFailure = undefined;
   try {
     scope.bindProperty("any", info);
+    if (scope._vFailure) throw scope._vFailure;
     return scope._hasModelsFor(scope.mBindingInfos.any) ? scope._vValue : NOT_READY;
   } finally {
     scope.unbindProperty("any", true);

@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import isolate from "vek/ui/util/isolate";
 import script from "vek.util.script";
 import ChangeReason from "../../ChangeReason";
 import Context from "../../Context";
@@ -258,11 +259,11 @@ const ODataModel = Object.assign(
         } else {
           Model.prototype.checkUpdate.call(this, force, async, changedKeys);
         }
-        if (!async) for (const callback of this.aCallAfterUpdate.splice(0)) callback();
+        if (!async) this.aCallAfterUpdate.splice(0).forEach(isolate);
       },
 
       checkDataState(): void {
-        for (const binding of this.aBindings) binding.checkDataState();
+        this._oBindings.askEach((binding) => binding.checkDataState());
       },
 
       /** Runs the callback once, when the bindings have been checked next. */
@@ -281,7 +282,7 @@ const ODataModel = Object.assign(
       _refresh(force?: boolean, groupId?: string, changedKeys?: ChangedKeys, createdTypes?: ChangedKeys): void {
         this.sRefreshGroupId = groupId;
         try {
-          for (const binding of this.aBindings) (binding as Refreshable)._refresh?.(force, changedKeys, createdTypes);
+          this._oBindings.askEach((binding) => (binding as Refreshable)._refresh?.(force, changedKeys, createdTypes));
         } finally {
           this.sRefreshGroupId = undefined;
         }
@@ -294,7 +295,7 @@ const ODataModel = Object.assign(
         const removed = Object.fromEntries(Object.entries(changedKeys).filter(isRemoval));
         const [keys, types] = this.bRefreshAfterChange ? [changedKeys, createdTypes] : [removed, {}];
         if (!Object.keys({ ...keys, ...types }).length) return;
-        for (const binding of this.aBindings) (binding as Refreshable)._catchUp?.(removed, keys, types);
+        this._oBindings.askEach((binding) => (binding as Refreshable)._catchUp?.(removed, keys, types));
       },
 
       destroy(): void {

@@ -1,3 +1,4 @@
+import isolate from "vek/ui/util/isolate";
 import type { ChangedKeys } from "../../../Model";
 import type { Value } from "../../../types";
 import failures from "../../client/failures";
@@ -94,15 +95,6 @@ export default class Delivery {
     }
     // No data has changed, but data states have, and some callers wait for the next check.
     this.model.checkUpdate(false, true, {});
-  }
-}
-
-/** A callback that throws must not keep the other callers of the same request from their outcomes. */
-function isolate(tellCaller: () => void): void {
-  try {
-    tellCaller();
-  } catch (error) {
-    reportError(error);
   }
 }
 
