@@ -1,6 +1,7 @@
 import axe from "axe-core";
 import { beforeAll, expect, test } from "vitest";
 import { buildGallery, families, openGallery } from "../../tools/gallery.js";
+import findCutTexts from "./findCutTexts";
 import { browser, server } from "./page";
 
 beforeAll(buildGallery);
@@ -12,7 +13,7 @@ const cases = (families as string[]).flatMap((family) => [
 
 // One after the other, they would keep the whole run waiting.
 test.concurrent.each(cases)(
-  "gallery %s (%s) draws without errors, within the page's width and accessibly",
+  "gallery %s (%s) draws without errors, within the page's width, accessibly, and cuts no figure off unseen",
   async (family, look) => {
     const { page, problems } = await openGallery(browser, server.url, family, look);
     await page.evaluate(axe.source);
@@ -23,8 +24,10 @@ test.concurrent.each(cases)(
     const overflow = await page.evaluate(
       () => document.documentElement.scrollWidth - document.documentElement.clientWidth,
     );
+    const cutTexts = await page.evaluate(findCutTexts);
     await page.close();
-    expect({ problems, violations, overflow }).toEqual({ problems: [], violations: [], overflow: 0 });
+    const found = { problems, violations, overflow, cutTexts };
+    expect(found).toEqual({ problems: [], violations: [], overflow: 0, cutTexts: [] });
   },
   90_000,
 );

@@ -1,6 +1,8 @@
 import Button from "vek/m/Button";
 import CheckBox from "vek/m/CheckBox";
+import HBox from "vek/m/HBox";
 import Input from "vek/m/Input";
+import ObjectNumber from "vek/m/ObjectNumber";
 import ObjectStatus from "vek/m/ObjectStatus";
 import Text from "vek/m/Text";
 import Title from "vek/m/Title";
@@ -11,6 +13,7 @@ import Sorter from "vek/ui/model/Sorter";
 import Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
+import Currency from "vek/ui/unified/Currency";
 import type { Sample } from "../page";
 
 type ColumnSettings = ConstructorParameters<typeof Column>[1];
@@ -139,6 +142,21 @@ function editableGrid(): Table {
   return titled(new Table({ ...settings, columns, rows: { path: "/" } }).setModel(orders(200)), "Corrections");
 }
 
+/** What doesn't fit ends in an ellipsis. */
+function tightGrid(): Table {
+  const amount = { number: "5,000,000.00", unit: "EUR" };
+  const end = { width: "5rem", hAlign: "End" } as const;
+  const columns = [
+    text("Budget", "", { ...end, template: new ObjectNumber(amount) }),
+    text("Cost", "", { ...end, template: new Currency({ value: "5000000", currency: "EUR" }) }),
+    text("Plan", "", { ...end, template: new HBox({ items: [new ObjectNumber(amount)] }) }),
+    text("Status", "", { width: "8rem", template: new ObjectStatus({ text: "Delivery only after approval" }) }),
+    text("Supplier", "supplier"),
+  ];
+  const table = new Table({ visibleRowCount: 2, selectionMode: "None", columns, rows: { path: "/" } });
+  return titled(table.setModel(orders(2)), "Tight columns");
+}
+
 function emptyGrid(): Table {
   const columns = [text("Order", "id"), text("Supplier", "supplier")];
   return titled(new Table({ visibleRowCount: 4, columns, noData: "No orders match" }), "Returns");
@@ -148,5 +166,6 @@ export default (): Sample[] => [
   { title: "Grid table", layout: "edge", controls: [orderGrid()] },
   { title: "Tree table", layout: "edge", controls: [budgetTree()] },
   { title: "Editable cells, as many rows as fit", layout: "edge", height: "17rem", controls: [editableGrid()] },
+  { title: "Tight columns", layout: "edge", controls: [tightGrid()] },
   { title: "Empty", layout: "edge", controls: [emptyGrid()] },
 ];

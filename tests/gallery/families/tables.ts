@@ -1,6 +1,7 @@
 import Button from "vek/m/Button";
 import Column from "vek/m/Column";
 import ColumnListItem from "vek/m/ColumnListItem";
+import HBox from "vek/m/HBox";
 import ObjectNumber from "vek/m/ObjectNumber";
 import ObjectStatus from "vek/m/ObjectStatus";
 import Table from "vek/m/Table";
@@ -43,6 +44,17 @@ function byStatus(isGrouped: boolean): Table {
   }).setModel(orders());
 }
 
+/** Five columns on a phone: what doesn't fit ends in an ellipsis. */
+function tightTable(): Table {
+  const status = new ObjectStatus({ text: "Delivery only after approval", state: "Warning" });
+  const cells = [new ObjectNumber({ number: "5,000,000.00", unit: "EUR" }), new Text({ text: "1,250,000" }), status];
+  const boxed = [new ObjectNumber({ number: "48,000,000.00", unit: "EUR" })];
+  const row = new ColumnListItem({ cells: [...cells, new HBox({ items: boxed }), new Text({ text: "Altena" })] });
+  const end = { hAlign: "End" } as const;
+  const columns = [column("Budget", end), column("Units", end), column("Status"), column("Plan", end), column("Site")];
+  return new Table({ columns, items: [row] });
+}
+
 function pickButton(): Button {
   const dialog = new TableSelectDialog({
     title: "Orders",
@@ -55,6 +67,7 @@ function pickButton(): Button {
 export default (): Sample[] => [
   { title: "Select dialog", controls: [pickButton()] },
   { title: "Table with pop-in", layout: "edge", controls: [orderTable()] },
+  { title: "Tight columns", layout: "edge", controls: [tightTable()] },
   { title: "Merged cells", layout: "edge", controls: [byStatus(false)] },
   { title: "Groups", layout: "edge", controls: [byStatus(true)] },
   { title: "Empty", layout: "edge", controls: [new Table({ columns: [column("Order"), column("Supplier")] })] },
