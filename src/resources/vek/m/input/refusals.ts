@@ -72,6 +72,10 @@ const refusals = {
     const about = { text, reason, value, shownValue, isValueUnread, reasons, recordName };
     const refusal: Refusal = leftEntries.note({ field, ...place, owner, ...about });
     (owner as Element).lifetime.own(() => forget(refusal));
+    refusal.check?.then(
+      () => forget(refusal),
+      ({ message }: Error) => refuseLate(refusal, message),
+    );
     return refusal;
   },
 
@@ -106,7 +110,7 @@ const refusals = {
       if (!binding || !refusal || isRefused(binding)) return;
       if (isReplaced(refusal, binding)) forgetReplaced(refusal, binding);
       // The model only tells again what it holds.
-      else if (!field._isTyping()) field._enterAgain(refusal.text, refusal.reason);
+      else if (!field._isTyping()) enterAgain(field, refusal);
       return;
     }
     refusals.leave(field);
@@ -117,7 +121,7 @@ const refusals = {
     }
     refusal.field = field;
     endReminder(refusal);
-    field._enterAgain(refusal.text, refusal.reason);
+    enterAgain(field, refusal);
   },
 
   /** The field shows another record, or ends. */
@@ -146,6 +150,20 @@ Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
     if (refusal.field) showValue(refusal.field);
   }
 });
+
+/** A field that has asked by itself has noted by now what came of it. */
+function refuseLate(refusal: Refusal, reason: string): void {
+  const { field } = refusal;
+  if (!leftEntries.has(refusal)) return;
+  if (!field) refusals.end(refusal, reason);
+  else if (!field._isTyping()) enterAgain(field, refusal);
+}
+
+function enterAgain(field: RefusingField, refusal: Refusal): void {
+  field._enterAgain(refusal.text, refusal.reason);
+  const binding = bindingOf(field);
+  if (binding && refusal.field === field) refusal.reasons = reasonsOf(binding);
+}
 
 const isRefusal = (entry: LeftEntry): entry is Refusal => "text" in entry;
 

@@ -116,13 +116,17 @@ function follow(entry: LeftEntry, check?: Promise<unknown>): void {
   entry.check = check;
   if (wasChecked) tellWaiting();
   // The field waits for the same answer, and comes first.
-  const end = () =>
+  const end = (isRefused: boolean) =>
     setTimeout(() => {
       if (entry.check !== check) return;
-      entry.check = undefined;
+      if (isRefused && entry.record) entry.check = undefined;
+      else entries.delete(entry);
       tellWaiting();
     });
-  check?.then(end, end);
+  check?.then(
+    () => end(false),
+    () => end(true),
+  );
 }
 
 function tellWaiting(): void {

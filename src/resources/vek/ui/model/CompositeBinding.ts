@@ -118,7 +118,7 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       return values.length > 1 ? values.join(" ") : values[0];
     },
 
-    _writeExternalValue(value: Value, shower?: Shower): void {
+    _writeExternalValue(value: Value, shower?: Shower): undefined {
       const type = this.oType as CompositeType | undefined;
       let values: Value[];
       if (type) {
@@ -131,11 +131,12 @@ const CompositeBinding = defineClass("vek.ui.model.CompositeBinding").extends(
       }
       if (this.bRawValues) {
         if (this.setValue(values) === false) conversion.refuseForRecord();
-        return;
+        return undefined;
       }
       this.aBindings.forEach((part, index) => {
         if (values[index] !== undefined) part.setExternalValue(values[index], shower);
       });
+      return undefined;
     },
 
     initialize(): void {

@@ -104,13 +104,14 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
         log.warning("Tried to use twoway binding, but a formatter function is used");
         return;
       }
+      this._forgetRefused();
       try {
-        this._writeExternalValue(value, shower);
+        const check = this._writeExternalValue(value, shower);
+        if (check && shower) leftEntries.refuse(shower, this, check);
       } catch (refusal) {
         this._refuse(value, shower);
         throw refusal;
       }
-      this._forgetRefused();
       this.checkDataState();
     },
 
@@ -131,10 +132,12 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       this.oDataState?.setInvalidValue(null);
     },
 
-    _writeExternalValue(value: Value, _shower?: Shower): void {
+    /** @returns The check of a value that nobody can read yet: rejected if the type refuses it. */
+    _writeExternalValue(value: Value, _shower?: Shower): Promise<void> | undefined {
       const parsed = this.oType ? this.oType.parseValue(value, this.sInternalType, [this.getValue()]) : value;
       this.oType?.validateValue(parsed);
       if (this.setValue(parsed) === false) conversion.refuseForRecord();
+      return undefined;
     },
 
     _updateDataState(dataState: DataState): void {

@@ -212,8 +212,17 @@ const Context = Object.assign(
         return Promise.resolve(this._catchUp().then(() => this._fetchProperty(path, formatted)));
       },
 
-      /** Has a PATCH sent to the entity's canonical address. */
-      updateValue(this: Context, groupId: string | undefined, propertyPath: string, value: Value): Promise<Value> {
+      /**
+       * Has a PATCH sent to the entity's canonical address.
+       * @param read For a value that can't be read yet: gives what it means.
+       */
+      updateValue(
+        this: Context,
+        groupId: string | undefined,
+        propertyPath: string,
+        value: Value,
+        read?: () => SyncPromise<Value>,
+      ): Promise<Value> {
         const { changes } = this.oModel.oRequestor;
         const madeAt = this.oModel.oRequestor.tick();
         const given = {
@@ -225,7 +234,7 @@ const Context = Object.assign(
         const copy = this._findCopy(propertyPath);
         // Whoever the path leads to when the edit is made gets it, also if it can only be sent later.
         let reach: Reach | undefined;
-        const find = () =>
+        const findUrl = () =>
           this._fetchEditUrl(copy).then(
             (url) => {
               reach ??= this._reach(propertyPath);
@@ -238,11 +247,19 @@ const Context = Object.assign(
               return this.getPath();
             },
           );
+        const find = () => {
+          const url = findUrl();
+          if (!read) return url;
+          const isRead = read().then((found) => {
+            given.value = found;
+          });
+          return SyncPromise.all([url, isRead]).then(([found]) => found);
+        };
         return changes.withoutAddress.add(given, find, (url) => {
           const { context, path, isNowhere } = reach as Reach;
           if (isNowhere) throw new Error(`Cannot update '${path}' of '${url}': there is no such entity`);
           const entity = copy ?? (context._placeOf() as Place);
-          const stored = changes.update({ entity, property: path, value, url, groupId: given.groupId, madeAt });
+          const stored = changes.update({ ...given, entity, property: path, url });
           if (keys.fetchNames(this.oModel.oMetaModel, context.getPath()).getResult()?.includes?.(path)) {
             // Services pass over a new key, and may not say so.
             stored.then(

@@ -4,7 +4,7 @@ import Configuration from "vek/ui/core/Configuration";
 import Message from "vek/ui/core/message/Message";
 import log from "vek.util.log";
 import type BaseContext from "../../Context";
-import Model from "../../Model";
+import Model, { type Discard } from "../../Model";
 import sentChanges from "../../sentChanges";
 import conversion from "../../type/conversion";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
@@ -190,7 +190,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       ODataHelper.checkGroupId(group, true);
       this.oRequestor.changes.resetGroup(group);
       for (const binding of this.aAllBindings as Value[]) {
-        const isLeft = binding.bUpdateFailed || binding._isRefusing?.();
+        const isLeft = binding.bUpdateFailed || (binding._isRefusing?.() && !binding._oEarly);
         if (isLeft && binding.getUpdateGroupId() === group) binding._dropLostEntry();
       }
       this._reportDiscard((_path, context) => (context as Context | null)?.getUpdateGroupId() === group);
@@ -203,6 +203,13 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
         const own = (context as Context | null)?._placeOf(path);
         return !!own && entities.isWithin(own, place);
       });
+    },
+
+    _reportDiscard(concerns: Discard["concerns"]): void {
+      Model.prototype._reportDiscard.call(this, concerns);
+      // Their fields would enter them again before they have heard of it.
+      for (const binding of [...this.aAllBindings] as Value[])
+        if (concerns(binding.sPath, binding.oContext)) binding._dropEarlyEntry?.();
     },
 
     /** The entity's address, where it is known; so a list and a form can tell that they show the same one. */

@@ -1,6 +1,6 @@
 import type { Value } from "../../../types";
 import entities, { type Place } from "./_entities";
-import Helper from "./_Helper";
+import Helper, { type ODataError } from "./_Helper";
 import type SyncPromise from "./_SyncPromise";
 
 /** An edit as it is made. */
@@ -36,15 +36,15 @@ export default class EditsWithoutAddress {
     for (const edit of this.edits) if (edit.reason && isSamePlace(edit, given)) this.edits.delete(edit);
     const search = find();
     if (search.isFulfilled()) return Promise.resolve(search.then(make));
-    const edit: EarlyEdit = { ...given, attempt: () => this.add(given, find, make) };
+    const edit: EarlyEdit = Object.assign(given, { attempt: () => this.add(given, find, make), reason: undefined });
     this.edits.add(edit);
     const made = search.then((found) => {
       if (!this.edits.has(edit)) throw Helper.createCanceledError();
       return make(found);
     });
     const end = () => this.edits.delete(edit);
-    const fail = (reason: Error) => {
-      if (Helper.leavesByItself(given.groupId)) end();
+    const fail = (reason: ODataError) => {
+      if (reason.canceled || Helper.leavesByItself(given.groupId)) end();
       else edit.reason = reason;
     };
     edit.ended = Promise.resolve(search.then(end, fail));
