@@ -1,5 +1,8 @@
 import Input from "vek/m/Input";
+import NavContainer from "vek/m/NavContainer";
+import Page from "vek/m/Page";
 import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
 import { show } from "../../../show";
 import { closeDialogs, dialogText, startApplication } from "./application";
 
@@ -119,4 +122,31 @@ test("a warning that comes with a success is told, unless a field on show has it
   await warn("Total");
   await application.invokeActions("/Approve", [context]);
   expect(dialogText()).toBe("");
+});
+
+test("an order isn't saved, nor anything done with it, while a field on any page holds an entry for it", async () => {
+  const { model, service, transaction, drafts, draft, order, read } = startApplication();
+  const context = await draft(20391);
+  await read(`${context.getPath()}/Items`);
+  const item = "/Items(OrderID='PO-20391',Position=10,IsActiveEntity=false)";
+  const quantity = new Input({ value: { path: "Quantity", type: "vek.ui.model.odata.type.Int32" } });
+  const title = new Input({ value: "{Title}" });
+  const pages = show(new NavContainer({ pages: [new Page({ content: quantity }), new Page({ content: title })] }));
+  pages.setModel(model);
+  quantity.bindElement(item);
+  title.bindElement(context.getPath());
+  await userEvent.fill(quantity.getFocusDomRef() as Element, "many");
+  await userEvent.tab();
+  pages.to(pages.getPages()[1], "show");
+
+  await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ message: expect.stringContaining("many") });
+  await expect.poll(linesOf).toEqual(['Check what you have entered: PO-20391, 10: Quantity "many"']);
+  await closeDialogs();
+  await transaction.invokeAction("/Approve", await order(20417), {});
+  expect(await service.call("stored", "Orders")).toHaveLength(7);
+
+  pages.back();
+  await userEvent.fill(quantity.getFocusDomRef() as Element, "5");
+  await drafts.activateDraftEntity(context);
+  expect(((await service.call("stored", "Items")) as { Quantity: number }[]).map((one) => one.Quantity)).toContain(5);
 });

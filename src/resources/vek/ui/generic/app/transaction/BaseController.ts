@@ -20,6 +20,7 @@ import seenRecords from "../util/seenRecords";
 import Answers from "./Answers";
 import changes from "./changes";
 import Documents from "./Documents";
+import heldEntries from "./heldEntries";
 import Outbox from "./Outbox";
 import type { Failure, RawResponse, RequestParameters, Response } from "./records";
 import Scope from "./Scope";
@@ -112,6 +113,11 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
     /** A failed promise, for an operation to return while a control holds refused input. */
     hasClientMessages(): Promise<never> | undefined {
       return this.hasClientValidationErrors() ? Promise.reject(new Error("Client messages detected")) : undefined;
+    },
+
+    /** Nothing if the record has all that its fields show. Fails if it lacks something in the end. */
+    _whenEntered(context: Context): Promise<void> | undefined {
+      return heldEntries.check(context)?.catch((error) => Promise.reject(this._normalizeError(error)));
     },
 
     async _submitChanges(record: RequestParameters): Promise<SubmitResponse> {

@@ -81,6 +81,8 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     },
 
     activateDraftEntity(context: Context): Promise<Response> {
+      const entered = this._whenEntered(context);
+      if (entered) return entered.then(() => this.activateDraftEntity(context));
       const record = { ...changes.record("ACTIVATE"), context };
       return this._submitWith(this._normalize(this.activateDraft(context, record)).then(checkActive), record);
     },

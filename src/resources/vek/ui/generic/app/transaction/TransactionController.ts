@@ -86,8 +86,8 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
 
     /** All bound data is read again with the call. */
     invokeAction(path: string, context: Context | undefined, { urlParameters }: RequestParameters): Promise<Response> {
-      const refusal = this.hasClientMessages();
-      if (refusal) return refusal;
+      const entered = context && this._whenEntered(context);
+      if (entered) return entered.then(() => this.invokeAction(path, context, { urlParameters }));
       const eTag = context && seenRecords.eTagOf(context);
       const record = { ...changes.record("CALL"), urlParameters, context, eTag };
       const call = this._normalize(this._callAction(path, context, record));
