@@ -1,6 +1,6 @@
 import { parseFilter } from "./parseFilter.js";
 import { Refusal } from "./Refusal.js";
-import { readSchema } from "./readSchema.js";
+import { readMethods, readSchema } from "./readSchema.js";
 import { compare, fromPayload, LITERAL, readLiteral, toPayload, writeLiteral } from "./values.js";
 
 const SEGMENT = /(\$?\w+)(?:\(((?:'[^']*'|[^')])*)\))?(?:\/|$)/gy;
@@ -18,6 +18,7 @@ export class EntityStore {
   constructor(root, metadata, sets) {
     this.root = root;
     this.schema = readSchema(metadata);
+    this.methods = readMethods(metadata);
     this.sets = { ...Object.fromEntries([...this.schema.keys()].map((name) => [name, []])), ...sets };
   }
 
@@ -32,7 +33,11 @@ export class EntityStore {
     const path = decodeURIComponent(address);
     const options = Object.fromEntries(new URLSearchParams(search));
     if (!path) return { data: { EntitySets: [...this.schema.keys()] } };
-    if (Object.hasOwn(this.functions, path)) return this.functions[path](parametersOf(options), ifMatch);
+    if (Object.hasOwn(this.functions, path)) {
+      // A GET bears no token, so any site could have a picture call what changes data.
+      if (method !== (this.methods.get(path) ?? "POST")) throw new Refusal(405, `${method} doesn't call ${path}`);
+      return this.functions[path](parametersOf(options), ifMatch);
+    }
 
     const { set, found, inherited } = this.find(path.replace(/\/\$count$/, ""));
     const isList = Array.isArray(found);

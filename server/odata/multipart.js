@@ -2,27 +2,33 @@
 
 /** The requests in a multipart body; a change set is a list of them. Header names are in lower case. */
 export function readRequests(contentType, body) {
-  const boundary = /^multipart\/mixed; ?boundary=(.+)$/.exec(contentType)[1];
+  const [, boundary] = match(/^multipart\/mixed; ?boundary=(.+)$/, contentType);
   const [, ...parts] = `\r\n${body}`.split(`\r\n--${boundary}`);
-  if (!parts.pop().startsWith("--")) throw new Error("The close delimiter is missing");
+  if (!parts.pop().startsWith("--")) throw new SyntaxError("The close delimiter is missing");
   return parts.map((part) => {
     const mime = readMessage(part);
     if (mime.headers["content-type"] !== "application/http")
       return readRequests(mime.headers["content-type"], mime.body);
     const { firstLine, headers, body: content } = readMessage(mime.body);
-    const [, method, url] = /^(\w+) (\S+) HTTP\/1\.1$/.exec(firstLine);
+    const [, method, url] = match(/^(\w+) (\S+) HTTP\/1\.1$/, firstLine);
     return { method, url, headers, body: content, contentId: mime.headers["content-id"] };
   });
 }
 
 function readMessage(text) {
   const end = text.indexOf("\r\n\r\n");
-  if (end < 0) throw new Error("The headers do not end");
+  if (end < 0) throw new SyntaxError("The headers do not end");
   const [firstLine, ...lines] = text.slice(0, end).split("\r\n");
   const pairs = lines
-    .map((line) => /^([\w-]+): ?(.*)$/.exec(line))
+    .map((line) => match(/^([\w-]+): ?(.*)$/, line))
     .map(([, name, value]) => [name.toLowerCase(), value]);
   return { firstLine, headers: Object.fromEntries(pairs), body: text.slice(end + 4) };
+}
+
+function match(pattern, text = "") {
+  const found = pattern.exec(text);
+  if (!found) throw new SyntaxError(`This is no part of a batch: ${text}`);
+  return found;
 }
 
 /** The content type and the body for a list of answers; a list in it answers a change set. */

@@ -1,6 +1,8 @@
 import { Refusal } from "./Refusal.js";
 import { compare, LITERAL, readLiteral } from "./values.js";
 
+/** Nobody writes more, and each costs a few calls of the functions below. */
+const DEEPEST = 100;
 const TOKEN = new RegExp(`(${LITERAL.source})|[A-Za-z_][\\w/]*|\\S`, "g");
 const ordered = (accepts) => (a, b) => a !== null && b !== null && accepts(compare(a, b));
 
@@ -35,17 +37,27 @@ export function parseFilter(text, readerOf) {
   const refuse = () => new Refusal(400, `The filter cannot be read: ${text}`);
   const take = (word) => tokens[0]?.word === word && tokens.shift();
 
+  let depth = 0;
+
   function expression(level = 0) {
     if (level === OPERATORS.length) return operand();
-    let result = expression(level + 1);
+    const first = expression(level + 1);
+    const steps = [];
     while (Object.hasOwn(OPERATORS[level], tokens[0]?.word)) {
-      const [left, operate, right] = [result, OPERATORS[level][tokens.shift().word], expression(level + 1)];
-      result = (entity) => operate(left(entity), right(entity));
+      steps.push([OPERATORS[level][tokens.shift().word], expression(level + 1)]);
     }
-    return result;
+    if (!steps.length) return first;
+    return (entity) => steps.reduce((value, [operate, next]) => operate(value, next(entity)), first(entity));
   }
 
   function operand() {
+    if (++depth > DEEPEST) throw refuse();
+    const result = readOperand();
+    depth--;
+    return result;
+  }
+
+  function readOperand() {
     if (take("(")) return closed(expression());
     if (take("not")) {
       const inner = operand();

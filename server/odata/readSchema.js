@@ -43,6 +43,12 @@ export function readSchema(xml) {
   return new Map(entitySets.map((attributes) => [attributes.Name, readSet(attributes)]));
 }
 
+/** By which HTTP method each function import is called. */
+export function readMethods(xml) {
+  const functions = all(readXml(xml), "FunctionImport").map(({ attributes }) => attributes);
+  return new Map(functions.map((attributes) => [attributes.Name, attributes["m:HttpMethod"]]));
+}
+
 function readProperty(attributes) {
   const { Name, Type, Scale } = attributes;
   return { name: Name, type: Type, scale: Scale === undefined ? undefined : Number(Scale), attributes };

@@ -22,6 +22,7 @@ function createStore() {
       { On: "b", No: 3, Price: 10, Due: new Date("2027-03-01") },
     ],
   });
+  store.functions = { Lend: () => ({ data: "lent" }) };
   return (method: string, url: string, payload?: object) => store.carryOut(method, url, undefined, payload).data;
 }
 
@@ -36,10 +37,18 @@ test.each([
   expect(createStore()("GET", url).results.map(({ No }: { No: number }) => No)).toEqual(numbers);
 });
 
-test.each(["Books?$filter=Nope eq 1", "Books?$filter=(No eq 1", "Books?$select=Nope", "Books(No=1)", "Books/Shelf"])(
-  "%s is refused",
-  (url) => expect(() => createStore()("GET", url)).toThrow(expect.objectContaining({ status: expect.any(Number) })),
+test.each([
+  ...["Books?$filter=Nope eq 1", "Books?$filter=(No eq 1", "Books?$select=Nope", "Books(No=1)", "Books/Shelf", "Lend"],
+  `Books?$filter=${"(".repeat(20_000)}`,
+])("%.40s is refused", (url) =>
+  expect(() => createStore()("GET", url)).toThrow(expect.objectContaining({ status: expect.any(Number) })),
 );
+
+test("an action answers POST alone, and a long filter is worked out", () => {
+  const ask = createStore();
+  expect(ask("POST", "Lend")).toBe("lent");
+  expect(ask("GET", `Books?$filter=${Array(20_000).fill("No eq 1").join(" or ")}`).results).toHaveLength(1);
+});
 
 test("an entity is created with its children, which are found by their address and expanded", () => {
   const ask = createStore();

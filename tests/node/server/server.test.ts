@@ -31,6 +31,13 @@ test.each([
   expect(await statusOf(server.url, { method, path, headers })).toBe(status);
 });
 
+test("a batch that is none is refused, and doesn't bring the service down", async () => {
+  const address = `${server.url}/odata/sales/refused/`;
+  const { headers } = await fetch(address, { headers: { "x-csrf-token": "Fetch" } });
+  const ask = { method: "POST", headers: { "x-csrf-token": headers.get("x-csrf-token") ?? "" }, body: "--" };
+  expect((await fetch(`${address}$batch`, ask)).status).toBe(400);
+});
+
 test("behind OAuth2 the session opens the launchpad, and no service", async () => {
   server.company.oauth.accessTokens.set("good", Number.POSITIVE_INFINITY);
   const path = "/oauth/odata/applications/v1/app";
