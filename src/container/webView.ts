@@ -1,6 +1,7 @@
 // The main web view: which navigations continue the app's run, and what is shown when a server cannot be reached.
 import { haveSameOrigin, isWebAddress, makeAbsolute, webRoot } from "./addresses";
 import { atPageEnd, depart } from "./departure";
+import { failedAddress } from "./failedAddress";
 import { NetworkFailure, relay } from "./http/relay";
 import { handOver, run, takeOver } from "./run";
 import { shownTheme } from "./shownTheme";
@@ -130,12 +131,20 @@ async function leaveFor(url: string, how: HistoryUse): Promise<void> {
     load(url, how);
     return;
   }
-  const [page, errorType] = ERROR_PAGES[failure.kind];
-  const failingUrl = withoutCredential.get(url) ?? url;
-  const theme = shownTheme() ?? "";
-  const query = Object.entries({ failingUrl, errorType, errorMessage: failure.message, "vek-theme": theme });
+  showFailure(withoutCredential.get(url) ?? url, failure, how);
+}
+
+/** Shows the app's own page for an address that can't be reached. Once the user comes back, that page tries it again. */
+export function showFailure(
+  failingUrl: string,
+  { kind, message }: Pick<NetworkFailure, "kind" | "message">,
+  how: HistoryUse = "replace",
+): void {
+  failedAddress.note(failingUrl);
+  const [page, errorType] = ERROR_PAGES[kind];
+  const query = Object.entries({ failingUrl, errorType, errorMessage: message, "vek-theme": shownTheme() ?? "" });
   const search = query.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join("&");
-  load(`${webRoot}${page}?${search}`, how);
+  navigate(`${webRoot}${page}?${search}`, how);
 }
 
 /** Asks the host only: the address itself may be good for one request. */

@@ -42,8 +42,9 @@ export function retryOnResume(): void {
   const url = getPageUrl();
   if (!url) return;
   vek.AppPreferences.setPreferenceValue("failingUrl", url);
-  // Anyone can link to this page, and an address of another scheme could run as its script.
-  if (isUrl(url)) document.addEventListener("onVekResumeSuccess", () => container.navigate(url));
+  // Anyone can link to this page and name any address, even one that would run as a script.
+  if (isUrl(url) && container.hasFailed(url))
+    document.addEventListener("onVekResumeSuccess", () => container.navigate(url));
 }
 
 // For the scripts that a company adds to the pages.

@@ -10,13 +10,11 @@ export default {
       clearTimeout(timer);
       // There the host loads the launchpad, and the page may stay.
       if (isWindowsDevice()) return;
-      timer = window.setTimeout(() => getNuvraURL(showTimeOut), milliseconds);
+      timer = window.setTimeout(
+        () => getNuvraURL((url = "") => container.showFailure(url, { kind: "timeout", message: "" })),
+        milliseconds,
+      );
       addEventListener("pagehide", () => clearTimeout(timer), { once: true });
     },
   },
 };
-
-function showTimeOut(url = ""): void {
-  const query = `errorType=Err_Type_TimeOut&failingUrl=${encodeURIComponent(url)}&vek-theme=${container.shownTheme() ?? ""}`;
-  container.navigate(`${container.webRoot}CannotReachHost.html?${query}`);
-}
