@@ -7,6 +7,7 @@ import parserTokens from "../lib/parserTokens";
 import type { EntryRule, Parser } from "../lib/UlqParser";
 import navigation from "../vocabulary/navigation";
 import type { NavigationObject } from "../vocabulary/types";
+import errors from "./errors";
 import type ModelManager from "./ModelManager";
 
 const { lib } = constants;
@@ -42,6 +43,9 @@ const COLLECTION_OPERATORS = tokenTypes.setOf(`
   COUNT_OF NUMBER_OF COUNT_DISTINCT_OF SUM_OF AVERAGE_OF MAXIMUM_OF MINIMUM_OF
   HIGHEST LOWEST MOST_RECENT EARLIEST FIRST LAST OF ALL`);
 
+/** Whether rules have called each other more deeply than the browser allows; each names that in its own way. */
+const isOverflow = (error: unknown) => error instanceof RangeError || (error as Error).name === "InternalError";
+
 export default {
   /** Parses with the rule for the type that is wanted. What comes of it is in the model manager. */
   parseType(parser: Parser, returnType?: string | null): void {
@@ -51,8 +55,9 @@ export default {
       parser[rule]();
     } catch (error) {
       const { parseResult } = parser.manager;
-      const isReported = parseResult.status === lib.statusEnum.ERROR || parser.isAutocomplete;
-      if (isReported) return;
+      if (parser.isAutocomplete) return;
+      if (isOverflow(error)) errors.handleError("too_deep_expression_message", [], parser.manager);
+      if (parseResult.status === lib.statusEnum.ERROR) return;
       // Nobody has read the text to its end, so it must not pass for valid.
       parseResult.status = lib.statusEnum.ERROR;
       if (!(error instanceof zelkException.lib.ZelkException)) log.error(`The rule parser failed: ${error}`);

@@ -14,6 +14,7 @@ const ERRORS = [
   "error_in_expression_invalid_statement_message",
   "error_in_expression_single_value_missing_message",
   "incomplete_expression_message",
+  "too_deep_expression_message",
   "error_in_expression_enter_suggestions_instead_message",
   "error_in_expression_invalid_entry_message",
   "error_in_expression_missing_digit_message",
