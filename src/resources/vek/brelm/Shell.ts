@@ -118,13 +118,13 @@ export default class Shell {
   private async open({ semanticObject, action, params }: ShellHash, visit: Lifetime): Promise<void> {
     const application = catalog.get(`${semanticObject}-${action}`);
     const page = new Page({
-      title: application?.title,
       showNavButton: true,
       enableScrolling: false,
       landmarkInfo: new PageAccessibleLandmarkInfo({ rootRole: "None" }),
       // Whoever came by a link has no page of ours to go back to.
       navButtonPress: () => (this.guard.hasFormerEntry() ? goBack() : addressHash.set("")),
     });
+    if (application) page.setTitle(application.title);
     this.pages.addPage(page).to(page.getId(), "show");
     AppConfiguration._setPlace((button) => page.addHeaderContent(button));
     visit.own(() => {

@@ -91,7 +91,7 @@ function readYesNo(text: string): boolean | undefined {
 
 /** In local time, and as people type them, such as "Jan 14 - Jan 20". */
 function readDays(text: string): Span | undefined {
-  const field = new DateRangeSelection({ value: text });
+  const field = new DateRangeSelection().setValue(text);
   const [first, last] = [field.getDateValue(), field.getSecondDateValue()];
   field.destroy();
   if (!first) return undefined;

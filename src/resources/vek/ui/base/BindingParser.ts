@@ -111,7 +111,8 @@ function readExpression(scanner: Scanner, names: NameResolver): BindingInfo | st
   scanner.expect("}");
   if (bindings.length === 0) return String(evaluate(expression, [], scanner.text));
 
-  const info = mergeBindings(bindings, (...values) => evaluate(expression, values, scanner.text));
+  const workOut = (...values: unknown[]) => evaluate(expression, values, scanner.text);
+  const info = mergeBindings(bindings, Object.assign(workOut, { isExpression: true as const }));
   if (opening === "{:=") for (const part of [info, ...(info.parts as BindingPart[])]) part.mode = "OneTime";
   return info;
 }
@@ -139,6 +140,7 @@ const BindingParser = {
   simpleParser: Object.assign(simpleParser, { escape: escapeText }),
   complexParser: Object.assign(complexParser, { escape: escapeText }),
   escape: escapeText,
+  NO_FUNCTIONS: NameResolver.NO_FUNCTIONS,
 };
 
 export default BindingParser;

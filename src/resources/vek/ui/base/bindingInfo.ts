@@ -11,6 +11,8 @@ export interface Formatter {
   (...values: any[]): unknown;
   /** For text mixed with bindings: the pieces of text, and in place of each binding its number. */
   textFragments?: (string | number)[];
+  /** The parser has made it of an expression. */
+  isExpression?: true;
   /** Templating passes an interface context ahead of the values. */
   requiresIContext?: boolean;
 }

@@ -1,4 +1,6 @@
 import type Button from "vek/m/Button";
+import HTML from "vek/ui/core/HTML";
+import modifier from "vek/ui/fl/changeHandler/JsControlTreeModifier";
 import connection from "vek/ui/fl/connection";
 import FlexControllerFactory from "vek/ui/fl/FlexControllerFactory";
 import FlexUtils from "vek/ui/fl/Utils";
@@ -6,6 +8,7 @@ import Connector from "vek/ui/rta/util/FakeLayrepConnectorLocalStorage";
 import Store from "vek/ui/rta/util/FakeLayrepLocalStorage";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
+import { own } from "../../../show";
 import { forgetChangesAfterTest, startApp } from "./app";
 
 const setText = (newValue: string) => ({ changeType: "propertyChange", content: { property: "text", newValue } });
@@ -79,4 +82,34 @@ test("the connector puts the stored changes into its document, and stores all of
     changes: { changes: [definitions[1]], settings: { isProductiveSystem: true } },
     componentClassName: "app",
   });
+});
+
+test("a stored change has no function run, whatever text it or a record brings", async () => {
+  await store("Kept");
+  const [good] = Store.getChanges();
+  Store.deleteChanges();
+  const run = vi.fn(String);
+  vi.stubGlobal("stolen", run);
+  vi.spyOn(log, "error").mockReturnThis();
+  for (const [index, newBinding] of [
+    "{path:'local>/text',formatter:'stolen'}",
+    `{= \${path:'local>/text',formatter:'stolen'} + '!'}`,
+    "{path:'local>/text',events:{change:'stolen'}}",
+    "{path:'local>/text',type:'vek.ui.model.type.String'} {= 1 + 1}",
+  ].entries()) {
+    const content = { property: "text", newBinding };
+    const change = { ...good, changeType: "propertyBindingChange", fileName: "bound", content, position: index };
+    Store.saveChange("bound", change);
+    const { byId } = await startApp();
+    expect([byId<Button>("button").getText(), run.mock.calls]).toEqual([["Go", "Go!", "Go", "Go 2"][index], []]);
+  }
+});
+
+test("markup that a stored change brings runs nothing", () => {
+  const html = own(new HTML({ content: "<b>The app's</b>" }));
+  modifier.setProperty(html, "visible", false);
+  expect(html.getSanitizeContent()).toBe(false);
+  modifier.setPropertyBinding(html, "content", "{/Note}");
+  modifier.setProperty(html, "sanitizeContent", false);
+  expect(html.getSanitizeContent()).toBe(true);
 });

@@ -21,6 +21,9 @@ const KEYS = new Set([
 
 /** Puts functions, types, sorters and filters in place of their names and descriptions in a binding's record. */
 export default class NameResolver {
+  /** The scope of a text that others have written, such as a stored change: nothing in it becomes a function. */
+  static readonly NO_FUNCTIONS = Object.freeze({});
+
   readonly notFound: string[] = [];
   readonly unknownKeys: string[] = [];
 
@@ -65,6 +68,7 @@ export default class NameResolver {
   }
 
   private find(name: string): any {
+    if (this.scope === NameResolver.NO_FUNCTIONS) return undefined;
     if (!name.startsWith(".")) return objects.getObject(name);
     return this.scope ? objects.getObject(name.slice(1), undefined, this.scope) : undefined;
   }

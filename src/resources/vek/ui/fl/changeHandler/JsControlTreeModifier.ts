@@ -1,7 +1,9 @@
+import BindingParser from "vek/ui/base/BindingParser";
 import bindingInfo from "vek/ui/base/bindingInfo";
 import family from "vek/ui/base/managed/family";
 import Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import HTML from "vek/ui/core/HTML";
 import type UIComponent from "vek/ui/core/UIComponent";
 import releasedBindings from "./releasedBindings";
 
@@ -21,6 +23,11 @@ function propertyOf(control: Element, name: string) {
   const info = control.getMetadata().getPropertyLikeSetting(name);
   if (!info) throw new Error(`Property "${name}" does not exist in ${control}`);
   return info;
+}
+
+/** What a change puts into a page is no markup of the app's own, whether it is a text or a record's. */
+function disarm(control: Element, name: string): void {
+  if (control instanceof HTML && /^(content|sanitizeContent)$/.test(name)) control.setSanitizeContent(true);
 }
 
 /** Reads and changes live controls for change handlers, always through the classes' own accessors. */
@@ -44,16 +51,19 @@ const JsControlTreeModifier = {
     const { _sMutator } = propertyOf(control, name);
     releasedBindings.release(control, name);
     family.call(control, _sMutator, value);
+    disarm(control, name);
   },
 
-  /** What spells no binding is set as the value. */
+  /** What spells no binding is set as the value. Whoever can store a change could have any function run, so none is. */
   setPropertyBinding(control: Element, name: string, binding: unknown): void {
-    const info = typeof binding === "string" ? control.extractBindingInfo(binding) : undefined;
+    const info =
+      typeof binding === "string" ? control.extractBindingInfo(binding, BindingParser.NO_FUNCTIONS) : undefined;
     if (typeof info !== "object") {
       JsControlTreeModifier.setProperty(control, name, binding);
       return;
     }
     releasedBindings.release(control, name);
+    disarm(control, name);
     control.bindProperty(name, info);
   },
 

@@ -2,8 +2,11 @@ import type Button from "vek/m/Button";
 import type InterfaceContext from "vek/ui/core/util/templating/InterfaceContext";
 import XMLPreprocessor, { type Visitor } from "vek/ui/core/util/XMLPreprocessor";
 import viewXmlTools from "vek/ui/core/xml/viewXml";
+import type ClientModel from "vek/ui/model/ClientModel";
+import ClientPropertyBinding from "vek/ui/model/ClientPropertyBinding";
 import type Context from "vek/ui/model/Context";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import MetaModel from "vek/ui/model/MetaModel";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { fragmentXml, logged, provide, viewXml, xmlView } from "./fixtures";
 
@@ -112,4 +115,27 @@ test.each([true, false])("a view is templated first and bound later (async: %s)"
     settings,
   ).loaded();
   expect(view.byId<Button>("a")?.getText()).toBe("late");
+});
+
+test("what a metamodel says is text, and only an app's formatter makes a binding of it", () => {
+  const texts = { "/label": "Weight {kg}", "/evil": "{path:'m>/x',formatter:'eval'}" };
+  const Labels = MetaModel.extend("test.Labels", {
+    getProperty: (path: keyof typeof texts) => texts[path],
+    bindProperty(this: ClientModel, path: string) {
+      return new ClientPropertyBinding(this, path);
+    },
+  }) as unknown as new () => MetaModel;
+  vi.stubGlobal("toBinding", (label: string) => `{${label.slice(0, 1)}}`);
+  const template = `<B t="{l>/label}"/><B t="{l>/evil}"/><B t="In {l>/label}:"/><B t="{= \${l>/label} + '!'}"/>
+    <B t="{= \${l>/label} === 'Weight {kg}' }"/><B t="{path:'l>/label',formatter:'toBinding'}"/>`;
+  const root = viewXmlTools.toRoot(viewXml(template));
+  XMLPreprocessor.process(root, { caller: "test" }, { models: { l: new Labels() } });
+  expect(Array.from(root.children, (child) => child.getAttribute("t"))).toEqual([
+    "Weight \\{kg\\}",
+    "\\{path:'m>/x',formatter:'eval'\\}",
+    "In Weight \\{kg\\}:",
+    "Weight \\{kg\\}!",
+    "true",
+    "{W}",
+  ]);
 });

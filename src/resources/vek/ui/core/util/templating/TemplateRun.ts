@@ -90,7 +90,7 @@ export default class TemplateRun {
 
   /** A binding that is not ready stays, for the control to bind. */
   private visitAttribute(element: Element, attribute: Attr, scope: Scope): void {
-    const value = this.valueOf(this.parse(attribute.value), scope);
+    const value = this.valueOf(this.parse(attribute.value), scope, evaluate.attribute);
     if (value === NOT_READY) {
       this.log.debug(element, "Binding not ready for attribute", attribute.name);
     } else if (value === undefined || value === null) {
@@ -140,9 +140,9 @@ export default class TemplateRun {
     if (functionsNotFound) this.log.warn(element, "Function name(s)", functionsNotFound.join(", "), "not found");
   }
 
-  private valueOf(parsed: BindingInfo | string, scope: Scope): unknown {
+  private valueOf(parsed: BindingInfo | string, scope: Scope, read: typeof evaluate.attribute = evaluate): unknown {
     if (typeof parsed === "string") return parsed;
-    return parsed.functionsNotFound ? NOT_READY : timed("evaluate", () => evaluate(parsed, scope, this.settings));
+    return parsed.functionsNotFound ? NOT_READY : timed("evaluate", () => read(parsed, scope, this.settings));
   }
 
   /** A fragment may include itself only within a `with` or `repeat`, which bring a new scope. */

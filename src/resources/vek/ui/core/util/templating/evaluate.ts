@@ -1,4 +1,7 @@
-import bindingInfo, { type BindingInfo, type BindingPart } from "vek/ui/base/bindingInfo";
+import BindingParser from "vek/ui/base/BindingParser";
+import bindingInfo, { type BindingInfo, type BindingPart, type Formatter } from "vek/ui/base/bindingInfo";
+import MetaModel from "vek/ui/model/MetaModel";
+import strings from "vek.util.strings";
 import InterfaceContext from "./InterfaceContext";
 import type Scope from "./Scope";
 
@@ -20,7 +23,7 @@ function evaluate(info: BindingInfo, scope: Scope, settings: object): unknown {
 
 function prepare(info: BindingInfo, scope: Scope, settings: object): void {
   info.mode = "OneTime";
-  info.parts &&= info.parts.map((part) => (typeof part === "string" ? { path: part } : part));
+  info.parts &&= info.parts.map(toRecord);
   const parts = (info.parts ?? [info]) as BindingPart[];
   const { formatter } = info;
   if (formatter?.requiresIContext) {
@@ -34,4 +37,40 @@ function prepare(info: BindingInfo, scope: Scope, settings: object): void {
     prepare(inner as BindingInfo, scope, settings);
 }
 
-export default Object.assign(evaluate, { NOT_READY });
+/**
+ * The value for an attribute, which will be read once more. What a service says of itself, such as a label in braces, is
+ * no binding then. Only an app's formatter may make one of it.
+ */
+function evaluateAttribute(info: BindingInfo, scope: Scope, settings: object): unknown {
+  const isText = findTexts(info, scope);
+  if (isText.includes(true)) {
+    const format = info.formatter ?? ((...values) => (values.length > 1 ? values.join(" ") : values[0]));
+    const escaping: Formatter = (...values) =>
+      escapeWithin(
+        format(...values),
+        values.filter((_, i) => isText[i]),
+      );
+    info.formatter = Object.assign(escaping, format);
+  }
+  return evaluate(info, scope, settings);
+}
+
+/** For each part, whether it is a metamodel's and reaches the result as it is. */
+function findTexts(info: BindingInfo, scope: Scope): boolean[] {
+  const { formatter, parts, mergedFrom } = info;
+  const isPlain = !formatter || Boolean(formatter.textFragments || formatter.isExpression);
+  if (!parts) return [isPlain && scope.getModel(bindingInfo.splitPath(info).model) instanceof MetaModel];
+  const inner = mergedFrom ?? (parts.map(toRecord) as BindingInfo[]);
+  return inner.flatMap((part) => findTexts(part, scope).map((is) => is && isPlain));
+}
+
+/** The rest of the result may well be a binding of the app's own, so that only these texts in it are escaped. */
+function escapeWithin(result: unknown, texts: unknown[]): unknown {
+  const special = texts.filter((text) => typeof text === "string" && BindingParser.escape(text) !== text) as string[];
+  if (typeof result !== "string" || !special.length) return result;
+  return result.replace(new RegExp(special.map(strings.escapeRegExp).join("|"), "g"), BindingParser.escape);
+}
+
+const toRecord = (part: BindingPart | string): BindingPart => (typeof part === "string" ? { path: part } : part);
+
+export default Object.assign(evaluate, { NOT_READY, attribute: evaluateAttribute });
