@@ -30,6 +30,7 @@ describe("suggestions", () => {
     ["number of 3 product.colour with the highest ", ["price"], ["'Red'"]],
     ["number of product.order where ", ["cost", "paid"], ["rank of the supplier", "price of current product"]],
     ["number of all orders of a product where ", ["cost", "price of current product"], ["current"]],
+    ["number of all orders of a product where paid and cost > ", ["price of current product"], ["cost"]],
   ])("some of those behind %j", (text, offered, others) => {
     const texts = suggest(text).map(({ text }) => text);
     expect([...offered, ...others].filter((word) => texts.includes(word))).toEqual(offered);

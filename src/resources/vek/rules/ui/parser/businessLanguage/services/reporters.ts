@@ -10,10 +10,11 @@ import errors from "./errors";
 import expressionTypes from "./expressionTypes";
 import type ModelManager from "./ModelManager";
 import rootObject from "./rootObject";
+import findUnknownTerm from "./unknownTerm";
 import words from "./words";
 
 const { MismatchedTokenException, NoViableAltException, UnwantedTokenException } = antlr.lib;
-const { EOF, WS } = parserTokens.lib;
+const { EOF, NAVIGATION, WS } = parserTokens.lib;
 const { statusEnum } = constants.lib;
 
 const SINGLE_VALUE_MISSING = "error_in_expression_single_value_missing_message";
@@ -57,7 +58,10 @@ const reporters = {
       } else if (isLeftOver) {
         report(["error_in_expression_invalid_token_message", [parser.tokenError]], error.charPositionInLine, manager);
       }
-      report(describeParserError(parser, error, expected, manager), parser.errorIndex ?? 0, manager);
+      const unknown = unknownTermOf(parser, manager);
+      if (unknown) parser.tokenError = `'${unknown.text}'`;
+      const message = describeParserError(parser, error, expected, manager);
+      report(message, unknown?.place ?? parser.errorIndex ?? 0, manager, unknown?.meant);
     };
   },
 
@@ -95,14 +99,27 @@ const reporters = {
   },
 };
 
-function report([key, params]: Message, place: number, manager: ModelManager): never {
+/** The token ends where the vocabulary knows no further, so the wrong word stands behind it. */
+function unknownTermOf({ errorIndex, errorTokenType }: Parser, manager: ModelManager) {
+  const { expression, vocaRTServ, vocabulary } = manager;
+  const isName = errorTokenType === NAVIGATION && errorIndex != null && errorIndex >= 0;
+  return isName && vocaRTServ ? findUnknownTerm(expression ?? "", errorIndex, vocaRTServ, vocabulary) : undefined;
+}
+
+/** @param meant The term that was perhaps meant by one that isn't known. */
+function report([key, params]: Message, place: number, manager: ModelManager, meant?: string): never {
   manager.parseResult.cursorPosition = place;
   errors.handleError(key, params, manager);
   const { errorDetails } = manager.parseResult;
   const { expression, vocaRTServ, vocabulary } = manager;
   const text = expression ?? "";
   const isTerm = (phrase: string) => !!vocaRTServ?.getTerm(vocabulary, phrase);
-  const hints = [isBehindText(text, place) && words.getApostropheHint(), words.getDenialHint(text, isTerm)];
+  const hints = [
+    isBehindText(text, place) && words.getApostropheHint(),
+    words.getDenialHint(text, isTerm),
+    words.getWordingHint(text),
+    meant && words.getTermHint(meant),
+  ];
   for (const hint of hints) if (hint && !errorDetails.includes(hint)) errorDetails.push(hint);
   return errors.endParse();
 }

@@ -6,6 +6,7 @@ import tokenTypes from "../engine/tokenTypes";
 import places from "../lexer/places";
 import type { Parser } from "../lib/UlqParser";
 import utils from "../lib/utils";
+import wordings from "./wordings";
 
 const utilsLib = new utils.lib();
 const MOST_KEYWORDS = 3;
@@ -123,6 +124,15 @@ const words = {
 
   /** For an error that an apostrophe may have caused, by ending a text too early. */
   getApostropheHint: (): string => textOf("apostrophe_hint", [APOSTROPHE]),
+
+  getTermHint: (term: string): string => textOf("term_hint", [`'${term}'`]),
+
+  /** For what is said otherwise here than in English. */
+  getWordingHint(expression: string): string | undefined {
+    const [operator, values] = [wordings.correct(expression), wordings.listValues(expression)];
+    if (operator) return textOf("wording_hint", [operator]);
+    return values && textOf("several_values_hint", [values]);
+  },
 
   /** For an attribute that was denied as English does it, such as "order is not urgent". */
   getDenialHint(expression: string, isTerm: (text: string) => boolean): string | undefined {

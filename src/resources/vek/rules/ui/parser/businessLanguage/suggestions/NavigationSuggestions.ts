@@ -33,6 +33,10 @@ const emptyInfo = () => ({
   collectionBusinessTypes: [] as TypeRequirement[],
 });
 
+/** The name on the left of a filter's comparison that has yet to get its right side, where it would be refused. */
+const COMPARED =
+  /(?:\b(?:where|and|or)\s|\()\s*([\p{L}\p{M}\p{N}_.]+)\s+(?:[<>=!]+|(?!.*\b(?:and|or)\b)[a-z][a-z ]*)$/iu;
+
 /** Suggests what the vocabulary has of the types that the parser expects: terms, paths, aliases and values. */
 class NavigationSuggestions extends SuggestionList {
   navigationCompletionInfo = emptyInfo();
@@ -135,9 +139,12 @@ class NavigationSuggestions extends SuggestionList {
     const { contextDO } = this.parsingOutputInfo.contextInfo;
     const typed = info.navigationTextInput;
     if (!contextDO || typed.endsWith(".") || info.completeCollection || lastType === CURRENT) return;
+    const { text } = this.parsingOutputInfo;
+    const compared = COMPARED.exec(text.slice(0, text.length - typed.length).trimEnd())?.[1];
     const attributesFrom = (beginning: string): Alternative[] => {
       const found = this.resolve(`${contextDO}.${beginning}`, service, info.simpleBusinessTypes);
-      return found.isValid || found.associations.isValid ? [] : (found.attribute.altAttr ?? []);
+      const attributes = found.isValid || found.associations.isValid ? [] : (found.attribute.altAttr ?? []);
+      return attributes.filter(({ name }) => name !== compared);
     };
     const paths = attributesFrom("")
       .filter(({ name }) => !readsBack(name))
