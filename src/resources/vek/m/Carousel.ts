@@ -2,6 +2,7 @@ import "./library";
 import type Engine from "vek/swivla/Engine";
 import Swivla from "vek/swivla/Swivla";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import events, { type ControlEvent } from "vek.util.events";
@@ -68,6 +69,14 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
       if (engine && number >= 0) engine.move(number + 1);
       else carousel.setAssociation("activePage", page);
       return this;
+    },
+
+    /** Without a movement, which the focus would disturb. */
+    _reveal(page: ManagedObject): void {
+      const number = this._getPageNumber(page.getId()) + 1;
+      if (number === 0 || this.getActivePage() === page.getId()) return;
+      this._onSlide(number);
+      this._settle();
     },
 
     next<This>(this: This): This {

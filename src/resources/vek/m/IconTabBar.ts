@@ -69,6 +69,14 @@ const IconTabBar = defineClass("vek.m.IconTabBar").extends(
       return own.length > 0 || !tab ? own : this.getContent();
     },
 
+    /** For the bar's own content, which some of the tabs show. */
+    _reveal(child: Control): void {
+      const header = this._getIconTabHeader();
+      const shows = (tab?: IconTabFilter | null) => Boolean(tab && this._getContentOf(tab).includes(child));
+      const tab = shows(header.oSelectedItem) ? header.oSelectedItem : header.getTabFilters().find(shows);
+      if (tab) header._reveal(tab);
+    },
+
     /** The bar's own content stays as it is while the user moves among tabs that only filter it. */
     _showTab(tab: IconTabFilter, former?: IconTabFilter): void {
       this.getDomRef("content")?.setAttribute("aria-labelledby", tab.getId());

@@ -210,6 +210,13 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       return this;
     },
 
+    /** As if the user had pressed the tab. */
+    _reveal(tab: ManagedObject): void {
+      const bar = this._getBar();
+      if (tab !== this.oSelectedItem) this.setSelectedItem(tab as IconTabFilter);
+      if (bar && !bar.getExpanded()) bar._toggleExpandCollapse(true);
+    },
+
     /** The tab that moves up takes the place of a selected one that is removed, unless a binding may bring its key back. */
     removeAggregation<Removed>(
       name: string,

@@ -96,6 +96,15 @@ const containerClass = defineClass("vek.m.NavContainer").extends(
       return isPage && child !== this._oShownPage && this.getCurrentPage() === this._oShownPage;
     },
 
+    /** Back to where the user has been already, or on to another page. It has come once the container is idle again. */
+    _reveal(page: ManagedObject): Promise<void> | undefined {
+      const { pages } = this._getHistory();
+      if (page.sParentAggregationName !== "pages" || pages.at(-1) === page) return undefined;
+      if (pages.includes(page as Control)) this.backToPage(page as Control);
+      else this.to(page as Control);
+      return new Promise((resolve) => this._whenIdle(resolve));
+    },
+
     onBeforeRendering() {
       this._oShownPage = this._getHistory().begin()?.page;
       for (const page of this.getPages()) {

@@ -1,5 +1,6 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import type { ControlEvent } from "vek.util.events";
 
@@ -39,6 +40,10 @@ const Panel = defineClass("vek.m.Panel").extends(
       panel.getDomRef("toggle")?.setAttribute("aria-expanded", String(!isCollapsed));
       panel.fireExpand({ expand: !isCollapsed });
       return this;
+    },
+
+    _reveal(child: ManagedObject): void {
+      if (this._isCollapsed() && child.sParentAggregationName === "content") this.setExpanded(true);
     },
 
     _isCollapsed(): boolean {

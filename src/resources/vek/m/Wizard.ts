@@ -1,6 +1,7 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
 import dom from "vek.util.dom";
@@ -215,6 +216,16 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
         if (former && node && former.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_PRECEDING)
           former.after(node);
       }
+    },
+
+    /** Users have yet to come to the step, or have given it up. */
+    _isOutOfView(child: ManagedObject): boolean {
+      return child.sParentAggregationName === "steps" && !this._stepPath.includes(child as WizardStep);
+    },
+
+    /** The steps that have been reached lie one below the other, and the focus scrolls there. */
+    _reveal(child: ManagedObject): boolean {
+      return !this._isOutOfView(child);
     },
 
     /** Scrolls to a step that has been reached; a call during the journey to another is ignored. */

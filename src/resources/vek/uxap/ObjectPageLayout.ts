@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import defineGetters from "vek/ui/base/defineGetters";
 import type { VekEvent } from "vek/ui/base/Event";
 import forwardsTo from "vek/ui/base/forwardsTo";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import ScrollEnablement from "vek/ui/core/delegate/ScrollEnablement";
@@ -137,6 +138,12 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     },
 
     scrollToSection: toScrolling("toSection"),
+
+    /** Without tabs, the focus scrolls there. */
+    _reveal(child: ManagedObject): void {
+      if (this.getUseIconTabBar() && child.sParentAggregationName === "sections")
+        this.scrollToSection(child.getId(), 0);
+    },
     setDirectScrollingToSection: toScrolling("setDirectTarget"),
     getDirectScrollingToSection: toScrolling("getDirectTarget"),
     clearDirectScrollingToSection: toScrolling("clearDirectTarget"),

@@ -144,6 +144,10 @@ const ObjectPageSectionBase = defineClass("vek.uxap.ObjectPageSectionBase").exte
       this._updateShowHideState(!this._getIsHidden());
     },
 
+    _reveal(_child: ManagedObject): void {
+      if (this._getIsHidden()) this._expandSection();
+    },
+
     _expandSection<This>(this: This): This {
       const base = this as ObjectPageSectionBase;
       const parent = base.getParent();

@@ -209,6 +209,12 @@ const subSectionClass = defineClass("vek.uxap.ObjectPageSubSection").extends(
       return isOffered;
     },
 
+    _reveal(child: ManagedObject): void {
+      ObjectPageSectionBase.prototype._reveal.call(this, child);
+      if (child.sParentAggregationName === "moreBlocks" && this.getMode() !== "Expanded")
+        this._seeMoreLessControlPressHandler();
+    },
+
     _seeMoreLessControlPressHandler(): void {
       this._switchSubSectionMode(this.getMode() === "Expanded" ? "Collapsed" : "Expanded");
       this.connectToModels();

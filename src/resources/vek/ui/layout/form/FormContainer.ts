@@ -53,6 +53,10 @@ const FormContainer = defineClass("vek.ui.layout.form.FormContainer").extends(
       return this;
     },
 
+    _reveal(): void {
+      if (!this.getExpanded()) this.setExpanded(true);
+    },
+
     setToolbar<This>(this: This, toolbar?: Control | null): This {
       (this as FormContainer).setAggregation("toolbar", FormHelper.setToolbar.call(this, toolbar));
       return this;

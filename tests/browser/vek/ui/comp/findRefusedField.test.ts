@@ -1,0 +1,120 @@
+import Carousel from "vek/m/Carousel";
+import IconTabBar from "vek/m/IconTabBar";
+import IconTabFilter from "vek/m/IconTabFilter";
+import Input from "vek/m/Input";
+import NavContainer from "vek/m/NavContainer";
+import Page from "vek/m/Page";
+import Panel from "vek/m/Panel";
+import VBox from "vek/m/VBox";
+import Wizard from "vek/m/Wizard";
+import WizardStep from "vek/m/WizardStep";
+import findRefusedField from "vek/ui/comp/findRefusedField";
+import type Control from "vek/ui/core/Control";
+import Form from "vek/ui/layout/form/Form";
+import FormContainer from "vek/ui/layout/form/FormContainer";
+import FormElement from "vek/ui/layout/form/FormElement";
+import ResponsiveLayout from "vek/ui/layout/form/ResponsiveLayout";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Integer from "vek/ui/model/type/Integer";
+import ObjectPageLayout from "vek/uxap/ObjectPageLayout";
+import ObjectPageSection from "vek/uxap/ObjectPageSection";
+import ObjectPageSubSection from "vek/uxap/ObjectPageSubSection";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { draw, own, show } from "../../../show";
+
+// biome-ignore lint/suspicious/noExplicitAny: the holders have little in common.
+type Any = any;
+
+const sectionWith = (blocks: Control[], moreBlocks: Control[] = []) =>
+  new ObjectPageSection({ title: "S", subSections: [new ObjectPageSubSection({ title: "s", blocks, moreBlocks })] });
+
+/** What holds the field, and how users leave it there. */
+const HOLDERS: [string, (field: Control, other: Control) => Control, (holder: Any) => unknown][] = [
+  [
+    "on another tab",
+    (field, other) =>
+      new IconTabBar({
+        items: [new IconTabFilter({ key: "a", content: [field] }), new IconTabFilter({ key: "b", content: [other] })],
+      }),
+    (bar) => bar.setSelectedKey("b"),
+  ],
+  [
+    "in a tab bar that is folded",
+    (field) => new IconTabBar({ items: [new IconTabFilter({ key: "a", content: [field] })] }),
+    (bar) => bar.setExpanded(false),
+  ],
+  [
+    "in a closed panel",
+    (field) => new Panel({ expandable: true, expanded: true, content: [field] }),
+    (panel) => panel.setExpanded(false),
+  ],
+  [
+    "in a closed group of a form",
+    (field) =>
+      new Form({
+        editable: true,
+        layout: new ResponsiveLayout(),
+        formContainers: [
+          new FormContainer({ title: "G", expandable: true, formElements: [new FormElement({ fields: [field] })] }),
+        ],
+      }),
+    (form) => form.getFormContainers()[0].setExpanded(false),
+  ],
+  [
+    "on another page",
+    (field, other) => new NavContainer({ pages: [new Page({ content: [field] }), new Page({ content: [other] })] }),
+    (container) => container.to(container.getPages()[1], "show"),
+  ],
+  [
+    "on another page of a carousel",
+    (field, other) => new Carousel({ pages: [field, other] }),
+    (carousel) => carousel.next(),
+  ],
+  [
+    "in another section that has its own tab",
+    (field, other) =>
+      new ObjectPageLayout({ useIconTabBar: true, sections: [sectionWith([field]), sectionWith([other])] }),
+    (page) => page.scrollToSection(page.getSections()[1].getId(), 0),
+  ],
+  [
+    "among the blocks that are folded away",
+    (field, other) => new ObjectPageLayout({ sections: [sectionWith([other], [field])] }),
+    (page) => page.getSections()[0].getSubSections()[0]._seeMoreLessControlPressHandler(),
+  ],
+];
+
+test.each(HOLDERS)("whoever saves is led to a refused field %s", async (name, hold, leave) => {
+  const [field, other] = [new Input({ value: { path: "/count", type: new Integer() } }), own(new Input())];
+  const holder: Any = hold(field, other);
+  show(new VBox({ height: "400px", items: [holder] }).setModel(new JSONModel({ count: 1 })));
+  const isInSight = () => {
+    draw();
+    const [node, box] = [field.getFocusDomRef(), holder.getDomRef().getBoundingClientRect()];
+    const { left = 0, width = 0 } = node?.getBoundingClientRect() ?? {};
+    return Boolean(node?.checkVisibility() && left >= box.left && left + width <= box.right);
+  };
+  if (name.includes("folded away")) leave(holder);
+  await expect.poll(isInSight).toBe(true);
+  await userEvent.fill(field.getFocusDomRef() as HTMLElement, "many");
+  await userEvent.keyboard("{Enter}");
+  leave(holder);
+  await expect.poll(isInSight).toBe(false);
+  const refused = await findRefusedField(holder);
+  refused?.focus();
+  expect([refused, document.activeElement, isInSight()]).toEqual([field, field.getFocusDomRef(), true]);
+});
+
+test("what was refused in a step that the user has given up doesn't keep a save from going through", async () => {
+  const field = new Input({ value: { path: "/count", type: new Integer() } });
+  const steps = [[], [field], []].map((content: Control[]) => new WizardStep({ content }));
+  const wizard: Any = new Wizard({ steps });
+  show(new VBox({ height: "400px", items: [wizard] }).setModel(new JSONModel({ count: 1 })));
+  wizard.nextStep();
+  draw();
+  await userEvent.fill(field.getFocusDomRef() as HTMLElement, "many");
+  await userEvent.keyboard("{Enter}");
+  expect(await findRefusedField(wizard)).toBe(field);
+  wizard.discardProgress(steps[0]);
+  expect(await findRefusedField(wizard)).toBeUndefined();
+});
