@@ -52,6 +52,18 @@ test("A number with a point before three digits is told of where points group th
   await expect.poll(notice).toEqual([]);
 });
 
+test("A date that others read with the month first is told of to those who do.", async () => {
+  await create("approval");
+  await edit(0, 1, "> 5 and deliveryDate of the order = '01/02/2027'{Enter}");
+  await expect.poll(notice).toEqual([expect.stringContaining("February 1, 2027")]);
+  await edit(
+    0,
+    1,
+    "> 5 and deliveryDate of the order = '01.02.2027' or deliveryDate of the order = '31/01/2027'{Enter}",
+  );
+  await expect.poll(notice).toEqual([]);
+});
+
 test("Who compares more than the last brackets is told so in the field.", async () => {
   await create();
   await edit(0, 2, "'x'{Enter}");

@@ -1,6 +1,6 @@
 import DeletedCondition from "vek/rules/ui/table/DeletedCondition";
 import DeletedRows from "vek/rules/ui/table/DeletedRows";
-import InsertedRow from "vek/rules/ui/table/InsertedRow";
+import InsertedRows from "vek/rules/ui/table/InsertedRows";
 import newRecords from "vek/rules/ui/table/newRecords";
 import PastedCells, { type Cell } from "vek/rules/ui/table/PastedCells";
 import RuleSession from "vek/rules/ui/table/RuleSession";
@@ -207,10 +207,10 @@ export default class RuleWalk {
     return told;
   }
 
-  private insert(session: RuleSession, place: number, contents = {}): InsertedRow {
+  private insert(session: RuleSession, place: number, contents = {}): InsertedRows {
     const columnIds = session.columns.map(({ Id }) => Id);
     newRecords.createRow(session, place, columnIds, contents);
-    return new InsertedRow(place);
+    return new InsertedRows(place);
   }
 
   /** @returns The texts in those of the cells that are there, but for names. */

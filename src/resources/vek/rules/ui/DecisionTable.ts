@@ -23,11 +23,13 @@ import type ExpressionLanguage from "./services/ExpressionLanguage";
 import cellEntry, { type OpenCell } from "./table/cellEntry";
 import columns from "./table/columns";
 import DeletedRows from "./table/DeletedRows";
+import EntryHistory from "./table/EntryHistory";
 import Findings from "./table/Findings";
-import InsertedRow from "./table/InsertedRow";
+import InsertedRows from "./table/InsertedRows";
 import newRecords from "./table/newRecords";
 import parts from "./table/parts";
 import RuleSession from "./table/RuleSession";
+import SurplusRows from "./table/SurplusRows";
 import UndoOffer from "./table/UndoOffer";
 import validationStatus from "./table/validationStatus";
 
@@ -38,7 +40,10 @@ interface DecisionTable extends Declared<typeof DecisionTable> {
   /** There while model and path name a rule. */
   _oSession?: RuleSession;
   _oUndo: UndoOffer;
+  _oSurplus: SurplusRows;
   _oFindings: Findings;
+  /** Of the rule on show. */
+  _oHistory: EntryHistory;
   /** The one that the user was writing in when the rule began to be read. */
   _oOpenCell?: OpenCell;
   /** The one that was open last, and where in its text the user was. */
@@ -66,7 +71,15 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       /** Those that the settings offer. A new table gets the first. */
       hitPolicies: { type: "vek.rules.ui.RuleHitPolicy[]", defaultValue: ["FM", "AM"] },
     },
-    aggregations: { _toolbar: part, _errorsText: part, _lostTexts: part, _doubts: part, _notice: part, _table: part },
+    aggregations: {
+      _toolbar: part,
+      _errorsText: part,
+      _lostTexts: part,
+      _doubts: part,
+      _notice: part,
+      _surplus: part,
+      _table: part,
+    },
   },
   {
     init() {
@@ -76,18 +89,15 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this.setModel(this._internalModel, "dtModel").setBusyIndicatorDelay(0);
       this._addToolBar();
       this._oFindings = new Findings(this);
-      this.setAggregation("_errorsText", this._oFindings.band, true);
-      this.setAggregation("_lostTexts", this._oFindings.lostTexts, true);
-      this.setAggregation("_doubts", this._oFindings.doubts.band, true);
       this._oUndo = new UndoOffer(this);
-      this.setAggregation("_notice", this._oUndo.band, true);
+      this._oSurplus = new SurplusRows(this);
+      const { band, doubts, lostTexts } = this._oFindings;
+      const bands = { _errorsText: band, _lostTexts: lostTexts, _doubts: doubts.band };
+      Object.assign(bands, { _notice: this._oUndo.band, _surplus: this._oSurplus.band });
+      for (const [name, each] of Object.entries(bands)) this.setAggregation(name, each, true);
       this._addTable();
       this.attachModelContextChange(() => this._connectSoon());
-      this.attachEvent("_edited", (event) => this._oFindings.checkRowOf(event.getParameter("path") as string));
-      this.attachEvent("_left", (event) => {
-        this._oLeftCell = event.getParameters() as DecisionTable["_oLeftCell"];
-        this._oOpenCell = undefined;
-      });
+      cellEntry.attach(this);
     },
 
     /** A copy gets the models of its original, the internal one too. */
@@ -132,10 +142,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
 
     onAfterRendering() {
       const [node, drawing] = [this.getDomRef() as HTMLElement, this.lifetime.renew("drawing")];
-      // Before the editor of a cell takes it all.
-      // Browsers tell of it where a text was selected last, which need not be the cell with the focus.
-      drawing.listen(document, "paste", (event) => cellEntry.paste(this, event), { capture: true });
-      drawing.listen(node, "keydown", (event) => cellEntry.type(this, event), { capture: true });
+      cellEntry.listen(this, drawing);
       for (const sign of ["pointerenter", "focusin"])
         drawing.listen(node, sign, () => this.getEditable() && codeEditor.load());
     },
@@ -207,6 +214,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       this._clear();
       this._oOpenCell = undefined;
       this._oSession = context && connection.own(new RuleSession(context));
+      this._oHistory = new EntryHistory();
       this._oUndo.show();
       const model = this._oSession?.model;
       const forgetFailure = (event: VekEvent) => this._forgetFailure(event);
@@ -258,9 +266,11 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const isNew = !session.columns.length;
       this._clear();
       this._oUndo.show();
+      this._oSurplus.offer([]);
       this._oFindings.show({});
       this.setBusy(false);
       if (!session.isRead) return;
+      this._oHistory.follow(session);
       this._internalModel.setProperty("/isRead", true);
       this._internalModel.setProperty("/newTable", isNew);
       this._oGrid.destroyNoData().setNoData(isNew ? this._getBlankContent() : getText("noRows"));
@@ -335,7 +345,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       if (isMade) this._focusCell(first ? 0 : selectedIndex + 1);
     },
 
-    _addNewRow(selectedIndex: number, first: boolean): InsertedRow | undefined {
+    _addNewRow(selectedIndex: number, first: boolean): InsertedRows | undefined {
       this.oMenu?.close();
       const session = this._oSession;
       if (!session) return undefined;
@@ -343,7 +353,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const number = first ? 1 : selectedIndex + 2;
       newRecords.createRow(session, number, columnIds);
       this._oGrid.setSelectedIndex(-1);
-      return new InsertedRow(number);
+      return new InsertedRows(number);
     },
 
     async _deleteRowWorkaround(): Promise<void> {

@@ -117,12 +117,17 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
     _createExpressionEditor(): Editor {
       // By the time that the editor is left, the cell may show another row.
       const path = this.getValuePath();
-      const editor = new DecisionTableCellExpressionAdvanced({
+      let former: string | undefined;
+      const editor: Editor = new DecisionTableCellExpressionAdvanced({
         editable: this.getEditable(),
         expressionLanguage: this.getExpressionLanguage(),
         ariaLabelledBy: this.getAriaLabelledBy(),
         focusOnLoad: true,
-        change: () => this.fireEvent("_edited", { path }, false, true),
+        change: () => {
+          const entry = editor.getValue();
+          this.fireEvent("_edited", { path, former, entry }, false, true);
+          former = entry;
+        },
       });
       const bind = (name: BindableName<Editor>, given: string | undefined, more: object) => {
         if (isPath(given)) editor.bindProperty(name, { path: given, ...more });
@@ -136,7 +141,10 @@ const DecisionTableCell = defineClass("vek.rules.ui.DecisionTableCell").extends(
 
       return editor.addDelegate({
         // He has come back before the cell was drawn.
-        onfocusin: () => this.setInFocus(true),
+        onfocusin: () => {
+          former ??= editor.getValue();
+          this.setInFocus(true);
+        },
         onfocusout: ({ relatedTarget }: ControlEvent) => {
           // The editor is being drawn anew, has opened a dialog, or the whole window has lost the focus.
           if (!editor._oField || editor._oPicker.isOpen || editor._oField.hasFocus) return;

@@ -5,7 +5,7 @@ import type DecisionTable from "./DecisionTable";
 const DecisionTableRenderer = {
   render(output: RenderManager, table: DecisionTable): void {
     output.open("div", { root: table, class: "vekRULDecisionTable" });
-    for (const name of ["_toolbar", "_errorsText", "_lostTexts", "_doubts", "_notice", "_table"])
+    for (const name of ["_toolbar", "_errorsText", "_lostTexts", "_doubts", "_notice", "_surplus", "_table"])
       output.renderControl(table.getAggregation(name) as Control);
     output.close("div");
   },

@@ -1,3 +1,4 @@
+import DateFormat from "vek/ui/core/format/DateFormat";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
 import askLanguage from "./askLanguage";
 import getText from "./getText";
@@ -5,6 +6,8 @@ import getText from "./getText";
 const QUOTED = /'(?:\\.|[^'\\])*'?/g;
 /** "10.000" is ten, whoever reads it. */
 const GROUPED = /(?<![\w.])[1-9]\d{0,2}\.\d{3}(?![\w.])/g;
+/** '01/02/2027' is in February, whoever reads it. With points nearly everybody means that. */
+const SLASHED = /^'(0?[1-9]|1[0-2])([-/])(0?[1-9]|1[0-2])\2(\d{4})\b/;
 /** Such a text may compare all that stands before the sign; the language knows whether it does. */
 const COMPARED = /\b(?:and|or)\b[\s\S]*(?:=|is\s+equal\s+to)\s*(?:true|false|:)/i;
 
@@ -13,9 +16,21 @@ export default function findDoubts(control: Parameters<typeof askLanguage>[0], e
   const text = expression.replace(QUOTED, "''");
   const numbers = isGroupedByPoints() ? new Set(text.match(GROUPED)) : [];
   const doubts = Array.from(numbers, (number) => getText("groupedNumber", [number, number.replace(".", "")]));
+  doubts.push(...new Set(expression.match(QUOTED)?.flatMap(findOtherDay)));
   const comparesAll = COMPARED.test(text) && askLanguage(control, (it) => it._getGrouping(expression))?.comparesAll;
   return comparesAll ? [...doubts, getText("comparesAll")] : doubts;
 }
 
 const isGroupedByPoints = () =>
   NumberFormat.getIntegerInstance({ groupingEnabled: true }).format(100_000).includes(".");
+
+/** For those who have the month first. */
+function findOtherDay(literal: string): string[] {
+  const [, day, , month, year] = SLASHED.exec(literal) ?? [];
+  const { pattern } = DateFormat.getDateInstance({ style: "short" }).oFormatOptions;
+  if (!day || Number(day) === Number(month) || !/^M.*d/.test(pattern)) return [];
+  const meant = new Date(Number(year), Number(month) - 1, Number(day));
+  return [
+    getText("dayFirst", [literal.replaceAll("'", ""), DateFormat.getDateInstance({ style: "long" }).format(meant)]),
+  ];
+}

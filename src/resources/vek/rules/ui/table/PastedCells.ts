@@ -11,7 +11,7 @@ export interface Cell {
   entry: string;
 }
 
-/** Gives cells back the texts that others were pasted over. */
+/** Gives cells back the texts that others were pasted or written over. */
 export default class PastedCells implements Reversal {
   readonly isEdit = true;
 
@@ -25,6 +25,15 @@ export default class PastedCells implements Reversal {
     return this.cells[0].row;
   }
 
+  get column(): number {
+    return this.cells[0].column;
+  }
+
+  /** Whether something of it still stands there. */
+  isThere(session: RuleSession): boolean {
+    return this.placesIn(session).some(({ path, entry }) => session.model.getProperty(path) === entry);
+  }
+
   follow({ row, column }: Moves): boolean {
     const moved = this.cells.map((cell) => ({ ...cell, row: row(cell.row), column: column(cell.column) }));
     this.cells = moved.filter((cell) => cell.row && cell.column);
@@ -32,11 +41,15 @@ export default class PastedCells implements Reversal {
   }
 
   /** What has been written there since stays. */
-  apply({ context, model }: RuleSession): undefined {
-    const rows: string[] = context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-    for (const { row, column, former, entry } of this.cells) {
-      const path = `/${cellOf(model, rows[row - 1], column)}/Content`;
+  apply(session: RuleSession): undefined {
+    const { model } = session;
+    for (const { path, former, entry } of this.placesIn(session)) {
       if (model.getProperty(path) === entry) model.setProperty(path, former);
     }
+  }
+
+  private placesIn({ context, model }: RuleSession) {
+    const rows: string[] = context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+    return this.cells.map((cell) => ({ ...cell, path: `/${cellOf(model, rows[cell.row - 1], cell.column)}/Content` }));
   }
 }

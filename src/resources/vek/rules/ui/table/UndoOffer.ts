@@ -12,7 +12,7 @@ export default class UndoOffer {
     this.band.setText(this.table._oSession?.undo?.text ?? "");
   }
 
-  private async accept(): Promise<void> {
+  async accept(): Promise<void> {
     const session = this.table._oSession;
     const row = session?.undo?.row ?? 1;
     if (await session?.takeBack()) this.table._focusCell(row - 1);

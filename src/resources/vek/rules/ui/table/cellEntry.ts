@@ -1,19 +1,25 @@
 import MessageToast from "vek/m/MessageToast";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
-import type { Values } from "vek/ui/model/types";
-import askLanguage from "../askLanguage";
+import type Lifetime from "vek/ui/util/Lifetime";
 import type DecisionTable from "../DecisionTable";
 import type DecisionTableCell from "../DecisionTableCell";
 import DecisionTableCellExpressionAdvanced from "../DecisionTableCellExpressionAdvanced";
 import type { Selection } from "../editor/Field";
 import getText from "../getText";
-import library from "../library";
-import literals from "../parser/businessLanguage/services/literals";
 import cellOf from "./cellOf";
-import PastedCells, { type Cell } from "./PastedCells";
+import columnEntry from "./columnEntry";
+import fillCells from "./fillCells";
+import PastedCells from "./PastedCells";
+import type RuleSession from "./RuleSession";
 import readBlock from "./readBlock";
+import writeBlock from "./writeBlock";
 
-const { DecisionTableColumn, ExpressionType, ValidationStatus } = library;
+/** What was written in a cell. */
+interface Entry {
+  path: string;
+  former: string;
+  entry: string;
+}
 
 export interface OpenCell {
   row: number;
@@ -23,6 +29,28 @@ export interface OpenCell {
 
 /** What is entered in the grid, as in a spreadsheet. */
 const cellEntry = {
+  /** Follows what the user writes in the cells of a table. */
+  attach(table: DecisionTable): void {
+    table.attachEvent("_edited", (event) => {
+      const entry = event.getParameters() as Entry;
+      note(table, entry);
+      table._oFindings.checkRowOf(entry.path);
+    });
+    table.attachEvent("_left", (event) => {
+      table._oLeftCell = event.getParameters() as DecisionTable["_oLeftCell"];
+      table._oOpenCell = undefined;
+    });
+  },
+
+  /** For the markup of one drawing. Before the editor of a cell takes it all. */
+  listen(table: DecisionTable, drawing: Lifetime): void {
+    const first = { capture: true };
+    // Browsers tell of it where a text was selected last, which need not be the cell with the focus.
+    drawing.listen(document, "paste", (event) => cellEntry.paste(table, event), first);
+    drawing.listen(document, "copy", (event) => cellEntry.copy(table, event), first);
+    drawing.listen(table.getDomRef() as HTMLElement, "keydown", (event) => cellEntry.type(table, event), first);
+  },
+
   /**
    * A key that writes something opens the cell, and takes the place of its text. Who has scrolled away from his cell means
    * that one, and goes on where he was in its text.
@@ -31,7 +59,13 @@ const cellEntry = {
     const hasModifier = event.ctrlKey || event.metaKey || event.altKey;
     const writes = [...event.key].length === 1 && event.key !== " " && !event.isComposing;
     const isOnCell = mayEdit(table) && findCell(table)?.node === event.target;
-    if (!isOnCell || !writes || (hasModifier && !event.getModifierState("AltGraph"))) return;
+    if (!isOnCell || !writes) return;
+    if (hasModifier && !event.getModifierState("AltGraph")) {
+      if (event.key !== "z" || event.altKey) return;
+      event.preventDefault();
+      cellEntry.undo(table);
+      return;
+    }
     const wasWriting = table._oGrid._oFocus.returnToLeft()?.isEditing;
     const cell = findCell(table)?.cell;
     cell?.onFocusIn();
@@ -44,41 +78,63 @@ const cellEntry = {
     event.stopPropagation();
   },
 
-  /** Fills cells from the one with the focus on. What lies beyond the last row or column is left out, and the user told. */
+  /** Fills cells from the one with the focus on. */
   paste(table: DecisionTable, event: ClipboardEvent): void {
-    const place = mayEdit(table) && findCell(table);
+    const place = mayEdit(table) && findMeantCell(table);
     const session = table._oSession;
     if (!place || !session) return;
     const isOpen = document.activeElement !== place.node;
-    const text = event.clipboardData?.getData("text/plain").trim();
-    const block = readBlock(event.clipboardData) ?? (isOpen || !text ? undefined : [[text]]);
-    // A single text goes to the cursor of one who is in the middle of writing.
-    if (!block || (isOpen && block.flat().length === 1 && isBegun(place.cell))) return;
+    const column = Number(place.cell.data("colId"));
+    const copied = readBlock(event.clipboardData);
+    const block = copied ?? readLines(table, event.clipboardData, column);
+    // A single text goes to the cursor of one who is in the middle of writing; so do the lines of a text.
+    const isText = !copied || copied.flat().length === 1;
+    if (!block || (isOpen && isText && (isBegun(place.cell) || (!copied && block.length === 1)))) return;
     event.preventDefault();
     event.stopPropagation();
 
-    const { model, columns } = session;
-    const keys: string[] = session.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-    const firstColumn = Number(place.cell.data("colId"));
-    const pasted: Cell[] = [];
-    let isCut = false;
-    for (const [down, texts] of block.entries()) {
-      for (const [along, given] of texts.entries()) {
-        const [row, column] = [place.index + down + 1, firstColumn + along];
-        const key = cellOf(model, keys[row - 1], column);
-        if (!key) {
-          isCut ||= given !== "";
-          continue;
-        }
-        const former: string = model.getProperty(`/${key}/Content`) ?? "";
-        const entry = asColumnWants(table, columns[column - 1], given);
-        model.setProperty(`/${key}/Content`, entry);
-        pasted.push({ row, column, former, entry });
-      }
+    const { cells, surplus, isCut } = fillCells(table, place.index + 1, column, block);
+    if (cells.length) {
+      const pasted = new PastedCells(cells);
+      table._oHistory.add(pasted);
+      session.offer(pasted);
     }
-    session.offer(new PastedCells(pasted));
+    table._oSurplus.offer(surplus);
     table.validate();
     if (isCut) MessageToast.show(getText("pastedInPart"));
+  },
+
+  /** The text of the cell with the focus; in a selected row, all that are selected. */
+  copy(table: DecisionTable, event: ClipboardEvent): void {
+    const { _oGrid: grid, _oSession: session } = table;
+    const at = grid._oFocus.cellOf(document.activeElement);
+    if (!session || !event.clipboardData || !at || at.index < 0 || at.node !== document.activeElement) return;
+    const keys: string[] = session.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+    const textOf = (row: number, column: number): string =>
+      session.model.getProperty(`/${cellOf(session.model, keys[row], column)}/Content`) ?? "";
+    const selected = grid.getSelectedIndices();
+    const cell = findCell(table)?.cell;
+    if (selected.includes(at.index))
+      writeBlock(
+        event.clipboardData,
+        selected.map((row) => session.columns.map(({ Id }) => textOf(row, Id))),
+      );
+    else if (cell) writeBlock(event.clipboardData, [[textOf(at.index, Number(cell.data("colId")))]]);
+    else return;
+    event.preventDefault();
+  },
+
+  /** Takes back what was written or pasted last or, if there is nothing, the last change of rows. */
+  undo(table: DecisionTable): void {
+    const session = table._oSession as RuleSession;
+    const entry = table._oHistory.takeBack(session);
+    if (!entry) {
+      table._oUndo.accept();
+      return;
+    }
+    if (session.undo === entry) session.offer();
+    table.validate();
+    table._focusCell(entry.row - 1, entry.column);
   },
 
   /** The cell that the user is writing in, before the table is shown anew. */
@@ -100,9 +156,21 @@ const cellEntry = {
   },
 };
 
+/** So that it can be taken back. */
+function note(table: DecisionTable, { path, former, entry }: Entry): void {
+  const name = path.slice(table._getBindModelName().length, path.lastIndexOf("/"));
+  const { RowId: row, ColId: column } = table._oSession?.model.getProperty(name) ?? {};
+  if (row && former !== entry) table._oHistory.add(new PastedCells([{ row, column, former, entry }]));
+}
+
 const mayEdit = (table: DecisionTable) => table.getEditable() && table._oSession?.isBusy === false;
 
-/** The cell that the user is at. */
+/** The cell that the user is at; one that he has scrolled away comes back. */
+function findMeantCell(table: DecisionTable) {
+  const found = findCell(table);
+  return found && table._oGrid._oFocus.returnToLeft() ? findCell(table) : found;
+}
+
 function findCell(table: DecisionTable) {
   const place = table._oGrid._oFocus.cellOf(document.activeElement);
   const cell = ElementRegistry.byId(place?.node.querySelector(".vekRULDecisionTableSCell")?.id);
@@ -125,19 +193,13 @@ function isBegun(cell: DecisionTableCell): boolean {
   return Math.abs(selection.anchor - selection.head) < text.length && (!!editor._bIsHalfTyped || !isAtEnd);
 }
 
-/** Texts and dates get their quotes, which spreadsheets swallow: some both, some only the first. */
-function asColumnWants(table: DecisionTable, { Type, Id }: Values, text: string): string {
-  const { model, owner } = table._oSession as NonNullable<DecisionTable["_oSession"]>;
-  const isResult = Type === DecisionTableColumn.Result;
-  const set = `DecisionTableColumn${isResult ? "Results" : "Conditions"}`;
-  const { Expression, FixedOperator, BusinessDataType } =
-    model.getProperty(`/${model.createKey(set, { ...owner, Id })}`) ?? {};
-  const type = isResult ? BusinessDataType : ExpressionType.BooleanEnhanced;
-  const prefix = isResult || Expression === "true" ? "" : `${Expression} ${FixedOperator} `;
-  const isValid = (entry: string) =>
-    askLanguage(table, (it) => it.validateExpression(prefix + entry, type))?.status === ValidationStatus.Success;
-  const quoted = literals.quote(text.endsWith("'") ? `'${text}` : text);
-  return text && !isValid(text) && isValid(quoted) ? quoted : text;
+/** A text from elsewhere has a line for each cell, unless the whole is an expression. */
+function readLines(table: DecisionTable, clipboard: DataTransfer | null, column: number): string[][] | undefined {
+  const text = clipboard?.getData("text/plain").trim();
+  if (!text) return undefined;
+  const lines = text.split(/\s*\n\s*/);
+  const head = table._oSession?.columns[column - 1];
+  return lines.length > 1 && head && columnEntry.isValid(table, head, text) ? [[text]] : lines.map((line) => [line]);
 }
 
 export default cellEntry;
