@@ -26,6 +26,12 @@ const dom = {
     return true;
   },
 
+  /** As the Tab key does it: what is typed then takes the place of the text. */
+  enterField(node: HTMLElement): void {
+    node.focus({ preventScroll: true });
+    if (node instanceof HTMLInputElement) node.select();
+  },
+
   containsOrEquals: (container?: Node | null, node?: EventTarget | null): boolean =>
     node instanceof Node && Boolean(container?.contains(node)),
 

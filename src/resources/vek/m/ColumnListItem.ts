@@ -3,6 +3,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import dom from "vek.util.dom";
+import type { ControlEvent } from "vek.util.events";
 import ListItemBase from "./ListItemBase";
 import RowPopin from "./list/RowPopin";
 import tableOf from "./list/tableOf";
@@ -41,6 +42,13 @@ const ColumnListItem = defineClass("vek.m.ColumnListItem").extends(
       ListItemBase.prototype.invalidate.call(this, origin);
       const table = this.bOutput && !this._sRenderPhase ? this.getTable() : undefined;
       if (table && (table._mergesCells() || this._bDrewTypeColumn !== this._needsTypeColumn())) table._redrawAll();
+    },
+
+    /** Fields commit with Enter. What is typed next is another value, and not more of the same. */
+    onvekenter(event: ControlEvent): void {
+      ListItemBase.prototype.onvekenter.call(this, event);
+      const { target } = event;
+      if (target instanceof HTMLInputElement && target === document.activeElement) target.select();
     },
 
     /** Merged cells can only be compared from the top down. */

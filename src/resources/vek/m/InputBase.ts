@@ -129,10 +129,13 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       if (!input) return;
       this._bCheckDomValue = true;
       if (input.value !== shown) {
+        const isFocused = input === document.activeElement;
+        const wasSelected = isFocused && input.value !== "" && this.getSelectedText() === input.value;
         const wasAtEnd = input.selectionStart === input.value.length;
         this._curpos = wasAtEnd && input.value ? shown.length : input.selectionStart;
         input.value = shown;
-        if (input === document.activeElement && this._curpos !== null) this.selectText(this._curpos, this._curpos);
+        if (wasSelected) input.select();
+        else if (isFocused && this._curpos !== null) this.selectText(this._curpos, this._curpos);
       }
       this._setLabelVisibility();
     },

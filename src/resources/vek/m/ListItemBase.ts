@@ -348,7 +348,8 @@ function switchFocus(item: ListItemBase, event: ControlEvent): void {
   if (!list) return;
   const controls = item.getTabbables();
   if (isOnRow(item, event)) {
-    (controls[list._iLastFocusPosOfItem ?? 0] ?? controls.get(-1))?.focus();
+    const control = controls[list._iLastFocusPosOfItem ?? 0] ?? controls.get(-1);
+    if (control) dom.enterField(control);
   } else {
     list._iLastFocusPosOfItem = controls.index(event.target);
     item.focus();

@@ -79,7 +79,8 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     await userEvent.keyboard("{Enter}");
     await expect.poll(notes).toEqual(["1 mine"]);
     draw();
-    await userEvent.keyboard(" too");
+    // In a grid, Enter has led to the field below.
+    await userEvent.keyboard("{Shift>}{Enter}{/Shift}{End} too");
     (document.activeElement as HTMLElement).blur();
     await expect.poll(() => [notes(), inputs().length]).toEqual([["1 mine too"], length]);
   });
@@ -93,11 +94,12 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     const texts = () => inputs().flatMap(({ value }) => value || []);
     await userEvent.click(inputs()[0]);
     for (const text of ["z", "y", "x"]) {
-      (document.activeElement as HTMLInputElement).select();
+      const field = document.activeElement as HTMLInputElement;
+      field.select();
       await userEvent.keyboard(`${text}{Enter}`);
       await expect.poll(() => model.getData().map(({ note }: Entry) => note)).toContain(text);
       draw();
-      inputs()[inputs().indexOf(document.activeElement as HTMLInputElement) + 1]?.focus();
+      if (document.activeElement === field) inputs()[inputs().indexOf(field) + 1]?.focus();
     }
     expect([texts(), model.getData().map(({ note }: Entry) => note)]).toEqual([
       ["z", "y", "x"],
@@ -106,6 +108,18 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     (document.activeElement as HTMLElement).blur();
     await expect.poll(texts).toEqual(["x", "y", "z"]);
   });
+});
+
+test.each([
+  ["grid", ["21", "22", "", "23", "", "24"]],
+  ["growing Table", ["24", "2", "3", "4", "5", "6"]],
+])("%s: what is typed after Enter is a value of its own, in the field that has the focus", async (name, expected) => {
+  const data = [1, 2, 3, 4, 5, 6].map((id) => ({ id, note: `${id}` }));
+  const [, , create] = LISTS.find((list) => list[0] === name) as (typeof LISTS)[number];
+  const list = show(create().setModel(new JSONModel(data)));
+  list.getDomRef().querySelector(".vekMInputBaseInner").focus();
+  await userEvent.keyboard("{Control>}a{/Control}21{Enter}22{Enter}{Delete}{Enter}23{Enter}{Delete}{Enter}24{Enter}x");
+  expect(data.map(({ note }) => note)).toEqual(expected);
 });
 
 test.each([

@@ -81,7 +81,7 @@ export default class ListKeyboard {
       .find((next) => next.getTabbables().length > 0)
       ?.getTabbables();
     if (!fields) return;
-    (fields[item.getTabbables().index(event.target)] ?? fields[fields.length - 1]).focus();
+    dom.enterField(fields[item.getTabbables().index(event.target)] ?? fields[fields.length - 1]);
     event.preventDefault();
     event.setMarked();
   }

@@ -387,22 +387,29 @@ test("all rows of version 4 count as selected only once the last one has come", 
   await expect.poll(() => [seen(table), state()]).toEqual(["Eve O'Neil", "true"]);
 });
 
-test("the Tab key waits for a row that has yet to be read", async () => {
+test("what is typed for rows that have yet to be read reaches each of them", async () => {
   const { service, model } = connect();
-  const columns = [column("Name", { template: new Input({ value: "{Name}" }) })];
-  const settings = { visibleRowCount: 3, threshold: 1, columns, rows: { path: "/Products" } };
-  const table = show(new Table(settings).setModel(model));
+  model.setDefaultBindingMode("TwoWay");
+  const field = (path: string) => column(path, { template: new Input({ value: `{${path}}` }) });
+  const columns = [field("Name"), field("Price")];
+  const table = new Table({ visibleRowCount: 3, threshold: 1, columns, rows: { path: "/Products" } });
+  show(table.setModel(model));
   const names = () => [...part(table, "body").querySelectorAll("input")].flatMap(({ value }) => value || []);
   await expect.poll(names).toContain("P3");
   await service.hold("$skip");
   let read = 3;
   while (table.getContextByIndex(read)) read++;
   table.setFirstVisibleRow(read - 3);
-  await expect.poll(() => names().at(-1)).toBe(`P${read}`);
+  await expect.poll(() => names().at(-2)).toBe(`P${read}`);
   const fields = [...part(table, "body").querySelectorAll("input")];
   await userEvent.click(fields.find(({ value }) => value === `P${read}`) as Element);
-  await userEvent.keyboard("{Tab}x");
+  const entered = () =>
+    Array.from({ length: 4 }, (_, at) => {
+      const context = table.getContextByIndex(read - 1 + at);
+      return `${context?.getProperty("Name")} ${context?.getProperty("Price")}`;
+    });
+  await userEvent.keyboard("{Control>}a{/Control}a{Tab}7{Tab}be{Backspace}{Tab}8{Enter}9{Enter}");
   expect(part(table, "body").contains(document.activeElement)).toBe(true);
   await service.release();
-  await expect.poll(() => (document.activeElement as HTMLInputElement).value).toBe(`P${read + 1}`);
+  await expect.poll(entered).toEqual(["a 7", "b 8", `P${read + 2} 9`, `P${read + 3} ${read + 3}.50`]);
 });

@@ -37,6 +37,11 @@ const pressSeries = {
     else if (!first || !isSame(first, hit)) refuse(start);
   },
 
+  /** For a key that has done its work, and led to where the next stroke is meant. */
+  startAnew(): void {
+    lastStroke = undefined;
+  },
+
   /** For what leads to another page: "Back" stands there, too, but would lead on from it. */
   end(): void {
     first = undefined;

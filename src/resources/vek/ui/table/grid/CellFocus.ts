@@ -3,7 +3,6 @@ import userWork from "vek/ui/base/userWork";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type Context from "vek/ui/model/Context";
 import type Lifetime from "vek/ui/util/Lifetime";
-import dom from "vek.util.dom";
 import Row from "../Row";
 import type Table from "../Table";
 
@@ -34,8 +33,6 @@ export default class CellFocus {
   private place = 0;
   /** The focus is being moved from here, and nothing is to follow from that. */
   private isQuiet = false;
-  /** The row that the Tab key has led to, though it has yet to be read; and which of its controls is meant. */
-  private awaited?: { index: number; control: 0 | -1 };
   /** The user has scrolled it away. Another cell has the focus, which he has not gone to. */
   private left?: LeftCell;
 
@@ -101,23 +98,6 @@ export default class CellFocus {
     if (row >= 0) table._oViewport.reveal(row);
     const node = this.focus(row, place);
     if (node) table._oSideways.reveal(node);
-  }
-
-  /** The focus waits on the row's cell. */
-  awaitRow(index: number, control: 0 | -1): void {
-    this.goTo(index, this.place);
-    this.awaited = { index, control };
-  }
-
-  /** To be called when rows have come: the focus goes on to the control, unless the user has left the cell. */
-  enterAwaited(): void {
-    const { awaited, table } = this;
-    if (!awaited) return;
-    const cell = this.cellOf(document.activeElement);
-    const isWaiting = cell?.index === awaited.index && cell.node === document.activeElement;
-    if (isWaiting && awaited.index < table._oSource.length && !table._oSource.contextAt(awaited.index)) return;
-    this.awaited = undefined;
-    if (isWaiting) dom.tabbables(cell.node.parentElement).at(awaited.control)?.focus({ preventScroll: true });
   }
 
   /** Gives the focus to the nearest cell in view, without scrolling. A dialog that has it keeps it. */

@@ -3,6 +3,7 @@ import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import type Table from "../Table";
 import type { Cell } from "./CellFocus";
+import FieldPath from "./FieldPath";
 
 /** Answers false to leave the key to the next table of actions, and then to the browser. */
 type Action = (table: Table, cell: Cell) => unknown;
@@ -39,7 +40,7 @@ const inTreeCell =
 
 const enterControl: Action = (_table, { node }) => {
   const control = dom.tabbables(node).find((each) => each !== node);
-  control?.focus({ preventScroll: true });
+  if (control) dom.enterField(control);
   return !!control;
 };
 
@@ -88,7 +89,11 @@ const IN_HEADER: Actions = {
 
 /** The keys of a grid. Within a cell's control they are the control's, except those that lead back to the cell. */
 export default class Keyboard {
-  constructor(private readonly table: Table) {}
+  readonly path: FieldPath;
+
+  constructor(private readonly table: Table) {
+    this.path = new FieldPath(table);
+  }
 
   /** Whether the focus is moving on from a control because of the Tab key. */
   get isTabbing(): boolean {
@@ -99,13 +104,20 @@ export default class Keyboard {
     const { table } = this;
     const cell = table._oFocus.meantCellOf(event.target);
     if (!cell) return;
+    const key = nameOf(event);
+    const isInControl = event.target !== cell.node;
+    if (isInControl && event.key === "Tab") table.lifetime.start("tabbing", 0, () => {});
+    if (this.path.take(event, key, cell)) {
+      event.preventDefault();
+      event.setMarked();
+      return;
+    }
     if (event.key === "Tab") {
-      this.tab(event, cell);
+      if (!isInControl) table._oFocus.leaveGrid(event.shiftKey ? "backward" : "forward");
       return;
     }
     if (event.isMarked()) return;
-    const key = nameOf(event);
-    if (event.target === cell.node) {
+    if (!isInControl) {
       const actions = [(cell.index < 0 ? IN_HEADER : IN_ROW)[key], ANYWHERE[key]];
       if (!actions.some((action) => action && action(table, cell) !== false)) return;
     } else if (key === "Escape" || key === "F2") {
@@ -115,26 +127,6 @@ export default class Keyboard {
     }
     event.preventDefault();
     event.setMarked();
-  }
-
-  private tab(event: ControlEvent, { node, index }: Cell): void {
-    const { table } = this;
-    if (event.target === node) {
-      table._oFocus.leaveGrid(event.shiftKey ? "backward" : "forward");
-      return;
-    }
-    table.lifetime.start("tabbing", 0, () => {});
-    if (index < 0) return;
-    // The browser can only go on to a row that is drawn.
-    const controls = dom.tabbables(node.parentElement as HTMLElement);
-    if (event.target !== controls.at(event.shiftKey ? 0 : -1)) return;
-    const next = index + (event.shiftKey ? -1 : 1);
-    if (next < 0 || next >= table._oSource.length) return;
-    table._oViewport.reveal(next);
-    if (table._oSource.contextAt(next)) return;
-    // The browser would go on to what stands behind the grid.
-    event.preventDefault();
-    table._oFocus.awaitRow(next, event.shiftKey ? -1 : 0);
   }
 }
 

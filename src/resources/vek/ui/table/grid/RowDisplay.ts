@@ -117,7 +117,7 @@ export default class RowDisplay {
     } finally {
       this.isShowing = false;
     }
-    table._oFocus.enterAwaited();
+    table._oKeyboard.path.goOn();
     table.fireEvent("_rowsUpdated");
   }
 
