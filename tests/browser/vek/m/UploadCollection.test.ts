@@ -5,6 +5,7 @@ import Toolbar from "vek/m/Toolbar";
 import UploadCollection from "vek/m/UploadCollection";
 import UploadCollectionItem from "vek/m/UploadCollectionItem";
 import Placeholder from "vek/m/UploadCollectionToolbarPlaceholder";
+import type { VekEvent } from "vek/ui/base/Event";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type FileUploader from "vek/ui/unified/FileUploader";
@@ -204,6 +205,42 @@ test.each(["a context", "a path"])("a file on its way is listed with its record 
   expect([notes, namesIn(collection)]).toEqual([["/orders/0 a.txt"], ["b.txt"]]);
   open(0);
   expect(namesIn(collection)).toEqual(["a.txt"]);
+});
+
+test("files that have arrived stay in the list until the app lists them, and those that failed are sent again at once", () => {
+  const { collection, model, sent, uploader } = ordersWith({ multiple: true });
+  const photos = [1, 2, 3].map(() => new File([], "image.jpg"));
+  const end = (index: number, success: boolean) => {
+    uploader.fireUploadComplete({ file: photos[index], success });
+    return namesIn(collection).length;
+  };
+  uploader.fireChange({ files: photos });
+  expect([namesIn(collection).length, end(0, true)]).toEqual([4, 4]);
+  model.setProperty("/orders/0/files", [{ name: "a.txt" }, { name: "image.jpg" }]);
+  expect([namesIn(collection).length, end(1, false), end(2, false)]).toEqual([4, 4, 4]);
+  const retry = collection._oList.getHeaderToolbar()?.getContent().at(-1) as Button;
+  expect(retry.getText()).toBe("Try again (2)");
+  retry.firePress();
+  expect([sent.length, end(1, true), end(2, true), retry.getVisible()]).toEqual([5, 4, 4, false]);
+  // The service has given one of them another name.
+  model.setProperty("/orders/0/files", [
+    { name: "a.txt" },
+    { name: "image.jpg" },
+    { name: "image.jpg" },
+    { name: "2.jpg" },
+  ]);
+  expect(namesIn(collection)).toHaveLength(4);
+});
+
+test("where uploads wait, the deletion of the app's own file is told to the app", () => {
+  const { collection, uploader } = ordersWith({ instantUpload: false });
+  uploader.fireChange({ files: [new File([], "new.txt")] });
+  const deleted: string[] = [];
+  collection.attachFileDeleted((event) => deleted.push(event.getParameter("documentId")));
+  vi.spyOn(MessageBox, "show").mockImplementation((...args) => (args[1] as MessageBoxOptions).onClose?.("OK"));
+  draw();
+  for (const item of collection.getItems()) collection._handleDelete({} as VekEvent, item);
+  expect([deleted, namesIn(collection)]).toEqual([["1"], []]);
 });
 
 test("a question about a file is not answered for another record's file of the same id", async () => {

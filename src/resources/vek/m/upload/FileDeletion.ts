@@ -58,8 +58,9 @@ export default class FileDeletion {
     const shown = collection.aItems.filter((one) => collection._oFileRows.of(one));
     const successor = shown[shown.indexOf(item) + 1] ?? shown.find((other) => other !== item);
     collection.sFocusId = successor ? `${successor.getId()}-cli` : collection._oUploads.uploader?.getId();
-    if (collection.getInstantUpload() && !item._oUpload) this.report(item);
-    else this.takeOut(item);
+    // One without an upload is the app's, and only the app can delete it.
+    if (item._oUpload) this.takeOut(item);
+    else this.report(item);
   }
 
   private report(item: Item): void {

@@ -11,6 +11,8 @@ export default class OwnFiles {
   private apart: Item[] = [];
   /** Of each file that is apart, or was: whether its record is the one that is shown. */
   private readonly records = new WeakMap<Item, () => boolean>();
+  /** The names that the app has listed when a file arrived. */
+  private readonly listed = new WeakMap<Item, string[]>();
 
   constructor(private readonly collection: UploadCollection) {}
 
@@ -66,17 +68,36 @@ export default class OwnFiles {
     collection.invalidate();
   }
 
-  /** What the list shows before its `items`. An upload that has ended stays until the app lists any file. */
+  noteArrival(item: Item): void {
+    this.listed.set(item, this.namesListed);
+  }
+
+  private get namesListed(): string[] {
+    return this.collection.getItems().map((item) => item.getFileName());
+  }
+
+  /** What the list shows before its `items`. An upload that has arrived stays until the app lists it. */
   takeStock(): Item[] {
     const { collection } = this;
-    const hasItems = collection.getItems().length > 0;
-    const isShown = (item: Item) => this.isOfShownRecord(item);
-    const isOver = (item: Item) => !item._oUpload && (hasItems || item._percentUploaded !== 100 || !isShown(item));
     // The app may have taken one into its `items`.
     this.apart = this.apart.filter((item) => collection._isOwnItem(item));
-    for (const item of this.apart) if (isOver(item)) item.destroy();
+    for (const item of this.apart.toReversed()) if (this.isOver(item)) item.destroy();
     this.apart = this.apart.filter((item) => !item.bIsDestroyed);
-    return this.apart.filter(isShown);
+    return this.apart.filter((item) => this.isOfShownRecord(item));
+  }
+
+  private isOver(item: Item): boolean {
+    if (item._oUpload) return false;
+    if (item._percentUploaded !== 100 || !this.isOfShownRecord(item)) return true;
+    const [name, before, now] = [item.getFileName(), this.listed.get(item) ?? [], this.namesListed];
+    const count = (names: string[]) => names.filter((one) => one === name).length;
+    if (count(now) > count(before)) {
+      // A phone calls all its photos the same, and each entry stands for one.
+      for (const other of this.apart) if (other !== item) this.listed.get(other)?.push(name);
+      return true;
+    }
+    // The service may have given it another name. While others are on their way, the new ones may be theirs.
+    return this.underWay.length === 0 && now.some((one) => !before.includes(one));
   }
 
   destroy(): void {

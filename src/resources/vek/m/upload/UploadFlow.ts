@@ -183,7 +183,10 @@ export default class UploadFlow {
     if (hasArrived || (isInstant && isStopped)) item._oUpload = undefined;
     else if (item._oUpload) item._oUpload.hasFailed = !isStopped;
     // The app knows nothing of this item, and could neither rename nor delete it.
-    if (isInstant && hasArrived) item.setVisibleEdit(false).setVisibleDelete(false);
+    if (isInstant && hasArrived) {
+      item.setVisibleEdit(false).setVisibleDelete(false);
+      this.files.noteArrival(item);
+    }
     collection.invalidate();
     collection.fireEvent(isStopped ? "uploadTerminated" : "uploadComplete", {
       ...event.getParameters(),

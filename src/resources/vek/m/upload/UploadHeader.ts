@@ -1,5 +1,6 @@
 import type FileUploader from "vek/ui/unified/FileUploader";
 import log from "vek.util.log";
+import Button from "../Button";
 import getText from "../helpers/getText";
 import OverflowToolbar from "../OverflowToolbar";
 import Title from "../Title";
@@ -13,10 +14,13 @@ export default class UploadHeader {
   private shown?: Toolbar;
   private own?: Toolbar;
   private title?: Title;
+  private readonly retry: Button;
   /** The uploader's place in the toolbar; -1 for none. */
   private position = -1;
 
-  constructor(private readonly collection: UploadCollection) {}
+  constructor(private readonly collection: UploadCollection) {
+    this.retry = new Button({ type: "Transparent", press: () => collection.upload() });
+  }
 
   update(count: number): void {
     const { collection } = this;
@@ -32,6 +36,19 @@ export default class UploadHeader {
     }
     collection._oUploads.retireUsedUploader();
     collection._setFileUploaderInToolbar(collection._getFileUploader());
+    this.offerRetry();
+  }
+
+  /** Once for all files that a line without a net has cost. */
+  private offerRetry(): void {
+    const { collection, position, retry, shown } = this;
+    const { failed } = collection._oUploads.files;
+    const isOffered = collection.getInstantUpload() && failed.length > 1;
+    if (position >= 0 && isOffered && retry.getParent() !== shown) {
+      shown?.insertAggregation("content", retry, position + 1, true);
+    }
+    retry.setText(`${getText("MSGBOX_RETRY")} (${failed.length})`).setVisible(isOffered);
+    retry.setEnabled(collection.getUploadEnabled());
   }
 
   private createToolbar(title: Title): Toolbar {
@@ -69,5 +86,6 @@ export default class UploadHeader {
   destroy(): void {
     this.own?.destroy();
     this.title?.destroy();
+    this.retry.destroy();
   }
 }
