@@ -185,6 +185,8 @@ const componentClass = defineClass("vek.ui.core.Component").extends(
 /** A self-contained part of an application, described by a manifest. `vek.ui.component` loads and creates one. */
 const Component = Object.assign(componentClass, {
   /** Hears of each descriptor that is loaded asynchronously ahead of its class. */
+  /** What an app's content needs, asked for once its class is there. Installed by the library that applies changes. */
+  _fnBeforeContent: undefined as ((componentClassName: string) => Promise<unknown>) | undefined,
   _fnLoadComponentCallback: null as ((configuration: ComponentConfiguration, manifest: Manifest) => void) | null,
   _createManifestModelConfigurations: manifestModels.configure,
   _createManifestModels: manifestModels.create,

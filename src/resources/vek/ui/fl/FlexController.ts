@@ -6,10 +6,11 @@ import Change, { type ChangeDefinition, type ChangeRecord } from "./Change";
 import type { ChangeHandler } from "./changeHandler/Base";
 import modifier, { type Selector } from "./changeHandler/JsControlTreeModifier";
 import ModifierRecorder from "./changeHandler/ModifierRecorder";
-import connection from "./connection";
+import connection, { type LoadedChanges } from "./connection";
 import ResetNote from "./ResetNote";
 import ChangeRegistry from "./registry/ChangeRegistry";
 import ShownSteps, { type Step } from "./ShownSteps";
+import startChanges from "./startChanges";
 import Utils from "./Utils";
 
 interface StepPart {
@@ -24,9 +25,16 @@ export default class FlexController {
   /** By view; those that belong to none are applied when the component starts. */
   private readonly shown = new Map<Element | undefined, ShownSteps>([[undefined, new ShownSteps()]]);
   private resetEnd: Promise<void> | undefined;
+  /** Those that were read ahead, until the content that the app starts with is complete. */
+  changesAtStart: Change[] | undefined;
+  /** The store has not answered in time. */
+  isOutOfReach = false;
 
   constructor(private readonly appComponent?: UIComponent) {
     this.name = Utils.getComponentClassName(appComponent);
+    const ahead = startChanges.take(this.name);
+    // Some of them may be left of a reset that was cut short.
+    if (ahead?.loaded && !new ResetNote(this.name).read()) this.changesAtStart = this.toChanges(ahead.loaded);
   }
 
   /** A record without a selector is about the control. */
@@ -93,7 +101,10 @@ export default class FlexController {
 
   /** The stored changes in their order: the vendor's, and on top of them the customer's. */
   async getComponentChanges(): Promise<Change[]> {
-    const { changes } = await connection.get().loadChanges(this.name);
+    return this.toChanges(await connection.get().loadChanges(this.name));
+  }
+
+  private toChanges({ changes }: LoadedChanges): Change[] {
     return (changes.changes ?? [])
       .filter((definition) => isComplete(definition) && definition.reference === this.name)
       .map((definition) => Object.assign(new Change(definition), { selector: { id: this.idOf(definition) } }))

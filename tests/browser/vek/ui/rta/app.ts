@@ -28,13 +28,13 @@ const VIEW = `<mvc:View xmlns="vek.m" xmlns:core="vek.ui.core" xmlns:mvc="vek.ui
   </s:SmartForm>
 </mvc:View>`;
 
-const Component = UIComponent.extend("test.adapted.Component", {
+export const Component = UIComponent.extend("test.adapted.Component", {
   metadata: { manifest: { "vek.app": { id: "test.adapted", type: "application", title: "Adapted" } } },
   createContent(this: UIComponent) {
     return vek.ui.view({ type: "XML", id: this.createId("view"), viewContent: VIEW, async: this.getComponentData() });
   },
 }) as new (
-  settings: object,
+  settings?: object,
 ) => UIComponent;
 
 /** Files share this module, so a hook set here would serve only the first of them. */

@@ -1,15 +1,19 @@
 import type Button from "vek/m/Button";
 import HTML from "vek/ui/core/HTML";
+import type View from "vek/ui/core/mvc/View";
 import modifier from "vek/ui/fl/changeHandler/JsControlTreeModifier";
 import connection from "vek/ui/fl/connection";
 import FlexControllerFactory from "vek/ui/fl/FlexControllerFactory";
+import LocalConnector from "vek/ui/fl/local/LocalConnector";
+import startChanges from "vek/ui/fl/startChanges";
 import FlexUtils from "vek/ui/fl/Utils";
 import Connector from "vek/ui/rta/util/FakeLayrepConnectorLocalStorage";
 import Store from "vek/ui/rta/util/FakeLayrepLocalStorage";
 import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
 import { own } from "../../../show";
-import { forgetChangesAfterTest, startApp } from "./app";
+import { Component, forgetChangesAfterTest, startApp } from "./app";
 
 const setText = (newValue: string) => ({ changeType: "propertyChange", content: { property: "text", newValue } });
 
@@ -53,6 +57,37 @@ test("a change that is unreadable, incomplete, or without its control or handler
   for (const word of ["lost", "odd", "viewless", "unplaced", "into itself", "incomplete", "change.cut"])
     expect(logged).toContain(word);
   expect(() => Store.getChanges()).toThrow();
+});
+
+test("an app that is loaded first is made with its changes; else it is covered until they are there", async () => {
+  await store("Changed");
+  await startChanges.readAhead("test.adapted.Component");
+  const seen: unknown[] = [];
+  const look = (view: View) => seen.push([view.byId<Button>("button")?.getText(), view.getBusy()]);
+  const loadChanges = vi.spyOn(LocalConnector, "loadChanges");
+  const start = () => {
+    const component = own(new Component());
+    look(component.getRootControl() as View);
+    return component.getRootControl() as View;
+  };
+  start();
+  expect(loadChanges).not.toHaveBeenCalled();
+  loadChanges.mockImplementation(() => new Promise(() => {}));
+  vi.useFakeTimers();
+  vi.spyOn(log, "error").mockReturnThis();
+  const view = start();
+  await vi.advanceTimersByTimeAsync(1000);
+  look(view);
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  look(view);
+  expect(seen).toEqual([
+    ["Changed", false],
+    ["", false],
+    ["", true],
+    ["", false],
+  ]);
+  await expect.element(page.getByText("changes to this page could not be loaded")).toBeVisible();
 });
 
 test("the app starts where the changes can't be loaded", async () => {

@@ -98,7 +98,8 @@ const loadComponent = {
       const known = findClass(name);
       if (known) await requirements.ofClass(known.getMetadata());
       const Class = getClass(name, options, manifest, models);
-      await Promise.all([options.waitFor].flat());
+      const content = Class && Component._fnBeforeContent?.(Class.getMetadata().getName());
+      await Promise.all([options.waitFor, content].flat());
       return Class;
     } catch (error) {
       hasFailed = true;
