@@ -1,6 +1,6 @@
 import describeProperty from "vek/ui/comp/metadata/describeProperty";
 import ranges from "vek/ui/comp/smartfilterbar/ranges";
-import SmartFilterBar from "vek/ui/comp/smartfilterbar/SmartFilterBar";
+import SmartFilterBar, { type VariantContent } from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import log from "vek.util.log";
@@ -242,6 +242,41 @@ test("a view is saved only once all that stands in the fields can be stored with
   expect(bar.getSmartVariant()?._getStore().read().variants[0].content).toMatchObject({
     selection: { SelectOptions: [{ PropertyName: "SupplierID", Ranges: [{ Low: "S-1060" }] }] },
   });
+});
+
+test("a view names the filters that the service has no more, and keeps them until the user gives them up", async () => {
+  const persistencyKey = crypto.randomUUID();
+  const { bar } = await start({ persistencyKey });
+  onTestFinished(() => {
+    for (const key of Object.keys(localStorage)) if (key.includes(persistencyKey)) localStorage.removeItem(key);
+  });
+  const views = bar.getSmartVariant();
+  const selection = new SelectionVariant().addParameter("Region", "C").addParameter("Status", "Approved");
+  const content = {
+    selection: selection.toJSONObject(),
+    fields: ["Region", "Status"],
+    labels: { Region: "Sales region" },
+  };
+  const key = views?._getStore().save({ name: "Central", content, isDefault: true });
+  const names = () => {
+    const { selection } = views?.getVariantContent<VariantContent>(null, key ?? "") ?? {};
+    return new SelectionVariant(selection).getPropertyNames();
+  };
+  const open = async () => {
+    await press("Standard");
+    await page.getByRole("option", { name: "Central" }).click();
+    await expect.element(page.getByText("This view also filters by Sales region")).toBeVisible();
+  };
+  await open();
+  await press("Close");
+  views?.fireSave({ key, overwrite: true });
+  expect(names()).toEqual(["Status", "Region"]);
+  views?.clearVariantSelection();
+  await open();
+  await press("Remove from view");
+  await press("Central *");
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await expect.poll(names).toEqual(["Status"]);
 });
 
 test("a default variant outlives its bar, and can be left, renamed and deleted", async () => {

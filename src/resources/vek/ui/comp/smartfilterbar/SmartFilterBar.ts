@@ -17,15 +17,19 @@ import SmartVariantManagement from "../smartvariants/SmartVariantManagement";
 import type FilterField from "./FilterField";
 import FilterFields from "./FilterFields";
 import filterableProperties from "./filterableProperties";
+import LostConditions from "./LostConditions";
 
-interface VariantContent {
+export interface VariantContent {
   selection?: SelectionVariantRecord;
   /** The names of the shown fields. */
   fields?: string[];
+  /** Of the fields with conditions, for the day on which the service has them no more. */
+  labels?: Record<string, string>;
 }
 
 interface SmartFilterBar extends Declared<typeof SmartFilterBar> {
   _oFields: FilterFields;
+  _oLost: LostConditions;
   _oChooseButton: Button;
   _oSearchButton: Button;
   _sState: "idle" | "loading" | "ready";
@@ -72,6 +76,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
   {
     init() {
       this._oFields = new FilterFields();
+      this._oLost = new LostConditions();
       this._sState = "idle";
       this._aEarlySteps = [];
       this._oChooseButton = new Button(`${this.getId()}-choose`, { type: "Transparent", press: () => this._choose() });
@@ -181,10 +186,11 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
 
     fetchVariant(): VariantContent {
       this._commitFields();
-      return {
-        selection: this._oFields.toSelection("ranges").toJSONObject(),
-        fields: this._oFields.shown.map(({ name }) => name),
-      };
+      const { filled, shown } = this._oFields;
+      const selection = this._oFields.toSelection("ranges");
+      const labels = Object.fromEntries(filled.map(({ name, description }) => [name, description.label]));
+      this._oLost.addTo(selection, labels);
+      return { selection: selection.toJSONObject(), fields: shown.map(({ name }) => name), labels };
     },
 
     /** Once it is known what the user has entered. A field that refuses it gets the focus, and the answer is false. */
@@ -199,11 +205,13 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       return !refused;
     },
 
-    applyVariant({ selection, fields }: VariantContent, cause: "init" | "user" | "api" = "api"): void {
+    applyVariant({ selection, fields, labels = {} }: VariantContent, cause: "init" | "user" | "api" = "api"): void {
       this._oFields.clear();
       if (Array.isArray(fields)) this._oFields.showOnly(fields);
       try {
-        this._oFields.take(new SelectionVariant(selection));
+        const view = new SelectionVariant(selection);
+        this._oFields.take(view);
+        this._oLost.take(view, labels, new Set(this._oFields.all.map(({ name }) => name)));
       } catch (error) {
         const reason = error instanceof NavError ? error.getErrorCode() : error;
         log.error(`The conditions of a variant can't be read: ${reason}`);
@@ -214,7 +222,9 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       if (cause !== "init") this.fireFilterChange();
       this.fireAssignedFiltersChanged();
       if (cause === "user") this._searchSoonIfLive();
-      if (cause !== "api") this.fireAfterVariantLoad();
+      if (cause === "api") return;
+      this._oLost.tell(() => this.getSmartVariant()?.currentVariantSetModified(true));
+      this.fireAfterVariantLoad();
     },
 
     onLocalizationChanged() {
