@@ -1,4 +1,3 @@
-import { createHash } from "node:crypto";
 import { EntityStore } from "../../EntityStore.js";
 import { Refusal } from "../../Refusal.js";
 import { createData, dayIn } from "./data.js";
@@ -100,7 +99,7 @@ export default class Purchasing extends EntityStore {
   /** Of a saved order, but not of whether somebody has a draft of it. A draft is its user's alone. */
   etagOf(set, { HasDraftEntity: _, ...order }) {
     if (set !== "Orders" || !order.IsActiveEntity) return undefined;
-    return `W/"${createHash("sha1").update(JSON.stringify(order)).digest("base64url")}"`;
+    return `W/"${markOf(JSON.stringify(order))}"`;
   }
 
   related(set, entity, name) {
@@ -246,6 +245,13 @@ export default class Purchasing extends EntityStore {
   #answer(order, messages = []) {
     return { data: this.show("Orders", order), headers: headersFor(messages) };
   }
+}
+
+/** Another one for nearly each other text. */
+function markOf(text) {
+  let mark = 0;
+  for (let at = 0; at < text.length; at++) mark = (Math.imul(mark, 31) + text.charCodeAt(at)) >>> 0;
+  return mark.toString(36);
 }
 
 const TRANSIENT = "/#TRANSIENT#";

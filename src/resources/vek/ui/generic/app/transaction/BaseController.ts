@@ -73,7 +73,12 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       this._oQueue = queue ?? this.lifetime.own(new Queue());
       this._oDraftUtil = new DraftUtil();
       this._oModelUtil = this.lifetime.own(new ModelUtil(model));
-      if (!queue) this.lifetime.own(() => Outbox.of(this._oQueue).withdrawClaimed());
+      if (!queue) {
+        this.lifetime.own(() => Outbox.of(this._oQueue).withdrawClaimed());
+        // The model has looked for the record of a refused entry, and tells what is lost with it.
+        const tell = () => MessageUtil.handleTransientMessages({});
+        listen(this.lifetime, model, "requestFailed", (event) => event.getParameter("method") === "GET" && tell());
+      }
       this._initCounts();
       for (const id of ["requestSent", "requestCompleted"] as const)
         listen(this.lifetime, model, id, () => this._mCounts[id]++);

@@ -1,0 +1,46 @@
+import createDice from "../dice";
+import { FAILURES, type Failure } from "../Network";
+
+/** The orders by their places in the list. */
+export type Step = {
+  /** The next step comes before the answers. */
+  isHasty?: boolean;
+  failure?: Failure;
+} & (
+  | { do: "opens"; order: number }
+  /** @param isBad Whether the service refuses it. */
+  | { do: "types"; field: "Title" | "Note" | "Quantity"; isBad: boolean }
+  | { do: "edits" | "saves" | "discards" }
+  | { do: "approves" | "deletes"; orders: number[] }
+  /** From now on the service turns down what is done with the order, or no more. */
+  | { do: "is locked"; order: number }
+);
+
+export function drawSteps(seed: number): Step[] {
+  const pick = createDice(seed);
+  const order = () => pick([0, 0, 1, 1, 2, 3, 4]);
+  const several = () => [...new Set([order(), order(), order()])].slice(0, pick([1, 2, 3]));
+  const types = (): Step => ({
+    do: "types",
+    field: pick(["Title", "Note", "Note", "Quantity"]),
+    isBad: pick([true, false, false]),
+  });
+  const kinds: (() => Step)[] = [
+    () => ({ do: "opens", order: order() }),
+    () => ({ do: pick(["edits", "edits", "saves", "saves", "discards"]) }),
+    () => ({ do: pick(["edits", "saves"]) }),
+    types,
+    types,
+    types,
+    () => ({ do: "approves", orders: several() }),
+    () => ({ do: pick(["approves", "deletes"]), orders: several() }),
+    () => ({ do: "is locked", order: order() }),
+  ];
+  // On some days the line is sound.
+  const failures = pick([[], FAILURES]);
+  return Array.from({ length: 18 }, () => ({
+    ...pick(kinds)(),
+    isHasty: pick([true, false, false]),
+    failure: pick([undefined, undefined, undefined, undefined, undefined, pick([undefined, ...failures])]),
+  }));
+}
