@@ -1,5 +1,9 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: the tests use the models as applications do.
 
+import CustomListItem from "vek/m/CustomListItem";
+import List from "vek/m/List";
+import Text from "vek/m/Text";
+import VBox from "vek/m/VBox";
 import ClientTreeBindingAdapter from "vek/ui/model/ClientTreeBindingAdapter";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
@@ -8,7 +12,7 @@ import Sorter from "vek/ui/model/Sorter";
 import XMLModel from "vek/ui/model/xml/XMLModel";
 import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { own } from "../../../show";
+import { own, show } from "../../../show";
 
 const people = () => [
   { id: 1, name: "Otto", city: "Rome", age: 40 },
@@ -64,6 +68,42 @@ test("a change reaches at once every binding of that record, under any path, and
   model.setProperty("/chosen", list[0]);
   model.setProperty("/list/0/name", "Ott");
   expect(values()).toEqual(["Ann", "Ott", "Ott"]);
+});
+
+test("totals, counts and products follow what changes inside their list or record", async () => {
+  const product = (row: any) => row && row.qty * row.price;
+  const row = new Text({ text: { path: "", formatter: product } });
+  const items = new List({ items: { path: "/rows", template: new CustomListItem({ content: [row] }) } });
+  const sum = (rows: any[]) => rows.reduce((total, one) => total + product(one), 0);
+  const total = new Text({ text: { path: "/rows", formatter: sum } });
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: an expression binding.
+  const count = new Text({ text: "{= ${/rows}.length }" });
+  const box = new VBox({ items: [items, total, count] });
+  const rows = [
+    { qty: 2, price: 10 },
+    { qty: 1, price: 5 },
+  ];
+  const model = own(new JSONModel({ rows }));
+  show(box.setModel(model));
+  const shown = () =>
+    [...(box.getDomRef()?.querySelectorAll(".vekMText") ?? [])].map((node) => node.textContent).join();
+  expect(shown()).toBe("20,5,25,2");
+  model.setProperty("/rows/1/qty", 3);
+  await expect.poll(shown).toBe("20,15,35,2");
+  rows.push({ qty: 1, price: 1 });
+  model.refresh();
+  await expect.poll(shown).toBe("20,15,1,36,3");
+});
+
+test("a listener that writes into the list that it hears of is not called again for that", async () => {
+  const model = own(new JSONModel({ rows: [3, 1, 2] }));
+  const heard = vi.fn(() => model.setProperty("/rows", model.getProperty("/rows").sort()));
+  const binding = model.bindProperty("/rows");
+  binding.attachChange(heard);
+  model.setProperty("/rows/0", 4);
+  await expect.poll(() => heard.mock.calls.length).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([heard.mock.calls.length, model.getProperty("/rows")]).toEqual([1, [1, 2, 4]]);
 });
 
 test("nothing is written where a path leads nowhere, or to a prototype", () => {

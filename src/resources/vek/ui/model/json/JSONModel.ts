@@ -11,6 +11,8 @@ import JSONTreeBinding from "./JSONTreeBinding";
 interface JSONModel extends Declared<typeof JSONModel> {
   /** The record in which `_getObject` looked up its last step. */
   _oLastHolder?: object;
+  /** Rises with each change. */
+  _iChanges: number;
 }
 
 /** A model over nested records and lists, given or loaded from an address. */
@@ -21,6 +23,7 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
     constructor: function (this: JSONModel, dataOrUrl?: Value) {
       ClientModel.call(this);
       this._oLastHolder = undefined;
+      this._iChanges = 0;
       if (typeof dataOrUrl === "string") this.loadData(dataOrUrl);
       else if (dataOrUrl) this.setData(dataOrUrl);
     },
@@ -28,7 +31,14 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
     /** Makes that very record the model's data, or merges it into a copy of the present data. */
     setData(data: Value, merge?: boolean): void {
       this.oData = merge ? script.deepExtend(Array.isArray(this.oData) ? [] : {}, this.oData, data) : data;
+      this._iChanges++;
       this.checkUpdate();
+    },
+
+    /** The app may have changed the data by itself. */
+    refresh(force?: boolean): void {
+      this._iChanges++;
+      ClientModel.prototype.refresh.call(this, force);
     },
 
     setJSON(text: string, merge?: boolean): void {
@@ -68,6 +78,7 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       if (!resolved || REACHES_PROTOTYPE.test(resolved)) return false;
       if (resolved === "/") {
         this.oData = value;
+        this._iChanges++;
         this.checkUpdate(false, async);
         return true;
       }
@@ -79,6 +90,7 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       // The context of a record that is gone leads there.
       if (Array.isArray(holder) && Number(member) < 0) return false;
       if (Array.isArray(holder) && isPlainChange) this._oRecords.beforeEdit(resolved, value);
+      if (!isPlainChange || !Object.is(holder[member], value)) this._iChanges++;
       holder[member] = value;
 
       // A plain value concerns those who read its record. The rest are asked once, after a burst of such changes.
