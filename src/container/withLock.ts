@@ -2,7 +2,9 @@
  * Runs work under a lock that all tabs share. A page that is left gives its locks and its requests up: some browsers
  * keep it frozen for the way back, and the next page would wait for it in vain.
  */
-export function withLock<Result>(name: string, work: () => Result | Promise<Result>): Promise<Result> {
+export async function withLock<Result>(name: string, work: () => Result | Promise<Result>): Promise<Result> {
+  // A native web view that has none has one page only.
+  if (!navigator.locks) return work();
   const { signal } = presence;
   unfinished++;
   return new Promise<Result>((resolve, reject) => {

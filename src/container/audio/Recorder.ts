@@ -115,7 +115,7 @@ export class Recorder {
   async close(isWanted: boolean): Promise<{ newState: string; duration: number }> {
     const next = this.stateAfter("close");
     if (!isWanted) await this.draftAt(0).remove();
-    else if (!this.isStored) await this.keep(this.sound);
+    else if (!this.isStored || !(await files.exists(this.path))) await this.keep(this.sound);
     if (isWanted && !this.isStored) throw new Refusal("storageFull");
     this.state = next;
     this.report("closed");

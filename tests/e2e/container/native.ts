@@ -6,9 +6,9 @@ export { PASSCODE } from "../client/steps";
 
 export const APP = "com.example.app";
 
-/** An empty page of the app with the container and, unless others are named, no plugins. */
-export async function openContainer(config: typeof containerConfig = {}) {
-  const page = await newPage();
+/** An empty page of the app with the container and, unless others are named, no plugins. It may be a user's further window. */
+export async function openContainer(config: typeof containerConfig = {}, beside?: Page) {
+  const page = await (beside?.context().newPage() ?? newPage());
   await page.addInitScript((settings) => {
     globalThis.containerConfig = { plugins: [], ...settings };
   }, config);

@@ -84,7 +84,7 @@ export default class AudioRecorder {
             `[VoiceRecording][audiorecorder] An error occurred at store.encryptFile: ${JSON.stringify(error)}`,
           );
           // The working file has all of it, and counts only where there is no encrypted one.
-          await container.files.remove(path + ENCRYPTED_ENDING);
+          if (await container.files.exists(path)) await container.files.remove(path + ENCRYPTED_ENDING);
           throw error;
         },
       );

@@ -1,6 +1,7 @@
 import type { LogonState } from "../../../container/logon/records";
 import { ask, type Success } from "../../common/callbacks";
 import AudioController from "./AudioController";
+import openRecordings from "./openRecordings";
 import { Fault, faultWithCause, type OnError, perform } from "./operation";
 import RecordingStorage, { type Entry, idOf, type MetaData } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE } from "./states";
@@ -90,6 +91,7 @@ export default class Recording {
 
   destroy(success?: () => void, error?: OnError): void {
     perform("destroy", success, error, async () => {
+      await openRecordings.refuse(this.#path).catch(faultWithCause("file_error"));
       const files = await filesOf(this.#path).catch(faultWithCause("unknown_error"));
       await RecordingStorage.remove(this.id).catch(faultWithCause("unknown_error"));
       await deleteFiles(files).catch(faultWithCause("file_error"));

@@ -1,6 +1,7 @@
 import { ask } from "../../common/callbacks";
 import { isIOSDevice } from "../../common/platform";
 import recorders from "./createAudioRecorder";
+import openRecordings from "./openRecordings";
 import { Fault, faultOf } from "./operation";
 import utils, { baseName, deleteFiles, ENCRYPTED_ENDING, filesOf, hasLeftover, unmarkExported } from "./utils";
 
@@ -64,7 +65,9 @@ const RecordingStorage = {
   async destroyAll(): Promise<void> {
     const errors: string[] = [];
     for (const { encryptedFilePath: path, metaData } of (await readAll(locate)).reverse()) {
-      const isGone = await filesOf(path)
+      const isGone = await openRecordings
+        .refuse(path)
+        .then(() => filesOf(path))
         .then(deleteFiles)
         .then(
           () => true,
@@ -120,7 +123,14 @@ function parse(text: string | null): Entry | undefined {
 
 async function complete(stored: Entry): Promise<Entry> {
   const entry = locate(stored);
-  if ((await hasLeftover(entry.encryptedFilePath)) || entry.metaData.duration === 0) await measure(entry);
+  const path = entry.encryptedFilePath;
+  const isUnfinished = async () => (await hasLeftover(path)) || entry.metaData.duration === 0;
+  if ((await openRecordings.includes(path)) || !(await isUnfinished())) return entry;
+  // Another window may be at it, too.
+  await openRecordings.hold("unfinished", async () => {
+    Object.assign(entry, locate(parse(await read(idOf(path))) ?? entry));
+    if (await isUnfinished()) await measure(entry);
+  });
   return entry;
 }
 

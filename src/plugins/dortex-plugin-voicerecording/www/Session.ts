@@ -5,7 +5,8 @@ import type AudioRecorder from "./AudioRecorder";
 import audioScreen from "./AudioScreen";
 import recorders, { type InitResult } from "./createAudioRecorder";
 import type { Task } from "./createConfigObjects";
-import { Fault, faultOf } from "./operation";
+import openRecordings from "./openRecordings";
+import { Fault, faultOf, faultWithCause } from "./operation";
 import Recording from "./Recording";
 import RecordingStorage, { idOf } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE, STATE, type State } from "./states";
@@ -36,6 +37,10 @@ export default class Session {
   #waitingSteps = 0;
   #internalActionInProgress = false;
   #hasEnded = false;
+  #letGo: () => void = ignore;
+  readonly #end = new Promise<void>((resolve) => {
+    this.#letGo = resolve;
+  });
   #succeed: (recording?: Recording) => void = ignore;
   #fail: (failure: unknown) => void = ignore;
 
@@ -59,6 +64,7 @@ export default class Session {
       });
     } finally {
       this.#hasEnded = true;
+      this.#letGo();
       clearInterval(this.#timer);
       screen.setActionInProgress(false);
       screen.close();
@@ -159,6 +165,10 @@ export default class Session {
 
   async #open(): Promise<void> {
     const { isPlaying, options, continued, caption } = this.#task;
+    if (options.path) {
+      await openRecordings.refuse(options.path).catch(faultWithCause("file_error"));
+      await this.#claim(options.path);
+    }
     if (continued) this.#original = await container.files.read(continued.getPath()).catch(() => undefined);
     const recorder = await this.#getRecorder();
     if (isPlaying && !this.#duration) {
@@ -216,10 +226,21 @@ export default class Session {
     return recorder;
   }
 
+  /** No other window may take the working file for one that was left. */
+  #claim(path: string): Promise<void> {
+    return new Promise((resolve) => {
+      void openRecordings.hold(path, () => {
+        resolve();
+        return this.#end;
+      });
+    });
+  }
+
   /** From now on the recording is listed, even if the app ends before it is saved. */
   async #beginEntry({ filePath, oldPath }: InitResult): Promise<void> {
     this.#task.options.path = filePath;
     this.#task.continued = undefined;
+    await this.#claim(filePath);
     if (oldPath) await RecordingStorage.remove(idOf(oldPath)).catch(() => say("The old entry could not be removed."));
     await RecordingStorage.add(this.#describe(0)._toEntry());
   }
