@@ -26,6 +26,8 @@ type HistoryUse = "replace" | "assign";
 
 /** Where the page is going by its own will. Reloading or closing by hand is neither: it ends the run. */
 let destination: "ownOrigin" | "elsewhere" | undefined;
+/** The browser has just told of a navigation by the page's own will. */
+let isOwnWill = false;
 let restarting = false;
 let reachableAddress: string | undefined;
 /** For each address that carries a credential, the one that an error page may show, store and try again. */
@@ -43,6 +45,7 @@ export function watchNavigations(): void {
   takeOver();
   globalThis.navigation?.addEventListener("navigate", onNavigate);
   globalThis.navigation?.addEventListener("navigateerror", stay);
+  addEventListener("beforeunload", onLeaving);
   atPageEnd(() => {
     if (destination === "ownOrigin" && !restarting) handOver();
     destination = run.openVault = undefined;
@@ -58,6 +61,11 @@ export function watchNavigations(): void {
 
 function stay(): void {
   destination = undefined;
+}
+
+/** The page may still be there after it has set out: what it asked for was a file to save. Then its user leaves it. */
+function onLeaving(): void {
+  if (globalThis.navigation && !isOwnWill) stay();
 }
 
 /**
@@ -115,6 +123,10 @@ export function refresh(): void {
 function onNavigate(event: NavigateEvent): void {
   const { url, sameDocument } = event.destination;
   if (sameDocument || event.downloadRequest !== null || !isWebAddress(url)) return;
+  isOwnWill = true;
+  setTimeout(() => {
+    isOwnWill = false;
+  });
   if (new URL(url).origin === location.origin) destination = "ownOrigin";
   else if (url === reachableAddress || event.formData || !event.cancelable) destination = "elsewhere";
   else {

@@ -3,20 +3,12 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { otherServer } from "../../http.js";
 import { PASSCODE } from "../container/native";
 import { server } from "../page";
-import { KORV_LINK, LAUNCHPAD, newUser, registeredUser, WAIT } from "./user";
+import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, registeredUser, WAIT } from "./user";
 
 vi.setConfig({ testTimeout: 180_000 });
 
 const SAML_LAUNCHPAD = `${server.url}/saml/launchpad/index.html`;
 const { connections } = server.company.platform;
-
-const oauthConfig = (authorizationEndpoint: string) => ({
-  "oauth2.authorizationEndpoint": authorizationEndpoint,
-  "oauth2.tokenEndpoint": `${server.url}/oauth2/token`,
-  "oauth2.clientID": "any",
-  "oauth2.grantType": "authorization_code",
-  "oauth2.redirectURL": `${server.url}/oauth2/callback`,
-});
 
 const newestConnection = () => JSON.stringify([...connections.values()].at(-1));
 
@@ -365,4 +357,16 @@ test("while the token server has trouble, the sign-on page comes back only when 
   token.mockRestore();
   await page.evaluate(() => vek.Logon.refreshSession());
   await expect.poll(() => oauth.accessTokens.size, WAIT).toBe(1);
+});
+
+test("after a download the vault is locked by a reload, as at any other time", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const headers = { "content-disposition": "attachment; filename=order.pdf" };
+  await page.route("**/order.pdf", (route) => route.fulfill({ headers, contentType: "application/pdf", body: "%PDF" }));
+  const arrival = page.waitForEvent("download");
+  await page.evaluate(() => location.assign("/order.pdf"));
+  await arrival;
+  await page.reload();
+  await user.sees("Welcome back");
 });

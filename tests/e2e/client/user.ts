@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import { expect, onTestFinished } from "vitest";
 import type { AppConfig } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/appConfig";
 import { newPage, server } from "../page";
@@ -7,6 +8,15 @@ export const LAUNCHPAD = `${server.url}/launchpad/index.html`;
 export const KORV_LINK = `${LAUNCHPAD}?nuvraurliskorv=true`;
 export const WAIT = { timeout: 30_000 };
 
+/** Of the local server. */
+export const oauthConfig = (authorizationEndpoint: string) => ({
+  "oauth2.authorizationEndpoint": authorizationEndpoint,
+  "oauth2.tokenEndpoint": `${server.url}/oauth2/token`,
+  "oauth2.clientID": "any",
+  "oauth2.grantType": "authorization_code",
+  "oauth2.redirectURL": `${server.url}/oauth2/callback`,
+});
+
 interface App {
   /** Changes to the built-in configuration. */
   config?: AppConfig;
@@ -14,14 +24,16 @@ interface App {
   locale?: string;
   /** Globals that the browser lacks. */
   lacks?: string[];
+  /** A window of the user's, beside which this one opens. */
+  beside?: Page;
 }
 
 /** Someone who opens the freshly installed client. An error that nobody catches fails the test. */
-export async function newUser({ config, platform, locale, lacks = [] }: App = {}) {
+export async function newUser({ config, platform, locale, lacks = [], beside }: App = {}) {
   const errors: string[] = [];
   // First, since the last of these comes first: then the page has ended.
   onTestFinished(() => expect(errors).toEqual([]));
-  const page = await newPage({ locale });
+  const page = await (beside?.context().newPage() ?? newPage({ locale }));
   page.on("pageerror", (error) => errors.push(String(error.stack)));
   await page.addInitScript(
     (app) => {

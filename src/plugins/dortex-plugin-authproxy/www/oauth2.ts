@@ -1,3 +1,4 @@
+import { withLock } from "../../../container/withLock";
 import type { FlowError, OAuth2Token, TokenChange } from "../../common/signOn";
 import { getUrlParameter, isSameServer, parseAddress } from "./addresses";
 import { callNative, configureNative } from "./native";
@@ -11,11 +12,19 @@ export type { OAuth2Config };
 
 const NO_CONFIG = "No active OAuth2 config";
 
+/** Keeps the token where all windows of the user find it. */
+interface TokenKeeper {
+  read(): Promise<OAuth2Token>;
+  /** Settles once the latest token is there. */
+  whenKept(): Promise<unknown>;
+}
+
 const runs = new SingleFlight<[token: OAuth2Token]>();
 const tokenChanges = container.createChannel<[TokenChange]>();
 let config: OAuth2Config | undefined;
 let token: OAuth2Token | null | undefined;
 let protectedEndpoint: URL | null = null;
+let keeper: TokenKeeper | undefined;
 
 /** Keeps the app's OAuth2 token for one protected server, and gets a new one when that server asks for it. */
 const oauth2 = {
@@ -37,14 +46,28 @@ const oauth2 = {
     utils.log("oAuth2 authenticate called");
     runs.join({ success, error }, (succeed, fail) => {
       signOnFailures.forget("oauth2");
-      const giveUp = (failure: FlowError) => {
-        signOnFailures.note("oauth2", failure);
-        takeTokenFromNative();
-        fail(failure);
-      };
-      if (config) obtainToken(config, (fresh) => setToken(fresh, () => succeed(fresh), giveUp), giveUp);
-      else giveUp({ message: NO_CONFIG });
+      const run = (known: typeof token) =>
+        new Promise<void>((end) => {
+          const giveUp = (failure: FlowError) => {
+            signOnFailures.note("oauth2", failure);
+            takeTokenFromNative();
+            fail(failure);
+            end();
+          };
+          const finish = (fresh: OAuth2Token) => {
+            succeed(fresh);
+            end();
+          };
+          if (config) obtainToken(config, known, (fresh) => setToken(fresh, () => finish(fresh), giveUp), giveUp);
+          else giveUp({ message: NO_CONFIG });
+        });
+      void (keeper ? afterOtherWindows(keeper, run) : run(token));
     });
+  },
+
+  /** From now on the token is the same in all windows. */
+  _share(shared?: TokenKeeper): void {
+    keeper = shared;
   },
 
   /** For a request that was challenged. Where the latest run has failed, so has this one. */
@@ -98,8 +121,17 @@ export function withBearer<Headers extends HeaderSet | null | undefined>(
   return utils.updateHeader("Authorization", `Bearer ${bearer.access_token}`, { ...headers });
 }
 
+/** Many servers take a refresh token once, and a second use for theft: each window goes on with what the last has got. */
+const afterOtherWindows = ({ read, whenKept }: TokenKeeper, run: (known: typeof token) => Promise<void>) =>
+  withLock("authproxy-oauth2", async () => {
+    const kept = await read();
+    await run(kept.refresh_token ? kept : token);
+    await whenKept();
+  });
+
 function obtainToken(
   used: OAuth2Config,
+  known: typeof token,
   succeed: (token: OAuth2Token) => void,
   fail: (error: FlowError) => void,
 ): void {
@@ -114,13 +146,13 @@ function obtainToken(
   const exchange = whileValid((code: string) => exchangeCode(used, code, whileValid(succeed), fail));
   const askUser = () => authorize(used, exchange, fail);
 
-  if (!token?.refresh_token) {
+  if (!known?.refresh_token) {
     askUser();
     return;
   }
   // Only a server that has refused the refresh token is a reason to bother the user.
   const refused = (failure: FlowError) => ((failure.response?.status ?? 0) > 0 ? askUser() : fail(failure));
-  refresh(used, token.refresh_token, whileValid(succeed), whileValid(refused));
+  refresh(used, known.refresh_token, whileValid(succeed), whileValid(refused));
 }
 
 /** Its requests that wait for a token end without one. */

@@ -9,6 +9,13 @@ import type { LogonFailure, OnFailure } from "./types";
 type Done = () => void;
 
 let isConfigured = false;
+/** The latest token's way into the vault. */
+let saving: Promise<void> = Promise.resolve();
+
+const keeper = {
+  read: () => new Promise<OAuth2Token>(getOAuth2Token),
+  whenKept: () => saving,
+};
 
 /** OAuth2 or SAML2 is switched on in the request proxy. */
 export const isAuthenticationConfigured = (): boolean => isConfigured;
@@ -36,7 +43,7 @@ export function configureAuthentication(
     if (oauth && isNewRegistration) OAuth2.enable(toOAuth2Config(context, oauth), succeed, fail);
     else if (oauth) {
       const watch = () => {
-        OAuth2.addEventListener("tokenchange", tokenChangeListener);
+        watchToken();
         succeed();
       };
       getOAuth2Token((token) => OAuth2.enable(toOAuth2Config(context, oauth), watch, fail, token));
@@ -64,6 +71,7 @@ export function removeAuthentication(done: Done): void {
   };
   const disableSAML2 = () => SAML2.disable(finish, finish);
   OAuth2.removeEventListener("tokenchange", tokenChangeListener);
+  OAuth2._share();
   OAuth2.disable(disableSAML2, disableSAML2);
 }
 
@@ -72,7 +80,7 @@ export function keepToken(done: Done): void {
   const { OAuth2 } = vek.AuthProxy;
   OAuth2.getToken((token) =>
     saveOAuth2Token(token, () => {
-      OAuth2.addEventListener("tokenchange", tokenChangeListener);
+      watchToken();
       done();
     }),
   );
@@ -90,8 +98,15 @@ function toOAuth2Config(context: RegistrationContext, settings: OAuthSettings) {
   };
 }
 
+/** Once there is a vault. */
+function watchToken(): void {
+  const { OAuth2 } = vek.AuthProxy;
+  OAuth2.addEventListener("tokenchange", tokenChangeListener);
+  OAuth2._share(keeper);
+}
+
 function tokenChangeListener({ token }: TokenChange): void {
-  saveOAuth2Token(token, () => utils.debug("Updated OAuth2 token saved"));
+  saving = new Promise<void>((done) => saveOAuth2Token(token, done)).then(() => utils.debug("Updated OAuth2 token saved"));
 }
 
 function getOAuth2Token(done: (token: OAuth2Token) => void): void {

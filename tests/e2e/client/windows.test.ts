@@ -1,0 +1,36 @@
+// One user with two windows of the client side by side.
+import { expect, test, vi } from "vitest";
+import { server } from "../page";
+import { LAUNCHPAD, newUser, oauthConfig, WAIT } from "./user";
+
+vi.setConfig({ testTimeout: 240_000 });
+
+const { oauth } = server.company;
+
+test("an expired token is renewed once for each window, and nobody has to sign on again", async () => {
+  const auth = [{ type: "oauth2", config: oauthConfig(`${server.url}/oauth2/authorize`) }];
+  const config = { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/oauth", auth };
+  const user = await newUser({ config });
+  await user.press("sign-in");
+  await user.finishSetUp();
+  const other = await newUser({ config, beside: user.page });
+  await other.unlock();
+  await other.arrives();
+
+  const refresh = ({ page }: typeof user) =>
+    page.evaluate(
+      () =>
+        new Promise<boolean>((done) =>
+          vek.Logon.refreshSession(
+            () => done(true),
+            () => done(false),
+          ),
+        ),
+    );
+  for (const windows of [[user, other], [other, user], [user]]) {
+    oauth.accessTokens.clear();
+    expect(await Promise.all(windows.map(refresh))).toEqual(windows.map(() => true));
+  }
+  for (const { page } of [user, other]) expect(await page.locator(".vekNativeWindow:visible").count()).toBe(0);
+  await expect.poll(() => oauth.accessTokens.size, WAIT).toBe(1);
+});
