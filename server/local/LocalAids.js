@@ -18,8 +18,8 @@ if (self !== top && !name.startsWith("vekInAppBrowser") && /^https?:/.test(to)) 
 /** What the container's stand-ins cannot do in a page, under /local. Only the app's own pages may ask for it. */
 export class LocalAids {
   /**
-   * What is kept for each browser: its cookie `jar`, the cookies for this server that only its `webView` has, the names
-   * of those that in-app windows have since got from it, and when a frame was last given a file to save.
+   * What is kept for each browser: its cookie `jar`, the cookies for this server that only its `webView` has, and the
+   * names of those that in-app windows have since got from it.
    */
   #browsers = new Map();
   #mirrors = new Map();
@@ -39,7 +39,7 @@ export class LocalAids {
     if (name === "relay") return relay(exchange, device);
     const aids = {
       mirror: async (order) => (await this.#mirrorOf(order, exchange)).addressFor(order),
-      downloaded: ({ since }) => this.#browserOf(exchange).downloadedAt >= since,
+      downloaded: ({ window, since }) => this.#hasDownloaded(exchange, window, since),
       push: ({ token }) => this.#push.take(token),
       "cookies/share": ({ url }) => device.share(new URL(url)),
       "cookies/fromWindows": () => device.share(exchange.url, this.#browserOf(exchange).fresh.splice(0)),
@@ -65,8 +65,7 @@ export class LocalAids {
 
   #browserOf(/** @type {Exchange} */ exchange) {
     const id = this.identify(exchange);
-    if (!this.#browsers.has(id))
-      this.#browsers.set(id, { id, jar: new CookieJar(), webView: [], fresh: [], downloadedAt: 0 });
+    if (!this.#browsers.has(id)) this.#browsers.set(id, { id, jar: new CookieJar(), webView: [], fresh: [] });
     return this.#browsers.get(id);
   }
 
@@ -92,6 +91,12 @@ export class LocalAids {
         for (const [name] of webView) exchange.setCookie(name, "", "Max-Age=0");
       },
     };
+  }
+
+  async #hasDownloaded(exchange, window, since) {
+    const start = `${this.#browserOf(exchange).id} ${window} `;
+    const mirrors = [...this.#mirrors].filter(([key]) => key.startsWith(start)).map(([, mirror]) => mirror);
+    return (await Promise.all(mirrors)).some(({ downloadedAt }) => downloadedAt >= since);
   }
 
   async #mirrorOf({ origin, window }, exchange) {

@@ -25,6 +25,8 @@ const DROPPED = [
  * unchanged, and their scripts cannot reach the app, even if its own server has sent them.
  */
 export class Mirror {
+  /** When the window was last given a file to save. */
+  downloadedAt = 0;
   /** Cookies ignore ports, so only a host name keeps the app's apart. Nobody can guess it, which keeps strangers out. */
   #hostName = `${randomUUID()}.localhost`;
   #origin;
@@ -102,7 +104,7 @@ export class Mirror {
     }
     if (!exchange.isFramed || !passed["content-type"]?.includes("html") || isAttachment(answer)) {
       await pipeline(content, exchange.begin(answer.statusCode, passed));
-      if (exchange.isDownload) this.#browser.downloadedAt = Date.now();
+      if (exchange.isDownload) this.downloadedAt = Date.now();
       return;
     }
     // Read byte for byte, so that the page keeps whatever encoding it has.

@@ -28,6 +28,15 @@ const SHOWN = "position: fixed; inset: 0; display: flex; flex-direction: column"
 /** Its page loads in the size in which it will be shown. */
 const UNSEEN = `${SHOWN}; visibility: hidden`;
 
+interface WindowAddress {
+  toString(): string;
+  href: string;
+  assign(address: string | URL): void;
+  replace(address: string | URL): void;
+}
+
+const isShowable = (url: string) => isWebAddress(url) || isDocument(url) || url.startsWith("about:");
+
 const openSystemWindow = window.open.bind(window);
 const openWindows: InAppBrowser[] = [];
 
@@ -60,6 +69,8 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
   private readonly layer = element("section", { className: "vekNativeWindow", role: "dialog", ariaLabel: "Browser" });
   private readonly focusBefore = curtain.focusBefore ?? (document.activeElement as HTMLElement | null);
   private url = "";
+  /** The timer that starts the first page. */
+  private beginning?: number;
   /** Scripts wait here while a page loads. */
   private waiting?: (() => void)[] = [];
 
@@ -88,7 +99,36 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
     InAppBrowser.coverWithTopmost();
     // The opener adds its listeners first.
     if (isOwnScreen) queueMicrotask(() => this.navigate(url, true));
-    else setTimeout(() => this.navigate(url, isWebAddress(url) || isDocument(url) || url.startsWith("about:")));
+    else this.beginning = setTimeout(() => this.navigate(url, isShowable(url)));
+  }
+
+  /** Apps that were written for browsers lead the windows that they have opened, often an empty one, by its address. */
+  get location(): WindowAddress {
+    const { url } = this;
+    const lead = (address: string | URL) => {
+      this.location = address;
+    };
+    return {
+      assign: lead,
+      replace: lead,
+      toString: () => url,
+      get href() {
+        return url;
+      },
+      set href(address) {
+        lead(address);
+      },
+    };
+  }
+
+  set location(address: string | URL | WindowAddress) {
+    clearTimeout(this.beginning);
+    const url = makeAbsolute(String(address));
+    if (this.isOpen) this.navigate(url, isShowable(url));
+  }
+
+  focus(): void {
+    if (!this.layer.hidden) this.frame.element.focus();
   }
 
   /** The callback gets a list that holds the value of the script's last statement; null if the origin has changed. */

@@ -16,6 +16,7 @@ const DOWNLOAD_INTERVAL = 500;
 const SANDBOX = "allow-downloads allow-forms allow-modals allow-popups allow-same-origin allow-scripts";
 /** The browser gives a document the origin of the page that has made it, which would be the app's. */
 const DOCUMENT_SANDBOX = SANDBOX.replace(" allow-same-origin", "");
+const EMPTY_PAGE = "about:blank";
 /** As which a page without an origin is known. */
 const NO_ORIGIN = "null";
 
@@ -78,7 +79,8 @@ export class PageFrame {
       this.requested = url;
       return;
     }
-    if (!this.requested && isMirrored(url)) this.watchForDownload();
+    const isFirst = !this.requested || this.requested === EMPTY_PAGE;
+    if (isFirst && isMirrored(url)) this.watchForDownload();
     this.requested = url;
     if (isDocument(url)) return this.loadDocument(url);
     if (this.document) this.leaveDocument();
@@ -156,7 +158,8 @@ export class PageFrame {
     const since = Date.now();
     this.downloadWatch = setInterval(async () => {
       // A server that is away has sent no file.
-      if (await askLocalServer("downloaded", { since }).catch(() => false)) this.report({ kind: "downloaded" });
+      const hasCome = askLocalServer("downloaded", { window: this.id, since }).catch(() => false);
+      if (await hasCome) this.report({ kind: "downloaded" });
     }, DOWNLOAD_INTERVAL);
   }
 
@@ -188,14 +191,14 @@ export class PageFrame {
     }
     const page = this.element.contentWindow as typeof window;
     const { href, pathname, search } = page.location;
-    if (href === "about:blank" && this.requested !== href) return;
+    if (href === EMPTY_PAGE && this.requested !== href) return;
     if (pathname === LEAVING_PATH) {
       this.report({ kind: "leaving", url: new URLSearchParams(search).get("to") ?? "" });
       return;
     }
     clearInterval(this.downloadWatch);
     this.sender = undefined;
-    watchPage(page, this.report);
+    watchPage(page, this.report, (origin) => this.mirrors.has(origin));
     this.report({ kind: "started", url: href });
     this.report({ kind: "loaded", url: href });
   }

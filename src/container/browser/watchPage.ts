@@ -12,12 +12,18 @@ export type PageReport =
   | { kind: "downloaded" }
   | { kind: "back" };
 
-export function watchPage(page: typeof window, report: (report: PageReport) => void): void {
+/** `isMirror` tells the origins to which the window itself leads the page. */
+export function watchPage(
+  page: typeof window,
+  report: (report: PageReport) => void,
+  isMirror = (_origin: string) => false,
+): void {
   page.addEventListener("hashchange", ({ newURL }) => report({ kind: "moved", url: newURL }));
   page.navigation?.addEventListener("navigate", (event) => {
     const { url, sameDocument } = event.destination;
     if (sameDocument || !event.cancelable || event.downloadRequest !== null) return;
-    if (new URL(url).origin === page.origin) return;
+    const { origin } = new URL(url);
+    if (origin === page.origin || isMirror(origin)) return;
     event.preventDefault();
     const fields = event.formData ? [...event.formData].map(([name, value]) => [name, String(value)]) : undefined;
     report({ kind: "leaving", url, fields: fields as FormFields | undefined });

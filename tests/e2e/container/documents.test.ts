@@ -73,3 +73,24 @@ test.each([
   await expect.poll(() => sent, { timeout: 5000 }).toContain("moved-done");
   expect(sent.filter((what) => !what.endsWith("-done"))).toEqual([]);
 });
+
+test("a file that is saved closes its own window, while another's page is still on its way", async () => {
+  const { page } = await openContainer();
+  const home = await otherServer(({ url }, response) => {
+    if (url === "/order.pdf") response.writeHead(200, { "content-type": "application/pdf" }).end("%PDF");
+    else setTimeout(() => response.writeHead(200, { "content-type": "text/html" }).end("<p>Terms"), 2500);
+  });
+  await page.goto("/launchpad/index.html");
+  const file = page.waitForEvent("download");
+  await page.evaluate((origin) => {
+    window.open(`${origin}/terms`)?.focus();
+    // As business apps do that ask their server for the address first.
+    const later = window.open("", "_blank") as Window;
+    setTimeout(() => {
+      later.location.href = `${origin}/order.pdf`;
+    }, 300);
+  }, home);
+  await file;
+  await expect.poll(() => page.locator(".vekNativeWindow").count()).toBe(1);
+  await page.frameLocator(".vekNativeWindow iframe").getByText("Terms").waitFor();
+});
