@@ -1,6 +1,7 @@
 import type { Bytes } from "../bytes";
 import type { CoreAnswer, Credential } from "../calls";
 import { deviceKey, seal, unseal } from "../cipher";
+import clearStorages from "../clearStorages";
 import { clearAppData, Table } from "../database";
 import { platformId } from "../device";
 import { coreError, logonError, serviceError, VaultError } from "../logon/errors";
@@ -126,8 +127,9 @@ export const logonCore: Service<"ZundLogonCorePluginJS"> = {
     loadStartPage: () => exclusively(() => loadStartPage()),
     reset: (kept, options) =>
       exclusively(async () => {
-        if (JSON.parse(options ?? "{}").resetCredential) await forgetCredentials();
-        else await forgetEverything(JSON.parse(kept ?? "{}"));
+        const { resetCredential, keepsViews } = JSON.parse(options ?? "{}");
+        if (resetCredential) await forgetCredentials();
+        else await forgetEverything(JSON.parse(kept ?? "{}"), { keepsViews });
       }),
 
     async setCredentialToKeyChain(key, credential) {
@@ -271,10 +273,9 @@ async function forgetCredentials(): Promise<void> {
   restartApp();
 }
 
-async function forgetEverything(keptPreferences: object): Promise<void> {
+async function forgetEverything(keptPreferences: object, { keepsViews }: { keepsViews?: boolean }): Promise<void> {
   await signOut();
-  localStorage.clear();
-  sessionStorage.clear();
+  clearStorages({ keepsViews });
   // Last: as long as the preferences are there, the next start can tell that the reset has not ended.
   await clearAppData(keptPreferences);
   announceRemoval();

@@ -73,15 +73,29 @@ test("the stored launchpad URL names the registered server", async () => {
 });
 
 test.each([
-  [{ nuvraURL: "https://H:443/p/" }, false],
+  [{ nuvraURL: "https://h/new?region=north" }, false],
   [{ nuvraURL: "" }, false],
-  [{ nuvraURL: "https://h/p?q" }, true],
+  [{ nuvraURL: "https://other/p" }, true],
   [{ appID: "other" }, true],
-])("a built-in configuration with %j resets the app instead of logging on: %s", async (change, resets) => {
-  const { context, sent } = await start({ builtIn: { ...SAVED, ...change }, saved: SAVED });
-  expect(sent("deleteRegistration")).toHaveLength(Number(resets));
-  expect(context.operation.currentConfigState === "complete").toBe(!resets);
-});
+])(
+  "after the company's change to %j, the user is asked for a reset once the vault is open: %s",
+  async (change, isAsked) => {
+    const { client, dialogs, next, take, sent, isComplete, stored } = await start({
+      builtIn: { ...SAVED, ...change },
+      saved: SAVED,
+    });
+    await isComplete();
+    expect([sent("deleteRegistration"), dialogs.confirm.mock.calls]).toEqual([[], []]);
+    const [https, serverHost] = [true, "h"];
+    client.onRegistrationSuccess({ registrationContext: { https, serverHost } });
+    (await next("getMDMConfiguration")).succeed(null);
+    if (!isAsked) return expect(stored.nuvraURL).toBe(Object(change).nuvraURL || SAVED.nuvraURL);
+    expect(dialogs.confirm.mock.calls[0][0]).toBe("configuration_change_app_reset_required");
+    dialogs.confirm.mock.calls[0][1]?.(1);
+    take("deleteRegistration").succeed();
+    expect(JSON.parse(take("reset").args[1] as string)).toEqual({ keepsViews: true });
+  },
+);
 
 test.each([
   [{}, true],
@@ -130,9 +144,13 @@ test.each([
   (await next("getMDMConfiguration")).succeed(JSON.stringify(managed));
   expect(stored.isMDMConfig).toBe(resets ? undefined : true);
   if (!resets) return;
-  dialogs.alert.mock.calls[0][1]();
+  dialogs.confirm.mock.calls[0][1]?.(1);
   take("deleteRegistration").fail({});
-  expect(take("reset").args).toEqual(['{"previous_nuvra_urls":"B^A"}', '{"deleteClientCertificates":false}']);
+  const [kept, options] = take("reset").args.map((json) => JSON.parse(json as string));
+  expect([kept, options]).toEqual([
+    { previous_nuvra_urls: "B^A" },
+    { deleteClientCertificates: false, keepsViews: true },
+  ]);
 });
 
 test.each([

@@ -1,7 +1,8 @@
 import { expect, test, vi } from "vitest";
 import {
   isConfigChanged,
-  isUrlChanged,
+  isSameAddress,
+  isSameServer,
 } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/changes";
 import { handleNuvraUrlWithFakeParameter } from "../../../src/plugins/dortex-plugin-nuvraclient/www/configuration/link";
 import { isEmail, isUrl } from "../../../src/plugins/dortex-plugin-nuvraclient/www/formats";
@@ -41,9 +42,11 @@ test.each([
   [isConfigChanged, "false", false, false],
   [isConfigChanged, "", undefined, false],
   [isConfigChanged, true, undefined, true],
-  [isUrlChanged, "HTTPS://H:443/p?a", "https://h/p?b", false],
-  [isUrlChanged, "https://h/p#a", "https://h/p", true],
-  [isUrlChanged, undefined, "https://app.test/", true],
+  [isSameAddress, "HTTPS://H:443/p/?a", "https://h/p/?a", true],
+  [isSameAddress, "https://h/p/", "https://h/p", true],
+  [isSameAddress, "https://h/p?a", "https://h/p", false],
+  [isSameServer, "https://h/p?a#b", "https://H:443/q", true],
+  [isSameServer, "https://h:8443/p", "https://h/p", false],
 ])("%o of %j and %j", (isChanged, changed, old, expected) => {
   expect(isChanged(changed as never, old as never)).toBe(expected);
 });

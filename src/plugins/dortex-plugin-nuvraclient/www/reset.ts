@@ -1,4 +1,5 @@
 // What acts on the settings as a whole: applying the user's changes, and taking the app back to its first start.
+import clearStorages from "../../../container/clearStorages";
 import { isWindowsDevice } from "../../common/platform";
 import { client, text } from "./client";
 import log, { describe } from "./log";
@@ -37,30 +38,44 @@ export function clearLog(): void {
   vek.Logger.clearLog();
 }
 
-/** Deletes the registration and all but three preferences; the app restarts. A given choice beats the user's setting. */
+interface Reset {
+  /** Beats the user's own setting. */
+  deleteClientCertificates?: boolean;
+  /** What users have arranged for themselves is there again after the next sign-on. */
+  keepsViews?: boolean;
+}
+
+/** Leaves nothing for whoever holds the device next. */
 export function resetSettings(deleteClientCertificates?: boolean): void {
+  reset({ deleteClientCertificates });
+}
+
+/** Deletes the registration and all but three preferences; the app restarts. */
+export function reset(options: Reset): void {
   const { appConfig } = client.context;
   // A server that does not answer holds the reset up, and what the user does meanwhile would be lost.
   vek.Online?.showBusyIndicator();
-  const reset = (stored: Record<string, unknown>) => {
+  const resetWith = (stored: Record<string, unknown>) => {
     const kept = {
       previous_nuvra_urls: withNewest(stored.previous_nuvra_urls, appConfig.urlWithFakeParameters),
       SwitchToProduction: stored.SwitchToProduction,
       LogLevel: stored.LogLevel,
     };
-    const choice =
-      typeof deleteClientCertificates === "boolean" ? deleteClientCertificates : stored.deleteClientCertificates;
-    const tryAgain = () => resetSettings(deleteClientCertificates);
+    const { deleteClientCertificates: given } = options;
+    const deleteClientCertificates = typeof given === "boolean" ? given : (stored.deleteClientCertificates as boolean);
+    const tryAgain = () => reset(options);
     const resetCore = () =>
-      isWindowsDevice() ? resetOnWindows(kept) : resetOnDevice(kept, choice as boolean | undefined, tryAgain);
+      isWindowsDevice()
+        ? resetOnWindows(kept)
+        : resetOnDevice(kept, { ...options, deleteClientCertificates }, tryAgain);
     if (appConfig.multiUser) vek.logon.Core.removeAllDeviceUsers(resetCore, resetCore);
     else vek.logon.Core.deleteRegistration(resetCore, resetCore);
   };
   const keys = ["previous_nuvra_urls", "SwitchToProduction", "LogLevel", "deleteClientCertificates"];
   // The read also fails when none of the keys has a value, as before the first reset.
-  vek.AppPreferences.getPreferenceValues(keys, reset, () => {
+  vek.AppPreferences.getPreferenceValues(keys, resetWith, () => {
     log.error("Error callback while attempting to read previous nuvra urls.  Continuing to reset the application.");
-    reset({});
+    resetWith({});
   });
 }
 
@@ -70,14 +85,14 @@ function withNewest(stored: unknown, entered?: string): unknown {
   return [...new Set([entered, ...earlier])].join(SEPARATOR);
 }
 
-function resetOnDevice(kept: object, deleteClientCertificates: boolean | undefined, tryAgain: () => void): void {
-  clearWebData();
+function resetOnDevice(kept: object, options: Reset, tryAgain: () => void): void {
+  clearWebData(options);
   const fail = (error: unknown) => {
     log.error(`Failed to reset the app: ${describe(error)}`);
     vek.Online?.hideBusyIndicator();
     tellRemovalFailure("clear_all_app_settings", tryAgain);
   };
-  vek.logon.Core.reset(null, fail, kept, deleteClientCertificates == null ? undefined : { deleteClientCertificates });
+  vek.logon.Core.reset(null, fail, kept, options);
 }
 
 /** Whoever has asked for it counts on the data being gone, and on the start page there is nothing else to see. */
@@ -97,14 +112,11 @@ function resetOnWindows(kept: object): void {
 /** Forgets the saved credentials and keeps the registration. */
 export function resetCredentials(): void {
   if (isWindowsDevice()) return;
-  clearWebData();
+  clearWebData({ keepsViews: true });
   vek.logon.Core.reset(null, null, null, { resetCredential: true });
 }
 
-function clearWebData(): void {
-  if (client.context.appConfig.useLocalStorage) {
-    localStorage.clear();
-    sessionStorage.clear();
-  }
+function clearWebData({ keepsViews }: Reset): void {
+  if (client.context.appConfig.useLocalStorage) clearStorages({ keepsViews });
   vek.CacheManager?.clearCache();
 }

@@ -27,6 +27,8 @@ export interface AppConfig extends LogonAppConfig {
   prepackaged?: boolean;
   isMDMConfig?: boolean;
   urlWithFakeParameters?: string;
+  /** What `appConfig.js` said when the configuration was saved, as JSON. */
+  companyConfig?: string;
   [key: string]: unknown;
 }
 
@@ -35,6 +37,15 @@ export interface StartContext extends LogonStartContext<AppConfig> {
   /** Set once the logon has succeeded in this page. */
   korvRegContext?: LogonContext;
 }
+
+/** All keys of a configuration are stored; these are read back. */
+export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv isMDMConfig LogLevel certificate demoMode
+  previous_nuvra_urls SwitchToProduction urlWithFakeParameters autoSelectSingleCert dataVaultType prepackaged
+  proxyExceptionList idpLogonURL appName proxyID proxyURL noBridgewhitelist multiUser privacyPolicies backgroundImage
+  styleSheet hideLogoCopyright copyrightLogo copyrightMsg disablePasscode theme prefetch refreshSAMLSessionOnResume
+  refreshOAUTHSessionOnResume useLocalStorage usebrowserinstead enableCacheManager allowSavingFormCredentials
+  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster
+  auth telvarroute resourcePath farmId communicatorId registrationServiceVersion companyConfig`.split(/\s+/);
 
 export type Continuation = (context: StartContext) => void;
 

@@ -2,23 +2,29 @@
 
 import { type PasscodePolicy, POLICY_RULES } from "../../../../container/logon/policy";
 import { isWindowsDevice } from "../../../common/platform";
+import type { AppConfig } from "./appConfig";
 
 /** Values are compared as texts, and all that are not set are equal. Any two records are equal too. */
 export const isConfigChanged = (changed: unknown, old: unknown): boolean =>
   Boolean(changed || old) && (changed == null || old == null || String(changed) !== String(old));
 
-export const withoutLastSlash = (url?: string): string | undefined => url?.replace(/[/\\]$/, "");
+/** One server may have moved the launchpad to another path. */
+export const isSameServer = (one?: string, other?: string): boolean => originOf(one) === originOf(other);
 
-export const compareUrls = (one?: string, other?: string): boolean =>
-  normalize(one, "search") === normalize(other, "search");
+const originOf = (url = "") => (URL.canParse(url, location.href) ? new URL(url, location.href).origin : url);
 
-/** The query is left out. */
-export const isUrlChanged = (changed?: string, old?: string): boolean => normalize(changed) !== normalize(old);
+/** Each server, app id and kind of server has registrations of its own. What a record doesn't name is the present one's. */
+export const namesOtherApp = (record: AppConfig, current: AppConfig): boolean =>
+  !isSameServer(record.nuvraURL || current.nuvraURL, current.nuvraURL) ||
+  isConfigChanged(record.appID ?? current.appID, current.appID) ||
+  isConfigChanged(record.nuvraURLIsKorv, current.nuvraURLIsKorv);
 
-function normalize(address?: string, ...moreParts: "search"[]): string | undefined {
-  if (address == null || !URL.canParse(address, location.href)) return address ?? undefined;
-  const url = new URL(address, location.href);
-  return (["protocol", "host", "pathname", "hash", ...moreParts] as const).map((part) => url[part]).join(" ");
+/** Whether two spellings name the same launchpad. */
+export const isSameAddress = (one?: string, other?: string): boolean => normalize(one) === normalize(other);
+
+function normalize(address?: string): string | undefined {
+  const text = address?.replace(/[/\\]$/, "");
+  return text && URL.canParse(text, location.href) ? new URL(text, location.href).href : text;
 }
 
 export function isPasscodePolicyChanged(changed?: PasscodePolicy, current?: PasscodePolicy): boolean {

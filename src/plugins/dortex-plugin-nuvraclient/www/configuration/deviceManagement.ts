@@ -1,12 +1,12 @@
 import type { PasscodePolicy } from "../../../../container/logon/policy";
 import { ignore } from "../../../common/callbacks";
-import { client, tell } from "../client";
+import { client } from "../client";
 import { isUrl } from "../formats";
 import log, { describe } from "../log";
 import { writePreference } from "../preferences";
-import { resetSettings } from "../reset";
 import type { AppConfig, StartContext } from "./appConfig";
-import { isConfigChanged, isPasscodePolicyChanged, isUrlChanged, withoutLastSlash } from "./changes";
+import { isConfigChanged, isPasscodePolicyChanged, isSameAddress, namesOtherApp } from "./changes";
+import { offerReset } from "./otherServer";
 
 /** Follows the changes of device management. While a reset is due, neither callback is called. */
 export function checkDeviceManagement(policy: PasscodePolicy | undefined, done: () => void, failed?: () => void): void {
@@ -36,10 +36,12 @@ export function handleMDMConfig(
   // The start refuses a record with such an address, so a reset would only lead back to here.
   const isInvalid = managed?.nuvraURL && !isUrl(managed.nuvraURL);
   if (!managed || !Object.keys(managed).length || isInvalid) next(false);
-  else if (needsReset(managed, appConfig)) {
-    const reset = () => resetSettings(managed.deleteClientCertificatesOption);
-    tell("configuration_change_app_reset_required", "configuration_change_app_reset_required_title", reset);
-  } else {
+  else if (needsReset(managed, appConfig)) offerReset(() => next(false), managed.deleteClientCertificatesOption);
+  else {
+    if (managed.nuvraURL && !isSameAddress(managed.nuvraURL, appConfig.nuvraURL)) {
+      appConfig.nuvraURL = managed.nuvraURL;
+      writePreference("nuvraURL", managed.nuvraURL);
+    }
     const { autoSelectSingleCert = false, passcodePolicy } = managed;
     if (isConfigChanged(autoSelectSingleCert, appConfig.autoSelectSingleCert)) {
       appConfig.autoSelectSingleCert = autoSelectSingleCert;
@@ -57,7 +59,4 @@ export function handleMDMConfig(
 
 /** A record without app id has run under the built-in one from the start, and goes on doing so. */
 const needsReset = (managed: AppConfig, current: AppConfig) =>
-  isUrlChanged(withoutLastSlash(managed.nuvraURL), withoutLastSlash(current.nuvraURL)) ||
-  isConfigChanged(managed.appID ?? current.appID, current.appID) ||
-  isConfigChanged(managed.nuvraURLIsKorv, current.nuvraURLIsKorv) ||
-  isConfigChanged(managed.certificate, current.certificate);
+  namesOtherApp(managed, current) || isConfigChanged(managed.certificate, current.certificate);

@@ -1,13 +1,5 @@
 import { type AppConfig, builtInConfig } from "./appConfig";
-
-/** All keys of a configuration are stored; these are read back. */
-export const SAVED_KEYS = `skipShowFirstUseTips appID nuvraURL nuvraURLIsKorv isMDMConfig LogLevel certificate demoMode
-  previous_nuvra_urls SwitchToProduction urlWithFakeParameters autoSelectSingleCert dataVaultType prepackaged
-  proxyExceptionList idpLogonURL appName proxyID proxyURL noBridgewhitelist multiUser privacyPolicies backgroundImage
-  styleSheet hideLogoCopyright copyrightLogo copyrightMsg disablePasscode theme prefetch refreshSAMLSessionOnResume
-  refreshOAUTHSessionOnResume useLocalStorage usebrowserinstead enableCacheManager allowSavingFormCredentials
-  skipheadrequest deleteClientCertificatesOption authproxyKeychainGroup skiphomebuster
-  auth telvarroute resourcePath farmId communicatorId registrationServiceVersion`.split(/\s+/);
+import { adoptAddress, adoptChanges } from "./companyChanges";
 
 /** Brings a saved configuration in step with the built-in one. Answers whether it has to be stored again. */
 export function adaptSavedConfig(saved: AppConfig): boolean {
@@ -18,7 +10,8 @@ export function adaptSavedConfig(saved: AppConfig): boolean {
   }
   if (saved.auth) saved.auth = toList(saved.auth) as AppConfig["auth"];
   const builtIn = builtInConfig();
-  return builtIn ? [adoptCertificate(saved, builtIn), adoptPolicies(saved, builtIn)].includes(true) : false;
+  const steps = [adoptCertificate, adoptPolicies, adoptAddress, adoptChanges];
+  return builtIn ? steps.map((adopt) => adopt(saved, builtIn)).includes(true) : false;
 }
 
 function adoptCertificate(saved: AppConfig, { certificate }: AppConfig): boolean {

@@ -7,9 +7,10 @@ import {
   type Continuation,
   currentSource,
   findMissingKey,
+  SAVED_KEYS,
   type StartContext,
 } from "./appConfig";
-import { adaptSavedConfig, SAVED_KEYS } from "./savedConfig";
+import { adaptSavedConfig } from "./savedConfig";
 import { parseAppConfig, passOver } from "./validation";
 
 export function onGetAppConfig<Failure>(

@@ -12,10 +12,8 @@ import {
   type Continuation,
   currentSource,
   findMissingKey,
-  isConfigComplete,
   type StartContext,
 } from "./appConfig";
-import { compareUrls, withoutLastSlash } from "./changes";
 import { fillRegistrationContext } from "./registrationContext";
 
 /**
@@ -34,9 +32,6 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
   if (isOldDemo || findMissingKey(config)) {
     Object.assign(context.appConfig, config);
     passOver(context, next);
-  } else if (source === "saved" && builtIn && isConfigComplete(builtIn) && namesOtherApp(builtIn, config)) {
-    Object.assign(context.appConfig, config);
-    useShell((shell) => shell.resetSettings(builtIn.deleteClientCertificatesOption));
   } else {
     if (typeof config.LogLevel === "string") vek.Logger.setLogLevel(config.LogLevel);
     checkValues(config);
@@ -64,11 +59,6 @@ export function passOver(context: StartContext, next: Continuation): void {
   context.operation.currentConfigState = "done";
   setTimeout(() => next(context));
 }
-
-const namesOtherApp = (one: AppConfig, other: AppConfig) =>
-  !compareUrls(withoutLastSlash(one.nuvraURL), withoutLastSlash(other.nuvraURL)) ||
-  one.nuvraURLIsKorv !== other.nuvraURLIsKorv ||
-  one.appID !== other.appID;
 
 function checkValues({ nuvraURL = "", auth }: AppConfig): void {
   // As its own launchpad, the start page would load itself for ever.

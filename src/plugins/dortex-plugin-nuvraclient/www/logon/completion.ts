@@ -7,7 +7,9 @@ import { originOf } from "../../../common/server";
 import { client } from "../client";
 import { builtInConfig, currentSource } from "../configuration/appConfig";
 import { isPasscodePolicyChanged } from "../configuration/changes";
+import { toText } from "../configuration/companyChanges";
 import { checkDeviceManagement } from "../configuration/deviceManagement";
+import { unlessMoved } from "../configuration/otherServer";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
 import { isErrorPage, isLocalPage } from "../platform";
@@ -32,15 +34,19 @@ export function onRegistrationSuccess(connection?: LogonContext | null, isNewUse
   const { context } = client;
   const complete = () => {
     context.korvRegContext = connection;
-    registerIdentityProvider(() => logonCompletedCallback(isNewUser));
+    unlessMoved(() => registerIdentityProvider(() => logonCompletedCallback(isNewUser)));
   };
   const completeWithPolicy = () => {
     applyBuiltInPolicy(connection);
     complete();
   };
-  if (context.operation.mustWriteToAppPreferences) storeConfiguration(connection, complete);
-  else if (isWindowsDevice()) completeWithPolicy();
-  else checkDeviceManagement(connection.policyContext, completeWithPolicy, completeWithPolicy);
+  const followCompany = () =>
+    isWindowsDevice()
+      ? completeWithPolicy()
+      : checkDeviceManagement(connection.policyContext, completeWithPolicy, completeWithPolicy);
+  if (!context.operation.mustWriteToAppPreferences) followCompany();
+  // A new configuration has just come from there.
+  else storeConfiguration(connection, currentSource(context) === "saved" ? followCompany : complete);
 
   const { enableCacheManager, prefetch } = context.appConfig;
   vek.CacheManager?.setCacheEnabled(enableCacheManager);
@@ -58,6 +64,8 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
   // A managed app stays one when its saved configuration is written again.
   const source = currentSource(client.context);
   appConfig.isMDMConfig = source === "mdm" || (source === "saved" && Boolean(appConfig.isMDMConfig));
+  const builtIn = builtInConfig();
+  if (builtIn) appConfig.companyConfig = toText(builtIn);
   const stored = () => {
     log.info("Logon was successful.");
     isStoring = operation.mustWriteToAppPreferences = false;

@@ -2,7 +2,7 @@ import { isWindowsDevice } from "../../../common/platform";
 import { client } from "../client";
 import log, { describe } from "../log";
 import { goToNuvraURL } from "../navigation";
-import { resetCredentials, resetSettings } from "../reset";
+import { reset, resetCredentials } from "../reset";
 import signOnAgain from "./signOnAgain";
 import { unlessWorkIsLost } from "./unlessWorkIsLost";
 
@@ -39,5 +39,5 @@ function logout(): void {
   const letNextUserIn = () => isWindowsDevice() && vek.Logon.unlock(() => goToNuvraURL(), fail);
   if (!nuvraURLIsKorv) resetCredentials();
   else if (multiUser) vek.logon.Core.deactivateCurrentUser(letNextUserIn, fail, false);
-  else resetSettings();
+  else reset({ keepsViews: true });
 }

@@ -1,4 +1,5 @@
 import type { Credential } from "../../../../../container/calls";
+import clearStorages from "../../../../../container/clearStorages";
 import type { LogonContext, LogonError, LogonState } from "../../../../../container/logon/records";
 import type { OnContext, OnError, OnValue } from "./callbacks";
 import { CORE_DOMAIN, codeIn } from "./controller/errors";
@@ -145,8 +146,8 @@ const substitute = {
   },
 
   onDeleteRegistrationFinished(): boolean {
-    localStorage.clear();
-    sessionStorage.clear();
+    // A reset that is to leave nothing follows.
+    clearStorages({ keepsViews: true });
     sessionPassword = sessionText = undefined;
     vault.clear();
     return true;

@@ -25,6 +25,10 @@ class Defaults {
   /** Goes on with the context that was saved at the registration, which may be older than the device's second user. */
   adoptSaved(saved: ProvidedContext): void {
     if (this.#context?.multiUser) saved.multiUser = true;
+    // The company may have moved its sign-on since.
+    const { auth, refreshSAMLSessionOnResume, refreshOAUTHSessionOnResume } = this.#context ?? {};
+    const current = { auth, refreshSAMLSessionOnResume, refreshOAUTHSessionOnResume };
+    for (const [key, value] of Object.entries(current)) if (value !== undefined) Object.assign(saved, { [key]: value });
     this.#context = saved;
   }
 }
