@@ -106,7 +106,9 @@ function watchToken(): void {
 }
 
 function tokenChangeListener({ token }: TokenChange): void {
-  saving = new Promise<void>((done) => saveOAuth2Token(token, done)).then(() => utils.debug("Updated OAuth2 token saved"));
+  saving = new Promise<void>((done) => saveOAuth2Token(token, done)).then(() =>
+    utils.debug("Updated OAuth2 token saved"),
+  );
 }
 
 function getOAuth2Token(done: (token: OAuth2Token) => void): void {
