@@ -4,7 +4,7 @@ import contents from "vek/ui/core/components/contents";
 import layers from "vek/ui/core/popup/layers";
 import type UIComponent from "vek/ui/core/UIComponent";
 
-/** For the check of an entry, in milliseconds. */
+/** For the check of an entry, or a last save, in milliseconds. */
 const PATIENCE = 3000;
 
 /** The app on show, and what its user would lose with it. */
@@ -35,10 +35,12 @@ export default class OpenApp {
     return leftEntries.exist() || contents.components(this.component).some((component) => component.hasUnsavedWork());
   }
 
-  /** Whether there still is any once the entries that are being checked have been stored or refused. */
+  /** Whether there still is any once what is being checked, or can be sent at once, has been stored or refused. */
   async keepsUnsavedWork(): Promise<boolean> {
     const late = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-    await Promise.race([leftEntries.settle(({ record }) => record !== undefined), late]);
+    const senders = contents.components(this.component).flatMap(contents.senders);
+    const ends = [leftEntries.settle(({ record }) => record !== undefined), ...senders.map((one) => one._sendWork?.())];
+    await Promise.race([Promise.all(ends), late]);
     return this.hasUnsavedWork();
   }
 }

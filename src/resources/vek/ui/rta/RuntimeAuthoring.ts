@@ -116,6 +116,15 @@ const authoringClass = defineClass("vek.ui.rta.RuntimeAuthoring").extends(
       lifetime.own(() => {
         window.onbeforeunload = former;
       });
+      // A shell that is about to leave the app asks what stands in it.
+      const work = {
+        _hasUnsentWork: () => this.getCommandStack().canUndo(),
+        _sendWork: () => this._save(),
+      };
+      Object.assign(root, work);
+      lifetime.own(() => {
+        for (const name of Object.keys(work)) Reflect.deleteProperty(root, name);
+      });
       return { root, lifetime, bench, keeper: new ChangeKeeper(root) };
     },
 

@@ -1,6 +1,9 @@
+import OpenApp from "vek/brelm/OpenApp";
 import type Button from "vek/m/Button";
 import MessageToast from "vek/m/MessageToast";
+import Component from "vek/ui/core/Component";
 import type Element from "vek/ui/core/Element";
+import type UIComponent from "vek/ui/core/UIComponent";
 import Device from "vek/ui/Device";
 import connection from "vek/ui/fl/connection";
 import LocalConnector from "vek/ui/fl/local/LocalConnector";
@@ -189,6 +192,19 @@ test("only what has a stable name can be selected; Ctrl adds rows of smart forms
   expect(select(byId("name"), partOf("L3"), byId("city"))).toEqual([byId("name"), byId("city")]);
   window.dispatchEvent(new Event("blur"));
   expect(select(byId("pair"))).toEqual([byId("pair")]);
+});
+
+test("whoever leaves an adaptation that can't be stored is asked first, and one that can is stored", async () => {
+  vi.spyOn(log, "error").mockReturnThis();
+  const { view, setText } = await adapt();
+  const component = Component.getOwnerComponentFor(view) as UIComponent;
+  const app = new OpenApp("Orders", "", component);
+  const create = vi.spyOn(LocalConnector, "create").mockRejectedValue({ status: "Gateway timeout" });
+  setText("One");
+  expect([app.hasUnsavedWork(), await app.keepsUnsavedWork()]).toEqual([true, true]);
+  await dismiss("They are still here");
+  create.mockRestore();
+  expect([await app.keepsUnsavedWork(), LocalStore.getNumChanges()]).toEqual([false, 1]);
 });
 
 test("questions end with the app that they are about, and what was done is saved", async () => {

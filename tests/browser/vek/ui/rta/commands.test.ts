@@ -4,6 +4,7 @@ import Select from "vek/m/Select";
 import type SmartField from "vek/ui/comp/smartfield/SmartField";
 import type SmartGroup from "vek/ui/comp/smartform/Group";
 import type GroupElement from "vek/ui/comp/smartform/GroupElement";
+import type SmartForm from "vek/ui/comp/smartform/SmartForm";
 import coreEventBus from "vek/ui/core/coreEventBus";
 import Item from "vek/ui/core/Item";
 import connection from "vek/ui/fl/connection";
@@ -17,6 +18,7 @@ import Stack from "vek/ui/rta/command/Stack";
 import ControlAnalyzerFactory from "vek/ui/rta/controlAnalyzer/ControlAnalyzerFactory";
 import Utils from "vek/ui/rta/Utils";
 import controlEnablingCheck from "vek/ui/rta/util/controlEnablingCheck";
+import fieldRows from "vek/ui/rta/util/fieldRows";
 import log from "vek.util.log";
 import { describe, expect, test, vi } from "vitest";
 import { startService } from "../../../../odata/client";
@@ -203,6 +205,31 @@ describe("a smart form", () => {
     await command(merged, "Ungroup", { smartForm }).execute();
     check(byId<SmartGroup>("group").getGroupElements()[1]);
     expect(onChange).toHaveBeenCalledTimes(2);
+  });
+
+  test("an added field goes where the service has dropped it, or a later version of the app shows it by itself", async () => {
+    const { byId, outline } = await startWithService();
+    byId<SmartForm>("smart").setEditable(true);
+    const add = (...paths: string[]) =>
+      fieldRows
+        .createNewAddFieldsCommand(
+          byId("smart"),
+          byId("group"),
+          0,
+          paths.map(() => "vek.ui.comp.smartfield.SmartField"),
+          paths.map((path) => path),
+          paths.map(() => "value"),
+          paths,
+        )
+        .execute();
+    add("City");
+    add("Nickname");
+    add("Nickname", "Bank");
+    await expect.poll(() => outline("smart")).toBe("G Nickname/Bank Name Town Pair");
+    expect(byId("smart").getDomRef()?.querySelectorAll("input")).toHaveLength(5);
+    // A row has one label, and each of its fields a name.
+    const [, email] = byId<GroupElement>("pair").getFields() as SmartField[];
+    expect(email.getInnerControls()[0].getFocusDomRef()?.ariaLabel).toBe("Email");
   });
 
   test("ungroups and groups fields back and forth, and an undo that comes early cancels", async () => {

@@ -27,6 +27,15 @@ export default class FieldDescription {
     return this.made.description;
   }
 
+  /** Whether the service has the record, and no such property. */
+  get isMissing(): boolean {
+    const binding = this.field.getBinding("value");
+    const model = binding?.getModel();
+    if (this.findProperty() || !binding || !(model instanceof ODataModel)) return false;
+    const path = model.resolve(binding.getPath(), binding.getContext());
+    return Boolean(path && model.getMetaModel().getMetaContext(path.replace(/\/[^/]*$/, "")));
+  }
+
   private findProperty(): Property | undefined {
     const given = this.field.data("configdata")?.configdata?.property?.property;
     const binding = this.field.getBinding("value");

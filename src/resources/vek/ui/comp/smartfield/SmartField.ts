@@ -7,6 +7,7 @@ import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import unfinished from "vek/ui/base/unfinished";
 import Control from "vek/ui/core/Control";
+import type Element from "vek/ui/core/Element";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement from "vek/ui/core/LabelEnablement";
 import type Context from "vek/ui/model/Context";
@@ -128,6 +129,17 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     getDataType(): string {
       return this._oDescription.current.edmType;
+    },
+
+    /** Whether a later version of the service has dropped what the field is bound to. */
+    isMissing(): boolean {
+      return this._oDescription.isMissing;
+    },
+
+    /** In a row of several fields, the row's label is that of the first alone. */
+    enhanceAccessibilityState(_control: Element, state: Record<string, unknown>): Record<string, unknown> {
+      if (!state.labelledby) state.label ??= this.getComputedTextLabel() || undefined;
+      return state;
     },
 
     getValueState(): VekTypes["vek.ui.core.ValueState"] {

@@ -9,6 +9,8 @@ import JoinedLabel from "./JoinedLabel";
 
 interface GroupElement extends Declared<typeof GroupElement> {
   _oSmartLabel?: SmartLabel;
+  /** Not the app's own, but a key user's: what the service drops later goes from it. */
+  _bIsAdded?: boolean;
 }
 
 /** A row of a smart form. Its `elements` are its `fields`; without a label it shows that of its first field. */
@@ -31,6 +33,10 @@ const GroupElement = defineClass("vek.ui.comp.smartform.GroupElement").extends(
       FormElement.prototype._onFieldRendered.call(this, field);
       const label = this.getLabelControl();
       if (label instanceof JoinedLabel) label.followFields();
+      if (this._bIsAdded && field instanceof SmartField && field.isMissing()) {
+        field.setVisible(false);
+        if (!this.getFields().some((other) => other.getVisible())) this.setVisible(false);
+      }
     },
 
     /** Whether the label is just what the service calls the fields. */

@@ -7,6 +7,8 @@ const objectsIn = (component: Component) => [component, ...component.findAggrega
 /** A control that sends something by itself, which would end with it. */
 interface Sender {
   _hasUnsentWork(): boolean;
+  /** Sends what it can before the app is left. The user is asked only about what remains. */
+  _sendWork?(): Promise<unknown>;
 }
 
 /** What is found in a component at the moment. */

@@ -1,3 +1,4 @@
+import type Control from "vek/ui/core/Control";
 import type Element from "vek/ui/core/Element";
 import type Change from "vek/ui/fl/Change";
 import Base, { type ChangeHandler, type PropertyBag } from "vek/ui/fl/changeHandler/Base";
@@ -27,13 +28,16 @@ export default {
       showAgain(existing, group, index, modifier);
       return;
     }
-    const copied = (fields as Field[]).map((field) => findField(field, group as Group, bag));
+    const wanted = (fields as Field[])
+      .map((field, place) => ({ ...field, place, former: findField(field, group as Group, bag) }))
+      .filter(({ formerRow, former }) => formerRow || !former || !isOnShow(former));
+    if (!wanted.length) return;
     const row = modifier.createControl("vek.ui.comp.smartform.GroupElement", appComponent, rowSelector);
+    (row as GroupElement)._bIsAdded = true;
     try {
       nameRow(row);
-      for (const [position, { jsType, valueProperty, path }] of (fields as Field[]).entries()) {
-        const former = copied[position];
-        const selector = { ...rowSelector, id: `${rowSelector.id}-element${position}` };
+      for (const [position, { place, former, jsType, valueProperty, path }] of wanted.entries()) {
+        const selector = { ...rowSelector, id: `${rowSelector.id}-element${place}` };
         const field = former
           ? modifier.cloneControl(former, appComponent)
           : modifier.createControl(jsType, appComponent, selector);
@@ -88,8 +92,11 @@ function showAgain(row: Element, group: Element, index: number, modifier: Proper
   modifier.insertAggregation(group, "formElements", row, index);
 }
 
+/** A later version of the app may bring by itself what a key user had missed. */
+const isOnShow = (field: Control) => field.getVisible() && (field.getParent() as GroupElement).getVisible();
+
 /** The app may have moved the field to another row since, or have another control for it. */
-function findField(field: Field, group: Group, { modifier, appComponent }: PropertyBag): Element | undefined {
+function findField(field: Field, group: Group, { modifier, appComponent }: PropertyBag): Control | undefined {
   const { formerRow, formerPosition = -1, path, valueProperty } = field;
   const showsPath = (control: Element | undefined, name = valueProperty) => {
     const [part] = control?.getBindingInfo(name)?.parts ?? [];
