@@ -1,7 +1,14 @@
 // The year's revenue against the plan. The service adds it up; the user picks what by, and narrows it down.
 vek.ui.define(
-  ["vek/chart/Chart", "vek/chart/library", "vek/m/library", "vek/ui/core/Item", "vek/ui/core/UIComponent"],
-  (Chart, { api }, _library, Item, UIComponent) => {
+  [
+    "vek/chart/Chart",
+    "vek/chart/library",
+    "vek/m/library",
+    "vek/ui/core/Item",
+    "vek/ui/core/routing/HashChanger",
+    "vek/ui/core/UIComponent",
+  ],
+  (Chart, { api }, _library, Item, HashChanger, UIComponent) => {
     const {
       ActionSheet,
       Breadcrumbs,
@@ -45,10 +52,14 @@ vek.ui.define(
           visibleDimensions: ["Region"],
           visibleMeasures: ["Revenue", "Plan"],
           layoutData: new FlexItemData({ growFactor: 1, minHeight: "0" }),
-          selectData: (event) => this.noteSelection(event.getParameter("data"), 1),
-          deselectData: (event) => this.noteSelection(event.getParameter("data"), -1),
+          selectData: (event) => this.noteSelection(event.getParameter("data"), true),
+          deselectData: (event) => this.noteSelection(event.getParameter("data"), false),
         });
         this.selected = new Map();
+        // Each level has an entry in the browser's history, so that Back leads up. What a reload finds there has gone.
+        this.hashes = HashChanger.getInstance();
+        if (this.hashes.getHash()) this.hashes.replaceHash("");
+        this.hashes.attachEvent("hashChanged", this.followHash, this);
 
         const names = api.getChartTypes();
         this.types = new Select({
@@ -67,7 +78,7 @@ vek.ui.define(
         this.up = new Button({
           icon: "vek-icon://arrow-up",
           tooltip: "Drill up",
-          press: () => this.drillUp(this.levels.length - 2),
+          press: () => this.goUp(this.levels.length - 2),
         });
         this.path = new Breadcrumbs().addStyleClass("vekUiTinyMarginBottom");
         this.showLevel();
@@ -82,27 +93,48 @@ vek.ui.define(
         });
       },
 
-      /** Counts the selected points by their value of the level's dimension. Those of a level that has been left lack it. */
-      noteSelection(points, step) {
-        const { name, textProperty = name } = this.levels.at(-1).dimension;
-        for (const { data } of points.filter((point) => name in point.data)) {
+      exit() {
+        this.hashes.detachEvent("hashChanged", this.followHash, this);
+      },
+
+      /** Keeps the texts of the selected points, by dimension. */
+      noteSelection(points, isSelected) {
+        for (const { data } of points) {
           const row = this.chart.getBinding("data").getContextByIndex(data._context_row_number);
-          const { count, text } = this.selected.get(data[name]) ?? { count: 0, text: row?.getProperty(textProperty) };
-          if (count + step > 0) this.selected.set(data[name], { count: count + step, text });
-          else this.selected.delete(data[name]);
+          const shown = DIMENSIONS.filter(({ name }) => name in data);
+          const key = JSON.stringify(shown.map(({ name }) => data[name]));
+          const texts = shown.map(({ name, textProperty = name }) => [name, row?.getProperty(textProperty)]);
+          if (isSelected) this.selected.set(key, new Map(texts));
+          else this.selected.delete(key);
         }
       },
 
-      /** What is selected, in a few words. */
+      /** What is selected, in a few words: "Drives" of Czechia is more than "Drives". */
       describeSelection() {
-        const [one] = this.selected.values();
-        return this.selected.size > 1 ? `${this.selected.size} selected` : one?.text;
+        const points = [...this.selected.values()];
+        const parts = this.levels.flatMap(({ dimension: { name, label } }) => {
+          const texts = new Set(points.flatMap((point) => point.get(name) ?? []));
+          return texts.size > 1 ? `${label} (${texts.size})` : [...texts];
+        });
+        return parts.join(", ");
       },
 
       drillDown(dimension) {
         this.levels.push({ dimension, within: this.describeSelection() });
         this.chart.drillDown(dimension.name);
         this.showLevel();
+        this.hashes.setHash(String(this.levels.length - 1));
+      },
+
+      goUp(index) {
+        history.go(index + 1 - this.levels.length);
+      },
+
+      followHash() {
+        const [index, last] = [Number(this.hashes.getHash()), this.levels.length - 1];
+        if (index < last) this.drillUp(index);
+        // Nobody knows any more what was selected on the way down.
+        else if (index > last) this.hashes.replaceHash(last ? String(last) : "");
       },
 
       drillUp(index) {
@@ -120,7 +152,7 @@ vek.ui.define(
         });
         this.path.setCurrentLocationText(titles.pop()).destroyLinks();
         for (const [index, title] of titles.entries()) {
-          this.path.addLink(new Link({ press: () => this.drillUp(index) }).setText(title));
+          this.path.addLink(new Link({ press: () => this.goUp(index) }).setText(title));
         }
         this.up.setEnabled(titles.length > 0);
 

@@ -126,8 +126,12 @@ export default class Shell {
     });
     if (application) page.setTitle(application.title);
     this.pages.addPage(page).to(page.getId(), "show");
+    const titleBefore = document.title;
+    // By it people find a tab of the browser again, or an entry of its history.
+    if (application) document.title = application.title;
     AppConfiguration._setPlace((button) => page.addHeaderContent(button));
     visit.own(() => {
+      document.title = titleBefore;
       AppConfiguration._setPlace(undefined);
       if (!this.pages.bIsDestroyed) this.pages.backToTop();
       page.destroy();

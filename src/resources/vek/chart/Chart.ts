@@ -270,6 +270,11 @@ const Chart = defineClass("vek.chart.Chart").extends(
       };
     },
 
+    /** The name of the property with a measure's unit. */
+    _getUnitInQuery(measureName: string): string | undefined {
+      return this._oData.query?.getAllMeasures()[measureName]?.getAttribute("unit");
+    },
+
     _isEnablePaging(): boolean {
       return this.getEnablePagination() && ChartUtils.CONFIG.pagingChartTypes.includes(this.getChartType());
     },

@@ -199,11 +199,12 @@ describe("drilling", () => {
     await drawn(chart);
     await service.release();
     expect(await reads()).toEqual([
-      "$select=Month,Revenue&$inlinecount=allpages",
-      `$filter=(Month eq datetime'${month}')&$select=Country,CountryName,Revenue&$inlinecount=allpages`,
-      "$select=Month,Quarter,Revenue&$inlinecount=allpages",
+      "$select=Month,Revenue,Currency&$inlinecount=allpages",
+      `$filter=(Month eq datetime'${month}')&$select=Country,CountryName,Revenue,Currency&$inlinecount=allpages`,
+      "$select=Month,Quarter,Revenue,Currency&$inlinecount=allpages",
     ]);
-    expect([chart.getBusy(), all(chart, ".vekVizBar").length]).toEqual([false, 12]);
+    // Each month has one in euros and one in pounds.
+    expect([chart.getBusy(), all(chart, ".vekVizBar").length]).toEqual([false, 24]);
   });
 });
 
@@ -220,9 +221,9 @@ describe("paging", () => {
     const { chart, service, reads } = await showQuery(PAGED);
     const scale = scaleOf(chart);
     expect(await reads()).toEqual([
-      "$skip=0&$top=1000&$orderby=Customer asc&$select=Customer,CustomerName,Revenue&$inlinecount=allpages",
-      "$select=Customer,Revenue&$top=1&$orderby=Revenue asc",
-      "$select=Customer,Revenue&$top=1&$orderby=Revenue desc",
+      "$skip=0&$top=1000&$orderby=Customer asc&$select=Customer,CustomerName,Revenue,Currency&$inlinecount=allpages",
+      "$select=Customer,Currency,Revenue&$top=1&$orderby=Revenue asc",
+      "$select=Customer,Currency,Revenue&$top=1&$orderby=Revenue desc",
     ]);
     chart.setSelectedDataPoints([{ index: 1, measures: ["Revenue"] }]);
     await service.hold("skip=1000");
@@ -239,7 +240,7 @@ describe("paging", () => {
 
     scroll(chart, 1);
     await service.release();
-    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles");
+    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles (EUR)");
     expect([isLoading(chart), scaleOf(chart)]).toEqual([false, scale]);
     expect(chart.getSelectedDataPoints().dataPoints[0].context?.getProperty("Customer")).toBe("C10002");
   });
@@ -254,7 +255,7 @@ describe("paging", () => {
     expect([isLoading(chart), chart.getBusy(), axisOf(chart).length > 0]).toEqual([true, false, true]);
     expect(texts(chart, ".loading-text")).toEqual([FAILED]);
     scroll(chart, 1);
-    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles");
+    await expect.poll(() => axisOf(chart).at(-1), PATIENT).toBe("Zelvik Textiles (EUR)");
     expect([isLoading(chart), (await reads()).length]).toEqual([false, 5]);
   });
 

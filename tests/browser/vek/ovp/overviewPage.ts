@@ -22,15 +22,15 @@ export const card = (type: string, entitySet: string, settings: object = {}) => 
 
 let apps = 0;
 
-/** An app over a sales service of its own. Each `open` is a new visit of the same user. */
-export function defineApp(configuration: PageConfiguration, Base = OverviewPage) {
-  const service = startService("sales");
+/** An app over a service of its own. Each `open` is a new visit of the same user. */
+export function defineApp(configuration: PageConfiguration, Base = OverviewPage, kind = "sales") {
+  const service = startService(kind);
   const id = `overview${++apps}`;
   const settings = { annotationURI: `${service.url}annotations`, useBatch: false };
   const manifest = {
-    "vek.app": { id, title: "Sales {2027}", dataSources: { sales: { uri: service.url } } },
-    "vek.pelto": { models: { sales: { dataSource: "sales", settings } } },
-    "vek.ovp": { globalFilterModel: "sales", ...configuration },
+    "vek.app": { id, title: "Sales {2027}", dataSources: { [kind]: { uri: service.url } } },
+    "vek.pelto": { models: { [kind]: { dataSource: kind, settings } } },
+    "vek.ovp": { globalFilterModel: kind, ...configuration },
   };
   const App = Base.extend(`${id}.Component`, { metadata: { manifest } }) as unknown as typeof OverviewPage;
   const storageKeys = () => Object.keys(localStorage).filter((key) => key.includes(`"${id}"`));
@@ -67,7 +67,7 @@ export function defineApp(configuration: PageConfiguration, Base = OverviewPage)
     async open(annotate?: (meta: ODataMetaModel) => Promise<void>): Promise<Main> {
       container?.destroy();
       const component = new App();
-      await annotate?.((component.getModel("sales") as ODataModel).getMetaModel());
+      await annotate?.((component.getModel(kind) as ODataModel).getMetaModel());
       container = new ComponentContainer({ component, height: "100%" }).placeAt(host);
       await expect.poll(() => host.querySelector(".ovpLayoutElementShow")).not.toBe(null);
       return component.getRootControl<View>()?.getController<Main>() as Main;

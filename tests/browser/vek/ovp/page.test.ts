@@ -270,14 +270,18 @@ describe("the user's arrangement", () => {
     expect(app.storageKeys()).toEqual([]);
   });
 
-  test("gives a card that was hidden at the start its tab", async () => {
-    const app = defineApp({ cards: { a: card("list", "Customers", { tabs: tabs.toReversed() }) } });
+  test("gives a card that was hidden at the start its tab, and leaves it its own condition", async () => {
+    const settings = { tabs: tabs.toReversed(), selectionAnnotationPath: "Own" };
+    const app = defineApp({ cards: { a: card("list", "Customers", settings) } });
     await app.open();
     await app.manage([0], "Save");
     const page = await app.open();
     await app.manage([0], "Save");
     await expect.poll(app.loaded).toBe("a");
-    expect(page._getCardFromManifest("a")?.settings.annotationPath).toBe(tabs[1].annotationPath);
+    expect(page._getCardFromManifest("a")?.settings).toMatchObject({
+      annotationPath: tabs[1].annotationPath,
+      selectionAnnotationPath: "Own",
+    });
   });
 
   test("never has the cards of apps that the user may not open", async () => {

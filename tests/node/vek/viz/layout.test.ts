@@ -74,6 +74,18 @@ test.each([
   for (const type of types.split(" ")) expect(kinds(sceneWith(type, [1, 2, 3], [600, 300])), type).toBe(expected);
 });
 
+test.each(["column", "bar", "pie", "heatmap", "scatter"])(
+  "%s: names that begin alike stay apart when they are cut",
+  (type) => {
+    const towns = ["Hamburg", "Kassel", "Bremen", "Ulm"];
+    const scene = sceneWith(type, [4, 5, 6, 7], [420, 260], (row) => `Gesellschaft für Anlagenbau, Werk ${towns[row]}`);
+    const namesOf = (row: number) =>
+      scene.labels.filter(({ text, points }) => points?.[0].row === row && !/\d/.test(text)).map(({ text }) => text);
+    const names = towns.map((_, row) => namesOf(row).join(" ")).filter(Boolean);
+    expect(new Set(names).size).toBe(names.length);
+  },
+);
+
 test("a bar's length is its value from zero, and a bubble's area is its value", () => {
   const [short, long] = sceneOf(modelOf("bar", { A: ["a", "b"], x: [90, 100] }, FEEDS)).marks;
   expect([short.box.width / long.box.width, short.box.height]).toEqual([expect.closeTo(0.9), 22]);

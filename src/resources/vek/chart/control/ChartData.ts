@@ -23,6 +23,8 @@ import Paging from "./Paging";
  */
 export default class ChartData {
   readonly paging: Paging;
+  /** The analytical query that the data is bound to. */
+  query?: QueryResult;
   private awaitsRecords = false;
   /** While the chart itself changes the binding, whose events then say nothing new. */
   private isArranging = false;
@@ -62,6 +64,10 @@ export default class ChartData {
     if (!model) return;
 
     const query = model instanceof ODataModel ? analytics.findQuery(model, info, context) : undefined;
+    this.query = query;
+    bound.own(() => {
+      this.query = undefined;
+    });
     chart.setProperty("isAnalytical", query !== undefined, true);
     if (query) this.prepareFor(query, model as AnalyticalModel, info);
     dataset.setModel(model, info.model).setBindingContext(context, info.model);

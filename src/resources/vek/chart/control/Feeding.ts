@@ -26,7 +26,8 @@ export default class Feeding {
     frame.destroyFeeds();
     for (const dimension of feeds._def.dim) dataset.addDimension(dimension);
     for (const measure of feeds._def.msr) {
-      if (!chart.getDimensionByName(measure.getUnit())) measure.setUnit(null);
+      const isOfQuery = measure.getUnit() === chart._getUnitInQuery(measure.getIdentity());
+      if (!isOfQuery && !chart.getDimensionByName(measure.getUnit())) measure.setUnit(null);
       dataset.addMeasure(measure);
     }
     for (const feed of feeds) frame.addFeed(feed);

@@ -60,7 +60,7 @@ const analytics = {
 
   /** The names of all that the results are split by, units too, and of the measures. */
   required({ dimensions, inResult, measures }: Fields): { dimensions: string[]; measures: string[] } {
-    const units = measures.flatMap((measure) => measure.getUnitBinding() || []);
+    const units = measures.flatMap((measure) => measure._getUnitName() || []);
     const names = [...dimensions, ...inResult].map((dimension) => dimension.getName());
     return { dimensions: [...new Set([...names, ...units])], measures: measures.map((measure) => measure.getName()) };
   },
@@ -70,7 +70,7 @@ const analytics = {
     const entries = (names: (string | undefined)[], flags: Omit<AnalyticalInfo, "name">) =>
       names.flatMap((name) => (name ? { name, ...flags } : []));
     const withText = (dimension: Dimension) => [dimension.getName(), dimension._getShownText()];
-    const withUnit = (measure: Measure) => [measure.getName(), measure.getUnitBinding()];
+    const withUnit = (measure: Measure) => [measure.getName(), measure._getUnitName()];
     return [
       ...entries(dimensions.flatMap(withText), { grouped: false, inResult: false, visible: true }),
       ...entries(inResult.flatMap(withText), { grouped: false, inResult: true, visible: false }),

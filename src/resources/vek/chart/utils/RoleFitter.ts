@@ -105,7 +105,7 @@ function defineMeasure(measure: Measure): MeasureDefinition {
   const name = measure.getName();
   const definition = new MeasureDefinition();
   definition.setIdentity(name).setName(measure.getLabel() || name);
-  definition.setFormat(measure.getValueFormat()).setUnit(measure.getUnitBinding());
+  definition.setFormat(measure.getValueFormat()).setUnit(measure._getUnitName());
   return definition.bindProperty("value", { path: name });
 }
 

@@ -24,6 +24,7 @@ import CardFactory from "./page/CardFactory";
 import GlobalFilter from "./page/GlobalFilter";
 import ManageCardsDialog from "./page/ManageCardsDialog";
 import PageHeader from "./page/PageHeader";
+import ScrollKeeper from "./page/ScrollKeeper";
 import tabs from "./page/tabs";
 import VariantStore from "./page/VariantStore";
 
@@ -57,6 +58,7 @@ const Main = defineClass("vek.ovp.app.Main").extends(
       this.oPersistencyVariantPromise = this._oStore.loaded;
       this.getLayout().addStyleClass("ovpLayoutElement").setDragAndDropEnabled(this.isDragAndDropEnabled());
       this._oHeader = new PageHeader(this.getView(), lifetime);
+      lifetime.own(new ScrollKeeper(this.getLayout()));
       this._oFactory = new CardFactory(this, lifetime);
       this._oFilter = new GlobalFilter(this, lifetime);
       this.oGlobalFilterLodedPromise = this._oFilter.ready;

@@ -23,6 +23,7 @@ export interface ActionInfo {
 }
 
 const LABELS = ["com.vek.vocabularies.Common.v1.Label", "vek:label"];
+const FORMATS = ["vek:display-format", "precision", "scale"];
 
 /** Prepares the call of a function import for one of a card's items. */
 const ActionUtils = {
@@ -41,6 +42,7 @@ const ActionUtils = {
     const allParameters = (functionImport.parameter ?? []).map((shared) => {
       const parameter = { nullable: true, ...shared, isKey: Object.hasOwn(keys, shared.name) };
       ActionUtils._addParamLabel(parameter, entityType, metaModel);
+      ActionUtils._addParamFormat(parameter, entityType, metaModel);
       return parameter;
     });
     return {
@@ -50,7 +52,10 @@ const ActionUtils = {
       sFunctionLabel: label ?? functionImport.name,
       oFunctionImport: functionImport,
       parameterData: Object.fromEntries(
-        allParameters.map(({ name }) => [name, Object.hasOwn(entity, name) ? entity[name] : ""]),
+        allParameters.map(({ name, type }) => [
+          name,
+          Object.hasOwn(entity, name) ? entity[name] : type === "Edm.String" ? "" : null,
+        ]),
       ),
       allParameters,
     };
@@ -67,20 +72,26 @@ const ActionUtils = {
     if (term) parameter[term] = property?.[term];
   },
 
-  /** The fields are bound to a JSON model over the parameters' values. */
+  /** A day stays a day, and an amount keeps its decimals, where the parameter is named after such a property. */
+  _addParamFormat(parameter: Property, entityType: EntityType | undefined, metaModel: ODataMetaModel): void {
+    const property: Property | null = entityType ? metaModel.getODataProperty(entityType, parameter.name) : null;
+    if (property?.type !== parameter.type) return;
+    for (const name of FORMATS) parameter[name] ??= property?.[name];
+  },
+
+  /** The fields are bound to a JSON model over the parameters' values, and take them as the parameters' types do. */
   buildParametersForm({ allParameters }: ActionInfo, onChange: () => void): SimpleForm {
     const form = new SimpleForm({ editable: true });
     for (const parameter of allParameters) {
-      const { name, type, isKey, maxLength } = parameter;
+      const { name, isKey } = parameter;
       const mandatory = ActionUtils._isMandatoryParameter(parameter);
       const field = new SmartField({
         value: { path: `/${name}` },
-        jsontype: type === "Edm.Boolean" ? "Boolean" : /^Edm\.(S?Byte|Int16|Int32)$/.test(type) ? "Integer" : "String",
-        maxLength: Number.parseInt(maxLength, 10) || undefined,
         mandatory,
         editable: !isKey,
         change: onChange,
       });
+      field.data("configdata", { configdata: { property: { property: parameter, typePath: name } } });
       const label = new SmartLabel({ required: mandatory && !isKey, labelFor: field });
       form.addContent(label.setText(lookup.labelOf(parameter) ?? name)).addContent(field);
     }

@@ -7,7 +7,7 @@ interface CardMessage extends Declared<typeof CardMessage> {}
 const CardMessage = defineClass("vek.ovp.ui.CardMessage").extends(Control, {
   library: "vek.ovp",
   properties: {
-    /** "Loading", "Error" or "Empty"; with "None" the body shows. */
+    /** "Loading", "Error", "Forbidden" or "Empty"; with "None" the body shows. */
     kind: { type: "string", defaultValue: "None" },
     /** Takes the place of the usual advice under the message. */
     hint: { type: "string", defaultValue: "" },

@@ -86,17 +86,18 @@ export default class CategoryAxis {
     // Names are thinned only where the app has asked for more of them at once than can be told apart.
     const step =
       form === "thinned" ? labels.thinning(band, this.widest) : form === "turned" ? Math.ceil(14.9 / band) : 1;
+    const all = this.model.categories.map(({ name }) => name);
     const names = this.shown.flatMap((category): Label[] => {
       if (category.index % step) return [];
       const { name, points } = category;
       const x = this.middleOf(category);
       const shared = { points, isOnAxis: true };
       if (form === "turned") {
-        const text = labels.cut(name, Math.min(this.widest, (x + 4) * Math.SQRT2), measure);
+        const text = labels.cut(name, Math.min(this.widest, (x + 4) * Math.SQRT2), measure, all);
         return [{ ...shared, x: x + 4, y: y + 10, text, anchor: "end", isTurned: true }];
       }
       if (form === "thinned" && (x < measure(name) / 2 || x + measure(name) / 2 > width + 2)) return [];
-      const lines = form === "thinned" ? [name] : labels.wrap(name, band - 6, measure);
+      const lines = form === "thinned" ? [name] : labels.wrap(name, band - 6, measure, all);
       return lines.map((text, line) => ({ ...shared, x, y: y + 14 + line * LINE, text, anchor: "middle" }));
     });
     const groups = this.drawGroups(y);
@@ -107,9 +108,11 @@ export default class CategoryAxis {
   drawBeside(plot: Box, barWidth?: number): Label[] {
     const step = Math.ceil(12.9 / this.band);
     const isAbove = barWidth !== undefined;
+    const all = this.model.categories.map(CategoryAxis.fullName);
     return (this.hasLabels ? this.shown : []).flatMap((category) => {
       if (category.index % step) return [];
-      const text = labels.cut(CategoryAxis.fullName(category), isAbove ? plot.width : plot.x - 10, this.sheet.measure);
+      const room = isAbove ? plot.width : plot.x - 10;
+      const text = labels.cut(CategoryAxis.fullName(category), room, this.sheet.measure, all);
       const y = this.middleOf(category) - (isAbove ? barWidth / 2 + 2 : 0);
       const place = isAbove ? ({ x: 0, anchor: "start" } as const) : ({ x: plot.x - 10, anchor: "end" } as const);
       // Above its bar a name may stand in the way of a line.
@@ -128,11 +131,12 @@ export default class CategoryAxis {
 
   private drawGroups(y: number): { labels: Label[]; lines: Figure[] } {
     const starts = this.shown.flatMap(({ group }, at) => (group && group !== this.shown[at - 1]?.group ? at : []));
+    const groups = this.model.categories.map(({ group }) => group);
     const drawn = starts.map((start, index) => {
       const members = this.shown.slice(start, starts[index + 1]);
       const x = this.middleOf(members[0]) - this.band / 2;
       const room = members.length * this.band - 8;
-      const text = room < 20 ? "" : labels.cut(members[0].group, room, this.sheet.measure);
+      const text = room < 20 ? "" : labels.cut(members[0].group, room, this.sheet.measure, groups);
       const points = members.flatMap((member) => member.points);
       const label: Label = {
         x: x + room / 2 + 4,

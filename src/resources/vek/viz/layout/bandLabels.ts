@@ -1,4 +1,4 @@
-import type { Model, Point, Wording } from "../model/types";
+import type { Model, Point, Series, Wording } from "../model/types";
 import type { Bands } from "./bandMarks";
 import dots from "./dots";
 import labels, { type Wish } from "./labels";
@@ -26,8 +26,11 @@ const bandLabels = {
     if (!visible && !wishes.every(fits)) wishes = [];
     if (stacking === "share" && visible) wishes = bars.flatMap((mark) => shareLabel(bands, mark));
 
+    // Over a bar of the other axis, the label would pass for that one's.
+    const isAlone = ({ axis }: Series) => bands.model.series.every((one) => one.shape !== "bar" || one.axis === axis);
     const labelled = markers.filter(
-      ({ point }) => visible || point.paint.state || point === point.series.points.at(-1),
+      ({ point: { paint, series }, point }) =>
+        visible || paint.state || (point === series.points.at(-1) && isAlone(series)),
     );
     const obstacles = (visible ? markers : labelled.length ? marks : []).filter(({ isQuiet }) => !isQuiet);
     const all = [...wishes, ...labelled.map((mark) => markerLabel(bands, mark))];

@@ -64,7 +64,7 @@ const dots = {
     const names = marks.map(({ point }) => describe.nameOf(model, point, wording));
     if (!visible && new Set(names).size < names.length) return [];
     const wishes = marks.flatMap(({ point, box }, index): Wish[] => {
-      const text = labels.cut(names[index], 120, measure);
+      const text = labels.cut(names[index], 120, measure, names);
       const paint = point.paint.state && point.paint;
       const shared = { text, paint, points: [point], className: "vekVizName vekVizHalo" };
       const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];

@@ -16,27 +16,40 @@ const MEASURED = 24;
 const labels = {
   LINE_HEIGHT,
 
-  cut(text: string, room: number, measure: Ruler): string {
+  /** @param others From these the text stays apart: where they begin alike, its end is kept as well. */
+  cut(text: string, room: number, measure: Ruler, others: string[] = []): string {
     if (measure(text) <= room) return text;
     const letters = [...text.slice(0, 400)];
-    const shortened = (count: number) => `${letters.slice(0, count).join("").trimEnd()}…`;
-    let [fitting, tooMany] = [1, letters.length];
-    while (tooMany - fitting > 1) {
-      const count = (fitting + tooMany) >> 1;
-      if (measure(shortened(count)) <= room) fitting = count;
-      else tooMany = count;
-    }
-    return letters.length > 1 ? shortened(fitting) : text;
+    if (letters.length < 2) return text;
+    const startOf = (count: number) => letters.slice(0, count).join("").trimEnd();
+    const withEnd = (count: number) => {
+      const atEnd = Math.ceil(count / 2);
+      return `${startOf(count - atEnd)}…${letters.slice(-atEnd).join("").trimStart()}`;
+    };
+    const most = (shorten: (count: number) => string) => {
+      let [fitting, tooMany] = [1, letters.length];
+      while (tooMany - fitting > 1) {
+        const count = (fitting + tooMany) >> 1;
+        if (measure(shorten(count)) <= room) fitting = count;
+        else tooMany = count;
+      }
+      return fitting;
+    };
+    const start = startOf(most((count) => `${startOf(count)}…`));
+    const isShared = others.some((other) => other !== text && other.startsWith(start));
+    return isShared ? withEnd(most(withEnd)) : `${start}…`;
   },
 
   /** Two lines at most. */
-  wrap(text: string, room: number, measure: Ruler): string[] {
+  wrap(text: string, room: number, measure: Ruler, others: string[] = []): string[] {
     if (measure(text) <= room) return [text];
     const words = text.split(" ");
     let count = 1;
     while (count < words.length && measure(words.slice(0, count + 1).join(" ")) <= room) count++;
-    const lines = [words.slice(0, count), words.slice(count)].filter((line) => line.length);
-    return lines.map((line) => labels.cut(line.join(" "), room, measure));
+    const [first, second] = [words.slice(0, count).join(" "), words.slice(count).join(" ")];
+    if (!second) return [labels.cut(first, room, measure, others)];
+    const alike = others.flatMap((other) => (other.startsWith(`${first} `) ? other.slice(first.length + 1) : []));
+    return [labels.cut(first, room, measure), labels.cut(second, room, measure, alike)];
   },
 
   /** Of many texts only the longest are measured. */

@@ -48,11 +48,11 @@ export default function layOutCells(model: Model, sheet: Sheet): Scene {
   const cells = drawCells(model, sheet, axis, rows, plot);
   const names = axis.drawBelow(plot.y + plot.height);
   const step = Math.ceil(12.9 / rowHeight);
+  const allNames = series.map(({ name }) => name);
   const rowNames = (hasRowNames ? rows : []).flatMap(({ name, points }, index): Label[] => {
     const y = top + (index + 0.5) * rowHeight;
-    return index % step
-      ? []
-      : [{ x: 0, y, text: labels.cut(name, left - 8, measure), anchor: "start", points, isOnAxis: true }];
+    const text = labels.cut(name, left - 8, measure, allNames);
+    return index % step ? [] : [{ x: 0, y, text, anchor: "start", points, isOnAxis: true }];
   });
   const rowScroll: Scroll = {
     box: { ...plot, x: sheet.width - SCROLL_LANE, width: SCROLL_LANE },

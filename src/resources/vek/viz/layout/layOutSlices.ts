@@ -132,6 +132,7 @@ function nameSlices(
   hasNames: boolean,
 ) {
   const { formatString } = options.plotArea.dataLabel;
+  const names = slices.map(({ point }) => point.series.name);
   const step = hasNames ? 30 : 14;
   const taken: { side: number; y: number }[] = [];
   const drawn: Label[] = [];
@@ -161,8 +162,10 @@ function nameSlices(
     const value = formatString
       ? wording.number(point.value, "label", formatString, point.measure)
       : wording.percent(point.share ?? 0);
-    if (hasNames)
-      drawn.push({ ...shared, y: y - 7, text: labels.cut(point.series.name, room, measure), className: "vekVizName" });
+    if (hasNames) {
+      const text = labels.cut(point.series.name, room, measure, names);
+      drawn.push({ ...shared, y: y - 7, text, className: "vekVizName" });
+    }
     drawn.push({
       ...shared,
       y: hasNames ? y + 8 : y,
@@ -184,7 +187,8 @@ function totalOf(
   const [measure] = feeds.measures.size ?? [];
   const { title, label } = options.size;
   const alike = slices.length ? points.filter(({ row }) => units?.[row] === units?.[slices[0].point.row]) : [];
-  const sum = alike.reduce((total, { value }) => total + value, 0);
+  const whole = slices.length ? measure.wholeOf?.(slices[0].point.row) : undefined;
+  const sum = whole ?? alike.reduce((total, { value }) => total + value, 0);
   const text = sheet.wording.number(
     sum,
     "label",

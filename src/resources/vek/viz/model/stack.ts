@@ -27,7 +27,8 @@ function groupBy(points: Point[], keyOf: (point: Point) => unknown): Iterable<Po
 }
 
 function share(points: Point[]): void {
-  const whole = points.reduce((sum, { value }) => sum + Math.abs(value), 0);
+  const shown = points.reduce((sum, { value }) => sum + Math.abs(value), 0);
+  const whole = Math.max(shown, points[0]?.measure.wholeOf?.(points[0].row) ?? 0);
   for (const point of points) point.share = whole ? point.value / whole : 0;
 }
 

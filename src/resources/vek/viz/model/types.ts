@@ -17,6 +17,8 @@ export interface Measure {
   format?: string;
   range?: number[];
   unitOf?: (row: number) => string;
+  /** The sum of all values with the record's unit, where the table lacks some. */
+  wholeOf?: (row: number) => number | undefined;
 }
 
 /** The records of a dataset, by column. */

@@ -159,8 +159,6 @@ test("a quick view runs its actions, asks for what they need, and goes on to the
   expect(texts("button")).toEqual(["Reject", "Approve"]);
   button("Approve")?.click();
   actionDialog().getBeginButton()?.firePress();
-  await expect.poll(() => texts(".vekMQuickViewField")).toContain("Status Approved");
-  model.refresh();
   await expect.poll(() => texts(".vekOvpCardTitle")).toEqual(["Next to expire: Q-8842"]);
 
   button("Reject")?.click();

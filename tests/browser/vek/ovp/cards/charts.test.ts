@@ -296,6 +296,19 @@ test.each([
   expect(errors()).toMatch(logged);
 });
 
+test("a donut of the largest parts gives their shares of the whole", async () => {
+  const { model } = await startSales();
+  const SortOrder = [{ Property: { PropertyPath: "Revenue" }, Descending: { Bool: "true" } }];
+  model.getMetaModel().getODataEntityType("sales.Figure").P = { SortOrder, MaxItems: { Int: "3" } };
+  for (const card of [cards.share, cards.donut]) {
+    const all = showChart(model, card);
+    const three = showChart(model, card, { presentationAnnotationPath: "P" });
+    const totalOf = (chart: typeof all) => chart.all(".vekVizTotal, .vekVizStrong")[0]?.textContent;
+    await expect.poll(() => [all.marks(), three.marks()]).toEqual([5, 3]);
+    await expect.poll(() => [...three.legend(), totalOf(three)]).toEqual([...all.legend().slice(0, 3), totalOf(all)]);
+  }
+});
+
 test("on a dashboard a chart follows the page's filter and its card's size", async () => {
   const app = defineApp({
     containerLayout: "dashboard",

@@ -25,7 +25,7 @@ const firstFour = { filters: [{ path: "QuoteID", operator: "LE", value1: "Q-8844
 
 test("a stream has a quick view for each record, follows an action, and gives the focus back", async () => {
   const trips = watchNavigation();
-  const { content, texts, model } = await openStack(cards.quotes, "4 of 4", firstFour);
+  const { content, texts } = await openStack(cards.quotes, "4 of 4", firstFour);
   expect(titles()).toEqual(["Quote: Q-8841", "Quote: Q-8842", "Quote: Q-8843", "Quote: Q-8844"]);
   const items = () => inStream(".vekOvpObjectStreamItem");
   const place = () =>
@@ -38,8 +38,6 @@ test("a stream has a quick view for each record, follows an action, and gives th
 
   items()[1].querySelector<HTMLElement>(".vekMBtnAccept, button:last-of-type")?.click();
   actionDialog().getBeginButton()?.firePress();
-  await expect.poll(() => items()[1].textContent).toContain("Approved");
-  model.refresh();
   await expect.poll(actionDialog).toBeUndefined();
   await expect.poll(titles).toEqual(["Quote: Q-8841", "Quote: Q-8843", "Quote: Q-8844"]);
   // A destroyed card goes at once, and its place in the strip with the next drawing.

@@ -68,7 +68,7 @@ test("the selection fields filter the service's data; half-typed text counts, an
   await userEvent.click(field("Plant"));
   await userEvent.keyboard("Ghent{Enter}{Enter}");
   await expect.poll(found).toEqual(["20391", "20452"]);
-  expect(bar.retrieveFiltersWithValuesAsText()).toBe("2 filters: S-1010...S-1050; Ghent");
+  expect(bar.retrieveFiltersWithValuesAsText()).toBe("2 filters: Supplier S-1010...S-1050; Ghent");
 
   await userEvent.fill(field("DeliveryDate"), "soon");
   await userEvent.tab();

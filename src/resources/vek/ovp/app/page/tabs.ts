@@ -1,11 +1,16 @@
 import cardKinds from "../../cards/cardKinds";
-import type { CardEntry, TabTerms } from "../configuration";
+import type { CardEntry, CardSettings, TabTerms } from "../configuration";
+
+/** What the manifest names, by the card's settings. */
+const ownConditions = new WeakMap<CardSettings, string | undefined>();
 
 /** Writes the selected tab of a card into its settings. */
 const tabs = {
-  /** A term that the tab lacks becomes unset. */
+  /** A term that the tab lacks becomes unset. The card's own condition holds unless the tab has another one. */
   apply({ template, settings }: CardEntry, tab: TabTerms, selectedKey: number): void {
+    if (!ownConditions.has(settings)) ownConditions.set(settings, settings.selectionAnnotationPath);
     for (const term of cardKinds.of(template).tabTerms) settings[term] = tab[term];
+    settings.selectionAnnotationPath ??= ownConditions.get(settings);
     settings.selectedKey = selectedKey;
   },
 

@@ -1,3 +1,6 @@
+import NumberFormat from "vek/ui/core/format/NumberFormat";
+import type { Property } from "vek/ui/model/odata/metadata/schema";
+import formatters from "./formatters";
 import lookup from "./lookup";
 import type { CardProperties, FilterRecord, SelectionVariant } from "./vocabulary";
 
@@ -30,17 +33,18 @@ const filters = {
 
   /**
    * The records in the form that a binding understands. A binding knows no signs, and takes conditions on one path, or
-   * without a path, as alternatives; what is excluded must hold besides all others.
+   * without a path, as alternatives; what is excluded or fixed must hold besides all others.
    */
   forBinding(given: FilterRecord[]): FilterRecord[] {
     const toCondition = (record: FilterRecord) => spellOut(record.sign === "E" ? opposite(record) : record);
-    const including = given.filter((record) => !excludes(record));
+    const standsAlone = (record: FilterRecord) => record.isFixed || excludes(record);
+    const including = given.filter((record) => !standsAlone(record));
     const included = including.map(toCondition);
-    const excluded = given.filter(excludes).map(toCondition);
+    const alone = given.filter(standsAlone).map(toCondition);
     const paths = including.map(({ path }) => path);
-    if (!excluded.length && included.every(({ path }, index) => path === paths[index])) return included;
+    if (!alone.length && included.every(({ path }, index) => path === paths[index])) return included;
     const groups = [...new Set(paths)].map((path) => ({ filters: included.filter((_, i) => paths[i] === path) }));
-    return [{ filters: [...groups, ...excluded], and: true }];
+    return [{ filters: [...groups, ...alone], and: true }];
   },
 
   /** Such as "Region: Europe, Asia · Value: ≥ 1000". A key is left out where its text is filtered too. */
@@ -50,7 +54,8 @@ const filters = {
       const { path } = record;
       const textPath = path && lookup.textPathOf(card, path);
       if (!path || (textPath && textPath !== path && given.some((other) => other.path === textPath))) continue;
-      byPath.set(path, [...(byPath.get(path) ?? []), describeRange(record)]);
+      const property = lookup.propertyAt(card, path);
+      byPath.set(path, [...(byPath.get(path) ?? []), describeRange(record, (value) => describeValue(value, property))]);
     }
     return [...byPath]
       .map(([path, ranges]) => `${lookup.labelOf(lookup.propertyAt(card, path)) ?? path}: ${ranges.join(", ")}`)
@@ -78,10 +83,24 @@ function spellOut(record: FilterRecord): FilterRecord {
   return { path, operator: open ? (openEnd ? "Contains" : "EndsWith") : openEnd ? "StartsWith" : "EQ", value1: text };
 }
 
-function describeRange({ operator = "", value1, value2, sign }: FilterRecord): string {
+function describeRange(
+  { operator = "", value1, value2, sign }: FilterRecord,
+  show: (value: unknown) => string,
+): string {
   const shown = sign === "E" ? (OPPOSITES.get(operator) ?? "NE") : operator;
-  if (shown === "BT" || shown === "NB") return `${shown === "NB" ? SIGNS.NE : ""}${value1} – ${value2}`;
-  return `${SIGNS[shown] ?? ""}${value1}`;
+  if (shown === "BT" || shown === "NB") return `${shown === "NB" ? SIGNS.NE : ""}${show(value1)} – ${show(value2)}`;
+  return `${SIGNS[shown] ?? ""}${show(value1)}`;
+}
+
+/** As people of the language read it. A date without a zone is one of the service, whose days are those of UTC. */
+function describeValue(value: unknown, property: Property | undefined): string {
+  const type = property?.type ?? "";
+  if (type.startsWith("Edm.DateTime")) {
+    const text = value instanceof Date ? value.toISOString() : String(value);
+    return formatters.formatDay(/T[^Z+-]*$/.test(text) ? `${text}Z` : text, false) || text;
+  }
+  const number = /^Edm\.(Decimal|Double|Single|S?Byte|Int\d\d)$/.test(type) ? formatters.toNumber(value) : undefined;
+  return number === undefined ? String(value) : NumberFormat.getFloatInstance({ maxFractionDigits: 3 }).format(number);
 }
 
 export default filters;

@@ -29,18 +29,26 @@ const formatters = {
     return `${HOME}.formatFunctions.${baseName}${count}`;
   },
 
-  /** The first call for a name decides its style. */
+  /** The first call for a name decides its style, for all cards of the page and of those after it. */
   getDateFormatFunction(name: string, relative?: boolean): string {
     DateFormatFunctions[name] ??= (value) => formatDate(toDate(value), relative);
     return `${HOME}.DateFormatFunctions.${name}`;
   },
 
+  forMoment: (relative?: boolean): string =>
+    formatters.getDateFormatFunction(
+      relative === false ? "dateFormatFunction" : "relativeDateFormatFunction",
+      relative,
+    ),
+
   /** For a day without a time, which a service sends as midnight UTC: it is the same day in every time zone. */
   forDay(relative?: boolean): string {
-    return shared("formatDay", relative !== false, (value) => {
-      const date = toDate(value);
-      return formatDate(date && new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()), relative);
-    });
+    return shared("formatDay", relative !== false, (value) => formatters.formatDay(value, relative));
+  },
+
+  formatDay(value: unknown, relative?: boolean): string {
+    const date = toDate(value);
+    return formatDate(date && new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()), relative);
   },
 
   /** For amounts too: their currency is bound beside them. @param scale The fraction digits that the values may have. */

@@ -86,7 +86,7 @@ function dateBinding(card: CardProperties, path: string, property: Property): st
   const formatter =
     property["vek:display-format"] === "Date"
       ? formatters.forDay(card.showDateInRelativeFormat)
-      : formatters.getDateFormatFunction("dateFormatFunction", card.showDateInRelativeFormat);
+      : formatters.forMoment(card.showDateInRelativeFormat);
   return bindingTexts.formatted([path], formatter);
 }
 

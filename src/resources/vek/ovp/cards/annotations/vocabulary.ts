@@ -69,6 +69,8 @@ export interface FilterRecord {
   value2?: unknown;
   /** "E" excludes; without a sign the record includes. */
   sign?: string;
+  /** It must hold whatever others there are on the same path. */
+  isFixed?: boolean;
   filters?: FilterRecord[];
   and?: boolean;
 }

@@ -35,6 +35,7 @@ import type { CardData, GlobalFilter } from "./componentData";
 import followKeyFigure from "./followKeyFigure";
 import ItemsWatch, { type ItemsState } from "./ItemsWatch";
 import navigationEntries, { type NavigationEntry } from "./navigationEntries";
+import refreshSets from "./refreshSets";
 import runAction from "./runAction";
 import selection from "./selection";
 import shell from "./shell";
@@ -157,10 +158,10 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     /** A failed read leaves the card in place, so that the page's next search can bring it back. */
     _showItemsState({ outcome, shown, total }: ItemsState): void {
       const isEmpty = outcome === "read" && total === 0;
-      const kind = ({ waiting: "Loading", failed: "Error", read: isEmpty ? "Empty" : "None" } as const)[outcome];
-      this.byId<CardMessage>("ovpCardMessage")?.setKind(kind);
+      const kinds = { waiting: "Loading", failed: "Error", forbidden: "Forbidden", read: isEmpty ? "Empty" : "None" };
+      this.byId<CardMessage>("ovpCardMessage")?.setKind(kinds[outcome]);
       const figure = this.getView().getDomRef()?.querySelector<HTMLElement>(".vekOVPKpiHeaderVbox");
-      if (figure) figure.style.display = isEmpty || outcome === "failed" ? "none" : "flex";
+      if (figure) figure.style.display = isEmpty || outcome === "failed" || outcome === "forbidden" ? "none" : "flex";
       if (outcome !== "read") return;
       const text = isEmpty ? getText("Count_Zero_Footer") : getText("Count_Footer", [shown, total]);
       this.byId<Text>("ovpCountFooter")?.setText(text).getDomRef()?.setAttribute("aria-label", text);
@@ -274,7 +275,7 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
     },
 
     _buildSelectionVariant(globalFilter: GlobalFilter | undefined, filters: FilterRecord[]): SelectionVariant {
-      return selection.build(globalFilter, filters);
+      return selection.build(globalFilter, filters, this.getEntityType());
     },
 
     // Actions
@@ -317,7 +318,10 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
             batchGroupId: "Changes",
             changeSetId: "Changes",
             eTag,
-            success,
+            success() {
+              refreshSets(model, oContext, oFunctionImport);
+              success();
+            },
             error(failure) {
               seenRecords.renew(oContext, failure);
               error(failure);

@@ -4,10 +4,12 @@ import type Lifetime from "vek/ui/util/Lifetime";
 
 export interface ItemsState {
   /** "waiting" only until the first answer: during later reads the card keeps what it shows. */
-  outcome: "waiting" | "read" | "failed";
+  outcome: "waiting" | "read" | "failed" | "forbidden";
   shown: number;
   total: number;
 }
+
+const FORBIDDEN = 403;
 
 /** Follows the reads of a card's list binding, and tells how they stand. */
 export default class ItemsWatch {
@@ -31,7 +33,9 @@ export default class ItemsWatch {
     const checkSoon = () => listening.start("check", 0, () => this.check());
     const onReceived = (event: VekEvent) => {
       // A read that was given up for a newer one ends without data too.
-      if (!event.getParameter("data")) return listening.start("failure", 0, () => this.settle("failed"));
+      const isForbidden = Number(event.getParameter("error")?.statusCode) === FORBIDDEN;
+      const failure = isForbidden ? "forbidden" : "failed";
+      if (!event.getParameter("data")) return listening.start("failure", 0, () => this.settle(failure));
       listening.cancel("failure");
       return this.settle("read");
     };
@@ -45,7 +49,7 @@ export default class ItemsWatch {
   }
 
   private settle(outcome: ItemsState["outcome"]): void {
-    if (outcome === "failed" && this.binding?.bPendingRequest) return;
+    if (outcome !== "read" && this.binding?.bPendingRequest) return;
     this.outcome = outcome;
     this.check();
   }

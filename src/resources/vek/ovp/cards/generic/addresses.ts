@@ -18,9 +18,10 @@ const addresses = {
     if (admits(url)) location.assign(url);
   },
 
-  /** An address of the app's own gets the app's in front. */
+  /** An address of the app's own gets the app's in front; one that is only a hash names another app of the launchpad. */
   resolve(baseUrl: string | undefined, url: string): string {
-    if (url.startsWith(baseUrl ?? "") || url.indexOf("://") > 0 || HOSTLESS.test(url)) return url;
+    if (url.startsWith("#") || url.startsWith(baseUrl ?? "") || url.indexOf("://") > 0 || HOSTLESS.test(url))
+      return url;
     return url.startsWith("/") ? baseUrl + url : `${baseUrl}/${url}`;
   },
 };

@@ -1,7 +1,8 @@
-import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
+import SelectionVariant, { type Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type { EntityType } from "vek/ui/model/odata/metadata/schema";
 import type { FilterRecord } from "../annotations/vocabulary";
 import type { GlobalFilter } from "./componentData";
+import rangesOfBoth from "./rangesOfBoth";
 
 /** A selection variant has patterns where a filter has these operators. */
 const PATTERNS = new Map([
@@ -12,14 +13,24 @@ const PATTERNS = new Map([
 
 /** What a card hands to the app that it leads to. */
 const selection = {
-  /** The page's selection, with the card's filters added. */
-  build(globalFilter: GlobalFilter | undefined, filters: FilterRecord[]): SelectionVariant {
+  /** What the page's selection and the card's filters both ask for. */
+  build(globalFilter: GlobalFilter | undefined, filters: FilterRecord[], entityType?: EntityType): SelectionVariant {
     const variant = new SelectionVariant(globalFilter?.getFilterDataAsString() || "{}");
-    for (const { path, operator, value1, value2, sign } of filters) {
-      if (!path || !operator || value1 == null) continue;
-      const pattern = PATTERNS.get(operator)?.(textOf(value1));
-      const high = value2 == null ? undefined : textOf(value2);
-      variant.addSelectOption(path, sign || "I", pattern ? "CP" : operator, pattern ?? textOf(value1), high);
+    const usable = filters.filter(({ path, operator, value1 }) => path && operator && value1 != null);
+    for (const path of new Set(usable.map((filter) => filter.path as string))) {
+      const own = usable.filter((filter) => filter.path === path);
+      const fixed = own.filter(({ isFixed }) => isFixed);
+      const type = entityType?.property.find(({ name }) => name === path)?.type;
+      const given = variant.getValue(path) ?? [];
+      const lists = [
+        given,
+        ...fixed.map((filter) => [filter].map(rangeOf)),
+        own.filter((one) => !one.isFixed).map(rangeOf),
+      ];
+      const ranges = lists.filter((list) => list.length).reduce((one, other) => rangesOfBoth(one, other, type));
+      if (variant.getSelectOption(path)) variant.removeSelectOption(path);
+      else if (given.length) variant.removeParameter(path);
+      variant.massAddSelectOption(path, ranges);
     }
     return variant;
   },
@@ -35,6 +46,14 @@ const selection = {
     return Object.fromEntries(entries);
   },
 };
+
+function rangeOf({ operator = "", value1, value2, sign }: FilterRecord): Range {
+  const pattern = PATTERNS.get(operator)?.(textOf(value1));
+  const High = value2 == null ? null : textOf(value2);
+  // Selection variants have no "not between".
+  if (operator === "NB") return { Sign: sign === "E" ? "I" : "E", Option: "BT", Low: textOf(value1), High };
+  return { Sign: sign || "I", Option: pattern ? "CP" : operator, Low: pattern ?? textOf(value1), High };
+}
 
 const textOf = (value: unknown) => (value instanceof Date ? value.toISOString() : String(value));
 

@@ -7,11 +7,13 @@ import type Popover from "vek/m/Popover";
 import type { VekEvent } from "vek/ui/base/Event";
 import type Control from "vek/ui/core/Control";
 import type ListBinding from "vek/ui/model/ListBinding";
+import type { FunctionImport } from "vek/ui/model/odata/metadata/schema";
 import getText from "../../getText";
 import lookup from "../annotations/lookup";
 import type { CardLayout } from "../annotations/vocabulary";
 import addresses from "../generic/addresses";
 import extendCard from "../generic/extendCard";
+import refreshSets from "../generic/refreshSets";
 import runAction from "../generic/runAction";
 import shell from "../generic/shell";
 import fitCarousel from "./fitCarousel";
@@ -165,7 +167,8 @@ export default extendCard({
     const entry = sourceOf(event);
     const path = String(entry.data("dataAction") ?? "");
     // The model would only log a function import that it does not know.
-    if (this.getMetaModel()?.getODataFunctionImport(path)?.httpMethod !== "POST") {
+    const functionImport: FunctionImport | undefined = this.getMetaModel()?.getODataFunctionImport(path);
+    if (functionImport?.httpMethod !== "POST") {
       this.onFuImpFailed();
       return;
     }
@@ -173,7 +176,11 @@ export default extendCard({
     runAction(
       entry,
       (callbacks) => this.getModel()?.callFunction(path.replace(/^\/?/, "/"), { ...settings, ...callbacks }),
-      (hasSucceeded) => (hasSucceeded ? this.onFuImpSuccess() : this.onFuImpFailed()),
+      (hasSucceeded) => {
+        if (!hasSucceeded) return this.onFuImpFailed();
+        refreshSets(this.getModel(), entry.getBindingContext(), functionImport);
+        this.onFuImpSuccess();
+      },
     );
   },
 

@@ -19,6 +19,7 @@ import CustomData from "../../ui/CustomData";
 import ObjectStream from "../../ui/ObjectStream";
 import AnnotationHelper from "../AnnotationHelper";
 import lookup from "../annotations/lookup";
+import type { FilterRecord } from "../annotations/vocabulary";
 import activates from "../generic/activates";
 import type { CardData } from "../generic/componentData";
 import extendCard from "../generic/extendCard";
@@ -71,39 +72,32 @@ export default extendCard({
       return { isTiedToRecord: false, create: () => this._createCard(name, script.extend(own(), settings)) };
     }
 
-    const mapping = this._determineFilterPropertyId(
-      this.getModel() as ODataModel,
-      this.getEntitySet(),
-      entityType,
-      link,
-    );
+    const pairs = this._determineFilterPropertyId(this.getModel() as ODataModel, this.getEntitySet(), entityType, link);
     const entitySet = card.metaModel.getODataAssociationSetEnd(entityType, link)?.entitySet;
-    if (!mapping || !entitySet) throw new Error(`"${link}" is no navigation property with a referential constraint`);
+    if (!pairs.length || !entitySet)
+      throw new Error(`"${link}" is no navigation property with a referential constraint`);
     const create = (record: Context) => {
-      const filters = [{ path: mapping.foreignKey, operator: "EQ", value1: record.getProperty(mapping.key) }];
-      return this._createCard(name, { filters, ...own(), entitySet });
+      const settings: CardSettings & { filters?: FilterRecord[] } = own();
+      const ofRecord = pairs.map(({ foreignKey, key }): FilterRecord => {
+        return { path: foreignKey, operator: "EQ", value1: record.getProperty(key), isFixed: true };
+      });
+      return this._createCard(name, { ...settings, entitySet, filters: [...ofRecord, ...(settings.filters ?? [])] });
     };
     return { isTiedToRecord: true, create };
   },
 
+  /** The properties that refer to a record, each with the record's own. */
   _determineFilterPropertyId(
     model: ODataModel,
     _entitySet: EntitySet | undefined,
     entityType: EntityType,
     navigationName: string,
-  ): { foreignKey: string; key: string } | undefined {
+  ): { foreignKey: string; key: string }[] {
     const relationship = entityType.navigationProperty?.find(({ name }) => name === navigationName)?.relationship ?? "";
-    const constraint = AnnotationHelper.getAssociationObject(
-      model,
-      relationship,
-      entityType.namespace,
-    )?.referentialConstraint;
-    return (
-      constraint && {
-        foreignKey: constraint.dependent.propertyRef[0].name,
-        key: constraint.principal.propertyRef[0].name,
-      }
-    );
+    const association = AnnotationHelper.getAssociationObject(model, relationship, entityType.namespace);
+    const { dependent, principal } = association?.referentialConstraint ?? {};
+    const keys: { name: string }[] = principal?.propertyRef ?? [];
+    return keys.map(({ name }, index) => ({ foreignKey: dependent.propertyRef[index].name, key: name }));
   },
 
   /** One that cannot be made says so in its place, and leaves the stream whole. */
@@ -144,7 +138,9 @@ export default extendCard({
 
   /** The numbers say by themselves that the stack is empty. */
   _showItemsState({ outcome, shown, total }: ItemsState): void {
-    this.byId<CardMessage>("ovpCardMessage")?.setKind(outcome === "failed" ? "Error" : "None");
+    this.byId<CardMessage>("ovpCardMessage")?.setKind(
+      outcome === "forbidden" ? "Forbidden" : outcome === "failed" ? "Error" : "None",
+    );
     if (outcome === "waiting") return;
     if (!shown) this.oObjectStream?.close();
     const label = (id: string, text: string) => this.byId(id)?.getDomRef()?.setAttribute("aria-label", text.trim());

@@ -127,6 +127,11 @@ export default class FilterField {
     return ranges.toFilter(this.applied, this.description);
   }
 
+  /** Whether its text consists of values from its value list. */
+  get hasOnlyNames(): boolean {
+    return this.description.kind === "text" && !!this.client.source && this.list.every(ranges.isSingleValue);
+  }
+
   getText(): string {
     return this.list.map(this.client.textOf).join(", ");
   }

@@ -132,10 +132,10 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       else this._aEarlySteps.push(take);
     },
 
-    /** "2 filters: Europe, Steel" */
+    /** "2 filters: Europe; Name *steel*". Only values of a list say by themselves what they are. */
     retrieveFiltersWithValuesAsText(): string {
       const texts = this._oFields.filled.map((field) =>
-        field.description.kind === "text" ? field.getText() : `${field.description.label} ${field.getText()}`,
+        field.hasOnlyNames ? field.getText() : `${field.description.label} ${field.getText()}`,
       );
       if (!texts.length) return getText("FILTER_SUMMARY_NONE");
       return getText(texts.length > 1 ? "FILTER_SUMMARY" : "FILTER_SUMMARY_ONE", [texts.length, texts.join("; ")]);

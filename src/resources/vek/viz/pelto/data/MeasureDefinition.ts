@@ -4,7 +4,9 @@ import columns from "../../model/columns";
 import type { Dimension, Measure } from "../../model/types";
 import Definition from "./Definition";
 
-interface MeasureDefinition extends Declared<typeof MeasureDefinition> {}
+interface MeasureDefinition extends Declared<typeof MeasureDefinition> {
+  _mWholes?: ReadonlyMap<string, number>;
+}
 
 /** A number of each record of a dataset. */
 const MeasureDefinition = defineClass("vek.viz.pelto.data.MeasureDefinition").extends(
@@ -21,6 +23,12 @@ const MeasureDefinition = defineClass("vek.viz.pelto.data.MeasureDefinition").ex
     },
   },
   {
+    /** For a dataset that holds only some of the records: the sums of all, by unit. Shares are parts of these. */
+    _setWholes(wholes?: ReadonlyMap<string, number>): void {
+      this._mWholes = wholes;
+      this.invalidate();
+    },
+
     _read(contexts: Context[], dimensions: Dimension[], model?: string): Measure {
       const range: unknown = this.getRange();
       const unit = this.getUnit();
@@ -36,6 +44,7 @@ const MeasureDefinition = defineClass("vek.viz.pelto.data.MeasureDefinition").ex
         format: this.getFormat() || undefined,
         range: Array.isArray(range) ? range.flatMap((end) => columns.toNumber(end) ?? []) : [],
         unitOf: unit ? unitOf : undefined,
+        wholeOf: this._mWholes && ((row) => this._mWholes?.get(unit ? unitOf(row) : "")),
       };
     },
   },

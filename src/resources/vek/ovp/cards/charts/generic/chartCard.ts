@@ -7,6 +7,7 @@ import type Card from "../../generic/Card.controller";
 import extendCard from "../../generic/extendCard";
 import Utils, { type CardKind } from "../Utils";
 import VizAnnotationManager from "../VizAnnotationManager";
+import readWholes from "./readWholes";
 
 type DataBinding = ListBinding & { bPendingRequest?: boolean };
 
@@ -48,6 +49,7 @@ export default function chartCard({ frameId, kind, complete, dateFeed }: Variety
       frame.addEventDelegate(this.busyDelegate);
       if (kind) Utils.validateMeasuresDimensions(frame, kind);
       complete?.(frame, this);
+      readWholes(frame, this);
       this._watchData();
     },
 

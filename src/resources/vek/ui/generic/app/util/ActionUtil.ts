@@ -242,8 +242,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
         form.addContent(new SmartLabel({ labelFor: field })).addContent(field);
         return field;
       });
-      const isEmpty = (field: SmartField) =>
-        ["", 0].includes(field.getValue() ?? "") && field.getDataType() !== "Edm.Boolean";
+      const isEmpty = (field: SmartField) => (field.getValue() ?? "") === "" && field.getDataType() !== "Edm.Boolean";
       return {
         form,
         getChecks: () => fields.flatMap((field) => field._getCheck() ?? []),
