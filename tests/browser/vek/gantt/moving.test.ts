@@ -98,6 +98,37 @@ test("Ctrl and an arrow move the selected jobs by a step of the scale, and the f
   expect(["a0", "a1"].map((id) => placeOf(chart, id)[0])).toEqual([2 * DAY, 2 * DAY]);
 });
 
+test("after a drag, keys move the dragged job, also on another machine, and never past the plan's end", async () => {
+  const data = { rows: rows(3) };
+  const chart = await showChart(data);
+  const drops = listen(chart, "shapeDragEnd");
+  chart.attachShapeDragEnd((event: Datum) => {
+    const { sourceShapeData, targetData } = event.getParameters();
+    const { startTime, endTime } = targetData.mouseTimestamp;
+    const [{ shapeData, objectInfo }] = sourceShapeData;
+    const bars = data.rows[objectInfo.rowIndex].bars;
+    const [job] = bars.splice(
+      bars.findIndex(({ id }: Datum) => id === shapeData.id),
+      1,
+    );
+    const write = (time: number) => Format.dateToKetraTimestamp(new Date(time));
+    Object.assign(job, { startTime: write(startTime), endTime: write(endTime) });
+    data.rows[targetData.objectInfo.rowIndex].bars.push(job);
+    (chart.getModel() as JSONModel).refresh(true);
+  });
+  const body = part(chart, "svg-ctn");
+  click(chart, 45, 2 * ROW + MIDDLE);
+  body.focus();
+  mouse(chart, "mousedown", 45, MIDDLE);
+  mouse(chart, "mousemove", 45 + DAY, ROW + MIDDLE);
+  mouse(chart, "mouseup", 45 + DAY, ROW + MIDDLE);
+  await drawn(chart);
+  for (let count = 0; count < 60; count++) await userEvent.keyboard("{Control>}{ArrowRight}{/Control}");
+  expect(new Set(idsOf(drops).split(" "))).toEqual(new Set(["a0"]));
+  expect(data.rows.map(({ bars }) => bars.map(({ id }: Datum) => id).join("+"))).toEqual(["z0", "a1+z1+a0", "a2+z2"]);
+  expect(drops.at(-1)?.targetData.mouseTimestamp).toEqual({ startTime: +date(58), endTime: +date(60) });
+});
+
 test("the picture of a dragged job follows the pointer whatever key is down", async () => {
   const chart = await showChart({ rows: rows(1) });
   mouse(chart, "mousedown", 45, MIDDLE);

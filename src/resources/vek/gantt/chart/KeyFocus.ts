@@ -6,6 +6,7 @@ import Format from "../misc/Format";
 import isRTL from "../misc/isRTL";
 import type Shape from "../shape/Shape";
 import applyClick from "./applyClick";
+import type { SelectedShape } from "./ShapeSelection";
 
 /** A shape that keys can reach. */
 interface Stop {
@@ -122,24 +123,36 @@ export default class KeyFocus {
     this.choose(stops[index < 0 ? (step > 0 ? 0 : stops.length - 1) : index + step]);
   }
 
-  /** Asks the application to move the focused shape and those selected with it. */
+  /** Asks the application to move what is selected. With nothing selected, that is the focused shape. */
   private moveShape(direction: 1 | -1, event: KeyboardEvent): void {
+    const { _oSelection: selection, _oDrag: drag } = this.chart;
+    const last = selection.list().at(-1);
+    if (last && !(this.stop && selection.has(this.stop.datum))) this.goTo(last);
     const { stop } = this;
     if (!stop) return;
     this.formerStart = stop.start;
-    this.chart._oDrag.step(stop.shape, stop.datum, stop.row, direction, event);
+    drag.step(stop.shape, stop.datum, stop.row, direction, event);
+  }
+
+  private goTo({ shapeData, objectInfoRef }: SelectedShape): void {
+    this.revealRow(objectInfoRef.rowIndex);
+    this.set(this.rowIndex, shapeData);
   }
 
   private moveToRow(index: number): void {
+    this.revealRow(index);
+    const { time } = this;
+    this.uid = undefined;
+    this.choose(nearest(this.stopsOf(this.rowIndex), time));
+    this.time = time;
+  }
+
+  private revealRow(index: number): void {
     const { _oTT: table, _oRecords: records } = this.chart;
     this.rowIndex = Math.max(Math.min(index, (records.binding?.getLength() ?? 0) - 1), 0);
     const [first, count] = [table.getFirstVisibleRow(), Math.max(table.getVisibleRowCount() - 1, 1)];
     if (this.rowIndex < first) table.setFirstVisibleRow(this.rowIndex);
     else if (this.rowIndex >= first + count) table.setFirstVisibleRow(this.rowIndex - count + 1);
-    const { time } = this;
-    this.uid = undefined;
-    this.choose(nearest(this.stopsOf(this.rowIndex), time));
-    this.time = time;
   }
 
   /** Without another shape the focus stays. */

@@ -99,12 +99,21 @@ export default class ShapeDrag {
     return true;
   }
 
-  /** Moves a shape, and those selected with it, by a step of the time scale, as a drag along its row does. */
+  /**
+   * Moves a shape, and those selected with it, by a step of the time scale, as a drag along its row does. Nothing moves if
+   * one of them would leave the plan's range, where nobody gets at it.
+   */
   step(shape: Shape, shapeData: Datum, objectInfo: RowInfo, direction: 1 | -1, originEvent: KeyboardEvent): void {
     const sourceShapeData = this.gather({ shape, datum: shapeData, row: objectInfo });
     const times = sourceShapeData && timesOf(shape, sourceShapeData[0]);
     if (!times) return;
     const distance = +this.chart.getAxisTime().stepFrom(new Date(times[0]), direction) - times[0];
+    const [first, last] = this.chart._oTimeZoom.plan ?? [];
+    const leavesPlan = sourceShapeData.some((one) => {
+      const [start, end] = timesOf(shapeOf(this.chart, one), one) ?? times;
+      return direction > 0 ? end + distance > Number(last) : start + distance < Number(first);
+    });
+    if (leavesPlan) return;
     this.selectGrabbed(sourceShapeData, originEvent);
     this.report(
       { sourceShapeData, sourceSvgId: this.chart.getId() },
@@ -171,20 +180,22 @@ export default class ShapeDrag {
 
   /** The shape and the others that are selected, as far as they can be dragged; nothing if it cannot. */
   private gather({ shape, datum, row }: Omit<Hit, "node">): DraggedShape[] | undefined {
-    const { _oUids: uids, _oSelection: selection, _oShapes: shapes } = this.chart;
+    const { _oUids: uids, _oSelection: selection } = this.chart;
     const uid = uids.of(datum);
     if (!row || !uid || !shape.getEnableDnD(datum, row)) return undefined;
     const others = selection
       .list()
       .filter(({ shapeUid }) => shapeUid !== uid)
       .map(({ shapeData, objectInfoRef }) => ({ shapeData, objectInfo: objectInfoRef }))
-      .filter((one) => shapes.drawing(one.shapeData).some((each) => each.getEnableDnD(one.shapeData, one.objectInfo)));
+      .filter((one) => shapeOf(this.chart, one));
     return [{ shapeData: datum, objectInfo: row }, ...others];
   }
 
   private selectGrabbed(dragged: DraggedShape[], originEvent: PointerInput | KeyboardEvent): void {
     const { chart } = this;
     const [{ shapeData, objectInfo }] = dragged;
+    // The next key is meant for it.
+    chart._oKeyFocus.set(objectInfo.rowIndex, shapeData);
     if (chart._oSelection.has(shapeData)) return;
     const isAlone = chart.getSelectionMode() !== "Multiple";
     if (isAlone) {
@@ -219,6 +230,9 @@ export default class ShapeDrag {
     const sourceShapeData = readAnew(data);
     if (!sourceShapeData) return;
     data.sourceShapeData = sourceShapeData;
+    // Where they arrive they have other uids.
+    const arriving = sourceShapeData.filter(({ objectInfo }) => record && objectInfo.id !== record.id);
+    this.chart._oSelection.await(arriving.map(({ shapeData }) => shapeData));
     this.report(data, this.timesAt(x, data), record, event);
   }
 
@@ -253,6 +267,9 @@ function timesOf(shape: Shape, { shapeData, objectInfo }: DraggedShape): [start:
   const end = read(shape.getEndTime(shapeData, objectInfo));
   return Number.isNaN(start) ? undefined : [start, Number.isNaN(end) ? start : end];
 }
+
+const shapeOf = ({ _oShapes: shapes }: GanttChart, { shapeData, objectInfo }: DraggedShape) =>
+  shapes.drawing(shapeData).find((one) => one.getEnableDnD(shapeData, objectInfo)) as Shape;
 
 const chartOf = (data?: DraggingData) => ElementRegistry.byId(data?.sourceSvgId ?? "") as GanttChart | undefined;
 

@@ -20,7 +20,7 @@ export default class ShapeSelection {
   private readonly selected = new Map<string, SelectedShape>();
   /** The uid that each datum was selected under. */
   private readonly uids = new WeakMap<Datum, string>();
-  /** The ids that were asked for before any rows were drawn. */
+  /** The ids that were asked for before their rows were drawn. */
   private readonly awaited = new Set<string>();
 
   constructor(private readonly chart: GanttChart) {}
@@ -67,6 +67,11 @@ export default class ShapeSelection {
     const hadAny = this.list().length > 0;
     for (const { shapeUid, shapeData } of this.selected.values()) this.drop(shapeUid, shapeData);
     return hadAny;
+  }
+
+  /** Selects them again once they have come to other rows. */
+  await(data: Datum[]): void {
+    for (const { id } of data) if (id !== undefined) this.awaited.add(String(id));
   }
 
   /** Shapes that cannot be selected are passed over. */

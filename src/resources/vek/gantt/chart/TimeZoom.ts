@@ -63,11 +63,17 @@ export default class TimeZoom {
     [this.target, this.span] = initialView(config, plan);
   }
 
+  /** The whole range, beyond which nobody can scroll. */
+  get plan(): Span | undefined {
+    return spanOf(this.chart.getTimeAxis().getPlanHorizon());
+  }
+
   /** Works out the limits that the chart's width sets. The rate is raised so that the plan fills the chart. */
   measure(width: number): ZoomInfo {
     const { info } = this;
     const config = this.chart.getTimeAxis();
-    const [plan, initial] = [spanOf(config.getPlanHorizon()), spanOf(config.getInitHorizon())];
+    const { plan } = this;
+    const initial = spanOf(config.getInitHorizon());
     const fMinRate = plan ? this.rateToFill(plan, width) : info.determinedByConfig.fMinRate;
     info.determinedByChartWidth = { fMinRate };
     if (initial) info.determinedByChartWidth.fSuitableRate = Math.max(this.rateToFill(initial, width), fMinRate);
