@@ -70,6 +70,21 @@ test.each([false, true])("a long bar keeps its name in view until it ends (right
   else expect(box("name").right).toBeLessThanOrEqual(box("bar").right + 1);
 });
 
+test.each([false, true])("the names of jobs that overlap stand side by side (right to left: %s)", async (isRTL) => {
+  onTestFinished(() => document.documentElement.removeAttribute("dir"));
+  document.dir = isRTL ? "rtl" : "ltr";
+  vi.spyOn(Configuration.current, "getRTL").mockReturnValue(isRTL);
+  const name = { text: "{name}", isDuration: true };
+  const shapes = [barShape(), shape("name", "Text", "bars", name)];
+  const names = ["Pump housings", "Drive shafts", "Valve blocks"];
+  const bars = [bar("a", 0, 6), bar("b", 3, 9), bar("c", 3, 9)].map((one, at) => ({ ...one, name: names[at] }));
+  const chart = await showChart({ rows: [{ id: 1, bars }] }, { shapes });
+  const boxes = nodes(chart, "name").map((node) => node.getBoundingClientRect());
+  const inOrder = boxes.sort((one, other) => one.left - other.left);
+  expect(inOrder.map(({ width }) => width > 20)).toEqual([true, true, true]);
+  expect(inOrder.slice(1).map(({ left }, at) => left - inOrder[at].right >= -1)).toEqual([true, true]);
+});
+
 test("a utilization shape's own colour follows the theme, and the same colour chosen by the application does not", async () => {
   const shapes = [{}, { fill: "#FF0000" }].map((look, index) =>
     shape(`short${index}`, "ext.ubc.UbcShortageCapacityPolygon", "bars", look),

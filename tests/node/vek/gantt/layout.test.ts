@@ -1,6 +1,7 @@
 import bandAround from "vek/gantt/chart/bandAround";
 import areaSizes from "vek/gantt/container/areaSizes";
 import countFitting from "vek/gantt/drawer/countFitting";
+import shareNameRoom from "vek/gantt/drawer/shareNameRoom";
 import rowsToCollapse from "vek/gantt/withTable/rowsToCollapse";
 import { expect, test } from "vitest";
 
@@ -30,6 +31,17 @@ test.each([
 ])("characters that fit: %s", (_, widths, room, count) => {
   const measure = (length: number) => widths.slice(0, length).reduce((sum, width) => sum + width, 0);
   expect(countFitting(widths.length, measure(widths.length), room, measure)).toBe(count);
+});
+
+test.each([
+  ["one behind the other", ["0-100", "100-200"], ["0-100", "100-200"]],
+  ["one over the end of another", ["60-200", "0-100"], ["60-200", "0-60"]],
+  ["a short one within a long one", ["0-300", "100-150"], ["0-100", "100-150"]],
+  ["two at the same time", ["0-200", "0-100"], ["0-50", "50-100"]],
+])("the names of bars don't overlap: %s", (_, bars, names) => {
+  const spans = bars.map((bar) => bar.split("-").map(Number)).map(([left, right]) => ({ left, right }));
+  const rooms = shareNameRoom(spans).map(({ offset, width }, at) => [spans[at].left + offset, width]);
+  expect(rooms.map(([left, width]) => `${left}-${left + width}`)).toEqual(names);
 });
 
 test("open rows of other types or deeper levels are collapsed, from the bottom", () => {

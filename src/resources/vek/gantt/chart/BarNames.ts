@@ -1,4 +1,5 @@
 import ask from "../drawer/ask";
+import nameRooms from "../drawer/nameRooms";
 import svg from "../drawer/svg";
 import type { DataSetEntry, Datum } from "../drawingRecords";
 import type GanttChart from "../GanttChart";
@@ -32,13 +33,15 @@ export default class BarNames {
     const row = svg.datumOf<DataSetEntry>(node.parentNode)?.objectInfoRef;
     if (!row || !shape.getIsDuration(datum, row)) return;
     const { left, right } = shape._getExtent(datum, row);
-    const hidden = isRTL() ? right - this.edges.right : this.edges.left - left;
+    const offset = nameRooms.offsetOf(node);
+    const hidden = (isRTL() ? right - this.edges.right : this.edges.left - left) - offset;
     let distance = 0;
     if (hidden > 0 && hidden < right - left) {
-      const truncateWidth = ask<number>(shape, "getTruncateWidth", datum, row) ?? -1;
-      const room = (truncateWidth < 0 ? right - left : truncateWidth) - node.getComputedTextLength();
+      const width = nameRooms.widthOf(shape, node, datum, row);
+      const room = (width < 0 ? right - left : width) - node.getComputedTextLength();
       distance = Math.max(Math.min(hidden, room), 0);
     }
-    svg.setAttributes(node, { x: Number(ask(shape, "getX", datum, row)) + (isRTL() ? -distance : distance) });
+    const shift = offset + distance;
+    svg.setAttributes(node, { x: Number(ask(shape, "getX", datum, row)) + (isRTL() ? -shift : shift) });
   }
 }

@@ -8,6 +8,7 @@ import type Shape from "../shape/Shape";
 import ask from "./ask";
 import countFitting from "./countFitting";
 import Drawer from "./Drawer";
+import nameRooms from "./nameRooms";
 import paintOf from "./paintOf";
 import svg, { type Attributes } from "./svg";
 import tagAttributes, { type Getters } from "./tagAttributes";
@@ -146,8 +147,10 @@ const ShapeInRow = defineClass("vek.gantt.drawer.ShapeInRow").extends(
         node.classList.add("vekGanttShapeSvgText");
         node.textContent = String(read(node, "getText") ?? "");
       }
+      const rowOf = (node: Element) => this._findObjectInfo(node);
+      nameRooms.share(shape, nodes, svg.datumOf<Datum>, rowOf);
       const cuts = nodes.map((node) => {
-        const width = read<number>(node, "getTruncateWidth") ?? -1;
+        const width = nameRooms.widthOf(shape, node, svg.datumOf<Datum>(node), rowOf(node));
         return width > -1 && this._textTruncate(node, width, read<number>(node, "getEllipsisWidth") ?? -1);
       });
       for (const cut of cuts) if (cut) cut();
