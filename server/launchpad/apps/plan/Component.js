@@ -1,5 +1,5 @@
 // A workshop's plan: which machine works on which order when. A job is moved by dragging it.
-vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
+vek.ui.define(["vek/ui/core/UIComponent", "./Moves"], (UIComponent, Moves) => {
   const DAY = 86_400_000;
 
   const january = (day) => new Date(Date.UTC(2027, 0, day));
@@ -33,11 +33,9 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
   return UIComponent.extend("launchpad.apps.plan.Component", {
     metadata: { manifest: "json" },
 
-    /** Each move leaves at once, and by itself: a refusal must not take another job along. */
     init() {
       UIComponent.prototype.init.call(this);
-      this.getModel().setChangeGroups({ Job: { groupId: "moves", single: true } });
-      this.getModel().attachRequestFailed(this.onRefused, this);
+      this.moves = new Moves(this.getModel(), (text) => vek.m.MessageBox.error(text));
     },
 
     createContent() {
@@ -66,41 +64,29 @@ vek.ui.define(["vek/ui/core/UIComponent"], (UIComponent) => {
       return new GanttChartContainer({ containerLayouts: [layout], toolbarSchemes: [toolbar], ganttCharts: [chart] });
     },
 
-    /** The chart only tells where jobs were dropped. They move by whole days, and stay on their machines. */
+    /**
+     * The chart only tells where jobs were dropped. They move by whole days. Those of the grabbed one's machine go along
+     * to another; the others, and all that keys move, stay on theirs.
+     */
     onDrop(event) {
-      const model = this.getModel();
-      const jobs = event.getParameter("sourceShapeData").map(({ shapeData }) => shapeData);
-      const { startTime } = event.getParameter("targetData").mouseTimestamp;
-      const distance = (startTime - jobs[0].startTime) / DAY;
+      const { sourceShapeData, targetData, originEvent } = event.getParameters();
+      const jobs = sourceShapeData.map(({ shapeData }) => shapeData);
+      const distance = (targetData.mouseTimestamp.startTime - jobs[0].startTime) / DAY;
       // A key moves them by a day on the finest scale too.
-      const isKey = event.getParameter("originEvent").type === "keydown";
+      const isKey = originEvent.type === "keydown";
       const days = Math.round(distance) || (isKey ? Math.sign(distance) : 0);
-      if (!days) return;
-      for (const job of jobs) {
-        for (const name of ["startTime", "endTime"]) {
-          const time = new Date(job[name]);
-          time.setUTCDate(time.getUTCDate() + days);
-          model.setProperty(`/${model.createKey("Jobs", job)}/${name}`, time);
-        }
+      const former = jobs[0].resourceId;
+      const target = isKey ? { id: former, type: "machine" } : targetData.objectInfo?.data;
+      if (target?.type !== "machine") {
+        vek.m.MessageToast.show("Drop a job on a machine.");
+        return;
       }
-    },
-
-    /** The job goes back, unless a later move of it is under way. */
-    onRefused(event) {
-      const model = this.getModel();
-      const { url, method, response } = event.getParameters();
-      const path = `/${url}`;
-      if (method === "GET" || model.isLaundering(path)) return;
-      model.resetChanges([path]);
-      // Somebody else may have moved it.
-      model.read(path);
-      const name = model.getProperty(`${path}/name`);
-      const isOutdated = Number(response?.statusCode) === 412;
-      vek.m.MessageBox.error(
-        isOutdated
-          ? `Somebody else has moved "${name}" meanwhile. You now see where it is.`
-          : `"${name}" could not be moved.`,
-      );
+      const shift = (time) => new Date(Number(time) + days * DAY);
+      for (const job of jobs) {
+        const changes = days ? { startTime: shift(job.startTime), endTime: shift(job.endTime) } : {};
+        if (target.id !== former && job.resourceId === former) changes.resourceId = target.id;
+        if (Object.keys(changes).length) this.moves.move(job, changes);
+      }
     },
   });
 });

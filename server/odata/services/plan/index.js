@@ -35,7 +35,16 @@ export default class Plan extends EntityStore {
   }
 
   /** Two planners can work at the same time: neither may undo the other's move without knowing. */
-  etagOf(set, { startTime, endTime }) {
-    return set === "Jobs" ? `W/"${Number(startTime)}-${Number(endTime)}"` : undefined;
+  etagOf(set, { startTime, endTime, resourceId }) {
+    return set === "Jobs" ? `W/"${Number(startTime)}-${Number(endTime)}-${resourceId}"` : undefined;
+  }
+
+  /** A job's links go along to another machine. */
+  finish() {
+    const machineOf = (id) => this.sets.Jobs.find((job) => job.id === id)?.resourceId;
+    for (const link of this.sets.Links) {
+      link.fromRow = machineOf(link.from) ?? link.fromRow;
+      link.toRow = machineOf(link.to) ?? link.toRow;
+    }
   }
 }
