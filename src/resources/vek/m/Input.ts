@@ -304,7 +304,7 @@ const Input = defineClass("vek.m.Input").extends(
         return;
       }
       event.setMarked();
-      const typed = this._oSuggestions.popup.takeTextBeforeOpening();
+      const typed = this._oSuggestions.takeTextBeforeWalk();
       if (typed === undefined || typed === this.getValue()) return;
       this.updateDomValue(typed);
       if (this.getValueLiveUpdate()) this._writeLive(typed);

@@ -171,7 +171,7 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
       event.stopPropagation();
     },
 
-    onkeyup(event: ControlEvent) {
+    onkeydown(event: ControlEvent) {
       const digit = event.which - (event.which >= KeyCodes.NUMPAD_0 ? KeyCodes.NUMPAD_0 : KeyCodes.DIGIT_0);
       const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
       if (!this.getEnabled() || isShortcut || !(digit >= 0 && digit <= 9)) return;

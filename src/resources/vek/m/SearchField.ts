@@ -209,6 +209,8 @@ const SearchField = defineClass("vek.m.SearchField").extends(
         this.$("search").addClass("vekMSFBA");
         event.stopPropagation();
         event.preventDefault();
+        // When the key comes up, the focus may be elsewhere.
+        if (!(event.originalEvent as KeyboardEvent | undefined)?.repeat) this._searchByKey(event);
       } else if (event.keyCode === KeyCodes.ESCAPE) {
         this._escape(event);
       }
@@ -235,8 +237,10 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     },
 
     onkeyup(event: ControlEvent) {
-      if (!isSearchKey(event)) return;
-      this.$("search").removeClass("vekMSFBA");
+      if (isSearchKey(event)) this.$("search").removeClass("vekMSFBA");
+    },
+
+    _searchByKey(event: ControlEvent): void {
       const item = this._oSuggest?.isOpen() ? this.getSuggestionItems()[this._oSuggest.getSelected()] : undefined;
       this._searchFor(item, this.getShowRefreshButton() && event.keyCode === KeyCodes.F5);
     },

@@ -29,6 +29,8 @@ type ValueState = VekTypes["vek.ui.core.ValueState"];
 interface Select extends Declared<typeof Select>, ListKeeper {
   _sPickerType: string;
   sTypedChars: string;
+  /** The letter that was pressed last since the focus came. */
+  _sLastLetter?: string;
   /** The selection that the app knows of; `change` fires when the user settles on another. */
   _oSelectionOnFocus: Item | null;
   /** The key that the select has taken for want of one. */
@@ -271,6 +273,7 @@ const Select = defineClass("vek.m.Select").extends(
       const entered = ElementRegistry.byId(event.relatedControlId)?.getDomRef();
       if (dom.containsOrEquals(this.getPicker()?.getDomRef(), entered)) return;
       this._bProcessChange = false;
+      this._sLastLetter = undefined;
       if (this.getPickerType() === "Popover") this.close();
       this._checkSelectionChange();
     },

@@ -138,7 +138,6 @@ describe("suggestions", () => {
     show(new Input({ showSuggestion: true, suggestionItems: itemsOf("Bergen!", "Berlin", "Osaka", "New Bern") }));
 
   async function typeInto(input: Input, text: string): Promise<void> {
-    // At once: Escape goes back to the text at which the popup opened.
     await userEvent.fill(input.getFocusDomRef() as HTMLElement, text);
     await expect.poll(() => input._isSuggestionPopupOpen()).toBe(true);
   }
@@ -157,6 +156,32 @@ describe("suggestions", () => {
     expect(nodeOf(input, "SuggDescr").textContent).toBe("3 suggestions");
     await userEvent.keyboard(keys);
     expect([input.getValue(), events, input._isSuggestionPopupOpen()]).toEqual([value, expected, false]);
+  });
+
+  test.each(["{Enter}", "{Tab}"])(
+    "that the keys have led to are chosen by %s, whatever comes meanwhile",
+    async (key) => {
+      const input = suggesting();
+      show(new Input());
+      const events = record(input, EVENTS);
+      await typeInto(input, "b");
+      // The arrow comes before the pause after which the app would be asked once more.
+      await userEvent.keyboard("e{ArrowDown}");
+      await new Promise((resolve) => setTimeout(resolve, 400));
+      input.destroySuggestionItems();
+      for (const item of itemsOf("Berlin", "Bern")) input.addSuggestionItem(item);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      await userEvent.keyboard(key);
+      expect([input.getValue(), events]).toEqual(["Berlin", ["change Berlin", "suggestionItemSelected Berlin"]]);
+      expect(input.getSuggestionItems()[0].getKey()).toBe("berlin");
+    },
+  );
+
+  test("leave what was typed while they were open", async () => {
+    const input = suggesting();
+    await typeInto(input, "b");
+    await userEvent.keyboard("erg{Escape}");
+    expect([input.getValue(), input._isSuggestionPopupOpen()]).toEqual(["berg", false]);
   });
 
   test("come from the app on request, and its handler may decide on the text", async () => {

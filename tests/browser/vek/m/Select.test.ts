@@ -83,8 +83,11 @@ describe("a select", () => {
     ["{ArrowDown}{ArrowUp}{Tab}", "Apple", []],
     [" {ArrowDown}{Tab}", "Apricot", ["change Apricot"]],
     ["{F4}{PageDown}{Escape}{Tab}", "Apple", []],
-    ["aa", "Apple", []],
-    ["ap", "Apricot", []],
+    ["a", "Apple", []],
+    ["aa", "Apricot", []],
+    ["aaa", "Apple", []],
+    ["ap", "Apple", []],
+    ["apr", "Apricot", []],
     ["chx", "Cherry", []],
   ])("takes the keys '%s' to %s", async (keys, text, expected) => {
     const select = show(new Select({ items: fruit() }));
@@ -94,6 +97,21 @@ describe("a select", () => {
     await userEvent.keyboard(keys);
     expect([nodeOf(select, "label").textContent, events, select.isOpen()]).toEqual([text, expected, false]);
     expect(nodeOf(select).ariaExpanded).toBe("false");
+  });
+
+  test.each([
+    ["1120", "1120"],
+    ["22", "22"],
+    ["aarhus", "Aarhus"],
+    ["new y", "New York"],
+    ["a", "Aabenraa"],
+    ["aaa", "Aarhus"],
+  ])("finds what is typed in one go: %s", async (keys, text) => {
+    const texts = ["0", "1110", "1120", "2000", "21", "22", "Aabenraa", "Aarhus", "New Delhi", "New York", "Svendborg"];
+    const select = show(new Select({ items: itemsOf(...texts) }));
+    select.focus();
+    await userEvent.keyboard(keys);
+    expect([select.getSelectedItem()?.getText(), select.isOpen()]).toEqual([text, false]);
   });
 
   test("reports a choice that a drawing has interrupted", async () => {

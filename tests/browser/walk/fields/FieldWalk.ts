@@ -184,8 +184,7 @@ export default class FieldWalk {
         const isNothing = !text && !page.textFields[0]?.value;
         // Who types into the dialog of a value help searches there.
         const isSearch = this.kind.isListed && !isWithin(document.activeElement, page.field.getDomRef());
-        if (step.way === "pastes" && this.kind.takesPastes) reference.presses(this.meant);
-        else reference.acts(this.meant, isNothing || isSearch ? undefined : this.entryOf(text));
+        reference.acts(this.meant, isNothing || isSearch ? undefined : this.entryOf(text));
         if (step.way === "types") hand.type(text);
         else if (step.way === "pastes") hand.paste(text);
         else if (step.way === "composes") await hand.compose(text);

@@ -42,8 +42,6 @@ export interface Kind extends Described {
   keys?: Record<string, unknown>;
   /** Each letter counts at once. */
   isLive?: boolean;
-  /** What is pasted counts at once. */
-  takesPastes?: boolean;
   /** Takes its type from a service of this version. */
   isFor?: "v2";
   /** At the latest by the second one. */
@@ -198,7 +196,6 @@ export const kinds: Record<string, Kind> = {
     },
     values: [undefined, null, [], [{ key: "1", text: "One" }]],
     texts: { Carl: {}, "Dora Ek": {}, "": {} },
-    takesPastes: true,
   },
   SegmentedButton: {
     type: "String",

@@ -111,6 +111,13 @@ export default class SuggestionList {
     this.list?.destroyItems();
   }
 
+  /** The app may have made its items anew since the list was filled. */
+  itemOf({ _oItem: shown }: Entry): Item | undefined {
+    if (!shown?.bIsDestroyed) return shown;
+    const isSame = (item: Item) => item.getKey() === shown.getKey() && item.getText() === shown.getText();
+    return this.input.getSuggestionItems().find(isSame) ?? shown;
+  }
+
   textOf(entry: Entry): string {
     return entry._oItem?.getText() ?? this.textOfRow(entry as ColumnListItem);
   }

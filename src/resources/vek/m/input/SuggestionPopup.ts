@@ -29,7 +29,6 @@ export default class SuggestionPopup {
   private dialog?: { control: Dialog; field: Input };
   private showMoreButton?: Button;
   private toolbar?: Toolbar;
-  private textBeforeOpening?: string;
 
   constructor(
     private readonly input: Input,
@@ -64,10 +63,7 @@ export default class SuggestionPopup {
     this.popover = createDropdown(input, `${input.getId()}-popup`).setPlacement("Vertical");
     this.popover.oPopup.setAnimations(atOnce, atOnce);
     return this.popover
-      .attachBeforeOpen(() => {
-        this.textBeforeOpening = input.getValue();
-        input.closeValueStateMessage();
-      })
+      .attachBeforeOpen(() => input.closeValueStateMessage())
       .attachAfterClose(() => this.listener.popoverClosed());
   }
 
@@ -163,13 +159,6 @@ export default class SuggestionPopup {
     const { input } = this;
     const width = input.getMaxSuggestionWidth() || `${input.getDomRef()?.offsetWidth ?? 0}px`;
     if (!input._bFullScreen) this.control?.setContentWidth(width);
-  }
-
-  /** What the field held when the popover opened; given only once. */
-  takeTextBeforeOpening(): string | undefined {
-    const text = this.textBeforeOpening;
-    this.textBeforeOpening = undefined;
-    return text;
   }
 
   close(): void {

@@ -17,6 +17,8 @@ export default class Suggestions {
   private isWanted = true;
   /** The app has bound the suggestions anew, which refreshes the list by itself. */
   private isBoundAnew = false;
+  /** What the keys have put another text in place of. */
+  private textBeforeWalk?: string;
 
   constructor(private readonly input: Input) {
     this.list = new SuggestionList(input, {
@@ -63,6 +65,7 @@ export default class Suggestions {
     const { input } = this;
     input.cancelPendingSuggest();
     this.list.deselect();
+    this.textBeforeWalk = undefined;
     this.isWanted = true;
     if (suggestValue.length < input.getStartSuggestion()) {
       this.offerNothing();
@@ -94,7 +97,8 @@ export default class Suggestions {
 
   private refresh(): void {
     const { input, list, popup } = this;
-    list.endWalk();
+    // What the keys have led to is meant, whatever comes meanwhile.
+    if (list.isWalking) return;
     const isInUse = input._bUseDialog ? input.isActive() : input.getDomRef()?.classList.contains("vekMInputFocused");
     if (!input.getShowSuggestion() || !this.isWanted || !isInUse) return;
     const typed = input._getInputValue();
@@ -130,11 +134,22 @@ export default class Suggestions {
     if (!input._isChangeable() || !this.popup.isOpen || !list.control) return;
     event.preventDefault();
     event.stopPropagation();
+    const typed = list.isWalking ? this.textBeforeWalk : input.getValue();
     const entry = list.walk(distance);
     if (!entry) return;
+    this.textBeforeWalk = typed;
+    input.cancelPendingSuggest();
+    for (const name of ["refresh", "popover"]) input.lifetime.cancel(name);
     input._beginTyping();
     input.updateDomValue(list.textOf(entry));
     input._doSelect();
+  }
+
+  /** What the user had typed before the keys led to an entry; given only once. */
+  takeTextBeforeWalk(): string | undefined {
+    const text = this.textBeforeWalk;
+    this.textBeforeWalk = undefined;
+    return text;
   }
 
   /** Chooses the selected entry; without one, closes the popup. */
@@ -146,7 +161,8 @@ export default class Suggestions {
 
   private chooseEntry(entry: Entry): void {
     if (!this.input._isSuggestionItemSelectable(entry)) return;
-    if (entry._oItem) this.input.setSelectionItem(entry._oItem);
+    const item = this.list.itemOf(entry);
+    if (item) this.input.setSelectionItem(item);
     else this.input.setSelectionRow(entry as ColumnListItem);
   }
 
@@ -173,7 +189,8 @@ export default class Suggestions {
   reportReached(): void {
     const entry = this.list.endWalk();
     if (!entry) return;
-    const parameters = entry._oItem ? { selectedItem: entry._oItem } : { selectedRow: entry as ColumnListItem };
+    const selectedItem = this.list.itemOf(entry);
+    const parameters = selectedItem ? { selectedItem } : { selectedRow: entry as ColumnListItem };
     this.input.fireSuggestionItemSelected(parameters);
   }
 

@@ -114,9 +114,15 @@ export default class TokenEntry {
     if (field.getValueHelpOnly() || !field._isChangeable()) return;
     const { clipboardData } = event.originalEvent as ClipboardEvent;
     const texts = field._tokenizer._parseString(clipboardData?.getData("text/plain") ?? "");
+    // A single text is one like any other, and may go on.
+    if (texts.length < 2) return;
+    // What stands around the caret belongs to the first and the last of them.
+    const { value = "", selectionStart = 0, selectionEnd = 0 } = event.target as Partial<HTMLInputElement>;
+    texts[0] = value.slice(0, selectionStart ?? 0) + texts[0];
+    texts.push(texts.pop() + value.slice(selectionEnd ?? 0));
     // Once the browser has put the text into the field.
     field.lifetime.start("paste", 0, () => {
-      if (texts.length > 0 && field.fireEvent("_validateOnPaste", { texts }, true)) {
+      if (field.fireEvent("_validateOnPaste", { texts }, true)) {
         this.addAll(texts);
       }
       field.cancelPendingSuggest();

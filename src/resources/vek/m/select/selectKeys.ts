@@ -19,13 +19,16 @@ const selectKeys = {
     event.setMarked();
     this.sTypedChars += character;
     const typed = this.sTypedChars;
-    // The same letter again and again walks through the items that begin with it.
-    const isWord = itemSteps.beginsWith(this.getSelectedItem(), typed) || typed[0] !== typed[1];
+    const isRepeated = typed === character ? this._sLastLetter === character : !typed.replaceAll(character, "");
+    this._sLastLetter = character;
     this.lifetime.start("typing", TYPING_PAUSE, () => {
       this.sTypedChars = "";
     });
-    const isStillRight = isWord && typed.length > 1 && itemSteps.beginsWith(this.getSelectedItem(), typed);
-    if (!isStillRight) this._moveTo(this.searchNextItemByText(isWord ? typed : character));
+    // Who presses a letter again after a pause walks on, and types no word.
+    const isWord = typed.length > 1 || !isRepeated;
+    if (isWord && itemSteps.beginsWith(this.getSelectedItem(), typed)) return;
+    const item = isWord ? this.searchNextItemByText(typed) : null;
+    this._moveTo(item ?? (isRepeated ? this.searchNextItemByText(character) : null));
   },
 
   /** Searches from the item after the selected one, and on from the first. */
@@ -46,7 +49,7 @@ const selectKeys = {
 
   onvekspace(this: Select, event: ControlEvent): void {
     // In the middle of a typed text, a blank belongs to it.
-    if (this.sTypedChars && itemSteps.beginsWith(this.getSelectedItem(), `${this.sTypedChars} `)) return;
+    if (this.sTypedChars && this.searchNextItemByText(`${this.sTypedChars} `)) return;
     this.onvekshow(event);
   },
 

@@ -16,6 +16,7 @@ interface Hit {
 /** Milliseconds between two strokes of a key that are meant as one. */
 const KEY_PAUSE = 400;
 const PRESSING_KEYS = ["Enter", " "];
+const HELD_KEYS = [...PRESSING_KEYS, "Escape", "Delete", "Backspace"];
 const ENDS = ["touchend", "touchcancel", "mouseup", "keyup"];
 const LATER_EVENTS = [...ENDS, "touchmove", "click", "dblclick", "keypress"];
 
@@ -87,7 +88,20 @@ function stop(event: Event): void {
   if (event.cancelable && !["touchstart", "touchmove"].includes(event.type)) event.preventDefault();
 }
 
+/** What keys do to a text they go on doing while they are held. Elsewhere each press counts once, and Escape everywhere. */
+function isHeldInVain({ key, repeat, target }: KeyboardEvent): boolean {
+  if (!repeat || !HELD_KEYS.includes(key) || !(target instanceof HTMLElement) || target === document.body) return false;
+  if (key === "Escape" || !target.matches(":read-write")) return true;
+  const isLine = target instanceof HTMLInputElement;
+  // Before the text there may be tokens.
+  return isLine && (key === "Enter" || (key === "Backspace" && target.selectionEnd === 0));
+}
+
 function onKey(stroke: KeyboardEvent): void {
+  if (stroke.isTrusted && isHeldInVain(stroke)) {
+    stop(stroke);
+    return;
+  }
   const last = lastStroke;
   lastStroke = stroke;
   if (!PRESSING_KEYS.includes(stroke.key)) return;

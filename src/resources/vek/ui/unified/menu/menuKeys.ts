@@ -48,9 +48,9 @@ export default {
   },
 
   onkeyup(this: Menu, event: ControlEvent): void {
-    if (!this._vekSelectOnKeyDown) return;
+    // The key before it may come up in between.
+    if (!this._vekSelectOnKeyDown || !PseudoEvents.vekselect.fnCheck(event)) return;
     this._vekSelectOnKeyDown = false;
-    if (!PseudoEvents.vekselect.fnCheck(event)) return;
     take(event);
     this.selectItem(isInField(event) ? this.getItemByDomRef(event.target) : this.oHoveredItem, true, false);
   },
