@@ -160,6 +160,8 @@ const Popover = defineClass("vek.m.Popover").extends(
       node.id ||= script.uid();
       popup.removeChildPopup(this._sOpenerAreaId).setAutoCloseAreas([node]).setModal(this.getModal());
       this._sOpenerAreaId = node.id;
+      // Known from the start, or the focus would leave a field in which a word is being composed, and end that.
+      popup.setInitialFocusId(this.getInitialFocus());
       popup.open(undefined, undefined, undefined, this._oAnchor);
       if (!popup.isOpen()) return;
       const parts = [this.getDomRef("cont"), this.getDomRef()];

@@ -194,6 +194,10 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
       if (String(former) !== String(this.getRange())) this.fireEvent("liveChange", { range: this.getRange() });
     },
 
+    _takeBackDrag(): void {
+      this.setRange(this._aRangeBeforeDrag);
+    },
+
     _endDrag(): void {
       const range = this.getRange();
       if (String(range) !== String(this._aRangeBeforeDrag)) this.fireEvent("change", { range });

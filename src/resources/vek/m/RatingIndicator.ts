@@ -7,11 +7,13 @@ import jQuery from "vek/ui/thirdparty/jquery";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
 import getText from "./helpers/getText";
+import ValueTouch from "./helpers/ValueTouch";
 import "./library";
 
 interface RatingIndicator extends Declared<typeof RatingIndicator> {
   /** The rating when the present touch began. */
   _fStartValue?: number;
+  _oTouch: ValueTouch;
   _touchEndProxy: (event: ControlEvent) => void;
   _touchMoveProxy: (event: ControlEvent) => void;
 }
@@ -99,17 +101,23 @@ const RatingIndicator = defineClass("vek.m.RatingIndicator").extends(
       if (this._fStartValue !== undefined) return;
       this._fStartValue = this.getValue();
       choices.begin(this);
+      this._oTouch = new ValueTouch(event);
       jQuery(document).on({ [END]: this._touchEndProxy, [MOVE]: this._touchMoveProxy } as never);
-      this._updateUI(this._calculateSelectedValue(event), true);
+      if (!this._oTouch.isFinger) this._updateUI(this._calculateSelectedValue(event), true);
     },
 
     _ontouchmove(event: ControlEvent): void {
-      if (event.isMarked("delayedMouseEvent") || !this.getEnabled()) return;
+      if (event.isMarked("delayedMouseEvent") || !this.getEnabled() || !this._oTouch.follow(event)) return;
       this._updateUI(this._calculateSelectedValue(event), true);
     },
 
     _ontouchend(event: ControlEvent): void {
       if (event.isMarked("delayedMouseEvent")) return;
+      if (!this._oTouch.isChoice(event)) {
+        this._leave();
+        choices.takeBack(this);
+        return;
+      }
       this._endTouch();
       const take = () => this.setProperty("value", this._calculateSelectedValue(event), true);
       const isNews = this.getEnabled() && choices.confirm(this, "value", take);

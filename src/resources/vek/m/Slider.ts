@@ -282,6 +282,10 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       return this.getMax() - value + this.getMin();
     },
 
+    _takeBackDrag(): void {
+      if (!Number.isNaN(this._fInitialValue)) this.setValue(this._fInitialValue, { snapValue: false });
+    },
+
     _leave: toDrag("end"),
 
     _endDrag(): void {

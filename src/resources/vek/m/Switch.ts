@@ -8,6 +8,7 @@ import Parameters from "vek/ui/core/theming/Parameters";
 import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import touch from "./helpers/touch";
+import ValueTouch from "./helpers/ValueTouch";
 import "./library";
 
 interface Switch extends Declared<typeof switchClass> {
@@ -18,15 +19,13 @@ interface Switch extends Declared<typeof switchClass> {
   _bTempState: boolean;
   _iStartPressPosX: number;
   _iPosition: number;
-  _bDragging: boolean;
+  _oTouch: ValueTouch;
   /** Whether the tap that comes next belongs to a press that has been dealt with. */
   _bPressed: boolean;
   /** Ends the user's last action once the handle has arrived. */
   _fnFinish?: () => void;
 }
 
-/** In pixels. A hand that only trembles means a tap. */
-const DRAG_THRESHOLD = 3;
 const TAP_DELAY = 400;
 
 const parameter = (name: string) => Number(Parameters.get(`vekMSwitch-${name}`)) || 0;
@@ -89,22 +88,20 @@ const switchClass = defineClass("vek.m.Switch").extends(
       this._bTempState = this.getState();
       this._iStartPressPosX = pageX;
       this._iPosition = this.getDomRef("inner")?.offsetLeft ?? 0;
-      this._bDragging = false;
+      this._oTouch = new ValueTouch(event);
       this._bPressed = true;
       choices.begin(this);
       this.lifetime.cancel("tap");
-      this.lifetime.start("focus", 0, () => this.focus());
+      if (!this._oTouch.isFinger) this.lifetime.start("focus", 0, () => this.focus());
       this.$("switch").addClass("vekMSwtPressed").removeClass("vekMSwtTrans");
     },
 
     ontouchmove(event: ControlEvent) {
       event.setMarked();
-      event.preventDefault();
       const point = this._findOwnTouch(event);
-      if (!point) return;
+      if (!point || !this._oTouch.follow(event)) return;
       const distance = point.pageX - this._iStartPressPosX;
-      this._bDragging ||= Math.abs(distance) >= DRAG_THRESHOLD;
-      if (this._bDragging) this._slide((this._iPosition + distance) * (Configuration.current.getRTL() ? -1 : 1));
+      this._slide((this._iPosition + distance) * (Configuration.current.getRTL() ? -1 : 1));
     },
 
     _slide(position: number): void {
@@ -116,6 +113,10 @@ const switchClass = defineClass("vek.m.Switch").extends(
     /** The model hears of the new state at once, not after the handle has arrived. A press ends without one. */
     _leave(): void {
       this._fnFinish?.();
+      this._endTouch();
+    },
+
+    _endTouch(): void {
       if (this._iActiveTouchId === undefined) return;
       this._iActiveTouchId = undefined;
       this.$("switch").removeClass("vekMSwtPressed");
@@ -186,11 +187,18 @@ function release(this: object, event: ControlEvent): void {
   const control = this as Switch;
   event.setMarked();
   if (!control._findOwnTouch(event)) return;
-  const state = control._bDragging ? control._bTempState : !control.getState();
-  control._iActiveTouchId = undefined;
+  const { isDrag, isFinger } = control._oTouch;
+  const isChoice = control._oTouch.isChoice(event);
   // A drag may end without a tap. Where there is one, it comes at once.
-  if (control._bDragging) control.lifetime.start("tap", TAP_DELAY, () => (control._bPressed = false));
-  control.$("switch").removeClass("vekMSwtPressed");
+  if (isDrag || !isChoice) control.lifetime.start("tap", TAP_DELAY, () => (control._bPressed = false));
+  if (!isChoice) {
+    control._endTouch();
+    choices.takeBack(control);
+    return;
+  }
+  const state = isDrag ? control._bTempState : !control.getState();
+  control._endTouch();
+  if (isFinger) control.focus();
   control._setDomState(state);
   control._afterTransition(() => {
     const former = control.getState();

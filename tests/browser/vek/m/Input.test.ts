@@ -177,6 +177,16 @@ describe("suggestions", () => {
     },
   );
 
+  test("open for the first time without taking the focus, which would end the composition of a word", async () => {
+    const input = suggesting();
+    input.focus();
+    const left = vi.fn();
+    input.getFocusDomRef()?.addEventListener("blur", left);
+    await typeInto(input, "b");
+    await expect.poll(() => input._oSuggestions.popup.control?.oPopup.getOpenState()).toBe("OPEN");
+    expect(left).not.toHaveBeenCalled();
+  });
+
   test("leave what was typed while they were open", async () => {
     const input = suggesting();
     await typeInto(input, "b");

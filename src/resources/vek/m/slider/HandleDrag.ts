@@ -1,8 +1,10 @@
+import choices from "vek/ui/base/choices";
 import heldValues from "vek/ui/base/heldValues";
 import jQuery from "vek/ui/thirdparty/jquery";
 import type Lifetime from "vek/ui/util/Lifetime";
 import type { ControlEvent } from "vek.util.events";
 import touch from "../helpers/touch";
+import ValueTouch from "../helpers/ValueTouch";
 import type Slider from "../Slider";
 
 const END = "touchend.vekMSlider touchcancel.vekMSlider mouseup.vekMSlider";
@@ -13,6 +15,9 @@ export default class HandleDrag {
   /** Until the release. */
   #press?: Lifetime;
   #touchId = -1;
+  #touch?: ValueTouch;
+  /** Takes hold of the handle. Nothing once that has happened. */
+  #take?: () => void;
   /** Where the track lies in the page. */
   #track = { left: 0, width: 0 };
   /** How far from its middle the handle was taken, so that it does not jump. */
@@ -35,11 +40,17 @@ export default class HandleDrag {
   }
 
   begin(event: ControlEvent): void {
-    const slider = this.#slider;
-    const { identifier, pageX } = event.targetTouches[0];
-    this.#touchId = identifier;
+    this.#touchId = event.targetTouches[0].identifier;
+    this.#touch = new ValueTouch(event);
     this.#follow(event);
+    this.#take = () => this.#takeHandle(event);
+    if (!this.#touch.isFinger) this.#take();
+  }
 
+  #takeHandle(event: ControlEvent): void {
+    const slider = this.#slider;
+    const { pageX } = event.targetTouches[0];
+    this.#take = undefined;
     slider._recalculateStyles();
     this.#grip = 0;
     const handle = slider.getClosestHandleDomRef(event);
@@ -68,18 +79,22 @@ export default class HandleDrag {
 
   onMove(event: ControlEvent): void {
     event.setMarked();
-    event.preventDefault();
     const point = this.#findPointer(event);
-    if (point && this.#slider.getEnabled()) this.#slider._dragTo(point.pageX);
+    if (!point || !this.#slider.getEnabled() || !this.#touch?.follow(event)) return;
+    this.#take?.();
+    this.#slider._dragTo(point.pageX);
   }
 
   onEnd(event: ControlEvent): void {
     event.setMarked();
     if (!this.#findPointer(event)) return;
+    const isChoice = this.#touch?.isChoice(event);
+    if (isChoice) this.#take?.();
+    else if (!this.#take) this.#slider._takeBackDrag();
     // A press on the handle chooses what it shows for want of a value. One that the app empties meanwhile stays empty.
-    const isChosen = this.#isFirstValue && event.type !== "touchcancel";
-    if (isChosen && heldValues.isMissing(this.#slider, "value")) this.#slider._chooseByPointer();
+    if (isChoice && this.#isFirstValue && heldValues.isMissing(this.#slider, "value")) this.#slider._chooseByPointer();
     this.end();
+    if (!isChoice) choices.takeBack(this.#slider);
   }
 
   /** The finger or mouse that drags, if the event is about it. */
@@ -94,7 +109,8 @@ export default class HandleDrag {
     this.#press.end();
     this.#press = undefined;
     this.#slider.$("inner").removeClass("vekMSliderPressed");
-    this.#slider._endDrag();
+    if (!this.#take) this.#slider._endDrag();
+    this.#take = undefined;
   }
 }
 

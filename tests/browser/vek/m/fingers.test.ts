@@ -1,0 +1,90 @@
+import RangeSlider from "vek/m/RangeSlider";
+import RatingIndicator from "vek/m/RatingIndicator";
+import ScrollContainer from "vek/m/ScrollContainer";
+import Slider from "vek/m/Slider";
+import Switch from "vek/m/Switch";
+import VBox from "vek/m/VBox";
+import type Control from "vek/ui/core/Control";
+import { expect, test } from "vitest";
+import { cdp } from "vitest/browser";
+import { show } from "../../show";
+
+// biome-ignore lint/suspicious/noExplicitAny: the controls have little in common.
+type Any = any;
+type Point = [x: number, y: number];
+
+const CONTROLS: [name: string, create: () => Control, read: (control: Any) => unknown][] = [
+  ["Switch", () => new Switch(), (control) => control.getState()],
+  ["Slider", () => new Slider({ value: 20, width: "200px" }), (control) => control.getValue()],
+  ["RangeSlider", () => new RangeSlider({ range: [20, 40], width: "200px" }), (control) => control.getRange()],
+  ["RatingIndicator", () => new RatingIndicator({ value: 1 }), (control) => control.getValue()],
+];
+
+/** Lets a finger go over the control, from three quarters of its width. */
+function move(control: Control, [x, y]: Point, end: string): void {
+  const root = control.getDomRef() as HTMLElement;
+  const { left, top, width, height } = root.getBoundingClientRect();
+  const start: Point = [left + width * 0.75, top + height / 2];
+  const target = document.elementFromPoint(...start) as Element;
+  const send = (type: string, share: number) => {
+    const place = { clientX: start[0] + x * share, clientY: start[1] + y * share };
+    const touch = new Touch({ identifier: 3, target, pageX: place.clientX, pageY: place.clientY, ...place });
+    const touches = type === "touchstart" || type === "touchmove" ? [touch] : [];
+    const fingers = { changedTouches: [touch], touches, targetTouches: touches };
+    target.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true, ...fingers }));
+  };
+  send("touchstart", 0);
+  for (const share of [0.25, 0.5, 1]) send("touchmove", share);
+  send(end, 1);
+}
+
+test.each(CONTROLS)("a finger on a %s gives it a value by a tap or a move sideways alone", async (_, create, read) => {
+  const found = [];
+  const ways: [Point, string][] = [
+    [[3, 40], "touchcancel"],
+    [[3, 40], "touchend"],
+    [[-60, 0], "touchcancel"],
+    [[40, 4], "touchend"],
+    [[0, 0], "touchend"],
+  ];
+  for (const [distance, end] of ways) {
+    const control: Any = show(create());
+    const former = read(control);
+    let changes = 0;
+    control.attachChange(() => changes++);
+    move(control, distance, end);
+    await new Promise((resolve) => setTimeout(resolve, 250));
+    found.push([String(read(control)) !== String(former), changes]);
+    control.destroy();
+  }
+  expect(found).toEqual([
+    [false, 0],
+    [false, 0],
+    [false, 0],
+    [true, 1],
+    [true, 1],
+  ]);
+});
+
+test("a page scrolls below a finger that comes to rest on any of them, and no value changes", async () => {
+  const controls: Any[] = CONTROLS.map(([, create]) => create());
+  const content = new VBox({ height: "600px", justifyContent: "Center", items: controls });
+  const scroller = show(new ScrollContainer({ height: "200px", vertical: true, content })).getDomRef() as HTMLElement;
+  const former = CONTROLS.map(([, , read], index) => read(controls[index]));
+  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0, width: innerWidth };
+  const scale = frame.width / innerWidth;
+  const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<void> };
+  for (const control of controls) {
+    control.getDomRef().scrollIntoView({ block: "center" });
+    const { left, top, width, height } = control.getDomRef().getBoundingClientRect();
+    const [x, y] = [frame.left + (left + width * 0.75) * scale, frame.top + (top + height / 2) * scale];
+    const before = scroller.scrollTop;
+    const touch = (type: string, touchPoints: object[]) =>
+      browser.send("Input.dispatchTouchEvent", { type, touchPoints });
+    await touch("touchStart", [{ x, y }]);
+    for (let way = 5; way <= 60; way += 5) await touch("touchMove", [{ x, y: y - way }]);
+    await touch("touchEnd", []);
+    expect(scroller.scrollTop).toBeGreaterThan(before + 20);
+  }
+  expect(CONTROLS.map(([, , read], index) => read(controls[index]))).toEqual(former);
+});
