@@ -156,8 +156,8 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
     },
 
     applyFilter(): void {
-      const filters = [...this.aFilters, ...this.aApplicationFilters];
-      if (filters.length) this.aIndices = FilterProcessor.apply(this.aIndices, filters, valueAt.bind(null, this));
+      const lists = [this.aApplicationFilters, this.aFilters].filter(({ length }) => length);
+      if (lists.length) this.aIndices = FilterProcessor.applyEach(this.aIndices, lists, valueAt.bind(null, this));
     },
 
     applySort(): void {

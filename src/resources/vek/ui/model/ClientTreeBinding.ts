@@ -181,7 +181,7 @@ function takeFilters(binding: ClientTreeBinding, filters: Filters, type?: string
 function collectMatches(binding: ClientTreeBinding, node: Context): boolean {
   const children = binding.getNodeContexts(node, 0, Number.MAX_SAFE_INTEGER);
   const parents = children.filter((child) => collectMatches(binding, child));
-  const matches = FilterProcessor.apply(children, binding.aAllFilters, getValue);
+  const matches = FilterProcessor.applyEach(children, [binding.aApplicationFilters, binding.aFilters], getValue);
   if (!parents.length && !matches.length) return false;
   for (const context of [...matches, node]) binding.filterInfo.aFilteredContexts.push(context);
   binding.filterInfo.oParentContext = node;

@@ -47,6 +47,11 @@ const FilterProcessor = {
     );
   },
 
+  /** Each list of filters must hold by itself: what the app leaves out stays out, whatever the user filters by. */
+  applyEach<Entry>(entries: readonly Entry[], lists: Filter[][], getValue: ValueGetter<Entry>): Entry[] {
+    return lists.reduce((left, filters) => FilterProcessor.apply(left, filters, getValue), [...entries]);
+  },
+
   /** Makes texts compare without regard to case and composition, and dates by their time. */
   normalizeFilterValue(value: Value): Value {
     if (typeof value === "string") return value.normalize("NFC").toUpperCase();

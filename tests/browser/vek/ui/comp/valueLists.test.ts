@@ -150,6 +150,26 @@ test("in a filter bar, a list has what fits the other fields", async () => {
   expect(bar.retrieveFiltersWithValuesAsText()).toBe("3 filters: Germany; Hamburg; Berlin 2");
 });
 
+test("a filter by a name says what else has its value, and such a value can be typed", async () => {
+  const { service, bar, enter, field, filter } = await startBar();
+  const more = [
+    { Country: "FR", Region: "75", Name: "Ventes" },
+    { Country: "IT", Region: "01", Name: "Vendite" },
+  ];
+  await service.call(
+    "fill",
+    "Cities",
+    more.map((city) => ({ ...city, City: "7", IsClosed: false })),
+  );
+  for (const text of ["Ventes", "7"]) {
+    await enter("City", text);
+    await expect.poll(() => [filter(), field("City").value]).toEqual(["(City eq 7)", ""]);
+    expect(bar.retrieveFiltersWithValuesAsText()).toMatch(
+      /^1 filter: (?=.*Schleswig-Holstein 7)(?=.*Ventes)(?=.*Vendite)/,
+    );
+  }
+});
+
 test("what has been added to a list since can be typed and chosen, also where the service cuts its answers", async () => {
   const { service, enter, held, inputOf, openHelp } = await startForm("Country", "Factor", "Customer");
   await expect.poll(() => inputOf("Country").value).toBe("Germany");

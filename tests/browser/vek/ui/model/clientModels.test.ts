@@ -144,6 +144,18 @@ test("a list stays sorted and filtered as its entries change, and keeps both kin
   expect(list.filter([]).getLength()).toBe(3);
 });
 
+test("what a list leaves out stays out, whatever the user filters by", () => {
+  const own: Filter[][] = [[new Filter([eq("id", 1), eq("id", 2)], false)], [eq("id", 1), eq("id", 2)]];
+  const users: Filter[][] = [[new Filter([eq("id", 2), eq("id", 3)], false)], [eq("id", 2), eq("id", 3)]];
+  const model = new JSONModel(people());
+  for (const [index, filters] of own.entries()) {
+    const list = model.bindList("/", null, [], filters);
+    const tree = model.bindTree("/", null, filters);
+    for (const binding of [list, tree]) binding.filter(users[index], "Control");
+    expect([list.getContexts().length, tree.getRootContexts().length]).toEqual([1, 1]);
+  }
+});
+
 test.each([
   ["numbers, some of them typed", [10, "9", "", 2.5, "100"], [2.5, "9", 10, "100", ""]],
   ["numbers that were all typed", ["10", "9", "100"], ["9", "10", "100"]],

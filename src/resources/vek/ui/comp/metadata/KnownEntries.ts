@@ -30,6 +30,7 @@ export default class KnownEntries {
   hasEnded = false;
   /** Every entry is known. */
   isComplete = false;
+  private readonly wholeValues = new Set<string>();
   private readonly byKey = new Map<string, ListEntry>();
   private readonly byValue = new Map<string, Set<ListEntry>>();
   /** By all that a user may type for an entry, in small letters. */
@@ -51,6 +52,15 @@ export default class KnownEntries {
 
   get(key: string): ListEntry | undefined {
     return this.byKey.get(key);
+  }
+
+  /** Whether all entries with the value are known. */
+  isWhole(value: string): boolean {
+    return this.isComplete || this.wholeValues.has(value);
+  }
+
+  noteWhole(values: string[]): void {
+    for (const value of values) this.wholeValues.add(value);
   }
 
   /** Several entries can have the same value as long as the record doesn't say which of them are meant. */
@@ -82,13 +92,24 @@ export default class KnownEntries {
 
   /** The one entry with this key or name. Case and leading zeros count only among several. */
   choose(text: string): ListEntry | undefined {
+    const [entry, other] = this.namedBy(text);
+    if (other) throw new ParseException(getText("VALUE_AMBIGUOUS"));
+    return entry;
+  }
+
+  /** The value of all entries with this key or name. */
+  chooseValue(text: string): string | undefined {
+    const [value, other] = new Set(this.namedBy(text).map((entry) => entry.value));
+    if (other !== undefined) throw new ParseException(getText("VALUE_AMBIGUOUS"));
+    return value;
+  }
+
+  private namedBy(text: string): ListEntry[] {
     const similar = [...(this.byText.get(fold(text)) ?? [])];
     const alike = similar.length ? similar : [...(this.byText.get(digitsOf(text)) ?? [])];
     const byKey = alike.filter((entry) => shownKeyOf(entry) === text);
     const byName = alike.filter(({ name }) => name === text);
-    const [entry, other] = [byKey, byName, alike].find((fitting) => fitting.length) ?? [];
-    if (other) throw new ParseException(getText("VALUE_AMBIGUOUS"));
-    return entry;
+    return [byKey, byName, alike].find((fitting) => fitting.length) ?? [];
   }
 }
 

@@ -109,15 +109,24 @@ export default class ValueSource {
     return other ? undefined : entry;
   }
 
-  /** Reads the names of these values. */
+  /** Reads the names of these values, of which several entries may give one each. */
   async learn(values: string[]): Promise<void> {
     const { known } = this;
     if (this.isFixed) await this.find();
-    const unknown = known.isComplete ? [] : values.filter((value) => value && !known.ofValue(value).length);
+    const isKnown = (value: string) => known.isWhole(value) || (!this.hasShared && known.ofValue(value).length > 0);
+    const unknown = known.isComplete ? [] : values.filter((value) => value && !isKnown(value));
     const { keyPath } = this.list;
-    await inPortions(unknown, (some) =>
-      this.read(known, some.map((value) => this.compare(keyPath, this.valueAt(keyPath, value))).join(" or ")),
-    );
+    await inPortions(unknown, async (some) => {
+      const conditions = some.map((value) => this.compare(keyPath, this.valueAt(keyPath, value)));
+      let found: Found<ListEntry> | undefined = await this.read(known, conditions.join(" or "));
+      while (found) found = await found.next?.();
+      known.noteWhole(some);
+    });
+  }
+
+  /** Whether several entries can have one value, such as an account that each company names in its own way. */
+  private get hasShared(): boolean {
+    return this.list.links.length > 0;
   }
 
   /** The entry's name, or the value itself as long as that is not known. */
@@ -147,7 +156,23 @@ export default class ValueSource {
     const shown = known.shownAs(text) ?? known.shownAs(this.tidy(text));
     if (shown) return shown;
     const entry = known.isComplete || !this.hasNames ? this.choose(known, text) : undefined;
-    return entry || !this.hasNames ? entry : this.askFor(known, text);
+    return entry || !this.hasNames ? entry : this.askFor(known, text).then(() => this.choose(known, text));
+  }
+
+  /** The same for a condition on the value alone, whichever of its entries is named. All their names are known then. */
+  understandValue(typed: string): string | undefined | Promise<string | undefined> {
+    const { known } = this;
+    if (!this.hasShared || !this.hasNames) {
+      const entry = this.understand(typed);
+      return entry instanceof Promise ? entry.then((one) => one?.value) : entry?.value;
+    }
+    const text = typed.trim();
+    const find = () => known.shownAs(text)?.value ?? known.chooseValue(text) ?? known.chooseValue(this.tidy(text));
+    const learn = async (value: string | undefined) => {
+      if (value !== undefined) await this.learn([value]).catch(fail);
+      return value;
+    };
+    return (known.isComplete ? find() : undefined) ?? this.askFor(known, text).then(() => learn(find()));
   }
 
   /** The values of all entries that fit a pattern such as "Ste*". None if it fits no name: it may be meant for keys. */
@@ -162,7 +187,10 @@ export default class ValueSource {
       if (fitting.length > MOST_FITTING) throw new ParseException(getText("CHOOSE_FROM_LIST"));
       found = await found.next?.().catch(fail);
     }
-    return fitting.some(({ text }) => form.test(text)) ? [...new Set(fitting.map(({ value }) => value))] : [];
+    if (!fitting.some(({ text }) => form.test(text))) return [];
+    const values = [...new Set(fitting.map(({ value }) => value))];
+    if (this.hasShared) await this.learn(values).catch(fail);
+    return values;
   }
 
   /** Those of another record, or of another choice there, are not among them. */
@@ -176,9 +204,10 @@ export default class ValueSource {
     const { links, constants, entitySet } = this.list;
     const filters = links.flatMap((link) => (link.narrows && this.restrict(link)) || []);
     const type = this.model.oMetadata._getEntityTypeByPath(`/${entitySet}`);
-    const given = ODataUtils._createFilterParams(filters, this.model.oMetadata, type);
+    // Each for itself, since filters of several values would be alternatives.
+    const given = filters.map((filter) => ODataUtils._createFilterParams([filter], this.model.oMetadata, type) ?? "");
     const fixed = constants.map(([path, value]) => this.compare(path, value));
-    return [...fixed, ...(given ? [decodeURIComponent(given)] : [])].join(" and ");
+    return [...fixed, ...given.filter(Boolean).map(decodeURIComponent)].join(" and ");
   }
 
   /** A number as the field itself would write it. */
@@ -192,7 +221,7 @@ export default class ValueSource {
   }
 
   /** Also where all entries seem to be known: some may have been added. */
-  private async askFor(known: KnownEntries, text: string): Promise<ListEntry | undefined> {
+  private async askFor(known: KnownEntries, text: string): Promise<void> {
     if (this.texts?.known !== known) {
       const all = new Set<string>();
       const answer = Promise.resolve().then(() => {
@@ -203,7 +232,6 @@ export default class ValueSource {
     }
     this.texts.all.add(text);
     await this.texts.answer.catch(fail);
-    return this.choose(known, text);
   }
 
   private async readAll(known: KnownEntries, texts: string[]): Promise<void> {

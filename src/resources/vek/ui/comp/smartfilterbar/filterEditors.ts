@@ -181,10 +181,9 @@ function understand(text: string, { source, description }: Client): Range[] | Pr
     if (isEntry && source.hasNames && values.includes(undefined)) throw new ParseException(getText("CHOOSE_FROM_LIST"));
     return [ranges.parse(typed, description, values)];
   };
-  const entries = parts.map((part) => (part ? source.understand(part) : undefined));
-  const toValues = (found: (ListEntry | undefined)[]) => toRanges(found.map((entry) => entry?.value));
-  const isLate = entries.some((entry) => entry instanceof Promise);
-  return isLate ? Promise.all(entries).then(toValues) : toValues(entries as (ListEntry | undefined)[]);
+  const values = parts.map((part) => (part ? source.understandValue(part) : undefined));
+  const isLate = values.some((value) => value instanceof Promise);
+  return isLate ? Promise.all(values).then(toRanges) : toRanges(values as (string | undefined)[]);
 }
 
 /** A condition is on the value alone, which several entries can share. */
@@ -264,7 +263,7 @@ function pasteChoices(event: ControlEvent, control: MultiComboBox, client: Clien
   const isWanted = client.remember();
   const look = async (text: string) => {
     try {
-      return (await client.source?.understand(text))?.value;
+      return await client.source?.understandValue(text);
     } catch (error) {
       if (error instanceof ParseException) return undefined;
       throw error;

@@ -71,12 +71,16 @@ const arranging = {
     this.sSortParams = ODataUtils.createSortParams(sorters);
   },
 
-  createFilterParams(this: ODataListBinding, filters: AnyFilter[]): void {
-    this.sFilterParams = ODataUtils.createFilterParams(filters, this._getModel().oMetadata, this.oEntityType);
+  /** Each list of filters must hold by itself: what the app leaves out stays out, whatever the user filters by. */
+  createFilterParams(this: ODataListBinding, ...lists: AnyFilter[][]): void {
+    const write = (filters: AnyFilter[]) =>
+      ODataUtils._createFilterParams(filters, this._getModel().oMetadata, this.oEntityType) || [];
+    const texts = lists.flatMap(write);
+    this.sFilterParams = texts.length ? `$filter=${texts.join("%20and%20")}` : undefined;
   },
 
   _createFilterOption(this: ODataListBinding): void {
-    this.createFilterParams([...this.aFilters, ...this.aApplicationFilters]);
+    this.createFilterParams(this.aFilters, this.aApplicationFilters);
   },
 
   /** Takes the whole list, unfiltered and unsorted. */
@@ -89,11 +93,11 @@ const arranging = {
   },
 
   applyFilter(this: ODataListBinding): void {
-    const filters = [...this.aFilters, ...this.aApplicationFilters].map((filter: AnyFilter) =>
-      filter instanceof ODataFilter ? filter.convert() : filter,
+    const lists = [this.aApplicationFilters, this.aFilters].map((filters: AnyFilter[]) =>
+      filters.map((filter) => (filter instanceof ODataFilter ? filter.convert() : filter)),
     );
-    addFilterComparators(filters, this._getModel().oMetadata, this._getEntityType());
-    this.aKeys = FilterProcessor.apply(this.aAllKeys ?? [], filters, valueReader(this));
+    addFilterComparators(lists.flat(), this._getModel().oMetadata, this._getEntityType());
+    this.aKeys = FilterProcessor.applyEach(this.aAllKeys ?? [], lists, valueReader(this));
     this.iLength = this.aKeys.length;
   },
 
