@@ -77,8 +77,8 @@ export const usage: Service<"Usage"> = {
 function inTurn<Result>(work: (owner: string) => Promise<Result>): Promise<Result> {
   return withLock("container-usage", async () => {
     const owner = (await Vault.current())?.header.id ?? "";
-    // The next user has not agreed by the consent of the one before.
-    if (database && database.owner !== owner) close();
+    // The next user has not agreed by the consent of the one before, and another window may have taken back this one's.
+    if (database && (database.owner !== owner || !(await marks.get(MARK + owner)))) close();
     return work(owner);
   });
 }

@@ -97,6 +97,23 @@ test.each([
   },
 );
 
+test("a sign-on that lacks a key is told by the key's name, and never takes a complete one's place", async () => {
+  const complete = { authorizationEndpoint: "a", tokenEndpoint: "t", clientID: "c", grantType: "authorization_code" };
+  const authOf = (settings: object) => [
+    {
+      type: "oauth2",
+      config: Object.fromEntries(Object.entries(settings).map(([key, value]) => [`oauth2.${key}`, value])),
+    },
+  ];
+  const { clientID, ...others } = complete;
+  const builtIn = { ...SAVED, auth: authOf({ ...others, clientId: clientID }) };
+  const { dialogs } = await start({ builtIn });
+  await expect.poll(() => dialogs.alert.mock.calls[0]?.[0]).toContain('"oauth2.clientID"');
+  const { context, isComplete } = await start({ builtIn, saved: { ...SAVED, auth: authOf(complete) } });
+  await isComplete();
+  expect(context.korvConfig.auth).toEqual(authOf(complete));
+});
+
 test.each([
   [{}, true],
   [{ nuvraURLIsKorv: false }, true],

@@ -1,4 +1,5 @@
 // What the company changes in `appConfig.js` after a device has been set up.
+import { findMissingOAuthKey } from "../../../dortex-plugin-logon/www/common/modules/controller/authEntries";
 import { type AppConfig, isConfigComplete, SAVED_KEYS } from "./appConfig";
 import { isSameAddress, isSameServer } from "./changes";
 
@@ -11,10 +12,12 @@ const ADOPTED = SAVED_KEYS.filter((key) => !LASTING.includes(key));
  * Takes over what has changed there since the configuration was saved, but for what the user or another source has set.
  * Answers whether the configuration has to be stored again.
  */
-export function adoptChanges(saved: AppConfig, company: AppConfig): boolean {
+export function adoptChanges(saved: AppConfig, given: AppConfig): boolean {
+  const before: AppConfig = saved.companyConfig ? JSON.parse(saved.companyConfig) : earlierConfig(saved, given);
+  // An incomplete sign-on would lock people out.
+  const company = findMissingOAuthKey(given) ? { ...given, auth: before.auth } : given;
   const text = toText(company);
   if (saved.companyConfig === text) return false;
-  const before: AppConfig = saved.companyConfig ? JSON.parse(saved.companyConfig) : earlierConfig(saved, company);
   for (const key of ADOPTED) {
     const isFollowed = isSame(saved[key], before[key]);
     // Null takes a stored value away.

@@ -1,5 +1,6 @@
 import { ignore } from "../../../common/callbacks";
 import { isIOSDevice } from "../../../common/platform";
+import { findMissingOAuthKey } from "../../../dortex-plugin-logon/www/common/modules/controller/authEntries";
 import { text } from "../client";
 import { isUrl } from "../formats";
 import log, { describe } from "../log";
@@ -35,6 +36,9 @@ export function parseAppConfig(next: Continuation, record: AppConfig, context: S
   } else {
     if (typeof config.LogLevel === "string") vek.Logger.setLogLevel(config.LogLevel);
     checkValues(config);
+    // Who has been registered in spite of it is not locked out.
+    const missing = source === "saved" ? undefined : findMissingOAuthKey(config);
+    if (missing) throw new Error(`The configuration has no "${missing}".`);
     Object.assign(context.appConfig, config);
     if (source !== "saved") context.operation.mustWriteToAppPreferences = true;
     const goOn = () => {

@@ -65,7 +65,7 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
   const source = currentSource(client.context);
   appConfig.isMDMConfig = source === "mdm" || (source === "saved" && Boolean(appConfig.isMDMConfig));
   const builtIn = builtInConfig();
-  if (builtIn) appConfig.companyConfig = toText(builtIn);
+  if (builtIn && source !== "saved") appConfig.companyConfig = toText(builtIn);
   const stored = () => {
     log.info("Logon was successful.");
     isStoring = operation.mustWriteToAppPreferences = false;

@@ -73,7 +73,7 @@ const ODataMetadata = defineClass("vek.ui.model.odata.ODataMetadata").extends(
       });
       this.pAttempt.catch((failure: Failure) => {
         this.bFailed = true;
-        log.error(`Could not load ${this.sUrl}: ${failure.message}`, undefined, this.getMetadata().getName());
+        log.error(`Could not load ${this.sUrl}: ${failures.toText(failure)}`, undefined, this.getMetadata().getName());
         this.fireFailed(failures.toError(failure));
       });
       return this.pAttempt;

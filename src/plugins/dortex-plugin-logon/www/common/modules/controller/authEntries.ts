@@ -44,9 +44,15 @@ export function getSAMLConfig(context: Context): { config: SAMLSettings } | unde
 export function getOAuthConfig(context: Context): { config: OAuthSettings } | undefined {
   const entry = findEntry(context, "oauth2");
   if (!entry) return;
-  const missing = REQUIRED_OAUTH_KEYS.find((key) => entry.config?.[key] == null);
+  const missing = findMissingOAuthKey({ auth: [entry] });
   if (!missing) return { config: entry.config as OAuthSettings };
   utils.log(entry.config ? `Empty OAuth key: ${missing}!` : "Empty OAuth configuration!");
+}
+
+/** Without it, people would be asked for their company's password. */
+export function findMissingOAuthKey({ auth }: { auth?: { type?: string; config?: object }[] }): string | undefined {
+  const entry = findEntry({ auth: auth as RegistrationContext["auth"] }, "oauth2");
+  return entry && REQUIRED_OAUTH_KEYS.find((key) => entry.config?.[key] == null);
 }
 
 export const getCertificateProviderConfig = (context: Context) => findEntry(context, "certificate.sdkprovider");

@@ -2,6 +2,7 @@ import log from "vek.util.log";
 import type { Value } from "../../types";
 import type { ServiceMetadata } from "../metadata/schema";
 import batchHandler from "./batchHandler";
+import failures from "./failures";
 import httpClient from "./httpClient";
 import payloadHandler from "./payloadHandler";
 import type { Failure, Handle, HttpClient, ODataRequest, ODataResponse, PayloadHandler } from "./records";
@@ -21,7 +22,7 @@ const OData = {
   },
 
   defaultError(failure: Failure): void {
-    log.error(`OData request failed: ${failure.message}`);
+    log.error(`OData request failed: ${failures.toText(failure)}`);
   },
 
   request(

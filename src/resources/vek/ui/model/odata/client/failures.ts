@@ -9,6 +9,11 @@ const failures = {
 
   isSuccess: ({ statusCode }: ODataResponse): boolean => Number(statusCode) >= 200 && Number(statusCode) < 300,
 
+  /** For the log: without the status, an ended session and a server that is down look the same. */
+  toText({ message, response }: Failure): string {
+    return response ? `${message}: ${response.statusCode} ${response.statusText}` : message;
+  },
+
   toError({ message, response, isOfBatch }: Failure): RequestError {
     if (!response) return { message };
     const { statusCode, statusText, headers, body } = response;
