@@ -106,15 +106,18 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await field("Number").fill("SO-1");
   await press("Cancel");
   await press("New order");
-  await field("Number").fill("SO-2");
+  await field("Number").fill("2026/0412 Ä'");
   await field("Customer").fill("Lumen Energy");
   await page.keyboard.press("Enter");
   await press("Create");
-  await page.getByText("SO-2", { exact: true }).click();
+  await page.getByText("2026/0412 Ä'", { exact: true }).click();
+  await field("Amount").fill("12");
+  await press("Save");
+  await sees("Saved");
   await press("Delete");
   await press("OK");
   await page.getByRole("row", { name: "SO-20430" }).waitFor();
-  expect([await page.getByText(/^SO-[12]$/).count(), await problems()]).toEqual([0, []]);
+  expect([await page.getByText(/^SO-1$|0412/).count(), await problems()]).toEqual([0, []]);
 
   await page.evaluate("location.hash = '#/order/SO-2'");
   await sees("This order could not be read");
@@ -125,6 +128,24 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await page.keyboard.press("Enter");
   await press("Create");
   await sees(/exists already|could be saved/);
+}, 120_000);
+
+test("the growing app opens with the user's default view, whose filters hold for the list", async () => {
+  const { page, field, press, sees, problems } = await open(createGrownApp());
+  await field("Region").fill("North");
+  await press("Apply");
+  const rows = page.getByRole("row");
+  await expect.poll(() => rows.count()).toBeLessThan(20);
+  const found = await rows.allInnerTexts();
+  await press("Standard *");
+  await press("Save as");
+  await field("Name").fill("My north");
+  await page.getByRole("checkbox", { name: "Use as default" }).click();
+  await press("Save");
+  await page.reload();
+  await sees("My north");
+  await expect.poll(() => rows.allInnerTexts()).toEqual(found);
+  expect(await problems()).toEqual([]);
 }, 120_000);
 
 test("the growing app speaks German, and shares the launchpad's title bar", async () => {
@@ -170,7 +191,10 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await expect.poll(() => page.getByRole("textbox").nth(1).inputValue()).toBe("31");
 
   await page.goto("/orders/tests.html");
-  await page.getByText("1 passed, 0 skipped, 0 failed").waitFor();
+  const hasPassed = () => page.getByText("1 passed, 0 skipped, 0 failed").waitFor();
+  await hasPassed();
+  await page.reload();
+  await hasPassed();
 }, 120_000);
 
 test("the type checker accepts the guides' apps, and refuses what the classes don't have", async () => {
@@ -248,6 +272,7 @@ test.each([
   ["models", 1, ""],
   ["object-page", 0, ""],
   ["rules", 0, "Approver"],
+  ["services", 0, ""],
 ])("docs/%s.md: script %i runs as printed", async (guide, index, shown) => {
   const { page } = await frameworkPage({ attributes: 'data-vek-ui-libs="vek.m"', files: { "index.html": "<body>" } });
   await page.evaluate(`(async () => {\n${snippetsOf(`docs/${guide}.md`, "js")[index]}})()`);

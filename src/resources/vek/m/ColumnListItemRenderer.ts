@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import Configuration from "vek/ui/core/Configuration";
 import type Control from "vek/ui/core/Control";
 import Renderer from "vek/ui/core/Renderer";
@@ -66,6 +67,8 @@ const ColumnListItemRenderer = Renderer.extend(ListItemBaseRenderer, {
   renderLIContentWrapper(output: RenderManager, row: ColumnListItem): void {
     const table = row.getTable() as Table;
     const cells = row.getCells();
+    if (cells.length > table.getColumns().length)
+      bindingFaults.tellOfNames(row, `has ${cells.length} cells, and its table fewer columns`);
     row._destroyClonedHeaders();
     table.getColumns(true).forEach((column, position) => {
       const cell = cells[column.getInitialOrder()];

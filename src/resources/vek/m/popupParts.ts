@@ -34,7 +34,9 @@ const popupParts = {
 
   /** The first tab stop of the parts, or else the popup. On touch devices no field, which would bring up the keyboard. */
   firstFocusId(popup: Control, ...parts: (Element | null | undefined)[]): string {
-    const stop = parts.flatMap(popupFocus.stops)[0];
+    const stops = parts.flatMap(popupFocus.stops);
+    // The steps of a wizard lead elsewhere. Who begins to type means the first field.
+    const stop = stops.find((one) => !one.closest(".vekMWizardProgressNav")) ?? stops[0];
     if (!stop || (!Device.system.desktop && stop.matches("input, textarea"))) return popup.getId();
     stop.id ||= script.uid();
     return stop.id;

@@ -132,7 +132,9 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
       this._oScrollBar = new PageScrollBar(this);
       this._oLazyLoading = new LazyLoading(this);
       this._oABHelper = new AB(this);
-      this._oContentObserver = new ResizeObserver(() => this._onContentSizeChange());
+      // Not in the observer's call, where other sizes that follow, as of a header that sticks, would count as a loop.
+      const follow = () => this._onContentSizeChange();
+      this._oContentObserver = new ResizeObserver(() => this.lifetime.start("size", 0, follow));
       this.setAggregation("_headerContent", new ObjectPageHeaderContent(`${this.getId()}-OPHeaderContent`), true);
       this._watchSize(() => this._onUpdateScreenSize());
     },
@@ -247,13 +249,12 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
     _onContentSizeChange(): void {
       if (!this._canMeasure()) return;
       if (!this._bDomReady) {
-        // Not in the observer's call, where sticking the header would count as a loop.
-        this.lifetime.start("ready", 0, () => this._canMeasure() && this._onAfterRenderingDomReady());
+        this._onAfterRenderingDomReady();
         return;
       }
       this._adjustHeaderHeights();
       this._oPositions.adjust();
-      if (this._oScrolling.isWaiting) this.lifetime.start("ready", 0, () => this._oScrolling.catchUp());
+      if (this._oScrolling.isWaiting) this._oScrolling.catchUp();
     },
 
     _onUpdateScreenSize(): void {
@@ -306,7 +307,7 @@ const layoutClass = defineClass("vek.uxap.ObjectPageLayout").extends(
 
     _releaseDom(): void {
       this._oContentObserver.disconnect();
-      this.lifetime.cancel("ready");
+      this.lifetime.cancel("size");
       this._oScrolling.suspend();
       this._oNodes = undefined;
       this._bDomReady = false;

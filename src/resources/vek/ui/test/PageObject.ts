@@ -1,6 +1,7 @@
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import type Element from "vek/ui/core/Element";
 import RenderLoop from "vek/ui/core/RenderLoop";
+import addressHash from "vek/ui/core/routing/addressHash";
 import Lifetime from "vek/ui/util/Lifetime";
 import getQUnit from "./getQUnit";
 import findControls, { type Search } from "./pageObjects/findControls";
@@ -81,13 +82,19 @@ export default class PageObject {
     return this;
   }
 
-  /** Queues the start of the component of this name, in place of the app that is running. */
-  iStartMyApp(name: string): this {
+  /**
+   * Queues the start of the component of this name, in place of the app that is running.
+   * @param hash Where in the app: the page's address gets it, and its own back when the app ends.
+   */
+  iStartMyApp(name: string, hash = ""): this {
     return this.iTeardownMyApp().waitFor({
       success() {
         const host = document.body.appendChild(document.createElement("div"));
         host.style.height = "100vh";
         app = new Lifetime();
+        const former = addressHash.get();
+        app.own(() => addressHash.replace(former));
+        addressHash.replace(hash);
         app.own(() => host.remove());
         const area = app.own(RenderLoop.createUIArea(host));
         area.addContent(new ComponentContainer({ height: "100%", component: vek.ui.component({ name }) }));

@@ -1,6 +1,7 @@
 import type { Property } from "vek/ui/model/odata/metadata/schema";
-import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import describeProperty, { type Description } from "../metadata/describeProperty";
+import isDescribed from "../metadata/isDescribed";
 import type SmartField from "./SmartField";
 
 const JSON_TYPES: Record<string, string | undefined> = { Boolean: "Edm.Boolean", Integer: "Edm.Int32" };
@@ -31,16 +32,26 @@ export default class FieldDescription {
   get isMissing(): boolean {
     const binding = this.field.getBinding("value");
     const model = binding?.getModel();
-    if (this.findProperty() || !binding || !(model instanceof ODataModel)) return false;
+    if (this.findProperty() || !binding || !isDescribed(model)) return false;
     const path = model.resolve(binding.getPath(), binding.getContext());
     return Boolean(path && model.getMetaModel().getMetaContext(path.replace(/\/[^/]*$/, "")));
+  }
+
+  /** A property's name where a binding was meant, as in `value="Due"`. */
+  get unboundName(): string | undefined {
+    const { field } = this;
+    const name = field.getValue();
+    const record = field.getBindingContext();
+    if (typeof name !== "string" || !/^\w+$/.test(name) || field.isBound("value") || !record) return undefined;
+    const model = record.getModel();
+    return isDescribed(model) && model.getMetaModel().getMetaContext(`${record.getPath()}/${name}`) ? name : undefined;
   }
 
   private findProperty(): Property | undefined {
     const given = this.field.data("configdata")?.configdata?.property?.property;
     const binding = this.field.getBinding("value");
     const model = binding?.getModel();
-    if (given || !binding || !(model instanceof ODataModel)) return given;
+    if (given || !binding || !isDescribed(model)) return given;
     const meta = model.getMetaModel();
     if (!meta.getODataEntityContainer() && this.awaitedModel !== model) {
       this.awaitedModel = model;

@@ -2,6 +2,7 @@ import "../library";
 import type InputBase from "vek/m/InputBase";
 import outerFieldMembers from "vek/m/input/outerFieldMembers";
 import refusals from "vek/m/input/refusals";
+import bindingFaults from "vek/ui/base/bindingFaults";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
@@ -170,6 +171,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     onBeforeRendering() {
+      const { unboundName } = this._oDescription;
+      if (unboundName)
+        bindingFaults.tellOfNames(this, `shows the text "${unboundName}"; {${unboundName}} would bind it`);
       const control = this._getEditor().control as Control & Partial<InputBase>;
       control.setRequired?.(this.getRequired());
       control.removeAllAriaLabelledBy?.();

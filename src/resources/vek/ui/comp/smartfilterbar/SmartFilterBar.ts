@@ -6,10 +6,11 @@ import ElementRegistry from "vek/ui/core/ElementRegistry";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
 import SelectionVariant, { type SelectionVariantRecord } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type Filter from "vek/ui/model/Filter";
-import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { ControlEvent } from "vek.util.events";
 import log from "vek.util.log";
 import getText from "../getText";
+import isDescribed from "../metadata/isDescribed";
 import valueHelp from "../metadata/valueHelp";
 import type { Link } from "../metadata/valueListOf";
 import PersonalizableInfo from "../smartvariants/PersonalizableInfo";
@@ -239,7 +240,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
 
     async _start(): Promise<void> {
       const model = this.getModel();
-      if (this._sState !== "idle" || !(model instanceof ODataModel)) return;
+      if (this._sState !== "idle" || !isDescribed(model)) return;
       if (!this.getEntityType() && !this.getEntitySet()) return;
       this._sState = "loading";
       try {

@@ -126,6 +126,9 @@ const Router = defineClass("vek.ui.core.routing.Router").extends(
       }
       this._iAnnouncedNavigation = this._iNavigation;
       const target = this._oConfig.bypassed?.target;
+      if (!target && !this.hasListeners("bypassed")) {
+        log.warning(`No route fits the address "${hash}", and the manifest names no target for that under "bypassed"`);
+      }
       const displayed = target && this._oTargets.display(target, { hash });
       if (displayed) this._watch(displayed.then(() => this.fireBypassed({ hash })));
       else this.fireBypassed({ hash });
