@@ -8,6 +8,7 @@ import Label from "./Label";
 import "./library";
 
 interface CheckBox extends Declared<typeof CheckBox> {
+  _bIsMixed?: boolean;
   _iTabIndex?: number;
 }
 
@@ -46,12 +47,22 @@ const CheckBox = defineClass("vek.m.CheckBox").extends(
 
     setSelected<This>(this: This, selected?: boolean | null): This {
       const box = (this as CheckBox).setProperty("selected", selected, true);
+      box._bIsMixed = undefined;
       const input = box.bOutput && (box.getDomRef("CB") as HTMLInputElement | null);
       if (!input) return this;
       input.checked = input.defaultChecked = box.getSelected();
       box.getDomRef("CbBg")?.classList.toggle("vekMCbMarkChecked", input.checked);
       box.getDomRef()?.setAttribute("aria-checked", String(input.checked));
       return this;
+    },
+
+    /** For a box that stands for many: all are selected, none is, or some are. */
+    _showShare(share: boolean | "mixed"): void {
+      this.setSelected(share === true);
+      if (share !== "mixed") return;
+      this._bIsMixed = true;
+      this.getDomRef("CbBg")?.classList.add("vekMCbMarkChecked");
+      this.getDomRef()?.setAttribute("aria-checked", share);
     },
 
     ontap(event: ControlEvent) {

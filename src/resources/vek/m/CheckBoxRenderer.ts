@@ -26,7 +26,7 @@ const CheckBoxRenderer = {
       aria: {
         role: "checkbox",
         selected: null,
-        checked: isSelected,
+        checked: box._bIsMixed ? "mixed" : isSelected,
         invalid: state === "Error" || undefined,
         describedby: tooltip ? `${id}-Descr` : undefined,
       },
@@ -38,7 +38,7 @@ const CheckBoxRenderer = {
         isEnabled && isEditable && Device.system.desktop && "vekMCbHoverable",
         !box.getActiveHandling() && "vekMCbActiveStateOff",
         "vekMCbMark",
-        isSelected && "vekMCbMarkChecked",
+        (isSelected || box._bIsMixed) && "vekMCbMarkChecked",
       ],
     });
     output.element("input", {

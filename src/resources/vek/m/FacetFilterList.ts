@@ -214,7 +214,7 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
     },
 
     _updateSelectAllCheckBox(): void {
-      this._oSelectAll?.setSelected(this.isAllSelectableSelected());
+      this._oSelectAll?._showShare(this._oSelection.share());
     },
 
     // While the user is in the list

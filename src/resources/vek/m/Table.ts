@@ -106,13 +106,12 @@ const Table = defineClass("vek.m.Table").extends(
     },
 
     _updateSelectAll(): void {
-      this._selectAllCheckBox?.setSelected(this.isAllSelectableSelected());
+      this._selectAllCheckBox?._showShare(this._oSelection.share());
     },
 
     onItemSelectedChange(item: ListItemBase, selected: boolean): void {
       ListBase.prototype.onItemSelectedChange.call(this, item, selected);
-      if (selected) this._updateSelectAll();
-      else this._selectAllCheckBox?.setSelected(false);
+      this._updateSelectAll();
     },
 
     onvekspace(event: ControlEvent): void {

@@ -68,12 +68,12 @@ const facetPopover = {
   _createSelectAllCheckboxBar(list: FacetFilterList): Bar {
     list._oSelectAll = new CheckBox({
       text: getText("SELECT_ALL_VALUES"),
-      selected: list.isAllSelectableSelected(),
       select: () => {
         list._oSelection.toggleAll();
         list._updateSelectAllCheckBox();
       },
     });
+    list._updateSelectAllCheckBox();
     return new Bar({ contentLeft: [list._oSelectAll], visible: list.getMultiSelect() }).addStyleClass("vekMFFCheckbar");
   },
 

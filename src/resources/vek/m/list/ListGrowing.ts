@@ -40,7 +40,7 @@ export default class ListGrowing {
 
   requestNewPage(): void {
     const { list } = this;
-    if (list._oUpdates.isWaiting || !this.hasMore()) return;
+    if (list._oUpdates.isWaiting || !list._oUpdates.hasMore) return;
     this.pages = Math.floor(list._oUpdates.count().actual / this.pageSize()) + 1;
     list.updateItems("growing");
   }
@@ -71,7 +71,7 @@ export default class ListGrowing {
     const isTotalKnown = list.getBinding<ListBinding>("items")?.isLengthFinal?.();
     const info = isTotalKnown ? getText("LIST_GROWING_COUNT", [actual, total]) : "";
     dom.setText(list.getDomRef("triggerInfo") as HTMLElement, info);
-    area.hidden = !this.hasMore();
+    area.hidden = !list._oUpdates.hasMore;
     area.ariaBusy = list._oUpdates.isWaiting ? "true" : null;
   }
 
@@ -119,12 +119,6 @@ export default class ListGrowing {
 
   private pageSize(): number {
     return Math.max(this.list.getGrowingThreshold(), 1);
-  }
-
-  private hasMore(): boolean {
-    const { actual, total } = this.list._oUpdates.count();
-    const isOpenEnded = this.list.getBinding<ListBinding>("items")?.isLengthFinal?.() === false;
-    return actual > 0 && (isOpenEnded || actual + (this.list.getBindingInfo("items")?.startIndex ?? 0) < total);
   }
 
   private isOnTrigger({ target }: ControlEvent): boolean {

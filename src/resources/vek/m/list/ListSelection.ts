@@ -28,7 +28,22 @@ export default class ListSelection {
     return [...byRecord.values()];
   }
 
+  /** Whether all entries are selected, and not only those that have a row so far. */
   isComplete(): boolean {
+    return this.coversRows() && !this.list._oUpdates.hasMore;
+  }
+
+  /** For the box that selects all. */
+  share(): boolean | "mixed" {
+    if (this.isComplete()) return true;
+    const items = this.list.getItems();
+    // From both ends, since this is asked after each row, too.
+    const isTicked = (item: ListItemBase) => item.getSelected() && canBeSelected(item);
+    const isAny = items.slice(0, 1).some(isTicked) || items.findLast(isTicked);
+    return this.list.getMode() === "MultiSelect" && isAny ? "mixed" : false;
+  }
+
+  private coversRows(): boolean {
     if (this.list.getMode() !== "MultiSelect") return false;
     // From the end, since this is asked after each row while they are all being selected from the top.
     const open = this.list.getItems().findLast((item) => canBeSelected(item) && !item.getSelected());
@@ -43,9 +58,10 @@ export default class ListSelection {
     return changed;
   }
 
-  /** What "select all" does for the user. */
+  /** What "select all" does for the user. Who has just asked for others doesn't mean the rows that are still there. */
   toggleAll(): void {
-    const selected = !this.isComplete();
+    if (this.list._oUpdates.isOutdated) return;
+    const selected = !this.coversRows();
     this.report(this.setAll(selected), selected);
   }
 

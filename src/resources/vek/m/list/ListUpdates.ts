@@ -51,6 +51,21 @@ export default class ListUpdates {
     return this.readFailed;
   }
 
+  /** Whether the rows are still those from before a sort, a filter or the step to another record. */
+  get isOutdated(): boolean {
+    return this.isAwaiting && ["Sort", "Filter", "Context"].includes(this.reason ?? "");
+  }
+
+  /** Whether there are entries behind the last row, or may be. An app that shows so many on purpose has no others. */
+  get hasMore(): boolean {
+    const { list } = this;
+    const binding = list.getBinding<ListBinding>("items");
+    const { startIndex = 0, length } = list.getBindingInfo("items") ?? {};
+    if (!binding || list.isTreeBinding("items") || (length !== undefined && !list.getGrowing())) return false;
+    const { actual, total } = this.count();
+    return actual > 0 && (binding.isLengthFinal?.() === false || actual + startIndex < total);
+  }
+
   count(): { actual: number; total: number } {
     const rows = this.list.getItems().filter((item) => !item.isGroupHeader()).length;
     const actual = this.typedRow.kept ? rows - 1 : rows;

@@ -72,7 +72,7 @@ export default class FieldValues {
 
   showWhetherAll(): void {
     const isAny = this.list.getVisibleItems().length > 0;
-    this.selectAll.setSelected(this.list.isAllSelectableSelected()).setEnabled(isAny);
+    this.selectAll.setEnabled(isAny)._showShare(this.list._oSelection.share());
   }
 
   destroy(): void {

@@ -387,6 +387,30 @@ test("all rows of version 4 count as selected only once the last one has come", 
   await expect.poll(() => [seen(table), state()]).toEqual(["Eve O'Neil", "true"]);
 });
 
+test("while a sort or a filter is on its way, the former rows look so, and can't be ticked", async () => {
+  const { service, model } = connect();
+  const table = showProducts(model);
+  await expect.poll(() => seen(table)).toBe("P1 P2 P3");
+  const tickAll = () => userEvent.click(part(table, "selectAll"));
+  const isOutdated = () => part(table, "body").matches(".vekUiTableOutdated");
+  for (const [ask, awaited, answer] of [
+    [() => table.sort(table.getColumns()[0], "Descending"), "$orderby", "P9 P8 P7"],
+    [() => table.filter(table.getColumns()[1].setFilterProperty("ID"), "2"), "$filter", "P2 - -"],
+  ] as const) {
+    const former = seen(table);
+    await service.hold(awaited);
+    ask();
+    await expect.poll(() => [seen(table), isOutdated()]).toEqual([former, true]);
+    await tickAll();
+    await userEvent.click(rowNodes(table)[0].cells[0]);
+    expect(table.getSelectedIndices()).toEqual([]);
+    await service.release();
+    await expect.poll(() => [seen(table), isOutdated()]).toEqual([answer, false]);
+  }
+  await tickAll();
+  expect(table.getSelectedIndices()).toEqual([0]);
+});
+
 test("what is typed for rows that have yet to be read reaches each of them", async () => {
   const { service, model } = connect();
   model.setDefaultBindingMode("TwoWay");

@@ -29,6 +29,12 @@ export default class ListMarks {
     return others.size ? indices.filter((index) => !others.has(index)) : indices;
   }
 
+  /** Whether the app can have the records of all selected rows. */
+  get isRead(): boolean {
+    for (const record of this.records.values()) if (!record) return false;
+    return true;
+  }
+
   contextAt(index: number): Context | undefined {
     return this.contexts.get(this.records.get(index));
   }

@@ -96,7 +96,9 @@ export default class Picking {
     return this.isMultiple && this.table.getEnableSelectAll();
   }
 
+  /** Who has just asked for others doesn't mean the rows that are still there. */
   private byUser(change: () => void): void {
-    this.table._oSource.selection.byUser(change);
+    const { selection, isOutdated } = this.table._oSource;
+    if (!isOutdated) selection.byUser(change);
   }
 }

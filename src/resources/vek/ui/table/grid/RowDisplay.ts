@@ -161,15 +161,14 @@ export default class RowDisplay {
     const isCounted = !length || source.binding?.isLengthFinal?.() !== false;
     setAttribute(grid, "aria-rowcount", String(isCounted ? headerRows + length : -1));
     setAttribute(grid, "aria-busy", source.isLoading && "true");
+    table.getDomRef("body")?.classList.toggle("vekUiTableOutdated", source.isOutdated);
     const isEmpty = table._oPlan.columns.length === 0 || (length === 0 && !source.isWaiting);
     const notice = table.getDomRef("noData");
     notice?.toggleAttribute("hidden", !isEmpty);
     const text = notice?.querySelector(":scope > .vekUiTableEmptyText");
     if (text) dom.setText(text, rowMarkup.emptyText(table));
-    const selected = source.selection.indices.size;
-    // A list that can't tell its end has more rows than those that could be selected.
-    const isAll = selected >= length && source.binding?.isLengthFinal?.() !== false;
-    rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selected > 0 && (isAll || "mixed"));
+    const { selection } = source;
+    rowMarkup.patchCheckBox(table.getDomRef("selectAll"), selection.indices.size > 0 && (selection.isWhole || "mixed"));
   }
 
   private fill(body: HTMLElement | null): void {

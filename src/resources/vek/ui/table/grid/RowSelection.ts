@@ -37,6 +37,14 @@ export default class RowSelection {
     return this.selected;
   }
 
+  /** Whether all rows are selected, and those that work with the selection can have their records. */
+  get isWhole(): boolean {
+    const { indices, list, source } = this;
+    // A list that can't tell its end has more rows than those that could be selected.
+    if (indices.size < source.length || source.binding?.isLengthFinal?.() === false) return false;
+    return this.marks === list ? list.isRead : [...indices].every((index) => source.contextAt(index));
+  }
+
   /** One row for each record, for who does something with these. */
   get distinct(): number[] {
     const { indices, list } = this;

@@ -57,6 +57,8 @@ export default class RowSource {
   private isRenewed = false;
   /** The rows are the same in number, but none has come in the new order yet. */
   private awaitsOrder = false;
+  /** The user has asked for others, or for another order. */
+  private awaitsOthers = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
   private shown = { length: 0, first: 0, entries: [] as (Entry | undefined)[] };
 
@@ -98,6 +100,11 @@ export default class RowSource {
     // A service may have counted the rows before the first one comes.
     const hasNone = binding.aKeys ? !binding.aKeys.length : !binding.getLength();
     return hasNone && (this.isLoading || binding.isLengthFinal?.() === false);
+  }
+
+  /** Whether the rows on show are still those from before a sort, a filter or the step to another record. */
+  get isOutdated(): boolean {
+    return this.awaitsOthers && (this.tree ? this.isLoading : this.isRenewing);
   }
 
   get length(): number {
@@ -143,6 +150,7 @@ export default class RowSource {
     const given = this.request(first, count, threshold);
     const { shown } = this;
     this.awaitsOrder &&= this.isLoading;
+    this.awaitsOthers &&= this.isLoading;
     if (this.isRenewing) {
       return Array.from({ length: count }, (_, slot) => shown.entries[first + slot - shown.first]);
     }
@@ -171,6 +179,7 @@ export default class RowSource {
     this.isHalted = false;
     // A tree keeps its former rows by itself.
     this.awaitsOrder ||= reason === ChangeReason.Sort && !this.tree;
+    this.awaitsOthers ||= startsOver;
     this.isRenewed ||= startsOver || reason === ChangeReason.Refresh;
     // In another order, a service's records may be on pages that have not been read.
     const staysKnown = reason === ChangeReason.Sort && this.binding?.getModel() instanceof ClientModel;
@@ -227,7 +236,7 @@ export default class RowSource {
     else if (binding) binding._bKeepsPages = true;
     this.connected = binding;
     this.openReads = 0;
-    this.readFailed = this.isHalted = this.awaitsOrder = false;
+    this.readFailed = this.isHalted = this.awaitsOrder = this.awaitsOthers = false;
     this.shown = { length: 0, first: 0, entries: [] };
     this.selection.rowsChanged(true);
     binding?.attachEvent("dataRequested", () => {
@@ -237,6 +246,7 @@ export default class RowSource {
       if (binding !== this.connected) return;
       this.openReads = Math.max(this.openReads - 1, 0);
       this.awaitsOrder &&= this.openReads > 0;
+      if (this.tree) this.awaitsOthers = false;
       this.readFailed = hasReadFailed(event);
       this.changed();
       this.isHalted = this.readFailed && !this.isRenewed;

@@ -1,0 +1,85 @@
+import Column from "vek/m/Column";
+import ColumnListItem from "vek/m/ColumnListItem";
+import FacetFilter from "vek/m/FacetFilter";
+import FacetFilterItem from "vek/m/FacetFilterItem";
+import FacetFilterList from "vek/m/FacetFilterList";
+import Table from "vek/m/Table";
+import TableSelectDialog from "vek/m/TableSelectDialog";
+import Text from "vek/m/Text";
+import type Control from "vek/ui/core/Control";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import type Model from "vek/ui/model/Model";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
+import GridColumn from "vek/ui/table/Column";
+import Grid from "vek/ui/table/Table";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
+
+const json = (length: number) => () => new JSONModel({ Products: Array.from({ length }, (_, ID) => ({ ID })) });
+const service = () => new ODataModel(startService("v2").url, { useBatch: false, defaultCountMode: "Inline" });
+
+const template = () => new ColumnListItem({ cells: [new Text({ text: "{ID}" })] });
+const columns = () => [new Column({ header: new Text({ text: "Order" }) })];
+
+interface Kind {
+  box: () => Element | null | undefined;
+  count: () => number;
+}
+
+function showTable(model: Model, length?: number): Kind {
+  const items = { path: "/Products", length, template: template() };
+  const table = new Table({ mode: "MultiSelect", growing: !length, columns: columns(), items });
+  show(table.setModel(model));
+  return { box: () => table._getSelectAllCheckbox().getDomRef(), count: () => table.getSelectedContexts(true).length };
+}
+
+function openDialog(model: Model): Kind {
+  const items = { path: "/Products", template: template() };
+  const dialog = own(new TableSelectDialog({ multiSelect: true, columns: columns(), items }));
+  dialog.setModel(model).open();
+  const table = dialog.findAggregatedObjects(true, (part) => part instanceof Table)[0] as Table;
+  return { box: () => table._getSelectAllCheckbox().getDomRef(), count: () => table.getSelectedContexts(true).length };
+}
+
+function openFacet(model: Model): Kind {
+  const items = { path: "/Products", template: new FacetFilterItem({ key: "{ID}", text: "Order {ID}" }) };
+  const list = new FacetFilterList({ title: "Order", items });
+  const filter: Control = show(new FacetFilter({ lists: [list] }).setModel(model));
+  draw();
+  filter.getDomRef()?.querySelector<HTMLElement>(".vekMBtn")?.click();
+  return { box: () => list._oSelectAll?.getDomRef(), count: () => Object.keys(list.getSelectedKeys()).length };
+}
+
+function showGrid(model: Model): Kind {
+  const cells = [new GridColumn({ label: "Order", template: new Text({ text: "{ID}" }) })];
+  const grid = show(new Grid({ threshold: 5, columns: cells, rows: { path: "/Products" } }).setModel(model));
+  return {
+    box: () => grid.getDomRef("selectAll")?.querySelector("[role=checkbox]"),
+    count: () => grid.getSelectedContexts().length,
+  };
+}
+
+test.each<[string, (model: Model) => Kind, () => Model, "true" | "mixed"]>([
+  ["a table", (model) => showTable(model), json(20), "true"],
+  ["a table that grows", (model) => showTable(model), json(200), "mixed"],
+  ["a table that grows over a service", (model) => showTable(model), service, "mixed"],
+  ["a table that shows just some on purpose", (model) => showTable(model, 5), json(30), "true"],
+  ["a dialog", openDialog, json(20), "true"],
+  ["a dialog whose table grows", openDialog, json(200), "mixed"],
+  ["a facet", openFacet, json(20), "true"],
+  ["a facet that grows", openFacet, json(200), "mixed"],
+  ["a grid", showGrid, json(200), "true"],
+  ["a grid over a service", showGrid, service, "mixed"],
+])("%s: the box for all is full only if the app gets all", async (_, open, createModel, expected) => {
+  const { box, count } = open(own(createModel()));
+  await expect.poll(() => box()?.checkVisibility()).toBe(true);
+  await expect.poll(() => box()?.closest("[aria-busy=true]")).toBe(null);
+  await userEvent.click(box() as Element);
+  await expect.poll(() => box()?.ariaChecked).toBe(expected);
+  expect(count()).toBeGreaterThan(0);
+  // The same box takes it back.
+  await userEvent.click(box() as Element);
+  expect([box()?.ariaChecked, count()]).toEqual(["false", 0]);
+});
