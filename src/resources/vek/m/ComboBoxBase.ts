@@ -101,9 +101,19 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     /** Until the text names an item. */
     _refuseText(text: string): void {
       this._keepText();
-      this._oRefused.refuse(text, getText("COMBOBOX_CHOOSE"));
+      this._oRefused.refuse(text, getText("COMBOBOX_CHOOSE"), this._awaitItems());
       // The value has followed the typing.
       this.setProperty("value", this._lastValue, true);
+    },
+
+    /** Rejected once the items have come that are on their way, and the text is still none of them. */
+    _awaitItems(): Promise<void> | undefined {
+      const { binding, startIndex, length } = this.getBindingInfo("items") ?? {};
+      if (this.getItems().length || !binding?._awaitsEntries(startIndex, length)) return undefined;
+      return new Promise((_, reject) => {
+        const end = () => setTimeout(() => reject(new Error(getText("COMBOBOX_CHOOSE"))));
+        binding.attachEventOnce("dataReceived", end);
+      });
     },
 
     _keepText(): void {

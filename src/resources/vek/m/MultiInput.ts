@@ -106,6 +106,12 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
       this._tokenizer.removeValidator(validator);
     },
 
+    setValue<This>(this: This, value?: string | number | null): This {
+      base.setValue.call(this, value);
+      (this as MultiInput)._oEntry?.accept();
+      return this;
+    },
+
     setEditable<This>(this: This, value?: boolean | null): This {
       const field = this as MultiInput;
       const editable: boolean = field.validateProperty("editable", value);
@@ -302,7 +308,8 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     _endEntry(): void {
       this._endText();
       base._endEntry.call(this);
-      this._oEntry.takeTextAway();
+      // Another record may be about to come without a word.
+      this.lifetime.start("record", 0, () => this._oEntry.followRecord());
     },
 
     getAccessibilityInfo(): AccessibilityInfo {
@@ -312,7 +319,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     exit() {
-      this._oEntry.tellUnfinished();
+      this._oEntry.end();
       this._oLines.restoreOverflow();
       base.exit.call(this);
     },

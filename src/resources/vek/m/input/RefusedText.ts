@@ -1,3 +1,4 @@
+import leftEntries from "vek/ui/base/leftEntries";
 import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import ParseException from "vek/ui/model/ParseException";
@@ -23,18 +24,26 @@ export default class RefusedText {
     return this.#refused?.text;
   }
 
-  refuse(text: string, message: string): void {
+  /** @param check For a text that may be accepted yet: rejected when that is worth another attempt. */
+  refuse(text: string, message: string, check?: Promise<void>): void {
     const [field, { owner }] = [this.#field, this];
     typedText.takeBack(owner);
     field._setInputText(text);
+    this.mark(text, message);
+    ownRefusals.refuse(owner, text, owner.getProperty("value"), new ParseException(message));
+    if (check) leftEntries.refuse(owner, undefined, check);
+    refusals.note(owner, text);
+  }
+
+  /** For a text that no binding would have brought into a model. */
+  mark(text: string, message: string): void {
+    const field = this.#field;
     const { state, stateText } = this.#refused ?? {
       state: field.getValueState(),
       stateText: field.getValueStateText(),
     };
     this.#refused = { text, state, stateText };
     field.setValueStateText(message).setValueState("Error");
-    ownRefusals.refuse(owner, text, owner.getProperty("value"), new ParseException(message));
-    refusals.note(owner, text);
   }
 
   /** Something else has taken the place of the text. */

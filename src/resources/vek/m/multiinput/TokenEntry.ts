@@ -1,80 +1,83 @@
 import type { VekEvent } from "vek/ui/base/Event";
-import shownRecords from "vek/ui/base/shownRecords";
 import Item from "vek/ui/core/Item";
+import conversion from "vek/ui/model/type/conversion";
 import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
 import getText from "../helpers/getText";
+import RefusedText from "../input/RefusedText";
 import MessageToast from "../MessageToast";
 import type MultiInput from "../MultiInput";
 import Token from "../Token";
 import type { Validation } from "../tokenizer/TokenValidation";
+import Visit from "./Visit";
 
 type Suggestion = Item | ColumnListItem;
-
-/** What the user enters while the field shows one record. */
-interface Visit {
-  /** Whether the field shows that record. */
-  isOfShown(): boolean;
-  /** By the text in the field: the texts that validators are at work on. */
-  underWay: Map<string, string>;
-}
 
 /** How typed, chosen and pasted texts of a multi input become tokens. */
 export default class TokenEntry {
   private visit?: Visit;
   /** What was no token yet when the field went to another record. */
-  private unfinished: { texts: string[]; isOfShown(): boolean }[] = [];
+  private unfinished: { texts: string[]; visit: Visit }[] = [];
+  /** Marks the field while names that were refused stand there to be corrected. */
+  private readonly refused: RefusedText;
 
-  constructor(private readonly field: MultiInput) {}
+  constructor(private readonly field: MultiInput) {
+    this.refused = new RefusedText(field);
+  }
 
   get isValidating(): boolean {
-    return Boolean(this.visit?.underWay.size);
+    return Boolean(this.visit?.names.length);
   }
 
   begin(): Visit {
-    this.visit ??= { isOfShown: shownRecords.remember(this.field), underWay: new Map() };
+    this.visit ??= new Visit(this.field);
     return this.visit;
   }
 
   /** What is still being checked is wanted no longer. */
   forget(): void {
+    this.visit?.end();
     this.visit = undefined;
+  }
+
+  end(): void {
+    this.tellUnfinished();
+    this.forget();
+    for (const { visit } of this.unfinished) visit.end();
   }
 
   /** What has been refused, or is still being checked, is entered again when its record is back. */
   followRecord(): void {
     const { field, visit } = this;
     if (visit?.isOfShown() === false) {
-      this.takeTextAway();
       this.tellUnfinished();
-      this.keep([...visit.underWay.values()], visit);
+      const texts = [...this.takeTextAway(visit), ...visit.names];
+      visit.leave(texts.length > 0);
+      if (texts.length) this.unfinished.push({ texts, visit });
       this.visit = undefined;
     }
     if (!this.unfinished.length) return;
     field.lifetime.start("unfinished", 0, () => {
-      const entry = this.unfinished.find(({ isOfShown }) => isOfShown());
-      if (!entry || !field._isChangeable()) return;
-      this.unfinished = this.unfinished.filter((other) => other !== entry);
-      this.addAll(entry.texts);
+      const back = this.unfinished.find((each) => each.visit.isOfShown());
+      if (!back || !field._isChangeable()) return;
+      this.unfinished = this.unfinished.filter((other) => other !== back);
+      back.visit.end();
+      this.addAll(back.texts);
     });
   }
 
-  /** A text left over would become a token of the next record. */
-  takeTextAway(): void {
-    const { field, visit } = this;
-    if (field.isBound("value")) return;
+  /** It would become a token of the next record. */
+  private takeTextAway(visit: Visit): string[] {
+    const { field } = this;
+    if (field.isBound("value")) return [];
     const text = field.getValue().trim();
-    if (visit && text && !visit.underWay.has(text)) this.keep([text], visit);
     this.clear();
-  }
-
-  private keep(texts: string[], { isOfShown }: Visit): void {
-    if (texts.length) this.unfinished.push({ texts, isOfShown });
+    return text && !visit.isChecking(text) ? [text] : [];
   }
 
   /** A token reaches its record by way of the app, and that goes by what the field shows. */
-  tellUnfinished(): void {
-    const texts = [...(this.visit?.underWay.values() ?? [])];
+  private tellUnfinished(): void {
+    const texts = this.visit?.names ?? [];
     if (texts.length && this.field.isBound("tokens"))
       MessageToast.show(getText("MULTIINPUT_UNFINISHED", [texts.join(", ")]));
   }
@@ -93,9 +96,9 @@ export default class TokenEntry {
     // Another record may have come to the place of the one that the text is for.
     this.followRecord();
     const text = field.getValue().trim();
-    if (!text && field.getValue()) this.clear();
+    if (!text) this.clear();
     if (!text || !field._isChangeable() || !field._tokenizer._hasRoom()) return;
-    if (this.visit?.underWay.has(text)) {
+    if (this.visit?.isChecking(text)) {
       this.clear();
       return;
     }
@@ -146,13 +149,13 @@ export default class TokenEntry {
       let isOpen = true;
       const onVerdict = (isValid: boolean) => {
         isOpen = false;
-        visit.underWay.delete(text);
+        visit.endCheck(text);
         if (isValid) refused.delete(text);
         openCount--;
         if (isLate && openCount === 0) end();
       };
       const token = field._convertTextToToken(text, onVerdict);
-      if (isOpen) visit.underWay.set(text, text);
+      if (isOpen) visit.beginCheck(text);
       return token ?? [];
     });
     field._tokenizer._addUserTokens(tokens);
@@ -166,8 +169,23 @@ export default class TokenEntry {
     const goesOn = isLate && field.getFocusDomRef() === document.activeElement;
     const next = field.getValue();
     this.show([...texts, next].filter((text, index) => text || (goesOn && index)).join("\t"));
+    this.refuse();
     if (goesOn && !next) field._moveCaretToEnd();
     field.fireEvent("_textsRefused", { texts });
+  }
+
+  /** An app may have marked the field already, and know better why. */
+  private refuse(): void {
+    const { field } = this;
+    if (field.isBound("value")) return;
+    this.begin().setRefused(true);
+    if (field.getValueState() !== "Error") this.refused.mark(field.getValue(), conversion.text("TYPE_VALUE_INVALID"));
+  }
+
+  /** The text has become a token, or something else has taken its place. */
+  accept(): void {
+    this.visit?.setRefused(false);
+    this.refused.accept();
   }
 
   private show(text: string): void {
@@ -219,25 +237,26 @@ export default class TokenEntry {
     const text = field.getValue().trim();
     const { suggestionObject } = proposal;
     const chosen = suggestionObject && this.textOf(suggestionObject as Suggestion);
-    const { underWay } = this.begin();
+    const visit = this.begin();
     let isLate = false;
-    underWay.set(text, chosen || text);
+    visit.beginCheck(text, chosen || text);
     const validationCallback = (isAdded: boolean) => {
-      underWay.delete(text);
+      visit.endCheck(text);
       if (proposal.isAwaited?.() === false) return;
       if (isAdded && !isLate) this.clear();
       if (isAdded) field._oTokenDialog.showTokens();
       else if (isLate) this.giveBack([chosen || text]);
+      else this.refuse();
       if (isLate) field._oLines.collapseIfLeft();
     };
     try {
       field._tokenizer._addValidateToken({ ...proposal, validationCallback });
     } catch (error) {
-      underWay.delete(text);
+      visit.endCheck(text);
       throw error;
     }
     isLate = true;
-    if (underWay.has(text)) this.clear();
+    if (visit.isChecking(text)) this.clear();
   }
 
   private clear(): void {

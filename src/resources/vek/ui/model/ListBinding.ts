@@ -86,6 +86,11 @@ const ListBinding = defineClass("vek.ui.model.ListBinding").extends(
       return this.getContexts();
     },
 
+    /** Whether some of the entries are on their way from a service. */
+    _awaitsEntries(start?: number, length?: number): boolean {
+      return Boolean(this.getContexts(start, length).dataRequested);
+    },
+
     getLength(): number {
       return 0;
     },

@@ -106,6 +106,10 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
      * The contexts that are there. Missing ones are read, with `threshold` more, and announced by a change event; so are
      * the new ones after a sort, a filter or a refresh, and until then the former ones stay.
      */
+    _awaitsEntries(start?: number, length?: number): boolean {
+      return this.isResolved() && this._oRows.ask({ start: start || 0, length: length || this.oModel.iSizeLimit });
+    },
+
     getContexts(givenStart?: number, givenLength?: number, threshold?: number): Contexts {
       if (threshold !== undefined && this.bUseExtendedChangeDetection) {
         throw new Error(

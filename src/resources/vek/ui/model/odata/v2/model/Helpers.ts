@@ -19,6 +19,7 @@ import type { ModelParameters, ServiceData } from "./records";
 import Saves from "./Saves";
 import SecurityToken from "./SecurityToken";
 import ServiceDescription from "./ServiceDescription";
+import Submissions from "./Submissions";
 import Transport from "./Transport";
 
 /**
@@ -37,6 +38,7 @@ export default class Helpers {
   readonly operations: Operations;
   readonly deletions: Deletions;
   readonly changes: PendingChanges;
+  readonly submissions: Submissions;
   readonly transport: Transport;
   readonly outcomes: Outcomes;
   readonly delivery: Delivery;
@@ -84,6 +86,19 @@ export default class Helpers {
     this.deletions = new Deletions(model, this.groups, this.queue, this.operations, creations, conflicts, forget);
     this.changes = new PendingChanges(
       model,
+      this.store,
+      this.groups,
+      this.queue,
+      this.operations,
+      conflicts,
+      lostCreations,
+      creations,
+      this.deletions,
+      this.saves,
+    );
+    this.submissions = new Submissions(
+      model,
+      this.changes,
       this.store,
       this.groups,
       this.queue,

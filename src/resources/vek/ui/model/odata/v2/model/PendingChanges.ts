@@ -4,14 +4,12 @@ import script from "vek.util.script";
 import type Context from "../../../Context";
 import type { MaybeContext, Value, Values } from "../../../types";
 import whileAlive from "../../../whileAlive";
-import type { Handle } from "../../client/records";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
 import type Creations from "./Creations";
 import type Deletions from "./Deletions";
 import EditsWithoutValue from "./EditsWithoutValue";
-import type EditTurns from "./EditTurns";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
 import type LostCreations from "./LostCreations";
@@ -19,8 +17,6 @@ import type Operations from "./Operations";
 import type RequestQueue from "./RequestQueue";
 import type { CallParameters, Creation, Entity, Place, Request } from "./records";
 import type Saves from "./Saves";
-import Submission from "./Submission";
-import tellingOfRefused from "./tellingOfRefused";
 
 export interface EntryParameters extends CallParameters {
   /** The first values, or the names of the properties that start at their defaults. */
@@ -29,22 +25,11 @@ export interface EntryParameters extends CallParameters {
   created?: (context?: Context) => void;
 }
 
-export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
-  merge?: boolean;
-  /**
-   * The change set in which an entity's edits travel, ahead of all that waits there. With null they stay for a later
-   * submit, and with nothing in the change set that they are in.
-   */
-  changeSetOf?: (key: string) => string | null | undefined;
-}
-
 /** Edits and new entities that the service has not confirmed. They lie beside the store, which stays as it was read. */
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
   private readonly withoutValue = new EditsWithoutValue();
-  /** Those that have not ended, with the group that each is for. */
-  private readonly submissions = new Map<Submission, string | undefined>();
 
   constructor(
     private readonly model: ODataModel,
@@ -52,7 +37,6 @@ export default class PendingChanges {
     private readonly groups: Groups,
     private readonly queue: RequestQueue,
     private readonly operations: Operations,
-    private readonly editTurns: EditTurns,
     private readonly conflicts: Conflicts,
     private readonly lostCreations: LostCreations,
     private readonly creations: Creations,
@@ -62,22 +46,6 @@ export default class PendingChanges {
 
   exist(): boolean {
     return !script.isEmptyObject(this.records) || this.deletions.exist();
-  }
-
-  /** Whether there are edits that no save has been asked for, or that the last one has left. */
-  hasUnsent(): boolean {
-    const { withoutValue, deletions, records } = this;
-    return (
-      Boolean(withoutValue.ended) || deletions.hasUnsent() || Object.keys(records).some((key) => !this.isSent(key))
-    );
-  }
-
-  private isSent(key: string): boolean {
-    const { groupId } = this.groups.of(key);
-    if (!this.groups.isDeferred(groupId)) return this.model.isLaundering(`/${key}`) || this.queue.holds(key, groupId);
-    const isAsked = ([submission, wanted]: [Submission, string | undefined]) =>
-      (!wanted || wanted === groupId) && submission.holds(key, this.records[key]);
-    return [...this.submissions].some(isAsked);
   }
 
   /** False if the path is not that of a loaded entity's property. */
@@ -137,6 +105,11 @@ export default class PendingChanges {
     this.withoutValue.add(path, value, take);
   }
 
+  /** Once the values that are being found out have become edits, or were none: the paths of their properties. */
+  get valuesFound(): Promise<string[]> | undefined {
+    return this.withoutValue.ended;
+  }
+
   /** The entity is gone, and with it what was still being found out for it. */
   giveUpLate(key: string): void {
     this.withoutValue.giveUp(`/${key}`);
@@ -181,81 +154,6 @@ export default class PendingChanges {
     // What goes out at once may hold related entities, which later requests for the draft leave out.
     this.enqueueSoon(key, () => ({ ...model._processChange(key, change), data: change }));
     return Object.assign(model.getContext(`/${key}`), { bCreated: true });
-  }
-
-  /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
-  submit(parameters: SubmitParameters = {}): Required<Handle> {
-    const { model, groups, queue } = this;
-    const wanted = parameters.groupId ?? parameters.batchGroupId;
-    const method = this.operations.updateMethod(parameters.merge);
-    const { changeSetOf } = parameters;
-    const isMeant = (key: string) => changeSetOf?.(key) !== null;
-    if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
-    const asked = new Submission(this.records, this.deletions.claim(wanted), queue, isMeant);
-    const { success, error } = tellingOfRefused(model, wanted, {
-      success: whileAlive.call(model, parameters.success),
-      error: whileAlive.call(model, parameters.error),
-    });
-    let handles: Handle[] = [];
-    let isAborted = false;
-    const abort = () => {
-      isAborted = true;
-      for (const handle of handles) handle.abort();
-    };
-
-    const completed = this.awaitTurn(asked).then(async () => {
-      const underWay: string[] = [];
-      // A change that has failed before has lost its place, and is older than all that has been queued since.
-      const retried = new Set<string | undefined>();
-      const hasRefused = asked.deletions.some(({ isRefused }) => isRefused);
-      const repeated = hasRefused ? await this.deletions.repeat(asked.deletions) : [];
-      for (const [key, change] of asked.takeChanges()) {
-        const { groupId } = groups.of(key);
-        if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
-        if (this.isBeingCreated(key)) underWay.push(key);
-        if (!queue.holds(key, groupId)) retried.add(key);
-        this.enqueue(key, model._processChange(key, change, method));
-      }
-      queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
-      if (changeSetOf) queue.regroup(({ key }) => (asked.takes(key) ? changeSetOf(key) : undefined));
-      handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
-      if (isAborted) abort();
-      await Promise.all(handles.map((handle) => handle.completed));
-      if (handles.length) return;
-      const failure = await this.creations.failureOf(underWay);
-      if (failure) error?.(failure);
-      else success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
-    });
-    const forget = () => this.submissions.delete(asked);
-    this.submissions.set(asked, wanted);
-    completed.then(forget, forget);
-    if (asked.keys.length || asked.deletions.length || queue.listDeferred().length) this.saves.follow(completed);
-    return { abort, completed: whileAlive.settle(model, completed) };
-  }
-
-  private awaitTurn(asked: Submission): Promise<unknown> {
-    const loaded = this.model.oMetadata.loaded();
-    // The edits of an entity that is gone by then would take the others down.
-    const listEarlier = () => [
-      ...this.editTurns.deletionsOf(asked.keys),
-      ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
-      ...asked.deletions.flatMap(({ created }) => created ?? []),
-    ];
-    const edited = this.withoutValue.ended;
-    const lost = asked.keys.filter((key) => this.lostCreations.has(key));
-    if (!edited && !lost.length && !listEarlier().length) return loaded;
-    return loaded.then(async () => {
-      asked.close();
-      for (const path of (await edited) ?? []) {
-        const place: Place = {};
-        this.model.getEntityByPath(path, undefined, place);
-        asked.add(place);
-      }
-      await Promise.all([
-        ...listEarlier(),
-        ...lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
-      ]);
-    });
   }
 
   /** Discards the changes of the given entities and properties, or all. */
@@ -375,7 +273,7 @@ export default class PendingChanges {
     if (!this.isDeferred(key)) this.saves.follow(enqueued);
   }
 
-  private enqueue(key: string, request: Request): void {
+  enqueue(key: string, request: Request): void {
     const { groupId, changeSetId } = this.groups.of(key);
     // What is edited meanwhile follows under the new key. What has been deleted has no more changes.
     if (this.isBeingCreated(key) || !this.store.get(key)) return;
@@ -386,7 +284,7 @@ export default class PendingChanges {
   }
 
   /** A draft that is on its way would be created twice. */
-  private isBeingCreated(key: string): boolean {
+  isBeingCreated(key: string): boolean {
     const created: Creation | undefined = this.store.get(key)?.__metadata?.created;
     return !!created && !created.functionImport && this.model.isLaundering(`/${key}`);
   }

@@ -11,6 +11,7 @@ const toAssembled = to("assembled");
 const toOperations = to("operations");
 const toDeletions = to("deletions");
 const toChanges = to("changes");
+const toSubmissions = to("submissions");
 const toGroups = to("groups");
 const toLaundering = to("laundering");
 const toQueue = to("queue");
@@ -53,10 +54,10 @@ const methods = {
   _createPropertyValue: toOperations("defaultValueOf"),
 
   hasPendingChanges: toChanges("exist"),
-  _hasUnsentChanges: toChanges("hasUnsent"),
+  _hasUnsentChanges: toSubmissions("hasUnsent"),
   setProperty: toChanges("edit"),
   createEntry: toChanges("draft"),
-  submitChanges: toChanges("submit"),
+  submitChanges: toSubmissions("submit"),
   resetChanges: toChanges("reset"),
   _editLater: toChanges("editLater"),
   _updateChangedEntities: toChanges("confirm"),

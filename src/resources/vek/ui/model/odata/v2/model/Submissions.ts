@@ -1,0 +1,159 @@
+import log from "vek.util.log";
+import whileAlive from "../../../whileAlive";
+import type { Handle } from "../../client/records";
+import type ODataModel from "../ODataModel";
+import type Conflicts from "./Conflicts";
+import type Creations from "./Creations";
+import type Deletions from "./Deletions";
+import type EditTurns from "./EditTurns";
+import type EntityStore from "./EntityStore";
+import type Groups from "./Groups";
+import type LostCreations from "./LostCreations";
+import leftOfGroup from "./leftOfGroup";
+import type Operations from "./Operations";
+import type PendingChanges from "./PendingChanges";
+import type RequestQueue from "./RequestQueue";
+import type { CallParameters, Place } from "./records";
+import type Saves from "./Saves";
+import Submission from "./Submission";
+
+export interface SubmitParameters extends Pick<CallParameters, "groupId" | "batchGroupId" | "success" | "error"> {
+  merge?: boolean;
+  /**
+   * The change set in which an entity's edits travel, ahead of all that waits there. With null they stay for a later
+   * submit, and with nothing in the change set that they are in.
+   */
+  changeSetOf?: (key: string) => string | null | undefined;
+}
+
+/** The saves that the application has asked for. Each waits for what would have it refused, or leave something out. */
+export default class Submissions {
+  /** Those that have not ended, with the group that each is for. */
+  private readonly open = new Map<Submission, string | undefined>();
+
+  constructor(
+    private readonly model: ODataModel,
+    private readonly changes: PendingChanges,
+    private readonly store: EntityStore,
+    private readonly groups: Groups,
+    private readonly queue: RequestQueue,
+    private readonly operations: Operations,
+    private readonly editTurns: EditTurns,
+    private readonly conflicts: Conflicts,
+    private readonly lostCreations: LostCreations,
+    private readonly creations: Creations,
+    private readonly deletions: Deletions,
+    private readonly saves: Saves,
+  ) {}
+
+  /** Sends what waits in one deferred group, or in all. The callbacks are for each `$batch`. */
+  submit(parameters: SubmitParameters = {}): Required<Handle> {
+    const checked = leftOfGroup.whenChecked(this.model, parameters.groupId ?? parameters.batchGroupId);
+    if (!checked) return this.begin(parameters);
+    let begun: Handle | undefined;
+    let isAborted = false;
+    const completed = checked.then(async () => {
+      if (isAborted) return;
+      begun = this.begin(parameters);
+      await begun.completed;
+    });
+    this.saves.follow(completed);
+    const abort = () => {
+      isAborted = true;
+      begun?.abort();
+    };
+    return { abort, completed: whileAlive.settle(this.model, completed) };
+  }
+
+  private begin(parameters: SubmitParameters): Required<Handle> {
+    const { model, changes, groups, queue } = this;
+    const wanted = parameters.groupId ?? parameters.batchGroupId;
+    const method = this.operations.updateMethod(parameters.merge);
+    const { changeSetOf } = parameters;
+    const isMeant = (key: string) => changeSetOf?.(key) !== null;
+    if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
+    const asked = new Submission(changes.records, this.deletions.claim(wanted), queue, isMeant);
+    const { success, error } = leftOfGroup.toldBy(model, wanted, {
+      success: whileAlive.call(model, parameters.success),
+      error: whileAlive.call(model, parameters.error),
+    });
+    let handles: Handle[] = [];
+    let isAborted = false;
+    const abort = () => {
+      isAborted = true;
+      for (const handle of handles) handle.abort();
+    };
+
+    const completed = this.awaitTurn(asked).then(async () => {
+      const underWay: string[] = [];
+      // A change that has failed before has lost its place, and is older than all that has been queued since.
+      const retried = new Set<string | undefined>();
+      const hasRefused = asked.deletions.some(({ isRefused }) => isRefused);
+      const repeated = hasRefused ? await this.deletions.repeat(asked.deletions) : [];
+      for (const [key, change] of asked.takeChanges()) {
+        const { groupId } = groups.of(key);
+        if ((wanted && groupId !== wanted) || !groups.isDeferred(groupId) || !this.store.get(key)) continue;
+        if (changes.isBeingCreated(key)) underWay.push(key);
+        if (!queue.holds(key, groupId)) retried.add(key);
+        changes.enqueue(key, model._processChange(key, change, method));
+      }
+      queue.putFirst((request) => retried.has(request.key) || repeated.includes(request));
+      if (changeSetOf) queue.regroup(({ key }) => (asked.takes(key) ? changeSetOf(key) : undefined));
+      handles = queue.submit((entry) => asked.isLater(entry), wanted, success, error);
+      if (isAborted) abort();
+      await Promise.all(handles.map((handle) => handle.completed));
+      if (handles.length) return;
+      const failure = await this.creations.failureOf(underWay);
+      if (failure) error?.(failure);
+      else success?.({ __batchResponses: [] }, { statusCode: 204, statusText: "No Content", headers: {} });
+    });
+    const forget = () => this.open.delete(asked);
+    this.open.set(asked, wanted);
+    completed.then(forget, forget);
+    if (asked.keys.length || asked.deletions.length || queue.listDeferred().length) this.saves.follow(completed);
+    return { abort, completed: whileAlive.settle(model, completed) };
+  }
+
+  private awaitTurn(asked: Submission): Promise<unknown> {
+    const loaded = this.model.oMetadata.loaded();
+    // The edits of an entity that is gone by then would take the others down.
+    const listEarlier = () => [
+      ...this.editTurns.deletionsOf(asked.keys),
+      ...this.conflicts.resolve([...asked.keys, ...asked.deletions.map(({ key }) => key)]),
+      ...asked.deletions.flatMap(({ created }) => created ?? []),
+    ];
+    const edited = this.changes.valuesFound;
+    const lost = asked.keys.filter((key) => this.lostCreations.has(key));
+    if (!edited && !lost.length && !listEarlier().length) return loaded;
+    return loaded.then(async () => {
+      asked.close();
+      for (const path of (await edited) ?? []) {
+        const place: Place = {};
+        this.model.getEntityByPath(path, undefined, place);
+        asked.add(place);
+      }
+      await Promise.all([
+        ...listEarlier(),
+        ...lost.map(async (key) => asked.move(key, await this.lostCreations.find(key))),
+      ]);
+    });
+  }
+
+  /** Whether there are edits that no save has been asked for, or that the last one has left. */
+  hasUnsent(): boolean {
+    const { changes, deletions } = this;
+    return (
+      Boolean(changes.valuesFound) ||
+      deletions.hasUnsent() ||
+      Object.keys(changes.records).some((key) => !this.isSent(key))
+    );
+  }
+
+  private isSent(key: string): boolean {
+    const { groupId } = this.groups.of(key);
+    if (!this.groups.isDeferred(groupId)) return this.model.isLaundering(`/${key}`) || this.queue.holds(key, groupId);
+    const isAsked = ([submission, wanted]: [Submission, string | undefined]) =>
+      (!wanted || wanted === groupId) && submission.holds(key, this.changes.records[key]);
+    return [...this.open].some(isAsked);
+  }
+}

@@ -1,0 +1,39 @@
+import leftEntries from "vek/ui/base/leftEntries";
+import type Binding from "../../../Binding";
+import conversion from "../../../type/conversion";
+import type ODataModel from "../ODataModel";
+import type { CallParameters, Place } from "./records";
+
+type Callbacks = Pick<CallParameters, "success" | "error">;
+
+/** What users have entered for the entities of a group, or of all that wait, and the model has not got. */
+const leftOfGroup = {
+  whenChecked: (model: ODataModel, groupId?: string): Promise<void> | undefined =>
+    leftEntries.whenChecked((binding) => binding.getModel() === model && isOfGroup(model, binding, groupId)),
+
+  /**
+   * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them or
+   * there is no record that they are for, it has taken the others, and ends as a failure.
+   */
+  toldBy(model: ODataModel, groupId: string | undefined, { success, error }: Callbacks): Callbacks {
+    return {
+      success(data, response) {
+        const isMissed = leftEntries.missedBy(model).some((binding) => isOfGroup(model, binding, groupId));
+        if (!isMissed) success?.(data, response);
+        else error?.({ message: conversion.text("MODEL_ENTRIES_LEFT"), rest: { data, response } });
+      },
+      error,
+    };
+  },
+};
+
+function isOfGroup(model: ODataModel, binding: Binding, groupId?: string): boolean {
+  const path = binding._getResolvedPath();
+  if (!path) return true;
+  const place: Place = {};
+  model.getEntityByPath(path, undefined, place);
+  const group = model._resolveGroup(place.key ?? path.slice(1, path.lastIndexOf("/")));
+  return groupId ? group.groupId === groupId : model._oHelpers.groups.isDeferred(group.groupId);
+}
+
+export default leftOfGroup;
