@@ -17,6 +17,7 @@ const tiles = () => [
     subheader: "This quarter",
     tileContent: figure("EUR", { value: "1.96", scale: "M", indicator: "Up", valueColor: "Good" }),
   }),
+  new GenericTile({ header: "Result", tileContent: figure("Not audited", { value: "-12,345,678", scale: "EUR" }) }),
   new GenericTile({
     header: "Deliveries",
     headerImage: "vek-icon://truck",

@@ -30,10 +30,10 @@ const NumericContent = defineClass("vek.m.NumericContent").extends(
       scale: { type: "string" },
       /** Whether the value holds its scale, as in "12.5 K". All of that is shown. */
       formatterValue: { type: "boolean", defaultValue: false },
-      /** The characters of the value that are shown. */
-      truncateValueTo: { type: "int", defaultValue: 4 },
-      /** Shows 0 for an empty value. */
-      nullifyValue: { type: "boolean", defaultValue: true },
+      /** The characters of the value that are shown; with 0 all of them, in smaller letters if need be. */
+      truncateValueTo: { type: "int", defaultValue: 0 },
+      /** Shows 0 for an empty value. Without it, a figure that nobody knows yet is not taken for one. */
+      nullifyValue: { type: "boolean", defaultValue: false },
       indicator: { type: "vek.m.DeviationIndicator", defaultValue: "None" },
       valueColor: { type: "vek.m.ValueColor", defaultValue: "Neutral" },
       icon: { type: "vek.ui.core.URI" },

@@ -16,7 +16,9 @@ const NumericContentRenderer = {
       style: { opacity: control.getAnimateTextChange() && "0.25", width: control.getWidth() },
       tabindex: isPressable && 0,
     });
-    output.open("div", { class: ["vekMNCInner", marginOf(control)] });
+    // What stands beside the value is half as large.
+    const letters = value.length + scale.length / 2;
+    output.open("div", { class: ["vekMNCInner", marginOf(control)], style: { "--letters": letters || null } });
     if (!control.getWithMargin()) this.renderValue(output, control, value);
     if (value && (scale || control.getIndicator() !== "None")) this.renderScale(output, control, scale);
     if (control.getWithMargin()) this.renderValue(output, control, value);
@@ -36,7 +38,7 @@ const NumericContentRenderer = {
 
   renderValue(output: RenderManager, control: NumericContent, value: string): void {
     const id = control.getId();
-    const length = control.getTruncateValueTo();
+    const length = control.getTruncateValueTo() || value.length;
     const shown = value.slice(0, /[.,]/.test(value.charAt(length - 1)) ? length - 1 : length);
     const classes = ["vekMNCValue", marginOf(control), control.getValueColor(), control.getState()];
     output.open("div", { id: `${id}-value`, class: classes });

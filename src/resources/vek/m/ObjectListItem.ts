@@ -53,7 +53,7 @@ const ObjectListItem = defineClass("vek.m.ObjectListItem").extends(
       const item = (this as ObjectListItem).setProperty("showMarkers", show);
       for (const marker of item.getMarkers()) {
         const type = marker.getType();
-        if (type in MARKS && item.getProperty(`mark${type}`)) marker.setVisible(item.getShowMarkers());
+        if (type && type in MARKS && item.getProperty(`mark${type}`)) marker.setVisible(item.getShowMarkers());
       }
       return this;
     },
@@ -63,7 +63,7 @@ const ObjectListItem = defineClass("vek.m.ObjectListItem").extends(
     },
 
     _getVisibleMarkers(): ObjectMarker[] {
-      return this.getMarkers().filter((marker) => marker.getVisible());
+      return this.getMarkers().filter((marker) => marker.getVisible() && marker.getType());
     },
 
     _hasBottomContent(): boolean {

@@ -16,7 +16,8 @@ const ObjectMarker = defineClass("vek.m.ObjectMarker").extends(
   Control,
   {
     library: "vek.m",
-    properties: { type: { type: "vek.m.ObjectMarkerType" } },
+    /** Without a type there is nothing to show. */
+    properties: { type: { type: "vek.m.ObjectMarkerType", defaultValue: null } },
     aggregations: { _innerControl: { type: "vek.ui.core.Control", multiple: false, visibility: "hidden" } },
   },
   {
@@ -25,17 +26,21 @@ const ObjectMarker = defineClass("vek.m.ObjectMarker").extends(
     },
 
     _isIconVisible(): boolean {
-      return this.getType() in ICONS;
+      return Boolean(this._getGlyph());
     },
 
     _isTextVisible(): boolean {
-      return !this._isIconVisible();
+      return Boolean(this.getType()) && !this._isIconVisible();
+    },
+
+    _getGlyph(): string | undefined {
+      return ICONS[this.getType() ?? ""];
     },
 
     _getInnerControl(): Control {
       if (!this.getAggregation("_innerControl")) {
-        const [id, icon] = [`${this.getId()}-text`, ICONS[this.getType()]];
-        const text = getText(`OM_${this.getType().toUpperCase()}`);
+        const [id, icon, type] = [`${this.getId()}-text`, this._getGlyph(), this.getType()];
+        const text = type ? getText(`OM_${type.toUpperCase()}`) : "";
         const inner = icon
           ? new Icon(id, { src: IconPool.getIconURI(icon), decorative: false }).setTooltip(text)
           : new Text(id).setText(text);

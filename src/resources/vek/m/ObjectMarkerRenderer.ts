@@ -3,6 +3,7 @@ import type ObjectMarker from "./ObjectMarker";
 
 const ObjectMarkerRenderer = {
   render(output: RenderManager, marker: ObjectMarker): void {
+    if (!marker.getType()) return;
     output.open("span", {
       root: marker,
       class: [

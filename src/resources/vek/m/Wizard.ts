@@ -77,7 +77,10 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
         // A second press right after the first isn't meant for the step that has just come.
         if (this.lifetime.isPending("press")) return;
         this.lifetime.start("press", CONSTANTS.LOCK_TIME, () => {});
-        this.nextStep();
+        // What was valid when the user left it may have been changed since.
+        const unfinished = this._stepPath.find((step) => !step.getValidated());
+        if (unfinished) this._travelTo(unfinished, true);
+        else this.nextStep();
       };
       return new Button(`${this.getId()}-nextButton`, { type: "Emphasized", press }).addStyleClass(
         "vekMWizardNextButton",

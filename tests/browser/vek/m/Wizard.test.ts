@@ -39,6 +39,23 @@ test("the button leads through validated steps to the end, and discarding undoes
   expect([reached(wizard), button().innerText, steps[1].getValidated()]).toEqual(["a", "Step 2", false]);
 });
 
+test("the button leads back to a step whose required field has been emptied again", async () => {
+  const steps = stepsOf("abc");
+  const wizard = show(new Wizard({ steps, height: "400px" }));
+  const events = record(wizard, { complete: "index" });
+  wizard.nextStep().nextStep();
+  steps[0].setValidated(false);
+  draw();
+  const button = nodeOf(wizard, "nextButton");
+  await userEvent.click(button);
+  await expect.poll(() => nodeOf(steps[0]).contains(document.activeElement)).toBe(true);
+  expect(events).toEqual([]);
+  steps[0].setValidated(true);
+  await expect.poll(() => wizard.lifetime.isPending("press")).toBe(false);
+  await userEvent.click(button);
+  expect(events).toEqual(["complete undefined"]);
+});
+
 test("a branching wizard follows the choices, and forgets a discarded one", () => {
   const [a, b, c, d] = stepsOf("abcd");
   a.addSubsequentStep(b).addSubsequentStep(c);

@@ -43,10 +43,11 @@ test("header mode leaves the contents out, and tells a cut header on hover", asy
 });
 
 test.each([
-  [{ value: "123.4" }, "123", ""],
-  [{ value: "1234.5", scale: "Mill" }, "1234", "Mil"],
-  [{ scale: "K" }, "0", ""],
-  [{ nullifyValue: false }, "", ""],
+  [{ value: "-12,345.67", scale: "EUR" }, "-12,345.67", "EUR"],
+  [{ value: "123.4", truncateValueTo: 4 }, "123", ""],
+  [{ value: "1234.5", truncateValueTo: 4, scale: "Mill" }, "1234", "Mil"],
+  [{ scale: "K" }, "", ""],
+  [{ nullifyValue: true }, "0", ""],
   [{ value: "\u200e-1,5 Mio", formatterValue: true }, "-1,5", "Mio"],
   [{ value: "20,9 mil M", formatterValue: true }, "20,9", "mil M"],
 ])("a key figure with %o", (settings, value, scale) => {
