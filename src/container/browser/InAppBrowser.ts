@@ -7,6 +7,7 @@ import { navigate } from "../webView";
 import { coverPage } from "./coverPage";
 import { PageFrame } from "./PageFrame";
 import type { FormFields, PageReport } from "./watchPage";
+import { type WindowAddress, windowAddress } from "./windowAddress";
 
 export type BrowserEventType = "loadstart" | "loadstop" | "loaderror" | "exit" | "backbutton";
 
@@ -27,13 +28,6 @@ const ERROR_CODES = { notConnected: -6, unsupportedScheme: -10 };
 const SHOWN = "position: fixed; inset: 0; display: flex; flex-direction: column";
 /** Its page loads in the size in which it will be shown. */
 const UNSEEN = `${SHOWN}; visibility: hidden`;
-
-interface WindowAddress {
-  toString(): string;
-  href: string;
-  assign(address: string | URL): void;
-  replace(address: string | URL): void;
-}
 
 const isShowable = (url: string) => isWebAddress(url) || isDocument(url) || url.startsWith("about:");
 
@@ -104,21 +98,9 @@ export class InAppBrowser extends Emitter<BrowserEvent> {
 
   /** Apps that were written for browsers lead the windows that they have opened, often an empty one, by its address. */
   get location(): WindowAddress {
-    const { url } = this;
-    const lead = (address: string | URL) => {
+    return windowAddress(this.url, (address) => {
       this.location = address;
-    };
-    return {
-      assign: lead,
-      replace: lead,
-      toString: () => url,
-      get href() {
-        return url;
-      },
-      set href(address) {
-        lead(address);
-      },
-    };
+    });
   }
 
   set location(address: string | URL | WindowAddress) {

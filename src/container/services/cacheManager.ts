@@ -6,8 +6,9 @@ import type { Service } from "../Service";
 
 const MANIFEST = /\/(manifest\.json|[^/]*cachebuster-info\.json|[^/]*\.appcache)(\?|$)/;
 
-/** The resources by address; for a manifest the text that it had, else null. */
+/** The resources by address: for a manifest the text that it had, for all else the time of the visit that used it last. */
 const resources = new Table<string | null>("cache");
+const VISIT = String(Math.round(performance.timeOrigin));
 
 export const cacheManager: Service<"CacheManager"> = {
   actions: {
@@ -30,12 +31,15 @@ export const cacheManager: Service<"CacheManager"> = {
       const entries = await resources.entries();
       let changed = false;
       for (const [manifest, kept] of entries) {
-        const text = kept === null ? null : await readManifest(manifest, "reload");
-        if (text === null || text === kept) continue;
-        const folder = new URL(".", manifest).href;
-        await renew(entries.map(([address]) => address).filter((address) => address.startsWith(folder)));
-        await resources.put(manifest, text);
-        changed = true;
+        const text = MANIFEST.test(manifest) && kept !== null ? await readManifest(manifest, "reload") : null;
+        if (text === null) continue;
+        if (text !== kept) {
+          await renewFolder(new URL(".", manifest).href, entries);
+          await resources.put(manifest, text);
+        }
+        // An app that this page has not opened comes in its new version anyway.
+        changed ||= (seen.get(manifest) ?? text) !== text;
+        if (seen.has(manifest)) seen.set(manifest, text);
       }
       return changed ? { type: "cacheinvalidated" } : undefined;
     },
@@ -55,12 +59,15 @@ export function watchResources(): void {
   observer.observe({ type: "resource", buffered: true });
 }
 
-const seen = new Set<string>();
+/** What this page has loaded, as it is kept. */
+const seen = new Map<string, string | null>();
 
 async function remember(address: string): Promise<void> {
   if (seen.has(address)) return;
-  seen.add(address);
-  await resources.put(address, MANIFEST.test(address) ? await readManifest(address, "force-cache") : null);
+  seen.set(address, null);
+  const value = MANIFEST.test(address) ? await readManifest(address, "force-cache") : VISIT;
+  seen.set(address, value);
+  await resources.put(address, value);
 }
 
 /** Null while it cannot be had; a sign-on page or a hotel's network may answer in its place. */
@@ -72,6 +79,17 @@ async function readManifest(address: string, cache: RequestCache): Promise<strin
   const [result] = await Promise.allSettled([read()]);
   const text = result.status === "fulfilled" ? result.value : "";
   return /^\s*[^<\s]/.test(text) ? text : null;
+}
+
+/** Of the rest, such as pictures of records, most is never shown again. */
+async function renewFolder(folder: string, all: [address: string, value: string | null][]): Promise<void> {
+  const files = all.filter(([address]) => address.startsWith(folder) && !MANIFEST.test(address));
+  const latest = files.reduce((time, [, visit]) => Math.max(time, Number(visit)), 0);
+  const [used, others] = [true, false].map((isUsed) =>
+    files.filter(([, visit]) => (Number(visit) === latest) === isUsed).map(([address]) => address),
+  );
+  await resources.delete(...others);
+  await renew(used);
 }
 
 async function renew(addresses: string[]): Promise<void> {

@@ -48,9 +48,15 @@ test("on iOS a document goes to the native viewer, under the launchpad's address
   expect(browsers).toMatchObject([{ url }]);
 });
 
-test("an empty window is opened anew at the location that it is given later", async () => {
+test.each([
+  ["location", (opened: Window) => Object.assign(opened, { location: "https://a.test/a.pdf" })],
+  ["location.href", (opened: Window) => Object.assign(opened.location, { href: "https://a.test/a.pdf" })],
+  ["location.replace", (opened: Window) => opened.location.replace("https://a.test/a.pdf")],
+])("an empty window is opened anew at the address that its %s gets later", async (_, lead) => {
   const { page, browsers } = await start("android");
-  Object.assign(page.open("") ?? {}, { location: "https://a.test/a.pdf" });
+  const opened = page.open("") as Window;
+  opened.focus();
+  lead(opened);
   expect(browsers).toMatchObject([{ isClosed: true }, { url: "https://a.test/a.pdf", isClosed: false }]);
 });
 

@@ -139,3 +139,19 @@ test("what an app keeps when its user taps Home or Refresh, or follows a link, i
     expect(kept).toEqual([way, way]);
   }
 });
+
+test("an app that another opens in a new window opens in the launchpad, which asks before unsaved work is lost", async () => {
+  const user = await registeredUser();
+  const { page } = user;
+  const phone = page.getByLabel("Phone").first();
+  await page.click("#tile-Supplier-adapt");
+  await phone.fill("12");
+  await page.evaluate(() => window.open("index.html#Order-manage")?.focus());
+  const question = page.getByRole("alertdialog", { name: "Leave without saving?" });
+  await question.getByRole("button", { name: "Cancel" }).click();
+  expect(await phone.inputValue()).toBe("12");
+  await page.evaluate(() => window.open("index.html#Order-manage", "_blank"));
+  await question.getByRole("button", { name: "Leave" }).click();
+  await page.getByText("Drive controllers").waitFor();
+  expect(await page.locator(".vekNativeWindow").count()).toBe(0);
+});

@@ -38,6 +38,18 @@ test("the log is escaped for its viewer and uploaded; usage is encrypted and lea
   expect(JSON.parse(await usage("getReports")).records).toMatchObject([{ key: "left" }]);
 });
 
+test("who takes back the consent to usage records in one window is not recorded in another either", async () => {
+  const { page, core } = await openContainer();
+  await register(core, { resourcePath: "/usage" });
+  const other = await openContainer({}, page);
+  await other.core("initWithApplicationId", APP, null, null, null, {});
+  const windows = [page, other.page].map((window) => service(window, "Usage"));
+  for (const usage of windows) await usage("init", `${server.url}/usage/clientusage`, "key", 3);
+  expect(await windows[1]("log", "habit", {}, "")).toBe("OK");
+  await windows[0]("destroy");
+  expect(await windows[1]("log", "habit", {}, "")).toEqual({ error: "not_initialized" });
+});
+
 test("what a server answers by a logon page has not arrived, and usage records stay for the next upload", async () => {
   const { page, core } = await openContainer();
   const [logging, usage] = [service(page, "Logging"), service(page, "Usage")];
@@ -164,6 +176,44 @@ test("a changed manifest of the launchpad invalidates the cache once, a sign-on 
     { type: "cacheinvalidated" },
     undefined,
   ]);
+});
+
+test("after an update only the pictures of the latest visit are fetched, and a page without the app asks nothing", async () => {
+  const { page } = await openContainer();
+  const cache = service(page, "CacheManager");
+  let version = 1;
+  const pictures: string[] = [];
+  await page.route("**/app/manifest.json", (route) => route.fulfill({ json: { version } }));
+  await page.route("**/app/*.png", (route) => {
+    pictures.push(route.request().url().slice(-5));
+    return route.fulfill({ contentType: "image/png", body: "" });
+  });
+  await cache("setUrl", `${server.url}/launchpad/index.html`);
+  const remembered = () =>
+    page.evaluate<string[]>(`new Promise((done) => {
+      indexedDB.open("container").onsuccess = ({ target: { result } }) => {
+        result.transaction("cache").objectStore("cache").getAllKeys().onsuccess = ({ target }) => done(target.result);
+      };
+    })`);
+  const visit = async (picture?: string) => {
+    await Promise.all([page.waitForEvent("load"), page.evaluate(() => location.replace("/launchpad/index.html"))]);
+    if (!picture) return;
+    await page.evaluate(async (name) => {
+      await fetch("app/manifest.json");
+      document.body.append(Object.assign(new Image(), { src: `app/${name}` }));
+    }, picture);
+    await expect
+      .poll(remembered, PATIENT)
+      .toEqual(
+        expect.arrayContaining(["manifest.json", picture].map((name) => expect.stringContaining(`app/${name}`))),
+      );
+  };
+  await visit("1.png");
+  await visit("2.png");
+  await visit();
+  version++;
+  expect(await cache("checkForUpdates")).toBeUndefined();
+  expect(pictures).toEqual(["1.png", "2.png", "2.png"]);
 });
 
 test("a recording stops at its limit, plays, and is kept encrypted when it is interrupted", async () => {

@@ -1,6 +1,8 @@
 import type { BrowserEvent, InAppBrowser } from "../../../container/browser/InAppBrowser";
+import { windowAddress } from "../../../container/browser/windowAddress";
 import { isAndroidDevice, isIOS, isIOSDevice, isWindowsDevice } from "../../common/platform";
 import type MessageBundle from "../../dortex-plugin-i18n/www/MessageBundle";
+import { withoutBuster } from "../../dortex-plugin-nuvraclient/www/formats";
 import { alertOpenFailed, loadTexts, reportLoadError } from "./alerts";
 import downloader from "./Downloader";
 import utils from "./Utils";
@@ -23,6 +25,12 @@ export default function openWindow(address?: Address | URL, target?: string, fea
   const asked = address instanceof URL ? address.href : address;
   const options = features || defaultOptions();
   const url = filterByLaunchpad(asked);
+  if (url && target !== "_system" && isOwnPage(url)) {
+    // A second launchpad in a window would have neither the user's data nor a place for new ones. The shell asks before
+    // unsaved work is lost.
+    container.navigate(`${location.href.split("#")[0]}${new URL(container.makeAbsolute(url)).hash || "#"}`, "assign");
+    return focusable({});
+  }
   const open = (resolved: Address) => container.openBrowser(resolved ?? undefined, target || "_blank", options);
 
   if (isIOS() && isIOSDevice() && asked && url && getExtension(asked) !== "html") {
@@ -31,7 +39,7 @@ export default function openWindow(address?: Address | URL, target?: string, fea
       answer === "openIAB" ? reportLoadErrors(open(absolute)) : reportLoadError(answer);
     container.exec(null, fail, "AttachmentHandler", "openDocumentWithOtherApps", [absolute]);
     // With nothing, the calling page would report a blocked pop-up.
-    return {};
+    return focusable({});
   }
 
   const browser = open(url);
@@ -39,8 +47,18 @@ export default function openWindow(address?: Address | URL, target?: string, fea
   if (isAndroidDevice() && !target) browser.addEventListener("backbutton", () => browser.close());
   if (isWindowsDevice()) downloadUnviewableContent(browser);
   else if (!url) acceptLaterLocation(browser);
-  return browser;
+  return focusable(browser);
 }
+
+/** Whether it is an address of the page on show, such as that of another app. */
+function isOwnPage(url: string): boolean {
+  const pageOf = (address: string) => withoutBuster(container.makeAbsolute(address).split("#")[0]);
+  return !container.isOwnPage(location.href) && pageOf(url) === pageOf(location.href);
+}
+
+/** Apps that were written for browsers bring the window to the front. It is there already. */
+const focusable = <Window extends object>(window: Window): Window =>
+  "focus" in window ? window : Object.defineProperty(window, "focus", { value() {} });
 
 /** Listens for a window's load errors until it has closed. */
 export function onLoadError(browser: InAppBrowser, listener: (event: BrowserEvent) => void): void {
@@ -100,12 +118,11 @@ function downloadUnviewableContent(browser: InAppBrowser): void {
 
 /** Apps open an empty window and set its location once their document is ready; it is then opened anew. */
 function acceptLaterLocation(browser: InAppBrowser): void {
-  Object.defineProperty(browser, "location", {
-    configurable: true,
-    set(url: string) {
-      console.log("new attachment viewer will appear. (iOS native attachment viewer will appear for iOS.)");
-      browser.addEventListener("exit", () => window.open(url, "_blank"));
-      browser.close();
-    },
-  });
+  const openAnew = (url: string) => {
+    console.log("new attachment viewer will appear. (iOS native attachment viewer will appear for iOS.)");
+    browser.addEventListener("exit", () => window.open(url, "_blank"));
+    browser.close();
+  };
+  const location = windowAddress("about:blank", openAnew);
+  Object.defineProperty(browser, "location", { configurable: true, get: () => location, set: openAnew });
 }

@@ -1,4 +1,5 @@
 // The last thing that the bootstrap file runs. It also decides what that file carries: all that this module needs.
+import replaceRefusedStorages from "vek/ui/util/replaceRefusedStorages";
 import "vek.util.global";
 import "vek.util.act";
 import "vek.util.mobile";
@@ -57,6 +58,7 @@ function writeBundles([library, ...rest]: string[], written = new Set<string>())
   }
 }
 
+replaceRefusedStorages();
 printing.start();
 writtenStyles.start();
 const tag = document.currentScript as HTMLScriptElement | null;

@@ -1,5 +1,5 @@
 /** Takes the place of a web storage that the browser refuses. Its values, like the real one's, are its properties. */
-export class PageStorage implements Storage {
+class PageStorage implements Storage {
   [name: string]: unknown;
 
   get length(): number {
@@ -30,7 +30,7 @@ export class PageStorage implements Storage {
 }
 
 /** The very access to a refused storage throws, and would end whatever only wanted to remember a detail. */
-export function replaceRefusedStorages(): void {
+export default function replaceRefusedStorages(): void {
   for (const name of ["localStorage", "sessionStorage"] as const) {
     if (!isAllowed(name)) Object.defineProperty(globalThis, name, { value: new PageStorage(), configurable: true });
   }
