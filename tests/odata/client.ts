@@ -21,6 +21,7 @@ export function startService(kind: string) {
     delay: (text: string) => call("delay", text),
     /** The next request that contains the text is carried out, but the connection breaks before its answer. */
     lose: (text: string) => call("lose", text),
-    release: () => call("release"),
+    /** All of them, or the one with that text. */
+    release: (text?: string) => call("release", text),
   };
 }

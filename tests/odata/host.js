@@ -63,31 +63,35 @@ export function odataServices() {
 /** A service, and a test's means to decide when its answers arrive. */
 class Instance {
   #service;
-  #hold;
+  /** Those that wait for their requests. */
+  #holds = [];
+  #held = [];
 
   constructor(service) {
     this.#service = service;
   }
 
   async answer(request) {
-    const hold = this.#hold;
-    const isMeant = hold && !hold.isUsed && `${request.url} ${request.body}`.includes(hold.text);
-    if (isMeant) hold.isUsed = !hold.isForAll;
-    if (isMeant && hold.isOnItsWay) await hold.released;
+    const hold = this.#holds.find(({ text }) => `${request.url} ${request.body}`.includes(text));
+    if (hold && !hold.isForAll) this.#holds = this.#holds.filter((other) => other !== hold);
+    if (hold?.isOnItsWay) await hold.released;
     const answer = this.#service.handle(request);
-    if (isMeant) await hold.released;
-    return isMeant && hold.isLost ? undefined : answer;
+    await hold?.released;
+    return hold?.isLost ? undefined : answer;
   }
 
   steer(command, args) {
     let result;
     if (["hold", "holdAll", "delay"].includes(command)) {
-      this.#hold = { text: args[0], isForAll: command === "holdAll", isOnItsWay: command === "delay" };
-      this.#hold.released = new Promise((release) => Object.assign(this.#hold, { release }));
+      const hold = { text: args[0], isForAll: command === "holdAll", isOnItsWay: command === "delay" };
+      hold.released = new Promise((release) => Object.assign(hold, { release }));
+      this.#holds.push(hold);
+      this.#held.push(hold);
     } else if (command === "lose") {
-      this.#hold = { text: args[0], isLost: true };
+      this.#holds.push({ text: args[0], isLost: true });
     } else if (command === "release" || command === "end") {
-      this.#hold?.release?.();
+      for (const hold of this.#held.filter(({ text }) => !args[0] || text === args[0])) hold.release();
+      this.#holds = this.#holds.filter((hold) => !hold.isForAll);
     } else {
       result = command === "requests" ? this.#service.requests : this.#service[command](...args);
     }

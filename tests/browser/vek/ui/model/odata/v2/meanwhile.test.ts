@@ -151,3 +151,65 @@ test.each([
   await until(() => expect(list.getItems()[1]?.getDomRef()?.textContent).toBe("Two"));
   expect([list.getItems()[0] === row, document.activeElement === row.getDomRef()]).toEqual([true, true]);
 });
+
+test.each<[read: string, query: object]>([
+  ["reads all", {}],
+  ["reads the rows' names alone", { urlParameters: { $select: "ID,Name" } }],
+  ["reads other members", { urlParameters: { $select: "ID,Price" } }],
+])(
+  "what somebody else has entered in the same field is not overwritten unseen, though a list %s since",
+  async (_, query) => {
+    const { model, read, service, submit } = await showProducts();
+    const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
+    model.setProperty("/Products(1)/Name", "Mine");
+    await service.call("edit", "Products(1)", { Name: "Theirs" });
+    await read("/Products", query);
+    const { __batchResponses: refused } = await submit();
+    expect([refused[0].response?.statusCode, await nameOf()]).toEqual([412, "Theirs"]);
+    await submit();
+    expect(await nameOf()).toBe("Mine");
+  },
+);
+
+test.each([{}, { urlParameters: { $select: "ID,Price" } }])(
+  "what somebody else has entered in another field stands in the way of no save: %o",
+  async (query) => {
+    const { model, read, service, submit } = await showProducts();
+    model.setProperty("/Products(1)/Name", "Mine");
+    await service.call("edit", "Products(1)", { Price: "7.00" });
+    await read("/Products", query);
+    await submit();
+    expect(await service.call("edit", "Products(1)")).toMatchObject({ Name: "Mine", Price: "7.00" });
+  },
+);
+
+test("a read that leaves during a save, and that the service answers first, brings back neither the old value nor a deleted record", async () => {
+  const { model, read, service, submit } = await showProducts();
+  const duringChange = async (change: () => Promise<unknown>) => {
+    await Promise.all([service.delay("Products(1)"), service.hold("le%203")]);
+    const isUnderWay = next(model, "batchRequestSent");
+    const changed = change();
+    await isUnderWay;
+    const late = read("/Products", { urlParameters: { $filter: "ID le 3" } });
+    await until(async () => expect(String(await service.requests())).toContain("ID le 3"));
+    await service.release("Products(1)");
+    await changed;
+    await Promise.all([late, service.release()]);
+    return ["Name", "__metadata/etag"].map((path) => model.getProperty(`/Products(1)/${path}`));
+  };
+  model.setProperty("/Products(1)/Name", "New");
+  expect(await duringChange(submit)).toEqual(["New", 'W/"1"']);
+  const remove = () => outcome((callbacks) => model.remove("/Products(1)", callbacks));
+  expect(await duringChange(remove)).toEqual([undefined, undefined]);
+});
+
+test("a slow read puts no older value back, whatever was read since", async () => {
+  const { delay, service, model, read } = await showProducts();
+  let late: unknown;
+  await delay("$select", () => (late = read("/Products(1)", { urlParameters: { $select: "Name,Price" } })));
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  await read("/Products(1)", { urlParameters: { $select: "Name" } });
+  await read("/Products(1)", { urlParameters: { $select: "SupplierID" } });
+  await Promise.all([late, service.release()]);
+  expect(model.getProperty("/Products(1)/Name")).toBe("Theirs");
+});

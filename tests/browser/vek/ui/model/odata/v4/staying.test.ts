@@ -751,3 +751,23 @@ test.each<[string, Any, (field: Any) => Promise<void>]>([
   (document.activeElement as HTMLElement).blur();
   await until(async () => expect([isMarked(), Number(await age())]).toEqual([false, 1]));
 });
+
+test.each([
+  ["Name", 412, "Theirs"],
+  ["Age", undefined, "Al"],
+])(
+  "of what a list reads anew beneath an edit, somebody else's %s is overwritten by no save unseen",
+  async (field, _, kept) => {
+    const { rows, binding, service, nameOf, save, messages } = await showEmployees();
+    rows[0].setText("Al");
+    await service.call("edit", "EMPLOYEES('1')", { [field]: field === "Name" ? "Theirs" : 50 });
+    binding.refresh("$auto");
+    await until(async () =>
+      expect(String(await service.requests()).match(/GET EMPLOYEES/g)?.length).toBeGreaterThan(1),
+    );
+    await save();
+    expect([await nameOf("1"), messages().length]).toEqual([kept, field === "Name" ? 1 : 0]);
+    await save();
+    expect(await nameOf("1")).toBe("Al");
+  },
+);

@@ -18,6 +18,8 @@ const CHANGED_OR_GONE = [404, 410, 412];
 export default class Conflicts {
   /** By key: the reads under way. */
   private readonly reads = new Map<string, Promise<void>>();
+  /** The keys of those of which somebody else's change has been told. */
+  private readonly refused = new Set<string>();
   /** By key: what was sent and got no word. */
   private readonly lost = new Map<string, Request[]>();
 
@@ -59,7 +61,10 @@ export default class Conflicts {
     const status = Number(statusCode ?? 0);
     if (status < 400 || status >= 500) {
       if (request.data || request.method === "DELETE") this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
-    } else if (!isOfBatch && CHANGED_OR_GONE.includes(status)) this.read(key);
+    } else if (!isOfBatch && CHANGED_OR_GONE.includes(status)) {
+      this.refused.add(key);
+      this.read(key);
+    }
   }
 
   private read(key: string): void {
@@ -91,12 +96,20 @@ export default class Conflicts {
         ([name, value]) => name === "__metadata" || isSameValue(value, entity[name], types.get(name)),
       );
     const eTag = attempts[0]?.headers["If-Match"];
-    // Somebody else has changed it instead, as the next save shall tell.
-    if (eTag && !attempts.some(isStored)) this.model.oData[key].__metadata.etag = eTag;
+    if (eTag && !attempts.some(isStored)) {
+      // Somebody else has changed it instead, as the next save shall tell.
+      for (const record of [this.model.oData[key], this.model.mChangedEntities[key]])
+        if (record) record.__metadata.etag = eTag;
+    } else if ((attempts.length || this.refused.has(key)) && !this.model.isLaundering(`/${key}`)) {
+      // What is still under way was entered before the user could hear of it, and is refused as well.
+      this.model._oHelpers.changes.goOn(key);
+      this.refused.delete(key);
+    }
   }
 
   private giveUp(key: string): void {
     this.lost.delete(key);
+    this.refused.delete(key);
     const change: Entity | undefined = this.model.mChangedEntities[key];
     if (change && !this.isUnwanted(key)) {
       const message = conversion.text("MODEL_CHANGES_LOST", describeEntries(this.model, key, change));

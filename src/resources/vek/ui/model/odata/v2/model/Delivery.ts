@@ -39,6 +39,7 @@ export default class Delivery {
       this.failAll([entry], failure);
     };
     const succeed: OnSuccess = (data, response) => {
+      if (request.method !== "GET") this.renewTurns([entry]);
       entry.response = response;
       if (isEmptyResult(data, response) && !Outcomes.isBare(request, response))
         return fail({ message: NO_RESULT, response });
@@ -64,7 +65,11 @@ export default class Delivery {
       if (data === undefined) return fail({ message: NO_BATCH_RESULT, response });
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
       const answers: BatchAnswer[] = data.__batchResponses;
-      for (const [entry, answer] of matchAnswers(elements, answers)) {
+      const answered = matchAnswers(elements, answers);
+      const isStored = ([{ request: own }, answer]: [Entry, Answer]) =>
+        own.method !== "GET" && !failures.isFailure(answer);
+      if (answered.some(isStored)) this.renewTurns(elements.flat());
+      for (const [entry, answer] of answered) {
         entry.response = answer;
         for (const { request: own, fnSuccess, fnError } of entry.parts) {
           isolate(() => {
@@ -86,6 +91,17 @@ export default class Delivery {
 
     request.eventInfo = { requests: elements, batch: true };
     return this.model._submitRequest(request, succeed, fail);
+  }
+
+  /**
+   * Reads that left before may not know of the changes that these requests have made, whenever they are answered. What has
+   * been read in the same `$batch` does.
+   */
+  private renewTurns(entries: Entry[]): void {
+    const _iTurn = this.model._oHelpers.store.nextTurn();
+    for (const { request, parts } of entries) {
+      for (const one of [request, ...parts.map((part) => part.request)]) one._iTurn = _iTurn;
+    }
   }
 
   private failAll(entries: Entry[], failure: Failure): void {

@@ -6,21 +6,29 @@ import type ODataMetadata from "../../ODataMetadata";
 import type { Entity, Response } from "./records";
 import totals from "./totals";
 
+interface Read {
+  turn: number;
+  names: string[];
+}
+
 interface Settings {
   metadata: ODataMetadata;
   /** The response headers whose values go into the entities that come with them. */
   headerNames: string[] | null;
-  onImported(key: string, entity: Entity): void;
+  /** Told of each entity, with the members that have come. */
+  onImported(key: string, members: Entity): void;
 }
 
 /** The entities that were read, each once, under its key. It knows neither requests nor bindings. */
 export default class EntityStore {
   /** The keys come from the service, so none of them may lead to a prototype. */
   readonly entities: Record<string, Entity> = Object.create(null);
-  /** By key: the turn of the last change that the service has confirmed. */
+  /** The order in which requests have left, and changes were confirmed. */
+  private turn = 0;
+  /** By key: when the service has confirmed a change last. */
   private readonly changeTurns = new Map<string, number>();
-  /** By key: the turn of the last read that was answered, and the members that it brought. */
-  private readonly reads = new Map<string, { turn: number; names: string[] }>();
+  /** By key: the reads that were answered, and which members each has brought. One whose members came anew is left out. */
+  private readonly reads = new Map<string, Read[]>();
   /** Expanded lists that have come in part, or may lack an entity that was created since. */
   private readonly outdated = new WeakSet<object>();
 
@@ -33,6 +41,10 @@ export default class EntityStore {
 
   get(key: string): Entity | undefined {
     return this.entities[key];
+  }
+
+  nextTurn(): number {
+    return ++this.turn;
   }
 
   /** For what the service has not seen yet. */
@@ -48,17 +60,13 @@ export default class EntityStore {
     const key = EntityStore.keyOf(data);
     if (!key) return undefined;
 
-    // A read that left before a confirmed change may add members, but takes none back and revives nothing.
+    // A read that left before a change was confirmed may add members, but takes none back and revives nothing.
     const turn = response?._iTurn ?? Infinity;
     const isOvertaken = (this.changeTurns.get(key) ?? 0) > turn;
     if (isOvertaken && !this.entities[key]) return undefined;
     this.entities[key] ??= {};
     const target = this.entities[key];
-    const last = this.reads.get(key);
-    const newer = last && last.turn > turn ? last.names : [];
-    if (turn < Infinity && !newer.length) {
-      this.reads.set(key, { turn, names: Object.keys(data).filter((name) => !data[name]?.__deferred) });
-    }
+    const newer = turn < Infinity ? this.noteRead(key, turn, data) : [];
     for (const name in data) {
       const value = data[name];
       if (newer.includes(name)) continue;
@@ -77,9 +85,20 @@ export default class EntityStore {
       }
     }
     if (this.settings.headerNames) takeHeaders(target, this.settings.headerNames, response);
-    this.settings.onImported(key, target);
+    this.settings.onImported(key, data);
     read[key] = true;
     return key;
+  }
+
+  /** Gives the members that have been read later. */
+  private noteRead(key: string, turn: number, data: Values): string[] {
+    const names = Object.keys(data).filter((name) => !data[name]?.__deferred);
+    const reads = this.reads.get(key) ?? [];
+    const later = reads.filter((read) => read.turn > turn);
+    const newer = later.flatMap((read) => read.names);
+    const isStillNewest = (read: Read) => read.turn > turn || !read.names.every((name) => names.includes(name));
+    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), { turn, names }]);
+    return newer;
   }
 
   noteChange(key: string, turn = 0): void {

@@ -59,9 +59,9 @@ export default class Helpers {
     this.store = new EntityStore({
       metadata,
       headerNames: model.aBindableResponseHeaders,
-      onImported: (key, entity) => {
-        if (this.changes.records[key]) this.changes.confirm({ [key]: entity });
-        conflicts.noteETag(key);
+      onImported: (key, members) => {
+        if (this.changes.takeRead(key, members)) conflicts.noteETag(key);
+        else conflicts.noteOldETag(key);
       },
     });
     this.assembled = new AssembledEntities(model, this.store);

@@ -175,8 +175,11 @@ export default class Outcomes {
       return;
     }
     this.editTurns.passOn(request, etag);
+    const sent = request.headers["If-Match"];
     for (const record of [this.store.get(key), this.changes.records[key]]) {
-      if (record?.__metadata) record.__metadata.etag = etag;
+      // An edit that hides somebody else's value keeps its older one.
+      const isBehind = record !== this.store.get(key) && sent && record?.__metadata?.etag !== sent;
+      if (record?.__metadata && !isBehind) record.__metadata.etag = etag;
     }
   }
 
@@ -214,7 +217,7 @@ export default class Outcomes {
       this.drop(key);
     } else if (request.data) {
       const { __metadata: _, ...members } = request.data;
-      this.changes.confirm({ [key]: members });
+      this.changes.confirm(key, members);
     }
   }
 

@@ -9,6 +9,7 @@ import type ODataModel from "../ODataModel";
 import type Conflicts from "./Conflicts";
 import type Creations from "./Creations";
 import type Deletions from "./Deletions";
+import EditBases from "./EditBases";
 import EditsWithoutValue from "./EditsWithoutValue";
 import type EntityStore from "./EntityStore";
 import type Groups from "./Groups";
@@ -29,6 +30,7 @@ export interface EntryParameters extends CallParameters {
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
+  private readonly bases = new EditBases();
   private readonly withoutValue = new EditsWithoutValue();
 
   constructor(
@@ -60,6 +62,7 @@ export default class PendingChanges {
 
     this.records[key] ??= { __metadata: { ...entity.__metadata } };
     const change = this.records[key];
+    this.bases.note(change, steps[0], this.store.get(key)?.[steps[0]]);
     const holder = steps.slice(0, -1).reduce((record, step) => {
       if (!script.isPlainObject(record[step])) record[step] = {};
       return record[step];
@@ -198,15 +201,37 @@ export default class PendingChanges {
     return place.key ? [place.key, place.propertyPath].filter(Boolean).join("/") : path.slice(1);
   }
 
-  /** Takes the service's word for entities with pending changes, and drops the changes that it confirms. */
-  confirm(entities: Record<string, Entity>): void {
-    for (const [key, data] of Object.entries(entities)) {
-      const [stored, change] = [this.store.get(key), this.records[key]];
-      if (!change || !stored) continue;
-      if (data !== stored) script.deepExtend(stored, data);
-      change.__metadata = { ...stored.__metadata };
-      this.settle(key, stored);
-    }
+  /** The service has stored these members as they were sent. Drops the changes that it confirms. */
+  confirm(key: string, members: Entity): void {
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    if (!change || !stored) return;
+    script.deepExtend(stored, members);
+    this.bases.renew(change, members);
+    this.settle(key, stored);
+  }
+
+  /**
+   * An entity with changes has been read, or at least these members of it. False if nobody knows yet whether its new ETag
+   * stands for a value that somebody else has entered beneath a change.
+   */
+  takeRead(key: string, members: Entity): boolean {
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    if (!change || !stored) return true;
+    const { etag } = change.__metadata;
+    change.__metadata = { ...stored.__metadata };
+    this.settle(key, stored);
+    if (!etag || etag === stored.__metadata.etag || !this.records[key]) return true;
+    const isKnown = Object.keys(change).every((name) => name in members || stored[name] === undefined);
+    if (!isKnown || this.bases.hides(change, stored)) change.__metadata.etag = etag;
+    return isKnown;
+  }
+
+  /** The user has heard that somebody else has changed the entity. What he saves now is meant to replace that. */
+  goOn(key: string): void {
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    if (!change || !stored) return;
+    this.bases.renew(change, stored);
+    change.__metadata = { ...stored.__metadata };
   }
 
   /** Drops what the entity's change has in common with members that are stored. */

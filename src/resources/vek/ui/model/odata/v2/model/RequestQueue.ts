@@ -24,8 +24,6 @@ export default class RequestQueue {
   readonly automatic: Queues = Object.create(null);
   readonly deferred: Queues = Object.create(null);
   private timer?: number;
-  /** How many requests have left. */
-  private turn = 0;
   private isRefreshing = false;
 
   constructor(
@@ -262,7 +260,7 @@ export default class RequestQueue {
   private board(entry: Entry, shared: SharedHandle): boolean {
     const { request, parts } = entry;
     entry.parts = parts.filter((caller) => !caller.request._aborted);
-    request._iTurn = ++this.turn;
+    request._iTurn = this.model._oHelpers.store.nextTurn();
     for (const caller of entry.parts) Object.assign(caller.request, { _handle: shared, _iTurn: request._iTurn });
     shared.iRelevantRequests += entry.parts.length;
     for (const caller of parts) {

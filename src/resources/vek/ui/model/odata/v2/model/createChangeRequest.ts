@@ -23,8 +23,9 @@ export default function createChangeRequest(
   const isPartial = type?.property?.some(({ name }) => payload[name] === undefined);
   const isMerge = !created && (isPartial || updateMethod === UpdateMethod.Merge);
   const method = created ? (created.method ?? "POST") : isMerge ? UpdateMethod.Merge : UpdateMethod.Put;
-  // The stored ETag is the latest: the change's own dates from its first edit.
-  const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata });
+  // The stored ETag may be that of a change which the user has not seen.
+  const { etag = stored?.__metadata.etag } = (model.mChangedEntities[key] ?? change).__metadata ?? {};
+  const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata, ...(etag && { etag }) });
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
   for (const name of model.oMetadata._getNavigationPropertyNames(type)) delete payload[name];
   if (isMerge && stored) keepChanged(model, key, payload, stored, change);

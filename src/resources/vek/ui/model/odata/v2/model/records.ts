@@ -71,7 +71,7 @@ export interface Request extends ODataRequest {
   /** What the events of its sending are about. */
   eventInfo?: { requests: (Travelling | Caller)[]; batch: boolean };
   bTokenReset?: boolean;
-  /** Its place in the order in which requests have left. */
+  /** Its place in the order in which requests have left. Changes, and what has travelled with them, have that of their answer. */
   _iTurn?: number;
   _aborted?: boolean;
   /** The service has carried it out. */

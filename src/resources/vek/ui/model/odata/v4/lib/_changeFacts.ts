@@ -1,4 +1,5 @@
 import type Message from "vek/ui/core/message/Message";
+import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import entities, { type Place } from "./_entities";
 import Helper from "./_Helper";
@@ -17,6 +18,8 @@ export interface Change {
   property: string;
   value: Value;
   traces: Trace[];
+  /** What its user knows of: the entity's ETag, and the values that were there, each as a record with the property alone. */
+  basis: { eTag?: string; values: Values[] };
   url: string;
   groupId: string;
   madeAt: number;
@@ -34,9 +37,9 @@ export interface Change {
 
 /** What can be told of one change. */
 const changeFacts = {
-  addressOf: ({ url }: Change): string => Helper.dropQuery(url),
+  addressOf: ({ url }: Pick<Change, "url">): string => Helper.dropQuery(url),
 
-  eTagOf: ({ entity }: Change): string | undefined => entities.valueAt(entity)?.["@odata.etag"],
+  eTagOf: ({ entity }: Pick<Change, "entity">): string | undefined => entities.valueAt(entity)?.["@odata.etag"],
 
   /**
    * The edits of an entity go with the ETag that each one's user has seen. Once that has led to a conflict, they share one,
@@ -45,11 +48,15 @@ const changeFacts = {
   isOfSameConflict: (one: Change, other: Change): boolean =>
     !!one.wasInConflict && !!other.wasInConflict && changeFacts.addressOf(one) === changeFacts.addressOf(other),
 
-  isSameField: (one: Change, other: Change): boolean =>
+  isSameField: (one: Pick<Change, "property" | "url">, other: Pick<Change, "property" | "url">): boolean =>
     one.property === other.property && changeFacts.addressOf(one) === changeFacts.addressOf(other),
 
   findTrace: ({ traces }: Change, { owner, path }: Place): Trace | undefined =>
     traces.find((trace) => trace.owner === owner && trace.path === path),
+
+  /** Whether somebody else's value lies beneath it, which the user can't have seen. */
+  hides: ({ basis, body }: Change, beneath?: Values): boolean =>
+    !!beneath && ![...basis.values, body].some((known) => script.equal(known, beneath)),
 
   isShownIn: ({ traces }: Change, place: Place): boolean => traces.some((trace) => entities.isWithin(trace, place)),
 };

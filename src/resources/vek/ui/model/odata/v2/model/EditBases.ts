@@ -1,0 +1,37 @@
+import script from "vek.util.script";
+import type { Value } from "../../../types";
+import type { Entity } from "./records";
+
+/**
+ * What the service had beneath each edit when the user began it. As long as that is still there, the edit may go with a
+ * newer ETag; otherwise it would overwrite unseen what somebody else has entered.
+ */
+export default class EditBases {
+  /** By the record of an entity's edits. */
+  private readonly bases = new WeakMap<Entity, Entity>();
+
+  /** Before a member is changed. */
+  note(change: Entity, name: string, stored: Value): void {
+    if (!(name in change)) this.of(change)[name] = script.deepCopy(stored);
+  }
+
+  /** The user knows of these values: they are his own, or have been told of. */
+  renew(change: Entity, members: Entity): void {
+    const base = this.of(change);
+    for (const name in base) if (name in members) base[name] = script.deepCopy(members[name]);
+  }
+
+  /** Whether somebody else's value lies beneath an edit. */
+  hides(change: Entity, stored: Entity): boolean {
+    const base = this.of(change);
+    return Object.keys(change).some(
+      (name) => name in base && !script.equal(base[name], stored[name]) && !script.equal(change[name], stored[name]),
+    );
+  }
+
+  private of(change: Entity): Entity {
+    const base = this.bases.get(change) ?? {};
+    this.bases.set(change, base);
+    return base;
+  }
+}
