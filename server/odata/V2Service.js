@@ -44,6 +44,11 @@ export class V2Service {
     this.#creations = { status, header };
   }
 
+  /** From now on a change of a part changes the whole, too: its total, and its ETag. */
+  addUp() {
+    this.#store.addsUp = true;
+  }
+
   /** The next request whose method and address contain the text gets this answer; null ends its `$batch` there. */
   rig(text, answer) {
     this.#rigged.push({ text, answer });
@@ -93,7 +98,15 @@ export class V2Service {
     const log = [];
     batchLog.push(log);
     const before = structuredClone(this.#store.sets);
-    const answers = requests.map((request) => this.#single(request, log));
+    /** By Content-ID: what was created, for those behind it. */
+    const created = {};
+    const answers = requests.map((request) => {
+      const url = request.url.replace(/^\$(\w+)/, (_, id) => created[id]);
+      const answer = this.#single({ ...request, url }, log);
+      if (request.contentId && answer.status === 201)
+        created[request.contentId] = JSON.parse(answer.body).d.__metadata.uri.split("/").at(-1);
+      return request.contentId ? { ...answer, contentId: request.contentId } : answer;
+    });
     const failure = answers.find(({ status }) => status >= 400);
     if (failure) this.#store.sets = before;
     return failure ?? answers;

@@ -26,6 +26,7 @@ const fieldOf = (key: string, member: number) => `field ${member + 1} of record 
  * - what is half typed stays in its field, or becomes an edit of its record as when the user leaves the field;
  * - what a field refuses stays in it until the edits are discarded, and goes nowhere else;
  * - a save takes what has been entered before, and nothing later;
+ * - a save overwrites nobody else's entry that the user has neither seen nor been told of;
  * - a tick stays on its record, and the form shows the record that was opened.
  */
 export default class Reference {
@@ -54,6 +55,8 @@ export default class Reference {
   private stored = new Map<string, Stored>();
   /** The texts that each field has had at the service; the last is there now. */
   private readonly past = new Map<string, string[]>();
+  /** What others have entered in a field since the user has seen it, or been told that a save has failed. */
+  private readonly unseen = new Map<string, string>();
   /** What was typed into each field, also the beginnings of the words. */
   private readonly typed = new Map<string, Set<string>>();
   /** The texts that the app has had in hand when it saved. */
@@ -83,6 +86,7 @@ export default class Reference {
 
   types(draft: Draft): void {
     const field = fieldOf(draft.key, draft.member);
+    if (!this.draft) this.sees(field, draft.former);
     const { former, isUnsaved } = this.draft ?? { ...draft, isUnsaved: this.edits.get(field) === draft.former };
     // Who types what stands there has typed nothing, unless it has yet to be stored.
     if (!this.draft && draft.text === former && !isUnsaved) return;
@@ -234,7 +238,17 @@ export default class Reference {
     }
   }
 
+  /** Somebody else has written into a field. */
+  getsFromOthers(key: string, member: number, text: string): void {
+    if (this.backend.service && !this.backend.isTree) this.unseen.set(fieldOf(key, member), text);
+  }
+
+  private sees(field: string, text: string): void {
+    if (this.unseen.get(field) === text) this.unseen.delete(field);
+  }
+
   hearsOfFailure(): void {
+    this.unseen.clear();
     if (this.backend.sendsAtOnce) for (const field of this.edits.keys()) this.doubtful.add(field);
   }
 
@@ -253,6 +267,8 @@ export default class Reference {
         const field = fieldOf(key, member);
         written.push([field, text]);
         if (text === before?.texts[member]) continue;
+        if (before && this.unseen.get(field) === before.texts[member])
+          this.faults.push(`"${text}" has overwritten in ${field} what somebody else has entered, unseen`);
         if (this.isTooLong(text, member)) this.faults.push(`"${text}" was refused, and saved in ${field} all the same`);
         if (!this.typed.get(field)?.has(text)) {
           this.faults.push(`"${text}" was saved in ${field}; it ${this.originOf(text)}`);
@@ -320,6 +336,7 @@ export default class Reference {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
       for (const [member, { value }] of fields.entries()) {
+        this.sees(fieldOf(key, member), value);
         // A refresh reads the rows, but perhaps not a record that has only been opened from them.
         if (this.mayShow(place, key, member, value, isUpToDate && (rows.includes(key) || !!opened?.path))) continue;
         const field = fieldOf(key, member);

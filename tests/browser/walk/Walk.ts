@@ -250,7 +250,10 @@ export default class Walk {
         reference.deletesTicked(this.isRearranging ? undefined : this.keysOf(page.selectedContexts));
         return backend.delete(page.selectedContexts);
       case "change":
-        if (backend.read().some(({ key }) => key === step.key)) backend.change(step.key, step.member, step.text);
+        if (backend.read().some(({ key }) => key === step.key)) {
+          backend.change(step.key, step.member, step.text);
+          reference.getsFromOthers(step.key, step.member, step.text);
+        }
         return reference.takeStored(backend.read());
       case "insert":
         backend.insert(step.key, step.texts);

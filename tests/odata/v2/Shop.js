@@ -35,6 +35,8 @@ export class Shop {
     })),
   };
 
+  addsUp = false;
+
   constructor(root) {
     this.root = root;
   }
@@ -67,17 +69,27 @@ export class Shop {
     if (__metadata?.created) throw new Refusal(400, "Unknown member of __metadata");
     if (method === "POST") {
       if (found.some(({ ID }) => ID === payload.ID)) throw new Refusal(409, "There is such an entity already");
-      const entity = { ...payload, ID: payload.ID ?? found.at(-1).ID + 1 };
-      found.push(entity);
+      const all = this.sets[set];
+      const [, holder] = /^Suppliers\((\d+)\)\//.exec(path) ?? [];
+      const entity = { ...payload, ID: payload.ID ?? all.at(-1).ID + 1, ...(holder && { SupplierID: +holder }) };
+      all.push(entity);
+      this.#addUp(set, entity);
       return { status: 201, data: this.#show(set, entity) };
     }
     if (ifMatch !== etagOf(found, set)) throw new Refusal(ifMatch ? 412 : 428, "The entity has changed");
+    this.#addUp(set, found);
     if (method !== "DELETE") {
       const ETag = etagOf(this.edit(path, payload), set);
       return { status: 204, headers: ETag && { ETag } };
     }
     this.sets[set] = this.sets[set].filter((entity) => entity !== found);
     return { status: 204 };
+  }
+
+  /** A supplier's name tells how often its products were changed. */
+  #addUp(set, { SupplierID }) {
+    const supplier = this.addsUp && set === "Products" && this.sets.Suppliers.find(({ ID }) => ID === SupplierID);
+    if (supplier) this.edit(`Suppliers(${SupplierID})`, { Name: `${supplier.Name}+` });
   }
 
   #find(path) {

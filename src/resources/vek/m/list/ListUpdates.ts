@@ -167,7 +167,9 @@ export default class ListUpdates {
 
   /** A request that failed brings no change; it must not leave the list waiting, nor the user in the belief that all is well. */
   private onDataReceived(event: VekEvent): void {
+    const hadFailed = this.readFailed;
     this.readFailed = hasReadFailed(event);
+    if (hadFailed && !this.readFailed) this.showState();
     if (this.readFailed) {
       this.list._oGrowingDelegate?.fitPages();
       if (this.count().actual > 0) tellReadFailure(this.list);

@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import log from "vek.util.log";
+import type Binding from "./Binding";
 import ClientContextBinding from "./ClientContextBinding";
 import type ClientListBinding from "./ClientListBinding";
 import type Context from "./Context";
@@ -19,11 +20,16 @@ export interface LoadRequest {
   /** False asks the server even where the browser has the answer. */
   cache?: boolean;
   headers?: Record<string, string>;
+  /** What comes is added to the data that are there. */
+  merge?: boolean;
   accept: string;
 }
 
 interface ClientModel extends Declared<typeof ClientModel> {
-  _oRequests: Set<XMLHttpRequest>;
+  /** Those under way, each with what gives it up. */
+  _oRequests: Map<XMLHttpRequest, () => void>;
+  /** Why there are no data, or none of the last load. */
+  _oLoadFailure?: object;
   _oRecords: Records;
   /** The record at which all paths begin. */
   _getRoot(): Value;
@@ -46,7 +52,8 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
   {
     constructor: function (this: ClientModel) {
       Model.call(this);
-      this._oRequests = new Set();
+      this._oRequests = new Map();
+      this._oLoadFailure = undefined;
       this._oRecords = new Records(this);
     },
 
@@ -107,8 +114,25 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       return new ClientContextBinding(this, path, context, parameters);
     },
 
+    /** A list that is bound after a load has failed tells the user of that, too. */
+    addBinding(binding: Binding): void {
+      Model.prototype.addBinding.call(this, binding);
+      if (!this._oLoadFailure || !isOfMany(binding)) return;
+      setTimeout(() => this._oLoadFailure && binding.fireDataReceived({ error: this._oLoadFailure }));
+    },
+
+    /** For the bindings of lists: the last load has failed, or that is over. */
+    _tellLoaded(failure?: object): void {
+      if (!failure && !this._oLoadFailure) return;
+      this._oLoadFailure = failure;
+      this._oBindings.askEach((binding) => {
+        if (isOfMany(binding)) binding.fireDataReceived(failure ? { error: failure } : { data: this.oData });
+      });
+    },
+
     /**
-     * Fetches a text and fires the request events.
+     * Fetches a text and fires the request events. What was asked for before and has yet to come would replace it, and is
+     * given up.
      * @param take Makes the text the model's data; gives the reason if it cannot be read.
      */
     _load(request: LoadRequest, take: (text: string) => string | undefined): void {
@@ -116,6 +140,12 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       const { url, type = "GET", async = true, headers } = request;
       const info = { url, type, async, headers };
       const xhr = new XMLHttpRequest();
+      if (!request.merge) for (const giveUp of [...this._oRequests.values()]) giveUp();
+      const giveUp = () => {
+        if (!this._oRequests.delete(xhr)) return;
+        xhr.abort();
+        this.fireRequestCompleted({ ...info, success: false, errorobject: { message: "abort", statusCode: 0 } });
+      };
       const finish = () => {
         if (!this._oRequests.delete(xhr)) return;
         const { status: statusCode, statusText, responseText } = xhr;
@@ -130,10 +160,11 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
         log.error(`Could not load ${url}: ${message}`, `${statusCode} ${statusText}`, this.getMetadata().getName());
         this.fireRequestCompleted({ ...info, success: false, errorobject });
         this.fireRequestFailed(errorobject);
+        this._tellLoaded(errorobject);
       };
 
       const body = open(xhr, { ...request, ...info });
-      this._oRequests.add(xhr);
+      this._oRequests.set(xhr, giveUp);
       this.fireRequestSent(info);
       if (async) xhr.onloadend = finish;
       try {
@@ -147,12 +178,14 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
     destroy(): void {
       Model.prototype.destroy.call(this);
       this._oRecords = new Records(this);
-      const requests = [...this._oRequests];
+      const requests = [...this._oRequests.keys()];
       this._oRequests.clear();
       for (const xhr of requests) xhr.abort();
     },
   },
 );
+
+const isOfMany = (binding: object): boolean => "getContexts" in binding || "getRootContexts" in binding;
 
 /** Prepares the request and gives its body. */
 function open(xhr: XMLHttpRequest, request: LoadRequest & { type: string; async: boolean }): string | null {

@@ -2,6 +2,7 @@
 
 import CustomListItem from "vek/m/CustomListItem";
 import List from "vek/m/List";
+import StandardListItem from "vek/m/StandardListItem";
 import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import ClientTreeBindingAdapter from "vek/ui/model/ClientTreeBindingAdapter";
@@ -278,6 +279,37 @@ test("loading tells success from an unreadable or missing answer, and a failure 
     expect(completed.getParameter("success")).toBe(false);
   }
   expect(model.getData()).toEqual({ a: 1, b: 2 });
+});
+
+test("of two loads the later one counts, whichever is answered last, and only one that adds waits for another", async () => {
+  const model = own(new JSONModel());
+  const completed: boolean[] = [];
+  model.attachRequestCompleted((event: any) => completed.push(event.getParameter("success")));
+  model.loadData(urlOf('{"order":1}'));
+  model.loadData(urlOf('{"order":2}'));
+  model.loadData(urlOf('{"note":"x"}'), null, true, "GET", true);
+  await expect.poll(() => completed).toEqual([false, true, true]);
+  expect(model.getData()).toEqual({ order: 2, note: "x" });
+});
+
+test("keys that are longer than numbers can be keep their digits", () => {
+  const model = own(new JSONModel());
+  model.setJSON('{"id":9007199254740993,"share":0.1}');
+  expect(model.getData()).toEqual({ id: "9007199254740993", share: 0.1 });
+});
+
+test("a list over data that could not be loaded says so, also one that comes later, until there are some", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => {});
+  const model = own(new JSONModel(`${urlOf("")}x`));
+  const create = () => show(new List({ items: { path: "/", template: new StandardListItem() } }).setModel(model));
+  const lists = [create()];
+  await next(model, "requestFailed");
+  lists.push(create());
+  const texts = () => lists.map((list) => list.getDomRef("nodata-text")?.textContent);
+  const failed = expect.stringContaining("could not be");
+  await expect.poll(texts).toEqual([failed, failed]);
+  model.setData([]);
+  await expect.poll(texts).toEqual(["No data", "No data"]);
 });
 
 test.each([false, true])("a resource model (async: %s) follows enhancements and the language", async (async) => {

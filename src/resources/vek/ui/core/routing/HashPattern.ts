@@ -41,13 +41,20 @@ export default class HashPattern {
     return this._sPattern.replace(PART, (_whole, slash: string, required?: string, optional?: string) => {
       const name = (required ?? optional) as string;
       const value = parameters[name] ?? parameters[name.replace(/^\?|\*$/, "")] ?? "";
-      const text = name.startsWith("?") ? String(new URLSearchParams(value as Record<string, string>)) : String(value);
+      const text = name.startsWith("?") ? queryOf(value) : String(value);
       if (!text && required) throw new Error(`The segment {${name}} is required.`);
       if (!text) return "";
       if (name.startsWith("?")) return `?${text}`;
       return slash + (name.endsWith("*") ? text.split("/") : [text]).map(encodeURIComponent).join("/");
     });
   }
+}
+
+/** What has no value is left out: read again, it would be the text "undefined". */
+function queryOf(value: unknown): string {
+  if (typeof value === "string") return String(new URLSearchParams(value));
+  const given = Object.entries(value as object).filter(([, one]) => one !== undefined && one !== null);
+  return String(new URLSearchParams(given.map(([name, one]) => [name, String(one)])));
 }
 
 /** Matches a literal text, also where the browser has encoded its blanks and accents in the address. */

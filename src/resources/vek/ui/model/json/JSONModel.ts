@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import ClientModel from "../ClientModel";
 import type Context from "../Context";
+import parseJson from "../odata/client/parseJson";
 import RecordContext from "../records/RecordContext";
 import type { Filters, MaybeContext, Sorters, Value, Values } from "../types";
 import JSONListBinding from "./JSONListBinding";
@@ -33,6 +34,7 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       this.oData = merge ? script.deepExtend(Array.isArray(this.oData) ? [] : {}, this.oData, data) : data;
       this._iChanges++;
       this.checkUpdate();
+      this._tellLoaded();
     },
 
     /** The app may have changed the data by itself. */
@@ -58,7 +60,7 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       cache?: boolean,
       headers?: Record<string, string>,
     ): void {
-      const request = { url, parameters, async: async !== false, type: type || "GET", cache, headers };
+      const request = { url, parameters, async: async !== false, type: type || "GET", cache, headers, merge };
       this._load({ ...request, accept: "application/json" }, (text) => takeText(this, text || "{}", merge));
     },
 
@@ -192,7 +194,7 @@ const toSteps = (path: string) =>
 function takeText(model: JSONModel, text: string, merge?: boolean): string | undefined {
   let data: Value;
   try {
-    data = JSON.parse(text);
+    data = parseJson(text);
   } catch (error) {
     const reason = (error as SyntaxError).message;
     model.fireParseError({ url: "", errorCode: -1, reason, srcText: "", line: -1, linepos: -1, filepos: -1 });

@@ -8,15 +8,18 @@ import conversion from "../type/conversion";
 import failures from "./client/failures";
 import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
+import findRefused from "./messages/findRefused";
 import readMessages, { type ServiceMessage } from "./messages/readMessages";
 import type { FunctionImport } from "./metadata/schema";
 import type ODataMetadata from "./ODataMetadata";
+import type { Request } from "./v2/model/records";
 import type ODataModel from "./v2/ODataModel";
 
 interface Exchange {
   url: string;
   method: string;
   response: ODataResponse;
+  request?: Request;
 }
 
 interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
@@ -29,6 +32,8 @@ interface ODataMessageParser extends Declared<typeof ODataMessageParser> {
   _mBatchOfRefusal: WeakMap<Message, object>;
   /** Those about a value that was edited. */
   _oOfEdits: WeakSet<Message>;
+  /** For those that are about one of several edits: where these were made. */
+  _mPossiblePlaces: WeakMap<Message, string[]>;
 }
 
 const TYPES: Record<string, string | undefined> = {
@@ -52,6 +57,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       this._lastMessages = [];
       this._mBatchOfRefusal = new WeakMap();
       this._oOfEdits = new WeakSet();
+      this._mPossiblePlaces = new WeakMap();
     },
 
     getHeaderField(): string {
@@ -65,11 +71,16 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
     parse(
       response: ODataResponse,
-      request?: { requestUri: string; method?: string; _handle?: object },
+      request?: Partial<Request> & { requestUri: string },
       readKeys?: ChangedKeys,
       changedKeys?: ChangedKeys,
     ): void {
-      const exchange = { url: (request ?? response).requestUri ?? "", method: request?.method ?? "GET", response };
+      const exchange: Exchange = {
+        url: (request ?? response).requestUri ?? "",
+        method: request?.method ?? "GET",
+        response,
+        request: request as Request | undefined,
+      };
       const status = Number(response.statusCode);
       let messages: Message[] = [];
       const batch = request?._handle;
@@ -85,7 +96,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
       for (const message of isSuccess ? [] : messages) {
         if (batch) this._mBatchOfRefusal.set(message, batch);
-        if (this._isEdited(message.getTarget())) this._oOfEdits.add(message);
+        if (this._isOfPending(message)) this._oOfEdits.add(message);
       }
       // The entity is read again along with a refused change, which must not take back the reason.
       const isNews = (message: Message) => isSuccess && !!batch && this._mBatchOfRefusal.get(message) === batch;
@@ -99,8 +110,13 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     /** Whether the service has refused an edit that waits for the next save. It may have named another value, or none. */
     _isOfEdit(message: Message): boolean {
       const target = message.getTarget();
-      const place = this._oOfEdits.has(message) ? target : target?.replace(/^(\/[^/]+\))\/.*/, "$1");
-      return message.getTechnical() === true && this._isEdited(place);
+      if (this._oOfEdits.has(message)) return message.getTechnical() === true && this._isOfPending(message);
+      return message.getTechnical() === true && this._isEdited(target?.replace(/^(\/[^/]+\))\/.*/, "$1"));
+    },
+
+    _isOfPending(message: Message): boolean {
+      const places = this._mPossiblePlaces.get(message) ?? [message.getTarget()];
+      return places.some((place) => this._isEdited(place));
     },
 
     _isEdited(path?: string): boolean {
@@ -111,7 +127,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
     /** After edits have been given up, or undone by hand: no save could take back what was said of them. */
     _forgetSettled(): void {
-      const isSettled = (message: Message) => this._oOfEdits.has(message) && !this._isEdited(message.getTarget());
+      const isSettled = (message: Message) => this._oOfEdits.has(message) && !this._isOfPending(message);
       const oldMessages = this._lastMessages.filter(isSettled);
       if (!oldMessages.length) return;
       this._lastMessages = this._lastMessages.filter((message) => !oldMessages.includes(message));
@@ -125,11 +141,29 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
 
     _parseBody(exchange: Exchange): Message[] {
       const { body = "", headers } = exchange.response;
-      const messages = readMessages
-        .fromBody(body, headerOf("Content-Type", headers) ?? "")
-        .map((message) => this._createMessage(message, exchange, true));
-      const [main, detail] = messages;
-      return detail && main.code === detail.code && main.message === detail.message ? messages.slice(1) : messages;
+      const given = readMessages.fromBody(body, headerOf("Content-Type", headers) ?? "");
+      const [main, detail] = given;
+      const isRepeated = detail && (main.code ?? "") === (detail.code ?? "") && textOf(main) === textOf(detail);
+      return (isRepeated ? given.slice(1) : given).flatMap((message) => this._createRefusal(message, exchange));
+    },
+
+    /** An answer that refuses several requests comes here for each. A message is told for the one that it is about. */
+    _createRefusal(given: ServiceMessage, exchange: Exchange): Message[] {
+      const { request, response } = exchange;
+      const all = request?._changeSet ?? [];
+      const target = String(given.propertyref || given.target || "").replace(TRANSIENT, "");
+      if (all.length < 2 || target.startsWith("/")) return [this._createMessage(given, exchange, true)];
+      const refused = findRefused(all, given, response);
+      if (refused ? refused !== request : request !== all[0]) return [];
+      const message = this._createMessage(given, exchange, true);
+      if (!refused) {
+        message.setTarget("");
+        this._mPossiblePlaces.set(
+          message,
+          all.map((one) => `/${one.key}`),
+        );
+      }
+      return [message];
     },
 
     _createMessage(given: ServiceMessage, exchange: Exchange, technical?: boolean): Message {
@@ -139,7 +173,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       return new Message({
         type: TYPES[severity ?? ""] ?? severity,
         code: given.code ?? "",
-        message: typeof given.message === "object" ? given.message?.value : given.message,
+        message: textOf(given),
         descriptionUrl: given.longtext_url ?? "",
         target: this._createTarget(isMarked ? target.slice(TRANSIENT.length) : target, exchange),
         processor: this._processor,
@@ -225,6 +259,8 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     },
   },
 );
+
+const textOf = ({ message }: ServiceMessage) => (typeof message === "object" ? message?.value : message);
 
 const bare = (target = "") => target.replace(/^\/+|\/$/g, "");
 

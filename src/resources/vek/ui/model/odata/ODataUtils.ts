@@ -5,6 +5,7 @@ import Sorter, { type Comparator } from "../Sorter";
 import SorterProcessor from "../SorterProcessor";
 import type { Value, Values } from "../types";
 import ODataFilter from "./Filter";
+import holdsDays from "./holdsDays";
 import type { EntityType } from "./metadata/schema";
 import type ODataMetadata from "./ODataMetadata";
 
@@ -104,10 +105,12 @@ const ODataUtils = {
     value2?: Value,
     textSoFar = "",
   ): string {
-    const edmType = type && metadata?._getPropertyMetadata(type, path)?.type;
+    const property = type && metadata?._getPropertyMetadata(type, path);
+    const edmType = property?.type;
     if (type && metadata && !edmType && /^[\w/]+$/.test(path))
       log.warning(`${type.name} has no "${path}" to filter by`);
-    const write = (value: Value) => encoder.encodeURL(ODataUtils.formatValue(value, edmType));
+    const write = (value: Value) =>
+      encoder.encodeURL(ODataUtils.formatValue(holdsDays(property) ? toDay(value) : value, edmType));
     const compare = COMPARISONS[operator ?? ""];
     if (!compare) log.warning(`The filter on "${path}" has no effect: unknown operator "${operator}"`);
     return textSoFar + (compare?.(path, write(value1), write(value2)) ?? "true");
@@ -155,6 +158,12 @@ const ODataUtils = {
     return (a, b) => (compare && a != null && b != null ? compare(a, b) : SorterProcessor.compare(a, b));
   },
 };
+
+/** What a user has picked, or an app has made, is most often midnight where they are. */
+function toDay(value: Value): Value {
+  if (!(value instanceof Date) || value.getTime() % 86_400_000 === 0) return value;
+  return new Date(Date.UTC(value.getFullYear(), value.getMonth(), value.getDate()));
+}
 
 function writeFilter(filter: AnyFilter, metadata?: ODataMetadata, type?: EntityType): string {
   const compare = (operator: string | undefined, value1: Value, value2: Value) =>

@@ -1,6 +1,6 @@
 import type Binding from "../Binding";
 import type { Value } from "../types";
-import type { Extension } from "./metadata/schema";
+import holdsDays from "./holdsDays";
 
 /**
  * The type of a property of a list's entries, such as "Edm.String"; "Day" for a point in time of which only the day counts.
@@ -13,6 +13,5 @@ export default function propertyTypeOf(binding: Binding, path: string): string |
   if (!oMetadata) return oMetaModel?.getObject("", oMetaModel.getMetaContext(`${listPath}/${path}`))?.$Type;
   const entityType = oMetadata._getEntityTypeByPath(listPath);
   const property = entityType && oMetadata._getPropertyMetadata(entityType, path);
-  const isDay = ({ name, value }: Extension) => name === "display-format" && value === "Date";
-  return property?.type === "Edm.DateTime" && property.extensions?.some(isDay) ? "Day" : property?.type;
+  return holdsDays(property) ? "Day" : property?.type;
 }

@@ -30,6 +30,7 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
     setData(xml: Document): void {
       this.oData = xml;
       this.checkUpdate();
+      this._tellLoaded();
     },
 
     setXML(text: string): void {

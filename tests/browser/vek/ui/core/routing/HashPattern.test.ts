@@ -20,5 +20,7 @@ test("a hash is written with escaped values, without absent optional parts, and 
   const pattern = new HashPattern("orders/{id}/:tab::?query:");
   expect(pattern.write({ id: "a/b", query: { q: "1" } })).toBe("orders/a%2Fb?q=1");
   expect(pattern.write({ id: 0, tab: "items" })).toBe("orders/0/items");
+  expect(pattern.write({ id: 0, query: { search: undefined, page: null } })).toBe("orders/0");
+  expect(pattern.write({ id: 0, query: { search: undefined, page: 2 } })).toBe("orders/0?page=2");
   expect(() => pattern.write({})).toThrow("{id} is required");
 });

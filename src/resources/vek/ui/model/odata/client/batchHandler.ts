@@ -21,7 +21,7 @@ const batchHandler: PayloadHandler = {
     const type = headerOf("Content-Type", headers);
     if (!body || !type?.startsWith("multipart/mixed")) return undefined;
     const answers = multipart.splitParts(type, body).map((part): BatchAnswer => {
-      if (!part.type.startsWith("multipart/mixed")) return readPart(part.content, metadata);
+      if (!part.type.startsWith("multipart/mixed")) return readPart(part.content, metadata, part.head);
       const changes = multipart.splitParts(part.type, part.content);
       return { __changeResponses: changes.map(({ content }) => readPart(content, metadata)) };
     });
@@ -31,14 +31,17 @@ const batchHandler: PayloadHandler = {
 
 function writePart(request: ODataRequest, metadata?: ServiceMetadata): string {
   const { headers, body } = payloadHandler.write(request, metadata);
-  const url = request.requestUri.replaceAll(" ", "%20");
-  return multipart.writeRequest({ method: request.method || "GET", url, headers, body });
+  const url = (request.referringUri ?? request.requestUri).replaceAll(" ", "%20");
+  const contentId = request.contentId && `Content-ID:${request.contentId}\r\n`;
+  return multipart.writeRequest({ method: request.method || "GET", url, headers, body }, contentId);
 }
 
 /** A body that cannot be read fails its own part only. */
-function readPart(content: string, metadata?: ServiceMetadata): Answer {
+function readPart(content: string, metadata?: ServiceMetadata, head = ""): Answer {
   const { status, statusText, headers, responseText } = multipart.readResponse(content);
   const response: ODataResponse = { statusCode: status, statusText, headers, body: responseText, data: undefined };
+  const contentId = /^content-id\s*:\s*(\S+)/im.exec(head)?.[1];
+  if (contentId) response.contentId = contentId;
   if (!failures.isSuccess(response)) return { message: failures.REFUSED, response };
   try {
     response.data = payloadHandler.read(response, metadata);

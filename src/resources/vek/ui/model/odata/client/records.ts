@@ -7,6 +7,9 @@ export type HeaderMap = Record<string, string>;
 export interface ODataRequest {
   /** Inside a `$batch` it is relative to the service root. */
   requestUri: string;
+  /** Within a change set, by which others name what this request creates; and the address of one that does. */
+  contentId?: string;
+  referringUri?: string;
   method: string;
   headers: HeaderMap;
   /** The payload, which becomes the `body` that an HTTP client sends. */
@@ -23,6 +26,8 @@ export interface ODataRequest {
 
 export interface ODataResponse {
   requestUri?: string;
+  /** Of a part of a `$batch`: the request that it answers, if the service names that. */
+  contentId?: string;
   statusCode: number | string;
   statusText: string;
   headers: HeaderMap;

@@ -11,6 +11,7 @@ export interface ServiceMessage {
   "@vek.severity"?: string;
   target?: string;
   propertyref?: string;
+  ContentID?: string;
   longtext_url?: string;
   transient?: boolean | string;
 }

@@ -15,7 +15,10 @@ interface ODataContextBinding extends Declared<typeof ODataContextBinding>, Read
   _bIsMoving: boolean;
 }
 
-/** Points at one entity, which it reads unless the model has all that `select` and `expand` ask for. */
+/**
+ * Points at one entity, which it reads unless the model has all that `select` and `expand` ask for. What the model has read
+ * some time ago is shown, and read anew.
+ */
 const ODataContextBinding = defineClass("vek.ui.model.odata.v2.ODataContextBinding").extends(
   ContextBinding,
   {},
@@ -81,7 +84,11 @@ function follow(binding: ODataContextBinding): void {
   const path = binding._getResolvedPath();
   binding._bIsMoving = true;
   if (path && !binding._isBelowCreated()) {
-    ask(binding, binding._getModel()._isReloadNeeded(path, binding.mParameters), true);
+    const model = binding._getModel();
+    const isMissing = model._isReloadNeeded(path, binding.mParameters);
+    ask(binding, isMissing, true);
+    const key = !isMissing && !binding.isRelative() && model._getKey(model._getObject(path));
+    if (key && model._oHelpers.store.isOld(key)) ask(binding, true, false);
   } else {
     clear(binding);
   }

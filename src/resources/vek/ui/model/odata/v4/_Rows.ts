@@ -262,11 +262,11 @@ export default class Rows {
 
   /** By way of another list, or of a form. */
   dropDeleted(address: string): void {
+    // Rows that are still being read may have the entity among them.
+    this.deletions.confirmed++;
     const contexts = [...this.known.values()].map((reference) => reference.deref());
     const context = contexts.find((one) => one?._oEntity && one._getAddress() === address);
-    if (!context) return;
-    this.deletions.confirmed++;
-    this.remove(context);
+    if (context) this.remove(context);
   }
 
   /** The rows behind it move up, in a new order too. */

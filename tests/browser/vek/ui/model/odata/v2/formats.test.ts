@@ -2,7 +2,9 @@ import Filter from "vek/ui/model/Filter";
 import type FilterOperator from "vek/ui/model/FilterOperator";
 import payloadHandler from "vek/ui/model/odata/client/payloadHandler";
 import ODataFilter from "vek/ui/model/odata/Filter";
+import type { EntityType } from "vek/ui/model/odata/metadata/schema";
 import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
+import type ODataMetadata from "vek/ui/model/odata/ODataMetadata";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import { expect, test } from "vitest";
 import { type Any, connect } from "./shop";
@@ -50,6 +52,17 @@ test("filters become expressions, with literals of their properties' types", asy
     expect(option).not.toMatch(/[ &']/);
     expect(decodeURIComponent(option as string)).toBe(`$filter=${expected}`);
   }
+});
+
+test.each([
+  [new Date(2027, 0, 14), "2027-01-14"],
+  [new Date(2027, 0, 14, 9, 30), "2027-01-14"],
+  [new Date("2027-01-14T00:00:00Z"), "2027-01-14"],
+])("a filter for a day, %s, means that day wherever the user is", (value, day) => {
+  const due = { type: "Edm.DateTime", extensions: [{ name: "display-format", value: "Date" }] };
+  const described = { _getPropertyMetadata: () => due } as unknown as ODataMetadata;
+  const segment = ODataUtils._createFilterSegment("Due", described, {} as EntityType, "EQ", value);
+  expect(decodeURIComponent(segment)).toBe(`Due eq datetime'${day}T00:00:00'`);
 });
 
 test.each([

@@ -223,6 +223,18 @@ test.each<[string, (shown: Any) => unknown]>([
   }
 });
 
+test("what is deleted while a list is read for the first time is not in it", async () => {
+  const { create, service } = connect();
+  const first = create(employees());
+  await until(() => expect(textsOf(first)[0]).toBe("Ada"));
+  await service.hold("EMPLOYEES");
+  const second = create(employees());
+  await until(async () => expect(String(await service.requests()).match(/GET EMPLOYEES/g)).toHaveLength(2));
+  await first.getRows()[0].getBindingContext().delete("$direct");
+  await service.release();
+  await until(() => expect(textsOf(second)[0]).toBe("Ben"));
+});
+
 test("a deleted row does not come back with a filter that was answered before the deletion", async () => {
   const { list, rows, binding } = await showEmployees({ groupId: "$direct" });
   const deleted = rows[0].getBindingContext().delete("$auto");

@@ -18,8 +18,8 @@ const CHANGED_OR_GONE = [404, 410, 412];
 export default class Conflicts {
   /** By key: the reads under way. */
   private readonly reads = new Map<string, Promise<void>>();
-  /** The keys of those of which somebody else's change has been told. */
-  private readonly refused = new Set<string>();
+  /** By key: what was refused, as the user has been told. */
+  private readonly refused = new Map<string, Request>();
   /** By key: what was sent and got no word. */
   private readonly lost = new Map<string, Request[]>();
 
@@ -62,7 +62,7 @@ export default class Conflicts {
     if (status < 400 || status >= 500) {
       if (request.data || request.method === "DELETE") this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
     } else if (!isOfBatch && CHANGED_OR_GONE.includes(status)) {
-      this.refused.add(key);
+      this.refused.set(key, request);
       this.read(key);
     }
   }
@@ -95,16 +95,24 @@ export default class Conflicts {
       Object.entries(data).every(
         ([name, value]) => name === "__metadata" || isSameValue(value, entity[name], types.get(name)),
       );
+    const refused = this.refused.get(key);
+    if (refused && refused.headers["If-Match"] === entity.__metadata.etag) this.blameOwnChanges(key, refused);
     const eTag = attempts[0]?.headers["If-Match"];
     if (eTag && !attempts.some(isStored)) {
       // Somebody else has changed it instead, as the next save shall tell.
       for (const record of [this.model.oData[key], this.model.mChangedEntities[key]])
         if (record) record.__metadata.etag = eTag;
-    } else if ((attempts.length || this.refused.has(key)) && !this.model.isLaundering(`/${key}`)) {
-      // What is still under way was entered before the user could hear of it, and is refused as well.
-      this.model._oHelpers.changes.goOn(key);
+    } else if ((attempts.length || refused) && this.model._oHelpers.changes.goOn(key, attempts.length > 0))
       this.refused.delete(key);
-    }
+  }
+
+  /** Nobody else has changed the entity: what stood before it in the change set has given it another ETag. */
+  private blameOwnChanges(key: string, refused: Request): void {
+    const earlier = refused._changeSet?.slice(0, refused._changeSet.indexOf(refused)) ?? [];
+    this.model._oHelpers.store.owners.note(
+      earlier.flatMap((request) => request.key ?? []),
+      key,
+    );
   }
 
   private giveUp(key: string): void {

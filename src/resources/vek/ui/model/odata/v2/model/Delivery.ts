@@ -85,12 +85,20 @@ export default class Delivery {
       markFailures(elements, answers);
       this.model._catchUp(changed, types);
       this.model.checkUpdate(false, false, { ...read, ...changed });
+      this.readMissed(read, changed);
       this.outcomes.succeeded(request, response, success, read, changed, types, true, elements);
       this.endpoint.takeSessionId(headerOf("vek-contextid", response.headers));
     };
 
     request.eventInfo = { requests: elements, batch: true };
     return this.model._submitRequest(request, succeed, fail);
+  }
+
+  /** Only the answer has told whose parts a function has changed, so nobody has asked for these in the same `$batch`. */
+  private readMissed(read: ChangedKeys, changed: ChangedKeys): void {
+    const missed = Object.entries(changed).filter(([key, request]) => request === true && !read[key]);
+    if (missed.length && this.model.bRefreshAfterChange)
+      this.model._refresh(false, undefined, Object.fromEntries(missed), {});
   }
 
   /**

@@ -3,13 +3,18 @@ import type { ChangedKeys } from "../../../Model";
 import type { Value, Values } from "../../../types";
 import keyOf from "../../client/keyOf";
 import type ODataMetadata from "../../ODataMetadata";
+import Owners from "./Owners";
 import type { Entity, Response } from "./records";
 import totals from "./totals";
 
 interface Read {
   turn: number;
   names: string[];
+  at: number;
 }
+
+/** For how long an entity that was read, for a list say, is as good as read anew. */
+const FRESH = 30_000;
 
 interface Settings {
   metadata: ODataMetadata;
@@ -23,6 +28,7 @@ interface Settings {
 export default class EntityStore {
   /** The keys come from the service, so none of them may lead to a prototype. */
   readonly entities: Record<string, Entity> = Object.create(null);
+  readonly owners = new Owners();
   /** The order in which requests have left, and changes were confirmed. */
   private turn = 0;
   /** By key: when the service has confirmed a change last. */
@@ -79,6 +85,7 @@ export default class EntityStore {
         target[name] = { ...value };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         target[name] = { __list: this.import(value, read, response) };
+        this.owners.note(target[name].__list, key);
         if (value.__next) this.outdated.add(target[name].__list);
       } else {
         target[name] = isEntity(value) ? { __ref: this.import(value, read, response) } : script.deepCopy(value);
@@ -97,8 +104,14 @@ export default class EntityStore {
     const later = reads.filter((read) => read.turn > turn);
     const newer = later.flatMap((read) => read.names);
     const isStillNewest = (read: Read) => read.turn > turn || !read.names.every((name) => names.includes(name));
-    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), { turn, names }]);
+    this.reads.set(key, [...(reads.length ? reads.filter(isStillNewest) : reads), { turn, names, at: Date.now() }]);
     return newer;
+  }
+
+  /** Whether others have had time to change the entity since it was read. */
+  isOld(key: string): boolean {
+    const reads = this.reads.get(key);
+    return !!reads && reads.every(({ at }) => at < Date.now() - FRESH);
   }
 
   noteChange(key: string, turn = 0): void {

@@ -70,7 +70,9 @@ export default class Outcomes {
           this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request)),
           data.results,
         );
-        this.linkResult(request, this.store.import(data, ownRead, response));
+        const imported = this.store.import(data, ownRead, response);
+        this.noteOwner(request, imported);
+        this.linkResult(request, imported);
       }
       if (!hasContent || request.method === "DELETE") this.confirmChange(request, ownChanged);
       if ((hasContent || request.entityTypes) && request.method === "POST" && !request.headers["x-http-method"]) {
@@ -85,11 +87,30 @@ export default class Outcomes {
       Object.assign(read, ownRead);
       Object.assign(changed, ownChanged);
       this.takeETag(request, response);
+      if (request.method !== "GET")
+        this.changeOwners(request, [...Object.keys(ownRead), ...Object.keys(ownChanged)], changed);
     }
     if (address) this.model.read(`/${this.model._getKey(data)}`);
     success?.(data, response);
     requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, response, elements), isBatch);
     return true;
+  }
+
+  /** What has been read or created by way of a record belongs to it. */
+  private noteOwner(request: Request, imported: string | string[] | undefined): void {
+    const [, owner, ...below] = this.endpoint.pathOf(request).split("/");
+    const isOfMany = Array.isArray(imported) || request.method === "POST";
+    if (imported && below.length && isOfMany && this.store.get(owner)) this.store.owners.note([imported].flat(), owner);
+  }
+
+  /** The service may have worked out totals, and has given them a new ETag, which the next save needs. */
+  private changeOwners(request: Request, keys: string[], changed: ChangedKeys): void {
+    for (const owner of new Set(keys.flatMap((key) => this.store.owners.of(key)))) {
+      if (!this.store.get(owner)) continue;
+      changed[owner] ??= true;
+      this.store.noteChange(owner, request._iTurn);
+      if (this.store.get(owner)?.__metadata?.etag) this.conflicts.noteOldETag(owner);
+    }
   }
 
   /**
@@ -236,6 +257,7 @@ export default class Outcomes {
     this.forget(key);
     Object.assign(context, { sPath: `/${newKey}`, bCreated: false });
     this.model.mContexts[context.sPath] ??= context;
+    this.changes.moveBelow(key, newKey);
     const saved = this.store.get(newKey) as Entity;
     delete saved.__metadata.created;
     for (const [name, value] of edits) {

@@ -31,6 +31,8 @@ export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
   readonly records: Record<string, Entity> = Object.create(null);
   private readonly bases = new EditBases();
+  /** The keys of those whose edits wait for a conflict's end, to be sent by themselves. */
+  private readonly delayed = new Set<string>();
   private readonly withoutValue = new EditsWithoutValue();
 
   constructor(
@@ -226,12 +228,18 @@ export default class PendingChanges {
     return isKnown;
   }
 
-  /** The user has heard that somebody else has changed the entity. What he saves now is meant to replace that. */
-  goOn(key: string): void {
+  /**
+   * What has changed the entity was the user's own edit, or he has heard of somebody else's. What he saves now is meant to
+   * replace that. In the second case not so what is on its way already: it goes with the older ETag, and is refused, too.
+   * @returns Whether nothing is.
+   */
+  goOn(key: string, isOwn: boolean): boolean {
+    if (!isOwn && (this.delayed.has(key) || this.model.isLaundering(`/${key}`))) return false;
     const [stored, change] = [this.store.get(key), this.records[key]];
-    if (!change || !stored) return;
+    if (!change || !stored) return true;
     this.bases.renew(change, stored);
     change.__metadata = { ...stored.__metadata };
+    return true;
   }
 
   /** Drops what the entity's change has in common with members that are stored. */
@@ -242,6 +250,14 @@ export default class PendingChanges {
     if (!isEmpty(change)) return;
     delete this.records[key];
     this.queue.takeBack(key, this.groups.of(key).groupId);
+  }
+
+  /** Drafts below one that has been created go to its own key. */
+  moveBelow(draftKey: string, key: string): void {
+    for (const record of [...Object.values(this.records), ...Object.values(this.store.entities)]) {
+      const created: Creation | undefined = record.__metadata?.created;
+      if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
+    }
   }
 
   /** Gives up an entity's change, whatever is queued for it, and returns it. */
@@ -288,7 +304,9 @@ export default class PendingChanges {
     const loaded = this.model.oMetadata.loaded();
     const resolved = conflicts.length ? Promise.all([loaded, ...conflicts]) : loaded;
     const ready: Promise<unknown> = isLost ? this.lostCreations.find(key) : resolved;
+    if (conflicts.length) this.delayed.add(key);
     const enqueued = ready.then((foundKey) => {
+      this.delayed.delete(key);
       if (isLost && foundKey) return;
       // It has turned out to be stored, or its entity to be gone.
       if (conflicts.length && !this.records[key]) return;

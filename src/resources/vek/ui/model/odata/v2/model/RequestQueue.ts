@@ -192,7 +192,7 @@ export default class RequestQueue {
     const handles = ids.flatMap((id) => {
       const { changes, requests } = queues[id];
       delete queues[id];
-      const elements = [...Object.values(changes), ...requests];
+      const elements = [...this.ownersFirst(Object.values(changes)), ...requests];
       if (model.bUseBatch) return this.sendBatch(elements, success, error);
       sent.push(...elements);
       return elements.flat().flatMap((entry) => this.sendAlone(entry));
@@ -228,9 +228,35 @@ export default class RequestQueue {
   collectChanges(group: GroupQueue, keys: ChangedKeys, types: ChangedKeys): void {
     for (const { request } of Object.values(group.changes).flat()) {
       if (request._aborted) continue;
-      keys[request.key ?? this.endpoint.pathOf(request).split("/")[1]] = request;
+      keys[this.keyOf(request)] = request;
+      for (const owner of this.ownersOf(request)) keys[owner] ??= true;
       Object.assign(types, request.entityTypes);
     }
+  }
+
+  private keyOf(request: Request): string {
+    return request.key ?? this.endpoint.pathOf(request).split("/")[1];
+  }
+
+  private ownersOf(request: Request): string[] {
+    const [, holder, ...below] = this.endpoint.pathOf(request).split("/");
+    const { owners } = this.model._oHelpers.store;
+    const key = this.keyOf(request);
+    return below.length && holder !== key ? [holder, ...owners.of(holder)] : owners.of(key);
+  }
+
+  /** A change of an item gives its order a new ETag, with which nobody could have sent the order's own change. */
+  private ownersFirst(sets: Entry[][]): Entry[][] {
+    const keys = new Set(sets.flat().map(({ request }) => this.keyOf(request)));
+    if (keys.size < 2) return sets;
+    const ranks = new Map(
+      sets.flat().map((entry) => [entry, this.ownersOf(entry.request).filter((owner) => keys.has(owner)).length]),
+    );
+    const rankOf = (entry: Entry) => ranks.get(entry) ?? 0;
+    const firstOf = (set: Entry[]) => Math.min(...set.map(rankOf));
+    return sets
+      .map((set) => set.toSorted((one, other) => rankOf(one) - rankOf(other)))
+      .toSorted((one, other) => firstOf(one) - firstOf(other));
   }
 
   private sendBatch(elements: Travelling[], success?: OnSuccess, error?: OnError): Handle[] {
@@ -240,6 +266,7 @@ export default class RequestQueue {
       return Array.isArray(element) && entries.length ? [entries] : entries;
     });
     if (!travelling.length) return [];
+    for (const element of travelling) if (Array.isArray(element)) nameEach(element.map((entry) => entry.request));
     const request = this.endpoint.createBatchRequest(
       travelling.map((element) =>
         Array.isArray(element) ? { __changeRequests: element.map((entry) => entry.request) } : element.request,
@@ -280,6 +307,25 @@ export default class RequestQueue {
   /** Abandons all requests without telling their callers. */
   destroy(): void {
     for (const queues of [this.automatic, this.deferred]) for (const id in queues) delete queues[id];
+  }
+}
+
+/**
+ * The requests of a change set have names: by these the service tells which one it has refused, and what is created below a
+ * new entity, such as an order's first item, tells where it belongs.
+ */
+function nameEach(requests: Request[]): void {
+  for (const request of requests) Object.assign(request, { contentId: undefined, referringUri: undefined });
+  if (requests.length < 2) return;
+  for (const [index, request] of requests.entries()) {
+    request._changeSet = requests;
+    request.contentId = String(index + 1);
+    if (!request.key) continue;
+    const start = `${request.key}/`;
+    for (const below of requests.slice(index + 1)) {
+      if (below.requestUri.startsWith(start))
+        below.referringUri = `$${request.contentId}/${below.requestUri.slice(start.length)}`;
+    }
   }
 }
 

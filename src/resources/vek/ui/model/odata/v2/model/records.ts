@@ -73,6 +73,8 @@ export interface Request extends ODataRequest {
   bTokenReset?: boolean;
   /** Its place in the order in which requests have left. Changes, and what has travelled with them, have that of their answer. */
   _iTurn?: number;
+  /** The change set in which it has left, itself among them. */
+  _changeSet?: readonly Request[];
   _aborted?: boolean;
   /** The service has carried it out. */
   _isStored?: boolean;

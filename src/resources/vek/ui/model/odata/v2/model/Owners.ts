@@ -1,0 +1,24 @@
+/**
+ * Which records others belong to: an order's items came with it, or were read by way of it. Whoever changes an item changes
+ * the order, too: its total, and its ETag.
+ */
+export default class Owners {
+  /** By key. Most records have none or one, and all that came together share the list. */
+  private readonly direct = new Map<string, readonly string[]>();
+
+  note(keys: readonly string[], owner: string): void {
+    const alone = [owner];
+    for (const key of keys) {
+      const known = this.direct.get(key);
+      if (key !== owner && !known?.includes(owner)) this.direct.set(key, known ? [...known, owner] : alone);
+    }
+  }
+
+  /** Those that a record belongs to, and all that these belong to. */
+  of(key: string): string[] {
+    const found = new Set(this.direct.get(key));
+    for (const owner of found) for (const next of this.direct.get(owner) ?? []) found.add(next);
+    found.delete(key);
+    return [...found];
+  }
+}
