@@ -20,7 +20,6 @@ test("Back leads from an app to the place where the overview was left, and up th
   const invoice = page.getByText("INV-77161");
   await invoice.scrollIntoViewIfNeeded();
   await expect.poll(title, WAIT).toBe("Sales overview");
-  await new Promise((resolve) => setTimeout(resolve, 300));
   await invoice.click();
   await expect.poll(title, WAIT).toBe("Sales");
   await page.goBack();

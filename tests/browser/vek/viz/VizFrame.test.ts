@@ -96,6 +96,26 @@ test("a chart writes its data as text, follows single values, and never writes t
   expect(texts(frame, ".vekVizMessage b")).toEqual(["No data"]);
 });
 
+test("a narrow legend shows the ends by which long names differ", () => {
+  const towns = ["Hamburg", "Bremen", "Ulm"];
+  const rows = towns.map((town, row) => ({
+    id: town,
+    name: `Gesellschaft für Anlagenbau, Werk ${town}`,
+    net: row + 1,
+  }));
+  const { frame } = createChart(rows, { vizType: "donut" });
+  for (const [index, uid] of ["color", "size"].entries()) frame.getFeeds()[index].setUid(uid);
+  frame.getFeeds()[1].setValues("net");
+  show(frame);
+  const names = all(frame, ".vekVizLegendName");
+  expect(names.map(({ textContent }) => textContent)).toEqual(rows.map(({ name }) => name));
+  for (const [index, name] of names.entries()) {
+    const end = name.lastElementChild as HTMLElement;
+    expect(end.textContent).toContain(towns[index]);
+    expect(end.getBoundingClientRect().right).toBeLessThanOrEqual(name.getBoundingClientRect().right + 1);
+  }
+});
+
 test.each([
   ["MULTIPLE", "DATAPOINT", ["+a.net", "+b.net", "-b.net"]],
   ["SINGLE", "DATAPOINT", ["+a.net", "-a.net", "+b.net", "-b.net"]],

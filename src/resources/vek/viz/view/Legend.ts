@@ -4,6 +4,8 @@ import createNode from "./createNode";
 import painting from "./painting";
 
 const MOST_ENTRIES = 200;
+/** In letters. */
+const [LONG, LONGEST_END] = [12, 16];
 
 /** The list of keys above the plot, or beside a donut. */
 export default class Legend {
@@ -29,8 +31,15 @@ export default class Legend {
     const { node } = this;
     const { title } = options.color;
     this.entries = entries.slice(0, MOST_ENTRIES);
+    const names = this.entries.map(({ name }) => name);
     const items = this.entries.map(({ name, paint, shape, detail }) => {
-      const item = createNode("li", "", painting.createKey(paint, shape), createNode("bdi", "vekVizLegendName", name));
+      const parts = partsOf(name, names).map((part) => createNode("span", "", part));
+      const item = createNode(
+        "li",
+        "",
+        painting.createKey(paint, shape),
+        createNode("bdi", "vekVizLegendName", ...parts),
+      );
       if (detail) item.append(createNode("span", "vekVizLegendDetail", createNode("bdi", "", detail)));
       item.title = name;
       return item;
@@ -72,4 +81,15 @@ export default class Legend {
   private get items(): Element[] {
     return [...this.node.querySelectorAll("li:not(.vekVizLegendNote)")];
   }
+}
+
+/** Of names that begin alike for long, the part in which they differ stays in view. */
+function partsOf(name: string, names: string[]): string[] {
+  const isShared = (length: number) =>
+    length <= name.length && names.some((other) => other !== name && other.startsWith(name.slice(0, length)));
+  if (!isShared(LONG)) return [name];
+  let alike = LONG;
+  while (isShared(alike + 1)) alike++;
+  const end = Math.max(alike, name.length - LONGEST_END);
+  return end < name.length ? [name.slice(0, end), name.slice(end)] : [name];
 }

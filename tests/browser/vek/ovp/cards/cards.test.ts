@@ -28,8 +28,18 @@ test("a list shows its records and their count, says when there are none or the 
   await service.call("rig", "Figures?", { status: 500 });
   binding?.filter([]);
   await expect.poll(() => texts(MESSAGE)).toEqual(["Cannot load this card"]);
+  await service.call("rig", "select=Category", { status: 403 });
+  model.refresh();
+  await expect.poll(() => texts(".vekOvpCardMessage > b + span")).toEqual(["You have no permission to see this data."]);
   model.refresh();
   await expect.poll(() => [texts(MESSAGE), texts(ROWS).length, isFigureShown()]).toEqual([[], 5, true]);
+
+  const isOutdated = () => all(".vekOvpOutdated").length;
+  await service.hold("Figures?");
+  model.refresh();
+  await expect.poll(isOutdated).toBe(1);
+  await service.release();
+  await expect.poll(isOutdated).toBe(0);
 });
 
 test("a read that is given up for a newer one is no failure, and a late total reaches the footer", async () => {

@@ -81,6 +81,19 @@ test("an action asks for its parameters, and no other submit takes it along mean
   expect(toasts).toEqual(["Order PO-20391 was postponed"]);
 });
 
+test("an action takes 0 for a number that it must have", async () => {
+  const { action, model, service } = await startAction(20391);
+  const { parameter } = model.getMetaModel().getODataFunctionImport("Postpone");
+  parameter.push({ name: "Days", type: "Edm.Int32", mode: "In", nullable: "false" });
+  const outcome = action.call("/Postpone");
+  await page.getByRole("textbox", { name: "Reason" }).fill("Strike");
+  await page.getByLabelText("New delivery date").fill("Mar 4, 2091");
+  await page.getByLabelText("Days").fill("0");
+  await press("Postpone");
+  await outcome;
+  expect(JSON.stringify(await service.requests())).toContain("Days=0");
+});
+
 test("an action on several orders asks once, and applies to all", async () => {
   const { action, context, order, batches } = await startAction(20391);
   const other = await order(20417);

@@ -174,9 +174,11 @@ const Card = defineClass("vek.ovp.cards.generic.Card").extends(
 
     /** Without a word, everything would pass for what the page filters by. */
     _tellScope(): void {
-      const { globalFilter } = this._getCardData();
+      const { globalFilter, cardId } = this._getCardData();
       const type = this.getEntityType();
-      if (!globalFilter || !type || !cardKinds.ofContent(this._getProperties()).tellsScope) return;
+      // A quick view in a stack shows a record of its stack, whose own head tells this.
+      const reads = cardId || this.getCardItemsBinding();
+      if (!globalFilter || !type || !reads || !cardKinds.ofContent(this._getProperties()).tellsScope) return;
       const show = () => {
         const fields = globalFilter.fieldsBeyond(type);
         this.byId<Text>("ovpScope")
