@@ -33,6 +33,8 @@ export class ItemStore {
     private readonly section: string,
     private readonly ids: Map<string, string>,
     private readonly protection?: Protection,
+    /** Of a store that is still in one piece. A tab of the earlier version can read it until something is written. */
+    private whole?: Map<string, string>,
   ) {}
 
   /** Fails with a `WrongKey` if the store has another password, or none. */
@@ -41,29 +43,32 @@ export class ItemStore {
     const contents = await vault.read<Contents | WholeContents>(section);
     if (contents && "salt" in contents !== Boolean(password)) throw new WrongKey("The store has another password");
     const protection = password ? await protect(password, contents as Derivation | undefined) : undefined;
-    const openStore = (ids?: Items) => new ItemStore(vault, section, new Map(ids), protection);
+    const openStore = (ids?: Items, whole?: Items) =>
+      new ItemStore(vault, section, new Map(ids), protection, whole && new Map(whole));
     if (!contents) return openStore();
     if ("ids" in contents) return openStore(contents.ids);
     if ("sealedIds" in contents) return openStore(await reveal(contents.sealedIds, protection));
-    const store = openStore();
-    await store.set("items" in contents ? contents.items : await reveal(contents.sealedItems, protection));
-    return store;
+    return openStore([], "items" in contents ? contents.items : await reveal(contents.sealedItems, protection));
   }
 
   /** In the order in which they came. */
   async keys(): Promise<string[]> {
+    if (this.whole) return [...this.whole.keys()];
     const present = new Set(await this.vault.sectionsFrom(ITEM));
     return [...this.ids].filter(([, id]) => present.has(id)).map(([key]) => key);
   }
 
   async get(key: string): Promise<string | undefined> {
+    if (this.whole) return this.whole.get(key);
     const id = this.ids.get(key);
     if (id === undefined) return;
     const value = await this.vault.read<string>(id);
     return value && (this.protection ? reveal<string>(value, this.protection) : value);
   }
 
-  async set(items: Items): Promise<void> {
+  async set(given: Items): Promise<void> {
+    const items = [...new Map([...(this.whole ?? []), ...given])];
+    this.whole = undefined;
     const added = items.filter(([key]) => !this.ids.has(key));
     for (const [key] of added) this.ids.set(key, ITEM + crypto.randomUUID());
     const values = items.map(
@@ -73,6 +78,7 @@ export class ItemStore {
   }
 
   async remove(...keys: string[]): Promise<void> {
+    if (this.whole) await this.set([]);
     const removed = keys.flatMap((key) => this.ids.get(key) ?? []);
     if (!removed.length) return;
     for (const key of keys) this.ids.delete(key);
@@ -83,8 +89,9 @@ export class ItemStore {
     });
   }
 
+  /** With its last item a store loses its password. */
   clear(): Promise<void> {
-    return this.remove(...this.ids.keys());
+    return this.vault.writeAll([], [this.section, ...this.ids.values()]);
   }
 
   private async contents(): Promise<[section: string, Contents]> {

@@ -22,11 +22,14 @@ test("a store that an earlier version kept in one piece can be read and changed"
     ["open", null],
     ["closed", "word"],
   ] as const) {
+    // A tab of that version may still be open.
+    expect(await (await ItemStore.open(vault, name, password)).get("a")).toBe("2");
+    expect(Object.keys((await vault.read<object>(`store:${name}`)) ?? {}).join()).toContain("tems");
     await (await ItemStore.open(vault, name, password)).set([["c", "3"]]);
     const store = await ItemStore.open(vault, name, password);
     expect([await store.keys(), await store.get("a"), await store.get("c")]).toEqual([["b", "a", "c"], "2", "3"]);
     await expect(ItemStore.open(vault, name, password ? "other" : "word")).rejects.toThrow();
     await store.clear();
-    expect(await (await ItemStore.open(vault, name, password)).keys()).toEqual([]);
+    expect(await (await ItemStore.open(vault, name, "new word")).keys()).toEqual([]);
   }
 });

@@ -36,6 +36,21 @@ test.each([
   120_000,
 );
 
+test("a theme that can't be had leaves the screens their usual look", async () => {
+  const lookIn = async (query: string) => {
+    const { page, show } = await openLogonPage(query);
+    await show("enterPasscode", samples.enterPasscode);
+    return () =>
+      page.evaluate(() => {
+        const { backgroundColor, borderRadius } = getComputedStyle(document.querySelector(".vekMBtnInner") as Element);
+        return [backgroundColor, borderRadius];
+      });
+  };
+  const usual = await (await lookIn(""))();
+  expect(usual).not.toEqual(["rgba(0, 0, 0, 0)", "0px"]);
+  await expect.poll(await lookIn("?vek-theme=misspelt")).toEqual(usual);
+});
+
 test("every screen is drawn when the page is opened as a file", async () => {
   const { page, show, call } = await openLogonPage("", {}, true);
   for (const [view, record] of Object.entries(samples)) {

@@ -1,5 +1,6 @@
 import Core from "vek/ui/core/Core";
 
+const STANDARD_THEME = "vek_solvene";
 /** Filled in by the build, which writes one sheet for all of them, since they differ only in tokens. */
 declare const BUILT_IN_THEMES: string[];
 
@@ -7,7 +8,7 @@ declare const BUILT_IN_THEMES: string[];
 const styles = {
   includeFirst(): void {
     const configuration = Core.getConfiguration();
-    if (!BUILT_IN_THEMES.includes(configuration.getTheme())) Core.includeLibraryTheme("vek.m");
+    if (!BUILT_IN_THEMES.includes(configuration.getTheme())) includeOwn();
     else vek.util.includeStyleSheet(`css/controls${configuration.getRTL() ? "-RTL" : ""}.css`);
   },
 
@@ -21,5 +22,13 @@ const styles = {
     });
   },
 };
+
+/** A company's own theme. Where it is misspelt, or has gone, the screens keep their usual look. */
+function includeOwn(): void {
+  Core.includeLibraryTheme("vek.m");
+  document.getElementById("vek-ui-theme-vek.m")?.addEventListener("error", () => Core.applyTheme(STANDARD_THEME), {
+    once: true,
+  });
+}
 
 export default styles;

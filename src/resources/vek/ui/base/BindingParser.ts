@@ -140,7 +140,10 @@ const BindingParser = {
   simpleParser: Object.assign(simpleParser, { escape: escapeText }),
   complexParser: Object.assign(complexParser, { escape: escapeText }),
   escape: escapeText,
-  NO_FUNCTIONS: NameResolver.NO_FUNCTIONS,
+  /** Not read as the module loads: the sign-on page brings the resolver later. */
+  get NO_FUNCTIONS() {
+    return NameResolver.NO_FUNCTIONS;
+  },
 };
 
 export default BindingParser;
