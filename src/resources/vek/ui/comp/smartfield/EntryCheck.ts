@@ -21,8 +21,6 @@ interface Question {
   answer: Promise<Entered>;
   /** The user has entered something else. */
   isReplaced?: boolean;
-  ended: Promise<void>;
-  end(): void;
 }
 
 /** In milliseconds. */
@@ -45,21 +43,14 @@ export default class EntryCheck {
     return this.question !== undefined;
   }
 
+  /** Nothing unless an entry is being checked. */
   get answer(): Promise<unknown> | undefined {
     return this.question?.answer;
   }
 
-  /** Nothing unless an entry is being checked. */
-  get ended(): Promise<void> | undefined {
-    return this.question?.ended.then(() => this.ended);
-  }
-
-  /**
-   * The entry belongs to the binding's present record, also when the field has gone on to another.
-   * @param endElsewhere For that case: gets the error, if there was one.
-   */
-  begin(answer: Promise<Entered>, binding: PropertyBinding, endElsewhere: (error?: Error) => void): void {
-    const question = createQuestion(answer);
+  /** The entry belongs to the binding's present record, also when the field has gone on to another. */
+  begin(answer: Promise<Entered>, binding: PropertyBinding): void {
+    const question: Question = { answer };
     this.leave();
     this.question = question;
     const [model, path, context] = [binding.getModel() as ODataModel, binding.getPath(), binding.getContext()];
@@ -72,16 +63,14 @@ export default class EntryCheck {
       } else if (!question.isReplaced) {
         model.setProperty(path, entered.value, context);
         siblings.write({ model, path, context }, entered.others);
-        endElsewhere();
       }
     });
     answer.then(
       () => isAwaited() && this.outcome.drop(),
       (error) => {
-        if (isAwaited()) {
-          this.leave();
-          this.outcome.refuse(error);
-        } else if (!question.isReplaced) endElsewhere(error);
+        if (!isAwaited()) return;
+        this.leave();
+        this.outcome.refuse(error);
       },
     );
   }
@@ -94,7 +83,6 @@ export default class EntryCheck {
 
   /** The field goes on without the answer, which still reaches the entry's record. */
   leave(): void {
-    this.question?.end();
     this.question = undefined;
   }
 
@@ -103,12 +91,4 @@ export default class EntryCheck {
     if (refusal === getText("VALUES_FAILED")) this.retries.begin();
     else if (!this.isUnderWay) this.retries.end();
   }
-}
-
-function createQuestion(answer: Promise<Entered>): Question {
-  let end = () => {};
-  const ended = new Promise<void>((resolve) => {
-    end = resolve;
-  });
-  return { answer, ended, end };
 }

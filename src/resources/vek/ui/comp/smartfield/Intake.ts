@@ -40,11 +40,6 @@ export default class Intake {
     return this.check.isUnderWay;
   }
 
-  /** Ends with the check of an entry. Nothing unless there is one. */
-  get checked(): Promise<void> | undefined {
-    return this.check.ended;
-  }
-
   /** Why what the user has entered is no value. */
   get refusal(): string | undefined {
     return this.state.refusal;
@@ -139,9 +134,9 @@ export default class Intake {
       return entered;
     });
     const binding = field.getBinding("value") as PropertyBinding;
-    this.check.begin(checked, binding, (error) => refusals.end(entry, error?.message));
+    this.check.begin(checked, binding);
     const reason = getText("VALUE_CHECKING");
     this.state.refuse(reason);
-    const entry = refusals.note(field, field._getTypedText(), reason);
+    refusals.note(field, field._getTypedText(), reason);
   }
 }

@@ -298,11 +298,6 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       if (!this._isTyping()) typedText.takeBack(this);
     },
 
-    /** Ends with the check of an entry. Nothing unless there is one. */
-    _getCheck(): Promise<void> | undefined {
-      return this._oIntake.checked;
-    },
-
     onfocusin() {
       this._oIntake.retry();
     },

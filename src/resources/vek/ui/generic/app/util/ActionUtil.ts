@@ -5,6 +5,7 @@ import Text from "vek/m/Text";
 import VBox from "vek/m/VBox";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ManagedObject from "vek/ui/base/ManagedObject";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import SmartLabel from "vek/ui/comp/smartfield/SmartLabel";
 import type View from "vek/ui/core/mvc/View";
@@ -173,7 +174,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       const context = await action.context;
       const model = context.getModel() as ODataModel;
       Object.assign(model.getData(context.getPath()), data.parameterData);
-      const { form, getChecks, findWrongField, getEmptyMandatoryFields } = this._buildParametersForm(data, context);
+      const { form, getEmptyMandatoryFields } = this._buildParametersForm(data, context);
       const sClass = this._getCompactModeStyleClass();
       const visit = this._getView().lifetime.renew("actionDialog");
 
@@ -186,15 +187,11 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
           resolve(undefined);
         };
         const confirm = async () => {
-          const checks = getChecks();
-          if (checks.length) {
-            button.setBusy(true);
-            await Promise.all(checks);
-            button.setBusy(false);
-          }
+          button.setBusy(true);
+          const refused = await findRefusedField(form);
+          button.setBusy(false);
           if (isHandled) return;
-          const wrong = findWrongField();
-          if (wrong) return wrong.focus();
+          if (refused) return refused.focus();
           const textOf = (field: SmartField) =>
             new Text().setText(getText("ACTION_MISSING_MANDATORY", [field.getTextLabel()]));
           const items = getEmptyMandatoryFields().map(textOf);
@@ -245,8 +242,6 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       const isEmpty = (field: SmartField) => (field.getValue() ?? "") === "" && field.getDataType() !== "Edm.Boolean";
       return {
         form,
-        getChecks: () => fields.flatMap((field) => field._getCheck() ?? []),
-        findWrongField: () => fields.find((field) => field.getValueState() !== "None"),
         getEmptyMandatoryFields: () => fields.filter((field) => field.getMandatory() && isEmpty(field)),
       };
     },
