@@ -1,5 +1,5 @@
 // Finds the tests of a module.
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { filesIn } from "./files.js";
 
@@ -8,9 +8,11 @@ const IMPORT = /^(?:import|export)\s+(type\s)?(?:[^"';]*?\sfrom\s+)?"([^"]+)"/gm
 
 /**
  * The test files that import a module of that name. What works behind others, such as "_Changes" or "findRecords", is
- * tested through them: by the tests of its folder that reach it.
+ * tested through them: by the tests of its folder that reach it, or those that the table of the heart names.
  */
 export function testsOf(name) {
+  const ofHeart = testsOfHeart(name);
+  if (ofHeart.length) return ofHeart;
   const importers = findImporters();
   const modules = Object.keys(importers).filter((file) => path.basename(file) === name && !isTest(file));
   const tests = modules.flatMap((module) => {
@@ -21,6 +23,16 @@ export function testsOf(name) {
     return [...direct, ...nearestTests(module, [...reaching].filter(isTest))];
   });
   return [...new Set(tests)].map((file) => `${file}.ts`);
+}
+
+/** "Where the heart is tested" has modules in its first column, and tests in the second. */
+function testsOfHeart(name) {
+  const rows = readFileSync("docs/developing.md", "utf8")
+    .split("\n")
+    .map((line) => line.split("|"));
+  const [, , tests = ""] = rows.find(([, subject]) => subject?.includes(`\`${name}\``)) ?? [];
+  const named = Array.from(tests.matchAll(/`([^`]+)`/g), ([, test]) => `tests/browser/vek/${test}.test.ts`);
+  return named.filter((file) => existsSync(file));
 }
 
 const isTest = (file) => file.endsWith(".test");

@@ -38,6 +38,8 @@ export default class Network {
 
   private service?: Service;
   private listeners: Listeners = { onCarriedOut: () => () => {}, onFailed() {} };
+  /** How long a service takes to describe itself. */
+  descriptionTakes = LATENCY;
 
   /** @param latency How long the next answer takes. */
   constructor(
@@ -136,7 +138,7 @@ export default class Network {
   private send(request: Parameters<Service["handle"]>[0], receive: (answer: Answer) => void): void {
     // Models ask for this before anybody has connected them.
     if (/^(\$metadata|annotations)/.test(request.url)) {
-      setTimeout(() => receive(this.service?.handle(request) ?? NOTHING), LATENCY);
+      setTimeout(() => receive(this.service?.handle(request) ?? NOTHING), this.descriptionTakes);
       return;
     }
     const { failure } = this;

@@ -23,6 +23,8 @@ const WRITABLE = ":is(input, textarea):not(:read-only)";
 export default class FieldWalk {
   private isSlow = false;
   private isFussy = false;
+  /** The user begins before the service has said what its values are. */
+  private isDescribedLate = false;
   /** The places of records that others have changed since the page has read them last. */
   private readonly outdated = new Set<number>();
   private readonly network;
@@ -69,6 +71,8 @@ export default class FieldWalk {
     const root = `${ROOT}${Object.values(kinds).indexOf(kind)}/`;
     this.network = new Network(root, () => (this.isSlow ? SLOW : 3));
     this.source = sources[kind.isFor ?? by](values, kind, root);
+    this.isDescribedLate = find("be described late").length > 0;
+    if (this.isDescribedLate) this.network.descriptionTakes = SLOW;
     const { members, model, pathTo, service } = this.source;
     if (service) this.network.connect(service, { onCarriedOut: () => () => {}, onFailed() {} });
     this.isBoundByPlace = !service && find("bind by place").length > 0;
@@ -81,8 +85,11 @@ export default class FieldWalk {
   private async run(steps: Step[]): Promise<string | undefined> {
     const { reference, story } = this;
     reference.takes(this.source.read());
-    await this.awaitAnswers();
-    await this.look();
+    if (this.isDescribedLate) await clock.pass(MOMENT);
+    else {
+      await this.awaitAnswers();
+      await this.look();
+    }
     const end: Step[] = [
       { do: "turn", turn: "is put back" },
       { do: "turn", turn: "is shown" },
@@ -150,7 +157,7 @@ export default class FieldWalk {
 
   /** Some requests follow from the answer to another. */
   private awaitAnswers(): Promise<void> {
-    return clock.pass(this.isSlow ? 4 * SLOW : MOMENT);
+    return clock.pass(this.isSlow || this.isDescribedLate ? 4 * SLOW : MOMENT);
   }
 
   /** @returns What has happened, unless that was nothing. */
@@ -165,6 +172,8 @@ export default class FieldWalk {
         return "on a phone";
       case "be on a slow line":
         return source.service && "on a slow line";
+      case "be described late":
+        return source.service && "while the service has yet to describe itself";
       case "be served":
         return `over OData ${step.by}`;
       case "bind by place":

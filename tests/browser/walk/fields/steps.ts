@@ -31,7 +31,7 @@ export const choices: Record<string, readonly (typeof ITEMS)[number][]> = CHOICE
 export type Start =
   | { do: "hold"; place: number; value: unknown }
   | { do: "begin with"; choices: string }
-  | { do: "be on a phone" | "be on a slow line" }
+  | { do: "be on a phone" | "be on a slow line" | "be described late" }
   | { do: "be served"; by: "v2" | "v4" }
   /** The field shows what stands at a place of the list, and not the form's record. */
   | { do: "bind by place" }
@@ -96,7 +96,12 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
     }),
     ...seldom<Step>({ do: "be on a phone" }),
     ...(kind.type && !kind.isFor
-      ? pick<Step[]>([[], [{ do: "be served", by: "v2" }], [{ do: "be served", by: "v4" }]])
+      ? pick<Step[]>([
+          [],
+          [{ do: "be served", by: "v2" }],
+          [{ do: "be served", by: "v4" }],
+          [{ do: "be served", by: "v4" }, { do: "be described late" }],
+        ])
       : []),
     ...seldom<Step>({ do: "bind by place" }),
     ...seldom<Step>({ do: "have a twin" }),
