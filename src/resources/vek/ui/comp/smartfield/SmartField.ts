@@ -139,7 +139,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     /** In a row of several fields, the row's label is that of the first alone. */
     enhanceAccessibilityState(_control: Element, state: Record<string, unknown>): Record<string, unknown> {
-      if (!state.labelledby) state.label ??= this.getComputedTextLabel() || undefined;
+      const row = this.getParent() as { getFields?(): Control[] } | null;
+      const isFurther = (row?.getFields?.().indexOf(this) ?? 0) > 0;
+      if (isFurther && !state.labelledby) state.label ??= this.getComputedTextLabel();
       return state;
     },
 

@@ -85,13 +85,18 @@ const ElementEnablementTest = defineClass("vek.ui.dt.test.ElementEnablementTest"
       area.append(Object.assign(document.createElement("style"), { textContent: MIN_SIZE }));
       run.own(() => area.remove());
       run.own(RenderLoop.createUIArea(area));
-      try {
-        control.placeAt(area);
-        vek.ui.getCore().applyChanges();
-        return undefined;
-      } catch {
-        return RENDERING_FAILED;
-      }
+      // A control that can't be drawn is reported as an error that nobody has caught. Here that is what is asked for.
+      let hasFailed = false;
+      const onError = (event: Event) => {
+        hasFailed = true;
+        event.preventDefault();
+        event.stopImmediatePropagation();
+      };
+      addEventListener("error", onError, { capture: true });
+      control.placeAt(area);
+      vek.ui.getCore().applyChanges();
+      removeEventListener("error", onError, { capture: true });
+      return hasFailed ? RENDERING_FAILED : undefined;
     },
 
     async _design(element: Element, run: Lifetime): Promise<void> {
