@@ -182,7 +182,17 @@ const carouselClass = defineClass("vek.m.Carousel").extends(
       this._bDirection = true;
       // In a carousel inside another, the gesture is the inner one's.
       const isOwn = event.target.closest(".vekMCrsl") === this.getDomRef();
-      if (isOwn && !event.button) this._oEngine?.touchstart(event);
+      if (isOwn && !event.button && !this._scrollsWithin(event.target)) this._oEngine?.touchstart(event);
+    },
+
+    /** A finger on what is wider than its page, such as a grid, scrolls that. */
+    _scrollsWithin(target: Element): boolean {
+      const root = this.getDomRef();
+      for (let node: Element | null = target; node && node !== root; node = node.parentElement) {
+        const isWider = node.scrollWidth > node.clientWidth + 1;
+        if (isWider && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true;
+      }
+      return false;
     },
 
     ontouchmove(event: ControlEvent) {

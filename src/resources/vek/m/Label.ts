@@ -1,8 +1,10 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control, { type AccessibilityInfo } from "vek/ui/core/Control";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import LabelEnablement, { type Labelling } from "vek/ui/core/LabelEnablement";
 import setAttribute from "vek/ui/core/util/setAttribute";
+import type { ControlEvent } from "vek.util.events";
 
 interface Label extends Declared<typeof Label>, Labelling {}
 
@@ -34,6 +36,17 @@ const Label = defineClass("vek.m.Label").extends(
       const label = (this as Label).setAggregation("tooltip", tooltip, true);
       setAttribute(label.getDomRef(), "title", label.getTooltip_AsString());
       return this;
+    },
+
+    /** The browser leads to fields alone. A box or a switch is set as by a press on itself, and others get the focus. */
+    ontap(event: ControlEvent): void {
+      const node = this.getDomRef() as HTMLLabelElement | null;
+      const target = ElementRegistry.byId(this.getLabelForRendering()) as Control | undefined;
+      const field = node?.control ? undefined : target?.getFocusDomRef();
+      if (!field || event.isMarked()) return;
+      event.setMarked();
+      field.focus();
+      if (field.matches("[role=checkbox], [role=radio], [role=switch]")) field.click();
     },
 
     getAccessibilityInfo(): AccessibilityInfo {

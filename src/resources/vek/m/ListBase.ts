@@ -121,6 +121,7 @@ const ListBase = defineClass("vek.m.ListBase").extends(
     },
 
     onBeforeRendering(_event?: ControlEvent): void {
+      this._oUpdates.awaitService();
       const isForm = this.getItems().some((item) => item._bFormRow);
       if (isForm !== Boolean(this._bIsForm)) this.invalidate();
       this._bIsForm = isForm;

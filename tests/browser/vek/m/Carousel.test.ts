@@ -2,6 +2,9 @@ import Button from "vek/m/Button";
 import Carousel from "vek/m/Carousel";
 import Switch from "vek/m/Switch";
 import Text from "vek/m/Text";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Column from "vek/ui/table/Column";
+import Table from "vek/ui/table/Table";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
@@ -43,6 +46,15 @@ test("a switch keeps its own gesture", () => {
   actAsPhone();
   const carousel = create({ pages: [new Switch(), new Text()] });
   drag(nodeOf(carousel.getPages()[0]), -80);
+  expect(indexOf(carousel)).toBe(0);
+});
+
+test("a finger on a grid that is wider than its page scrolls that", () => {
+  actAsPhone();
+  const columns = ["a", "b"].map((label) => new Column({ label, width: "400px", template: new Text({ text: "x" }) }));
+  const grid = new Table({ columns, rows: { path: "/" } }).setModel(new JSONModel([{}]));
+  const carousel = create({ pages: [grid, new Text()] });
+  drag(grid.getRows()[0].getDomRef("col1") as Element, -80);
   expect(indexOf(carousel)).toBe(0);
 });
 

@@ -36,6 +36,15 @@ function bound(names: string, settings?: Settings, selected?: string) {
 }
 
 describe("pressing", () => {
+  test("a double click on a row that leads elsewhere is one press", async () => {
+    const heard: string[] = [];
+    const rows = [new StandardListItem({ type: "Navigation" }), new StandardListItem({ type: "Active" })];
+    show(new List({ items: rows, itemPress: (event) => heard.push(event.getParameter("listItem").getType()) }));
+    await userEvent.dblClick(node(rows[0]));
+    await userEvent.dblClick(node(rows[1]));
+    expect(heard).toEqual(["Navigation", "Active", "Active"]);
+  });
+
   test("a tap tells the list at once, then fires tap and press; a control in the row keeps its own", async () => {
     const heard: string[] = [];
     const hear = (name: string) => () => heard.push(name);

@@ -7,9 +7,11 @@ import SearchField from "vek/m/SearchField";
 import Toolbar from "vek/m/Toolbar";
 import VBox from "vek/m/VBox";
 import Filter from "vek/ui/model/Filter";
+import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { draw, show } from "../../show";
+import { startService } from "../../../odata/client";
+import { draw, own, show } from "../../show";
 import { connect as connectV2 } from "../ui/model/odata/v2/shop";
 import { type Any, connect as connectV4, until } from "../ui/model/odata/v4/company";
 
@@ -45,6 +47,23 @@ test("letters arrive in a list's rows and in its header while others are on thei
   await service.release();
   await until(() => expect(valuesOf(list)).toHaveLength(2));
   expect([search.getValue(), list.getBusy()]).toEqual(["Copenhagen", false]);
+});
+
+test.each([
+  ["comes late", "hold", "No data"],
+  ["can't be had", "rig", "The data could not be loaded"],
+])("a list of version 2 isn't called empty as long as its service is unknown; its description %s", async (...given) => {
+  const [, command, said] = given;
+  const service = startService("v2");
+  await service.call(command, "$metadata", { status: 500 });
+  const model = own(new ODataModel(service.url, { useBatch: false }));
+  const filters = [new Filter("Name", "EQ", "Nobody")];
+  const list = new List({ items: { path: "/Suppliers", filters, template: template() } });
+  show(list.setModel(model));
+  const notice = () => list.getDomRef("nodata-text")?.textContent;
+  expect([list._oUpdates.isWaiting, notice()]).toEqual([true, ""]);
+  await service.release();
+  await expect.poll(notice).toBe(said);
 });
 
 const SERVICES = {

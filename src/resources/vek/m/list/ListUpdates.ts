@@ -4,6 +4,7 @@ import shownRecords from "vek/ui/base/shownRecords";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
+import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Group } from "vek/ui/model/Sorter";
 import Timers from "vek/ui/util/Timers";
 import GroupHeaderListItem from "../GroupHeaderListItem";
@@ -21,6 +22,8 @@ export default class ListUpdates {
   private reason: string | undefined;
   private watched: ListBinding | undefined;
   private isAwaiting = false;
+  /** Whether it is the service's description that is on its way. */
+  private awaitsService = false;
   private readFailed = false;
   private headers: ListItemBase[] = [];
   /** That of which the rows are parts, where the list's path starts at a record. */
@@ -72,6 +75,26 @@ export default class ListUpdates {
     return { actual, total: this.list.getBinding<ListBinding>("items")?.getLength?.() ?? actual };
   }
 
+  /** Before a drawing: version 2 can ask for entries only once it knows the service, and says nothing until then. */
+  awaitService(): void {
+    const binding = this.list.getBinding<ListBinding>("items");
+    const { oMetadata: metadata } = (binding?.getModel() ?? {}) as Partial<ODataModel>;
+    if (!binding || !metadata || this.watched || this.isWaiting || metadata.isLoaded()) return;
+    if (!binding.isResolved() || binding.isSuspended()) return;
+    if (metadata.isFailed()) {
+      this.readFailed = true;
+      return;
+    }
+    this.awaitsService = true;
+    this.wait();
+    metadata.attachEventOnce("failed", () => {
+      if (!this.awaitsService) return;
+      this.readFailed = true;
+      this.stopWaiting();
+      this.showState();
+    });
+  }
+
   /** The rows stay as they are. */
   pause(): void {
     this.isPaused = true;
@@ -95,6 +118,7 @@ export default class ListUpdates {
     if (!info || !binding) return;
     if (binding !== this.watched) binding.attachEvent("dataReceived", this.onDataReceived, this);
     this.watched = binding;
+    if (this.awaitsService) this.stopWaiting();
     this.begin(reason);
     if (list.bIsDestroyed) return;
     // A row must outlive the edits of its entry, or it would go while the user works in it.
@@ -180,7 +204,7 @@ export default class ListUpdates {
 
   private stopWaiting(): void {
     this.timers.cancel("answer");
-    this.isAwaiting = false;
+    this.isAwaiting = this.awaitsService = false;
     if (this.madeBusy) this.list.setBusy(false);
     this.madeBusy = false;
   }

@@ -1,3 +1,4 @@
+import pressSeries from "vek/ui/core/input/pressSeries";
 import Timers from "vek/ui/util/Timers";
 import type { ControlEvent } from "vek.util.events";
 import type ListItemBase from "../ListItemBase";
@@ -39,6 +40,8 @@ export default class RowPress {
   /** The events come after the pressed look has been set. */
   press(): void {
     const { item } = this;
+    // The second press of a double click isn't meant for where the first has led.
+    if (item.getType() === "Navigation") pressSeries.end();
     item.setActive(true);
     this.changeLook(false, DELAYS.flash);
     this.timers.start("press", 0, () => {
