@@ -23,6 +23,7 @@ import PlanningViews from "./planning/PlanningViews";
 import planningDates from "./planning/planningDates";
 import planningRows from "./planning/planningRows";
 import planningSelection from "./planning/planningSelection";
+import SteadyPeople from "./planning/SteadyPeople";
 import type Select from "./Select";
 import type Table from "./Table";
 import type Toolbar from "./Toolbar";
@@ -35,6 +36,7 @@ interface PlanningCalendar extends Declared<typeof PlanningCalendar> {
   _oCalendarHeader: PlanningHeader;
   _oInfoToolbar: Toolbar;
   _oViews: PlanningViews;
+  _oPeople: SteadyPeople;
   readonly _oTimeInterval?: CalendarTimeInterval;
   readonly _oDateInterval?: CalendarDateInterval;
   readonly _oMonthInterval?: CalendarMonthInterval;
@@ -116,6 +118,7 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
       this._oRB = vek.ui.getCore().getLibraryResourceBundle("vek.m");
       this._bCheckView = true;
       this._oViews = new PlanningViews(this);
+      this._oPeople = new SteadyPeople(this);
       this._resizeProxy = ({ size }) => {
         this._fitWidth(size.width);
         for (const row of this.getRows()) row.getCalendarRow().handleResize();
@@ -209,16 +212,19 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     },
 
     addRow<This>(this: This, row?: PlanningCalendarRow | null): This {
+      (this as PlanningCalendar)._oPeople.hold();
       planningRows.adopt((this as PlanningCalendar).addAggregation("rows", row, true), row);
       return this;
     },
 
     insertRow<This>(this: This, row?: PlanningCalendarRow | null, index?: number): This {
+      (this as PlanningCalendar)._oPeople.hold();
       planningRows.adopt((this as PlanningCalendar).insertAggregation("rows", row, index, true), row);
       return this;
     },
 
     removeRow(which?: PlanningCalendarRow | string | number | null): PlanningCalendarRow | null {
+      this._oPeople.hold();
       const row = this.removeAggregation<PlanningCalendarRow>("rows", which, true);
       if (row) planningRows.release(this, row);
       planningSelection.update(this);
@@ -226,6 +232,7 @@ const PlanningCalendar = defineClass("vek.m.PlanningCalendar").extends(
     },
 
     removeAllRows(): PlanningCalendarRow[] {
+      this._oPeople.hold();
       const rows = this.removeAllAggregation<PlanningCalendarRow>("rows", true);
       for (const row of rows) planningRows.release(this, row);
       planningSelection.update(this);

@@ -2,6 +2,7 @@ import Button from "vek/m/Button";
 import PlanningCalendar from "vek/m/PlanningCalendar";
 import PlanningCalendarRow from "vek/m/PlanningCalendarRow";
 import PlanningCalendarView from "vek/m/PlanningCalendarView";
+import ScrollContainer from "vek/m/ScrollContainer";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import CalendarAppointment from "vek/ui/unified/CalendarAppointment";
@@ -10,6 +11,7 @@ import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { nodeOf } from "./fieldHelpers";
 
+const frame = () => new Promise(requestAnimationFrame);
 const june = (day: number, hours = 0) => new Date(2016, 5, day, hours);
 const rowWith = (...starts: number[]) =>
   new PlanningCalendarRow({
@@ -139,4 +141,48 @@ test("bound rows and appointments follow their model, and all ends with the cale
   expect(count("#plan-Toolbar")).toBe(0);
   planning.destroy();
   expect(Object.keys(ElementRegistry.mElements).filter((id) => id.startsWith("plan"))).toEqual(before);
+});
+
+test("who looks at some people goes on seeing them when others come or go", async () => {
+  const person = (name: string) => ({
+    name,
+    jobs: [8, 8, 9, 9].map((hour) => ({ from: june(1, hour), to: june(1, hour + 3) })),
+  });
+  const model = new JSONModel({ people: Array.from({ length: 40 }, (_, index) => person(`P${index}`)) });
+  const planning = new PlanningCalendar({ startDate: june(1, 8) }).setModel(model);
+  const appointments = {
+    path: "jobs",
+    template: own(new CalendarAppointment({ startDate: "{from}", endDate: "{to}" })),
+  };
+  planning.bindAggregation("rows", {
+    path: "/people",
+    template: new PlanningCalendarRow({ title: "{name}", appointments }),
+  });
+  const scroller = show(
+    new ScrollContainer({ height: "400px", vertical: true, horizontal: false, content: [planning] }),
+  );
+  const port = nodeOf(scroller);
+  const topOf = (name: string) => {
+    const row = planning.getRows().find((one) => one.getTitle() === name) as PlanningCalendarRow;
+    return Math.round(nodeOf(row.getColumnListItem()).getBoundingClientRect().top - port.getBoundingClientRect().top);
+  };
+  await frame();
+  port.scrollTop += topOf("P22");
+  await frame();
+  const before = topOf("P22");
+  const change = async (edit: (people: object[]) => void) => {
+    edit(model.getProperty("/people"));
+    model.refresh(true);
+    draw();
+    await frame();
+    await frame();
+    return topOf("P22");
+  };
+  const tops = [
+    await change((people) => people.push(person("New"))),
+    await change((people) => people.splice(3, 1)),
+    await change((people) => people.splice(10, 0, person("Other"))),
+    await change((people) => people.splice(30, 1)),
+  ];
+  expect(tops).toEqual(Array(4).fill(before));
 });

@@ -34,6 +34,8 @@ interface CalendarRow extends Declared<typeof rowClass> {
   _iMinDelta: number;
   _aVisibleAppointments: VisibleAppointment[];
   _aVisibleIntervalHeaders: VisibleHeader[];
+  /** What its appointments took when they were stacked last. */
+  _sAreaHeight?: string;
   _sFocusedAppointmentId?: string;
   /** The next drawing ends with the focus in the row. */
   _bTakesFocus?: boolean;

@@ -41,7 +41,9 @@ const CalendarRowRenderer = {
   },
 
   renderAppointmentsRow(output: RenderManager, row: CalendarRow, legendItems: CalendarLegendItem[]): void {
-    output.open("div", { id: `${row.getId()}-Apps`, class: "vekUiCalendarRowApps" });
+    // Until they are stacked anew, the page must not become shorter: it would be scrolled.
+    const style = { height: !row.getHeight() && row._sAreaHeight };
+    output.open("div", { id: `${row.getId()}-Apps`, class: "vekUiCalendarRowApps", style });
     this.renderAppointments(output, row, legendItems);
     output.close("div");
   },

@@ -29,7 +29,8 @@ export default function stackAppointments(row: CalendarRow): void {
     levels = Math.max(levels, record.level + spanOf(record));
   }
   const boxes = row.getHeight() ? area.querySelectorAll<HTMLElement>(".vekUiCalendarRowAppsInt") : [area];
-  for (const box of boxes) box.style.height = `${sizes.levelHeight * levels + sizes.headerHeight}px`;
+  row._sAreaHeight = `${sizes.levelHeight * levels + sizes.headerHeight}px`;
+  for (const box of boxes) box.style.height = row._sAreaHeight;
 }
 
 interface Sizes {
