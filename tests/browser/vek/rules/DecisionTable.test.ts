@@ -331,6 +331,30 @@ test("The settings offer columns for what the result has gained since the table 
   await expect.poll(() => all(".vekMDialog")).toEqual([]);
 });
 
+test("An attribute of the result that has got another name keeps its column, and the column of one that is gone can go.", async () => {
+  const { table, stored, settled } = await create();
+  const language = ElementRegistry.byId(table.getExpressionLanguage()) as ExpressionLanguage;
+  const vocabulary = structuredClone(language._data) as { DataObjects: { results: Values[] } };
+  const result = vocabulary.DataObjects.results.find(({ Name }) => Name === "Shipping") as Values;
+  result.Attributes.results = [{ ...result.Attributes.results[0], Name: "Haulier" }];
+  language.setData(vocabulary);
+  table.validate();
+  await expect.poll(errors).toContain("header");
+  await press("Table settings");
+  await page.getByText("Take over the new names of attributes: Carrier → Haulier").click();
+  await settled();
+  await page.getByText("Remove the column of “Insured”").click();
+  await settled();
+  const names = () => stored("DecisionTableColumnResults", "DataObjectAttributeName");
+  expect([await names(), await stored("DecisionTableRowCells", "Content", { ColId: 4 })]).toEqual([["Haulier"], []]);
+  await press("Done");
+  await expect.poll(() => all(".vekMDialog")).toEqual([]);
+  await expect.poll(errors).toBeUndefined();
+  await page.getByText("Undo").click();
+  await settled();
+  expect([await names(), column(3)[1]]).toEqual([["Haulier", "Insured"], "value of the order > 5000"]);
+});
+
 test("A new rule gets its table once, also after a first try has failed.", async () => {
   const { service, model, stored } = await create("discount", {}, "POST DecisionTableRows");
   for (const outcome of [

@@ -1,4 +1,4 @@
-import DeletedCondition from "vek/rules/ui/table/DeletedCondition";
+import DeletedColumn from "vek/rules/ui/table/DeletedColumn";
 import DeletedRows from "vek/rules/ui/table/DeletedRows";
 import InsertedRows from "vek/rules/ui/table/InsertedRows";
 import newRecords from "vek/rules/ui/table/newRecords";
@@ -181,7 +181,7 @@ export default class RuleWalk {
         const key: string = session.context.getProperty("DecisionTable/DecisionTableColumns")?.[column];
         const head = shown.heads[column];
         if (!key || head === NAMES || model.getProperty(`/${key}/Type`) !== "CONDITION") return undefined;
-        session.change(() => DeletedCondition.remove(session, model.getContext(`/${key}`)));
+        session.change(() => DeletedColumn.remove(session, model.getContext(`/${key}`)));
         return `removes the condition "${head}"`;
       },
       "takes back": () => {

@@ -23,7 +23,8 @@ import ExpressionAdvanced from "./ExpressionAdvanced";
 import getText from "./getText";
 import library from "./library";
 import Band from "./table/Band";
-import DeletedCondition from "./table/DeletedCondition";
+import compareResults from "./table/compareResults";
+import DeletedColumn from "./table/DeletedColumn";
 import newRecords, { type ResultParameter } from "./table/newRecords";
 import RuleSession from "./table/RuleSession";
 import textOfHitPolicy from "./table/textOfHitPolicy";
@@ -91,6 +92,7 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     _initSettingsModel(): void {
       const { context, columns, isRead } = this._oSession as RuleSession;
       const held = context.getProperty("DecisionTable/HitPolicy");
+      const { added, renamed, gone } = this._compareResults();
       const hitPolicyEnumration = including(this.getHitPolicies(), held).map((key) => ({
         key,
         text: textOfHitPolicy(key),
@@ -100,9 +102,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         hitPolicy: { enabled: hitPolicyEnumration.length > 1 && held !== undefined, hitPolicyEnumration },
         tableData: {},
         removeRowEnabled: columns.filter(({ Type }) => Type === DecisionTableColumn.Condition).length > 1,
-        newResults: this._getNewResults()
-          .map(({ name }) => name)
-          .join(", "),
+        newResults: added.map(({ name }) => name).join(", "),
+        renamedResults: renamed.map(({ name, newName }) => `${name} → ${newName}`).join(", "),
+        goneResult: gone[0]?.name ?? "",
         failure: "",
         undo: this._oSession?.undo?.text ?? "",
         needsRead: !isRead,
@@ -126,18 +128,40 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
       return askLanguage(this, (language) => language.getResultInfo(name))?.requiredParams ?? [];
     },
 
-    /** What the rule's result has gained since the table was made. */
-    _getNewResults(): ResultParameter[] {
-      const { model, context } = this._oSession as RuleSession;
+    /** What has become of the rule's result since the table was made. */
+    _compareResults(): ReturnType<typeof compareResults> {
+      const { model, columns, context } = this._oSession as RuleSession;
       const keys: string[] = context.getProperty("DecisionTable/DecisionTableColumns") ?? [];
-      const held = keys.map((key) => model.getProperty(`/${key}/Result/DataObjectAttributeName`));
-      return keys.length ? this._getResults().filter(({ name }) => !held.includes(name)) : [];
+      const held = columns.flatMap(({ Id }, at) => {
+        const result = model.getProperty(`/${keys[at]}/Result`);
+        return result ? [{ column: Id, id: result.DataObjectAttributeId, name: result.DataObjectAttributeName }] : [];
+      });
+      return compareResults(held, keys.length ? this._getResults() : []);
     },
 
     _addResults(): void {
       const session = this._oSession as RuleSession;
-      const results = this._getNewResults();
-      session.change(() => newRecords.addResults(session, results));
+      const { added } = this._compareResults();
+      session.change(() => newRecords.addResults(session, added));
+    },
+
+    _renameResults(): void {
+      const session = this._oSession as RuleSession;
+      const { renamed } = this._compareResults();
+      session.change(() => {
+        for (const { column: Id, newName: DataObjectAttributeName } of renamed) {
+          const key = session.model.createKey("DecisionTableColumnResults", { ...session.owner, Id });
+          session.update(`/${key}`, { DataObjectAttributeName });
+        }
+      });
+    },
+
+    /** One by one, since each can be taken back. */
+    _removeResult(): void {
+      const session = this._oSession as RuleSession;
+      const [{ column: Id }] = this._compareResults().gone;
+      const key = session.model.createKey("DecisionTableColumns", { ...session.owner, Id });
+      session.change(() => DeletedColumn.remove(session, session.model.getContext(`/${key}`)));
     },
 
     async _addConditionWorkaround(colId: number): Promise<void> {
@@ -152,7 +176,7 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
     async _removeColumnWorkaround(column: Context): Promise<void> {
       const session = this._oSession as RuleSession;
       const colId: number = column.getProperty("Id");
-      if (!(await session.change(() => DeletedCondition.remove(session, column)))) return;
+      if (!(await session.change(() => DeletedColumn.remove(session, column)))) return;
       (this._getCellsOf(colId)?.[2] as HBox | undefined)?.getItems().at(-1)?.focus();
     },
 
@@ -210,12 +234,9 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
           this._createTable(),
           createLabel("ouput"),
           new Text({ width: "25%", text: "{ResultDataObjectName}" }),
-          new Label(),
-          new Link({
-            text: { path: "settingsModel>/newResults", formatter: (names) => getText("addResults", [names]) },
-            visible: { path: "settingsModel>/newResults", formatter: Boolean },
-            press: () => this._addResults(),
-          }),
+          ...createOffer("newResults", "addResults", () => this._addResults()),
+          ...createOffer("renamedResults", "renameResults", () => this._renameResults()),
+          ...createOffer("goneResult", "removeResult", () => this._removeResult()),
         ],
       });
       return new VerticalLayout({
@@ -320,6 +341,14 @@ const including = (offered: string[], held?: string | null) => [...new Set(held 
 
 const createLabel = (textKey: string, id?: string) =>
   new Label({ id, text: getText(textKey), tooltip: getText(textKey) });
+
+/** A link that is there while the settings have something for it. */
+function createOffer(name: string, textKey: string, press: () => void): Control[] {
+  const path = `settingsModel>/${name}`;
+  const visible = { path, formatter: Boolean };
+  const text = { path, formatter: (names: string) => getText(textKey, [names]) };
+  return [new Label({ visible }), new Link({ text, visible, press })];
+}
 
 /** Writes the rule only when the user chooses: a select settles on a key by itself while its items come and go. */
 function createSelect(listPath: string, textName: string, keyPath: string): Select {

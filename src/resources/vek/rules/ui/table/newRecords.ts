@@ -19,7 +19,7 @@ const newRecords = {
     session.update(context.getPath(), { Type: RuleType.DecisionTable, RuleFormat: RuleFormat.Advanced });
     if (!context.getProperty("DecisionTable")) session.create("/DecisionTables", { ...owner, HitPolicy });
     newRecords.createCondition(session, 1);
-    for (const [at, parameter] of results.entries()) createResult(session, 2 + at, parameter);
+    for (const [at, parameter] of results.entries()) newRecords.createResult(session, 2 + at, parameter);
 
     const columnIds = Array.from({ length: 1 + results.length }, (_, at) => at + 1);
     if (session.rows.length) for (const Id of columnIds) newRecords.createCellsOfColumn(session, Id);
@@ -33,11 +33,18 @@ const newRecords = {
     session.create("/DecisionTableColumnConditions", { ...key, ...empty, ...members });
   },
 
+  createResult(session: RuleSession, Id: number, { name, paramId, businessDataType }: ResultParameter): void {
+    const key = { ...session.owner, Id };
+    const attribute = { DataObjectAttributeName: name, DataObjectAttributeId: paramId };
+    session.create("/DecisionTableColumns", { ...key, Type: DecisionTableColumn.Result });
+    session.create("/DecisionTableColumnResults", { ...key, ...attribute, BusinessDataType: businessDataType });
+  },
+
   /** Behind all columns that are there. */
   addResults(session: RuleSession, results: ResultParameter[]): void {
     const count = session.columns.length;
     for (const [at, parameter] of results.entries()) {
-      createResult(session, count + 1 + at, parameter);
+      newRecords.createResult(session, count + 1 + at, parameter);
       newRecords.createCellsOfColumn(session, count + 1 + at);
     }
   },
@@ -53,13 +60,6 @@ const newRecords = {
     for (const ColId of columnIds) createCell(session, Id, ColId, contents[ColId]);
   },
 };
-
-function createResult(session: RuleSession, Id: number, { name, paramId, businessDataType }: ResultParameter): void {
-  const key = { ...session.owner, Id };
-  const attribute = { DataObjectAttributeName: name, DataObjectAttributeId: paramId };
-  session.create("/DecisionTableColumns", { ...key, Type: DecisionTableColumn.Result });
-  session.create("/DecisionTableColumnResults", { ...key, ...attribute, BusinessDataType: businessDataType });
-}
 
 function createCell(session: RuleSession, RowId: number, ColId: number, Content = ""): void {
   session.create("/DecisionTableRowCells", { ...session.owner, RowId, ColId, Content });

@@ -7,21 +7,30 @@ import type Reversal from "./Reversal";
 import type RuleSession from "./RuleSession";
 import type { Moves } from "./TableContent";
 
-/** Puts a condition back between its neighbours, with the cells of the rows that are still there. */
-export default class DeletedCondition implements Reversal {
-  readonly text = getText("conditionDeleted");
+/** Puts a column back between its neighbours, with the cells of the rows that are still there. */
+export default class DeletedColumn implements Reversal {
   readonly row = 1;
 
   private constructor(
     private place: number,
-    private readonly condition: Values,
+    /** Those of its condition or of its result. */
+    private readonly details: Values,
+    private readonly isResult: boolean,
     private cells: { row: number; text: string }[],
   ) {}
 
   /** Takes leave of a column, which is still there. */
-  static remove(session: RuleSession, column: Context): DeletedCondition {
+  static remove(session: RuleSession, column: Context): DeletedColumn {
     const { Id } = column.getObject();
+    const result: Values | undefined = column.getProperty("Result");
     const { Expression, FixedOperator, ValueOnly, Description } = column.getProperty("Condition") ?? {};
+    const details = result
+      ? {
+          name: result.DataObjectAttributeName,
+          paramId: result.DataObjectAttributeId,
+          businessDataType: result.BusinessDataType,
+        }
+      : { Expression, FixedOperator, ValueOnly, Description };
     const keys: string[] = session.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
     const cells = keys.flatMap((key) => {
       const cell = cellOf(session.model, key, Id);
@@ -29,7 +38,11 @@ export default class DeletedCondition implements Reversal {
       return row ? { row, text } : [];
     });
     session.remove(column.getPath());
-    return new DeletedCondition(Id, { Expression, FixedOperator, ValueOnly, Description }, cells);
+    return new DeletedColumn(Id, details, !!result, cells);
+  }
+
+  get text(): string {
+    return getText(this.isResult ? "resultDeleted" : "conditionDeleted");
   }
 
   follow({ row, columnPlace }: Moves): boolean {
@@ -40,7 +53,8 @@ export default class DeletedCondition implements Reversal {
 
   apply(session: RuleSession): undefined {
     const contents = Object.fromEntries(this.cells.map(({ row, text }) => [row, text]));
-    newRecords.createCondition(session, this.place, this.condition);
+    if (this.isResult) newRecords.createResult(session, this.place, this.details);
+    else newRecords.createCondition(session, this.place, this.details);
     newRecords.createCellsOfColumn(session, this.place, contents);
   }
 }
