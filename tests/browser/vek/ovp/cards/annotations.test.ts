@@ -49,6 +49,18 @@ test("an app's own card is of the kind that it derives from", () => {
   expect(cardKinds.of("unknown").items).toBeUndefined();
 });
 
+test("conditions are told as people write their values", async () => {
+  const filters = [
+    { path: "Promised", operator: "GE", value1: "2026-06-01T00:00:00" },
+    { path: "Amount", operator: "BT", value1: "1250.50", value2: 90_000 },
+    { path: "Region", operator: "NE", value1: "0400" },
+  ];
+  const { template } = await templateFor("Orders", { filters });
+  expect(AnnotationHelper.formTheFilterByString(template)).toBe(
+    "Promised for: ≥ Jun 1, 2026 · Amount: 1,250.5 – 90,000 · Region: ≠ 0400",
+  );
+});
+
 const range = (sign: string, operator: string, value1: unknown, value2?: unknown, path = "DaysLate") =>
   ({ path, operator, value1, value2, sign }) as FilterRecord;
 

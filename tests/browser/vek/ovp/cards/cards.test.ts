@@ -104,6 +104,23 @@ test("header and rows navigate once, with the page's selection, the card's filte
   expect(trips[1].selection).not.toContain("Region I EQ West");
 });
 
+test("a header leads to what the page and the card both ask for", async () => {
+  const { model } = await startSales();
+  const trips = watchNavigation();
+  const page = new SelectionVariant()
+    .addSelectOption("Region", "I", "EQ", "West")
+    .addSelectOption("Region", "I", "EQ", "South");
+  const globalFilter = {
+    getFilterDataAsString: () => page.toJSONString(),
+    fieldsBeyond: () => [],
+    follow: () => () => {},
+  };
+  const filters = ["Central", "West"].map((value1) => ({ path: "Region", operator: "EQ", value1 }));
+  const { all } = showCard(model, cards.lateOrders, { filters }, { globalFilter });
+  all(".vekOvpCardHeader")[0].click();
+  expect(trips[0].selection.filter((range) => range.startsWith("Region"))).toEqual(["Region I EQ West"]);
+});
+
 test("an address is filled from the row and opens a window, unless it is a script", async () => {
   const { model } = await startSales();
   const open = vi.spyOn(window, "open").mockReturnValue(null);

@@ -59,6 +59,7 @@ test("static entries lead to an app, call a function and open an address; what c
     { title: "Page", targetUri: "help/{index}.html", openInNewWindow: true },
     { title: "Hotline", targetUri: "tel:+4930123", openInNewWindow: true, image: "data:image/png,none" },
     { title: "Function", dataAction: "SendReminders" },
+    { title: "Other app", targetUri: "#Revenue-analyze", openInNewWindow: true },
   ];
   const { all } = showCard(model, cards.shortcuts, { staticContent, baseUrl: "/app" });
   await service.hold("SendReminders");
@@ -72,7 +73,7 @@ test("static entries lead to an app, call a function and open an address; what c
   expect(toExternal.mock.calls).toEqual([
     [{ target: { semanticObject: "Sales", action: "display" }, params: { Region: "West" } }],
   ]);
-  expect(open.mock.calls.map(([url]) => url)).toEqual(["/app/help/{index}.html", "tel:+4930123"]);
+  expect(open.mock.calls.map(([url]) => url)).toEqual(["/app/help/{index}.html", "tel:+4930123", "#Revenue-analyze"]);
   // Not the browser's sign for a picture that cannot be shown.
   await expect.poll(() => getComputedStyle(all("img")[0]).content).toContain("svg");
   expect(JSON.stringify(await service.requests()).match(/POST SendReminders/g)).toHaveLength(1);
