@@ -1,5 +1,7 @@
 import { isIP } from "node:net";
 
+const IN_FRAMES = "SameSite=None; Secure; Partitioned";
+
 /** The cookies of one device's native requests and of the pages in its in-app window. */
 export class CookieJar {
   #cookies = new Map();
@@ -19,6 +21,7 @@ export class CookieJar {
         forSubdomains: Boolean(domain),
         path: attributes.get("path")?.startsWith("/") ? attributes.get("path") : folder,
         secure: attributes.has("secure"),
+        isHidden: attributes.has("httponly"),
         expires: expiryOf(attributes),
       };
       this.#cookies.set(`${cookie.domain} ${cookie.path} ${cookie.name}`, cookie);
@@ -41,6 +44,12 @@ export class CookieJar {
       .filter(({ path }) => url.pathname === path || url.pathname.startsWith(path.replace(/\/?$/, "/")))
       .sort((one, other) => other.path.length - one.path.length)
       .map(({ name, value }) => [name, value]);
+  }
+
+  /** Lines that let a page's scripts read what they could read at that URL, also in the frame of another site. */
+  linesForScripts(url) {
+    const readable = this.ofHost(url).filter(({ isHidden }) => !isHidden);
+    return readable.map(({ name, value, path }) => `${name}=${value}; Path=${path}; ${IN_FRAMES}`);
   }
 
   clear() {

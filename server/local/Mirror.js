@@ -109,6 +109,8 @@ export class Mirror {
     }
     // Read byte for byte, so that the page keeps whatever encoding it has.
     const page = (await buffer(content)).toString("latin1").replace(/<meta[^>]+content-security-policy[^>]*>/gi, "");
+    // Sign-on pages send one back with their forms. What the app's own server shows may be anyone's.
+    if (!isApps) passed["set-cookie"] = this.#browser.jar.linesForScripts(url);
     exchange.send(answer.statusCode, Buffer.from(insertAtTop(page, agent()), "latin1"), passed);
   }
 

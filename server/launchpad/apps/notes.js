@@ -1,6 +1,9 @@
 // Shows how a launchpad's app uses the client: the note lies in the vault that the passcode protects.
 vek.ui.define([], () => () => {
-  const { Button, Label, MessageBox, MessageToast, TextArea, VBox } = vek.m;
+  const { Button, Label, MessageBox, MessageToast, MessageStrip, TextArea, VBox } = vek.m;
+  // A browser by itself has no vault.
+  if (!vek.Logon) return new MessageStrip({ text: "Open the launchpad in the client to write notes.", showIcon: true });
+
   const KEY = "sampleNote";
 
   const note = new TextArea("note", { rows: 8, width: "100%", enabled: false });

@@ -222,6 +222,17 @@ test("who signs on to the app's server in a window is signed on in the app too",
   expect(await launchpad()).toContain("container.js");
 });
 
+test("a sign-on page's script reads the cookies that its server means for it", async () => {
+  const { page } = await openContainer();
+  const identity = await otherServer((_, response) => {
+    response.writeHead(200, { "Content-Type": "text/html", "Set-Cookie": ["token=7", "session=1; HttpOnly"] });
+    response.end("<!doctype html><p><script>document.querySelector('p').append('Read ' + document.cookie)</script>");
+  });
+  await page.goto("/launchpad/index.html");
+  await openWindow(page, identity);
+  await page.frameLocator("iframe").getByText("Read token=7", { exact: true }).waitFor();
+});
+
 test.each([
   `<form method="post" target="_top"><button>Go</button></form>`,
   `<form method="post" target="_top"></form><p onclick="document.forms[0].submit()">Go</p>`,
