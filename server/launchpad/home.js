@@ -78,18 +78,22 @@ vek.ui.define(["./Tile"], (Tile) => {
   }
 
   function welcome(isDemo) {
-    const now = new Date();
-    const greeting = `Good ${now.getHours() < 12 ? "morning" : now.getHours() < 18 ? "afternoon" : "evening"}`;
+    const [day, greeting] = [new Text(), new Title({ level: "H1" })];
+    // The launchpad may stay open for days, and a sleeping device's timers stand still.
+    const greet = () => {
+      const now = new Date();
+      day.setText(now.toLocaleDateString("en-GB", { weekday: "long", day: "numeric", month: "long" }));
+      greeting.setText(`Good ${now.getHours() < 12 ? "morning" : now.getHours() < 18 ? "afternoon" : "evening"}`);
+    };
+    greet();
+    setInterval(greet, 60_000);
+    document.addEventListener("visibilitychange", greet);
     const news = derived("/approvals", ({ length }) =>
       length ? `${length} ${length === 1 ? "approval is" : "approvals are"} waiting.` : "Nothing is waiting for you.",
     );
     return new VBox({
       renderType: "Bare",
-      items: [
-        new Text({ text: now.toLocaleDateString("en-GB", { weekday: "long", day: "numeric", month: "long" }) }),
-        new Title({ text: greeting, level: "H1" }),
-        new Text({ text: isDemo ? "This is a demo. Try anything." : news }),
-      ],
+      items: [day, greeting, new Text({ text: isDemo ? "This is a demo. Try anything." : news })],
     }).addStyleClass("sampleWelcome vekContrast");
   }
 

@@ -179,6 +179,25 @@ test("an order with a draft takes no action, which saving the draft would undo",
   expect(await versionsOf("PO-20391")).toMatchObject([{ Status: "Open" }, {}]);
 }, 120_000);
 
+test("who waits for a save in vain is told, and asked before leaving", async () => {
+  const { page, button } = await open("Order-manage&/PO-20391");
+  await button("Edit").click();
+  await button("Save").waitFor();
+  await page.clock.install();
+  await page.route("**/$batch", (route) => {
+    if (!route.request().postData()?.includes("ActivateOrder")) route.continue();
+  });
+  await button("Save").click();
+  await page.clock.runFor(16_000);
+  await page.getByText("The service has not answered yet").waitFor();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Back" }).click();
+  await page.clock.runFor(4000);
+  await button("Leave").click();
+  await page.clock.runFor(1000);
+  await page.getByText("Steel coils for line 2").waitFor({ state: "detached" });
+  expect(await page.evaluate("document.body.ariaBusy")).toBe(null);
+}, 120_000);
+
 test("a supplier is called saved when it is, though somebody types on, and not beside a name that was emptied", async () => {
   const { page, button } = await open("Supplier-adapt");
   await page.getByLabel("Carrier").fill("Vega");

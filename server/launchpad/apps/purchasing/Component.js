@@ -16,9 +16,12 @@ vek.ui.define(
         this.getRouter().initialize();
       },
 
-      /** Entries travel to the draft by themselves. The user has to know of them only once that has failed. */
+      /**
+       * Entries travel to the draft by themselves. The user has to know of them only once that has failed, or while a step
+       * is waited for, which may get no answer.
+       */
       hasUnsavedWork() {
-        return Boolean(this.hasFailed) && UIComponent.prototype.hasUnsavedWork.call(this);
+        return Boolean(this.hasFailed || this.isWaiting) && UIComponent.prototype.hasUnsavedWork.call(this);
       },
 
       /** What has been asked for still reaches the draft. If it fails, it is tried again, and the shell tells the outcome. */

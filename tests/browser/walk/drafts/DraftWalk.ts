@@ -23,7 +23,8 @@ type FieldName = keyof typeof FIELDS;
 
 /** A user who works at many orders at once: edits some, approves and deletes others, while the service refuses here and there. */
 export default class DraftWalk {
-  private readonly network = new Network(ROOT);
+  private latency = 3;
+  private readonly network = new Network(ROOT, () => this.latency);
   private readonly service = new RefusingOrders(ROOT, metadata);
   private readonly model: ODataModel;
   private readonly application: ApplicationController;
@@ -43,6 +44,8 @@ export default class DraftWalk {
   private order = 0;
   private count = 0;
   private hasFailed = false;
+  /** What the user has pressed for, and has yet to hear of. */
+  private waiting = 0;
 
   /** @returns The story, if it ends in a fault. */
   static async take(steps: Step[]): Promise<string | undefined> {
@@ -115,8 +118,11 @@ export default class DraftWalk {
     this.read();
     await clock.pass(MOMENT);
     for (const step of steps) {
+      if (this.isCovered && step.do !== "is locked") continue;
+      this.latency = step.latency;
       const told = this.carryOut(step);
       if (!told) continue;
+      if (step.latency > 3) this.story.push(`answers take ${step.latency} ms`);
       const failure = step.failure ? `, while a request ${step.failure}` : "";
       this.story.push(told + failure + (step.isHasty ? ", and at once:" : ""));
       await clock.pass(step.isHasty ? 5 : MOMENT);
@@ -124,10 +130,17 @@ export default class DraftWalk {
       if (this.faults.length) break;
     }
     this.network.failNext();
-    await clock.pass(3 * MOMENT);
+    this.latency = 3;
+    await clock.pass(100_000);
     if (!this.faults.length) this.look();
     if (!this.faults.length) this.findLost();
     return this.faults.length ? [...this.story, `* ${this.faults[0]}`].join("\n  ") : undefined;
+  }
+
+  /** Whether presses and keys reach nothing. */
+  private get isCovered(): boolean {
+    const press = new PointerEvent("pointerdown", { bubbles: true, cancelable: true });
+    return document.body.ariaBusy === "true" || !document.body.dispatchEvent(press);
   }
 
   private read(): void {
@@ -231,12 +244,18 @@ export default class DraftWalk {
       does === "approves"
         ? this.application.invokeActions("/Approve", contexts)
         : this.application.getTransactionController().deleteEntities(contexts);
-    this.follow(ids, work);
+    // A draft goes with its order.
+    const isGone = (id: string) => !this.service.sets.Orders.some((one: { OrderID: string }) => one.OrderID === id);
+    this.follow(ids, work, () => ids.filter(isGone).forEach((id) => void this.end(id)));
     return `${ids.join(", ")} ${ids.length > 1 ? "are" : "is"} ${does === "approves" ? "approved" : "deleted"}`;
   }
 
   /** Nothing that was asked for is given up for the sake of another order. */
-  private follow(ids: string[], work: Promise<unknown>, onSuccess = () => {}): void {
+  private follow(ids: string[], work: Promise<unknown>, onSuccess?: () => void): void {
+    const hasPressed = Boolean(onSuccess);
+    if (hasPressed) this.waiting++;
+    const end = () => hasPressed && this.waiting--;
+    work.then(end, end);
     const hasRefused = (id: string) => [...this.arrived].some((number) => this.service.refused[number] === id);
     work.then(onSuccess, (error) => {
       const errors = [error].flat().map((one) => one?.error ?? one);
@@ -265,6 +284,7 @@ export default class DraftWalk {
 
   /** Each refusal that has come is told once, with its order. */
   private look(): void {
+    if (this.waiting && !this.isCovered) this.faults.push("nothing shows that something waits for its answer");
     for (const number of this.arrived) {
       const texts = this.told.filter((text) => new RegExp(`Refusal ${number}\\b`).test(text));
       const id = this.service.refused[number];
@@ -273,7 +293,7 @@ export default class DraftWalk {
     }
   }
 
-  /** What was entered last and not saved is in the draft, or waits to be sent, or the user knows of its loss. */
+  /** What was entered last and not saved is in the draft, or waits to be sent. Where an answer was lost, so may be the draft. */
   private findLost(): void {
     for (const [id, entries] of this.entries) {
       // Who deletes an order gives up what has been entered for it.
@@ -283,7 +303,7 @@ export default class DraftWalk {
           (one) => one.OrderID === id && String(one[name]) === text,
         );
         const isPending = Object.values(this.model.mChangedEntities).some((change) => String(change[name]) === text);
-        const isTold = this.told.some((one) => one.includes(text));
+        const isTold = this.hasFailed && this.told.some((one) => one.includes(text));
         if (!isStored && !isPending && !isTold) this.faults.push(`"${text}", the ${name} of ${id}, is lost`);
       }
     }

@@ -102,6 +102,8 @@ vek.ui.define(
         const { id } = this;
         if (this.busyWith === id) return;
         this.busyWith = id;
+        const component = this.getOwnerComponent();
+        component.isWaiting = true;
         await operation(this.getView().getBindingContext()).then(() => {
           if (id !== this.id) return;
           this.answered = this.asked;
@@ -109,6 +111,7 @@ vek.ui.define(
           this.moveFocus(leadsToActive);
         }, told);
         this.busyWith = undefined;
+        component.isWaiting = false;
         this.load(id);
       },
 

@@ -175,7 +175,7 @@ test("a side effect that failed runs again with the next change", async () => {
   await service.call("rig", "PrepareOrder", { status: 503 });
   await userEvent.fill(supplier.getFocusDomRef() as Element, "S-1010");
   await page.getByText("Elsewhere").click();
-  await expect.poll(dialogText).toContain("Action failed");
+  await expect.poll(dialogText).toContain("The service is busy");
   await closeDialogs();
   model.setProperty("Note", "Gate 4", context);
   await application.propertyChanged("Orders", "Note", note.getBinding("value") as ChangedBinding, note);

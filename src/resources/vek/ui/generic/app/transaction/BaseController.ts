@@ -22,6 +22,7 @@ import changes from "./changes";
 import Documents from "./Documents";
 import heldEntries from "./heldEntries";
 import Outbox from "./Outbox";
+import pageCover from "./pageCover";
 import type { Failure, RawResponse, RequestParameters, Response } from "./records";
 import Scope from "./Scope";
 import submitFeedback from "./submitFeedback";
@@ -89,6 +90,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.failedMsg ||= getText("SUBMIT_FAILED");
       const outbox = Outbox.of(this._oQueue);
       const submit = outbox.claim(this._getKeys(record) ?? []);
+      // Also while it waits behind others: what is typed then would be too late for it.
+      const cover = new Lifetime();
+      record.cover = cover;
+      if (!record.noBlockUI) pageCover.hold(cover);
       /** What the service refuses of one document holds up no other, so that the queue goes on. */
       const job = async (): Promise<() => Response> => {
         if (!outbox.begin(submit)) return () => raise(new Error("Queue cancellation"));
@@ -106,7 +111,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
         return () => this._normalizeResponse(response, true);
       };
       const result = this._oQueue.enqueue(job, { draftSave: record.draftSave }).then((conclude) => conclude());
-      const end = () => outbox.end(submit);
+      const end = () => {
+        outbox.end(submit);
+        cover.end();
+      };
       result.then(end, end);
       return result;
     },
@@ -122,7 +130,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
     /** Nothing if the record has all that its fields show. Fails if it lacks something in the end. */
     _whenEntered(context: Context): Promise<void> | undefined {
-      return heldEntries.check(context)?.catch((error) => Promise.reject(this._normalizeError(error)));
+      const cover = new Lifetime();
+      const entered = heldEntries.check(context, () => cover.end());
+      if (entered) pageCover.hold(cover);
+      return entered?.catch((error) => Promise.reject(this._normalizeError(error)));
     },
 
     async _submitChanges(record: RequestParameters): Promise<SubmitResponse> {
@@ -132,9 +143,9 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
 
       const submit = this.lifetime.renew("submit");
       const answers = new Answers(model, submit);
-      if (!record.noBlockUI) submitFeedback.block(submit);
       const finish = (failure?: Failure, isSent = true) => {
         submit.end();
+        record.cover?.end();
         if (isSent && !this.lifetime.hasEnded) submitFeedback.tell(record, answers, failure);
       };
 

@@ -1,15 +1,20 @@
+import MessageToast from "vek/m/MessageToast";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type Context from "vek/ui/model/Context";
+import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import getText from "../getText";
 import type { DraftFlags } from "../util/DraftUtil";
 import BaseController, { type Callbacks } from "./BaseController";
 import changes from "./changes";
 import DraftContext, { type DraftOperation } from "./DraftContext";
-import type { RawResponse, RequestParameters, Response } from "./records";
+import LostActivations from "./LostActivations";
+import pageCover from "./pageCover";
+import type { Failure, RawResponse, RequestParameters, Response } from "./records";
 
 interface DraftController extends Declared<typeof DraftController> {
   _oDraftContext?: DraftContext;
+  _oLost?: LostActivations;
 }
 
 /**
@@ -83,8 +88,31 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     activateDraftEntity(context: Context): Promise<Response> {
       const entered = this._whenEntered(context);
       if (entered) return entered.then(() => this.activateDraftEntity(context));
+      this._oLost ??= new LostActivations(this._oModel);
+      return this._oLost.has(context)
+        ? this._activateAgain(context, this._oLost)
+        : this._activate(context, this._oLost);
+    },
+
+    _activate(context: Context, lost: LostActivations): Promise<Response> {
       const record = { ...changes.record("ACTIVATE"), context };
-      return this._submitWith(this._normalize(this.activateDraft(context, record)).then(checkActive), record);
+      const activation = this._normalize(this.activateDraft(context, record)).then(checkActive);
+      lost.note(context);
+      const result = this._submitWith(activation, record);
+      const forget = () => lost.forget(context);
+      result.then(forget, (failure: Failure) => lost.isAnswered(failure) && forget());
+      return result;
+    },
+
+    /** The last attempt got no answer, and a second one would be refused if it was carried out. */
+    async _activateAgain(context: Context, lost: LostActivations): Promise<Response> {
+      const cover = new Lifetime();
+      pageCover.hold(cover);
+      const found = await lost.find(context);
+      cover.end();
+      if (!found) return this._activate(context, lost);
+      MessageToast.show(getText("ACTIVATE_SUCCEEDED"));
+      return { context: found };
     },
 
     createDraft(entitySet: string, path: string, record: RequestParameters = {}): Promise<RawResponse> {

@@ -19,9 +19,10 @@ interface Place {
 const heldEntries = {
   /**
    * Commits what is being typed.
+   * @param onChecked Called once nothing is being checked any more.
    * @returns Nothing if the document has all; else a promise, which fails, once the user has been told, if something is left.
    */
-  check(context: Context): Promise<void> | undefined {
+  check(context: Context, onChecked: () => void): Promise<void> | undefined {
     const model = context.getModel() as ODataModel;
     const documents = Documents.of(model);
     const root = rootAt(documents, context.getPath());
@@ -33,6 +34,7 @@ const heldEntries = {
       isWithinSight(entry) && placesOf(entry, model).some(({ key }) => documents.rootOf(key) === root);
     if (!root || !leftEntries.find((entry): entry is LeftEntry => isMeant(entry)).length) return undefined;
     return leftEntries.settle(isMeant).then((left) => {
+      onChecked();
       if (!left.length) return;
       const texts = left.map((entry) => {
         const [{ key, property, text }] = placesOf(entry, model);

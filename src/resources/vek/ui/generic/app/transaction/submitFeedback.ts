@@ -1,28 +1,21 @@
 import MessageToast from "vek/m/MessageToast";
-import BusyIndicator from "vek/ui/core/BusyIndicator";
 import Message from "vek/ui/core/message/Message";
+import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
-import type Lifetime from "vek/ui/util/Lifetime";
+import getText from "../getText";
 import MessageUtil from "../util/MessageUtil";
 import type Answers from "./Answers";
 import isOnShow from "./isOnShow";
 import type { Failure, RequestParameters } from "./records";
 
-/** A submit that takes less shows nothing. */
-const BUSY_DELAY = 300;
-
-let blocking = 0;
+/** It could not even look at the request: too many, a gateway without an answer, a pause. */
+const BUSY = [429, 502, 503, 504];
 
 const manager = () => vek.ui.getCore().getMessageManager();
 const waitingMessages = () => manager().aMessages.filter(({ persistent }) => persistent);
 
 /** What the user sees of a submit. */
 const submitFeedback = {
-  block(submit: Lifetime): void {
-    if (blocking++ === 0) BusyIndicator.show(BUSY_DELAY);
-    submit.own(() => --blocking === 0 && BusyIndicator.hide());
-  },
-
   /** The service's own messages take the place of the general texts. Each refusal is told once, with its record. */
   tell(
     { successMsg = "", failedMsg = "", noShowResponse, noShowSuccessToast }: RequestParameters,
@@ -30,11 +23,12 @@ const submitFeedback = {
     failure?: Failure,
   ): void {
     nameRecords(answers);
-    if (failure && noShowResponse) MessageToast.show(failedMsg);
+    if (failure && noShowResponse) MessageToast.show(textOf(failure, failedMsg));
     else if (failure && !waitingMessages().some(({ type }) => type === "Error"))
       add("Error", textOf(failure, failedMsg));
     for (const { root, error } of failure ? [] : answers.refusals) {
-      const text = named(answers, readMessages.reasonOf(error) ?? failedMsg, root);
+      const reason = readMessages.reasonOf(error) ?? (isAnswer(error) ? failedMsg : undefined);
+      const text = reason ? named(answers, reason, root) : textOf({ response: error }, failedMsg);
       const isTold = waitingMessages().some(({ type, message }) => type === "Error" && message === text);
       // An entry whose field is marked stops nobody.
       if (noShowResponse && !isTold && isMarked(answers, root)) MessageToast.show(text);
@@ -55,9 +49,13 @@ function add(type: string, message: string): void {
   if (!isTold) manager().addMessages(new Message({ type, message, target: "", persistent: true }));
 }
 
-/** Without a status there was no answer, and the technical text helps no one. */
+/** Otherwise there is none, or it says nothing about the request. */
+const isAnswer = (error?: RequestError) => Boolean(error?.statusCode) && !BUSY.includes(Number(error?.statusCode));
+
+/** What is wrong with the line or the service, and what to do; else why the service has refused all. */
 function textOf({ response, message }: Failure, failedMsg: string): string {
-  return response?.statusCode && message ? `${failedMsg}: ${message}` : failedMsg;
+  const reason = isAnswer(response) ? message : getText(response?.statusCode ? "SERVICE_BUSY" : "NO_CONNECTION");
+  return !reason || failedMsg === getText("SUBMIT_FAILED") ? (reason ?? failedMsg) : `${failedMsg}: ${reason}`;
 }
 
 /** A change set is refused as a whole, and each of its requests hears of it. */

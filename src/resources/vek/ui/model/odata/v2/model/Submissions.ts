@@ -139,10 +139,11 @@ export default class Submissions {
     });
   }
 
-  /** Whether there are edits that no save has been asked for, or that the last one has left. */
+  /** Whether there are edits that no save has been asked for, or that the last one has left or waits for in vain. */
   hasUnsent(): boolean {
     const { changes, deletions } = this;
     return (
+      this.saves.areOverdue ||
       Boolean(changes.valuesFound) ||
       deletions.hasUnsent() ||
       Object.keys(changes.records).some((key) => !this.isSent(key))
