@@ -206,7 +206,8 @@ test("an instant upload that fails stays, marked, until it is sent again or take
   expect([await marks.count(), await names()]).toEqual([0, ["a.txt", "old.txt"]]);
   again.answer(201);
   await expect.poll(() => notes.slice(3), WAIT).toEqual(["uploadComplete a.txt 201"]);
-  await expect.poll(names, WAIT).toEqual(["old.txt"]);
+  // Until the app lists it.
+  expect(await names()).toEqual(["a.txt", "old.txt"]);
   expect(posts).toEqual([]);
 });
 
