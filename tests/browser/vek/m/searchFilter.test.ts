@@ -58,3 +58,22 @@ test("a client's data are searched by what they are", () => {
     [true, "true"],
   ]);
 });
+
+test("a text that is put together from several properties is found as it reads", () => {
+  const people = [
+    { first: "Ada", last: "Lovelace" },
+    { first: "Ada", last: "Byron" },
+    { first: "Grace", last: "de la Cruz" },
+  ];
+  const binding = new JSONModel(people).bindList("/");
+  const find = (text: string) => {
+    binding.filter([searchAmong(binding, ["first", "last"], text)]);
+    return binding.getContexts(0, 9).map((context) => context.getProperty("last"));
+  };
+  expect(["Ada Lovelace", "ada", "Grace de la", "Ada Cruz"].map(find)).toEqual([
+    ["Lovelace"],
+    ["Lovelace", "Byron"],
+    ["de la Cruz"],
+    [],
+  ]);
+});
