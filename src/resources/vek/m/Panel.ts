@@ -1,6 +1,7 @@
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
+import showing from "vek/ui/base/showing";
 import Control from "vek/ui/core/Control";
 import type { ControlEvent } from "vek.util.events";
 
@@ -38,7 +39,8 @@ const Panel = defineClass("vek.m.Panel").extends(
       if (isCollapsed === wasCollapsed) return this;
       panel.getDomRef()?.classList.toggle("vekMPanelCollapsed", isCollapsed);
       panel.getDomRef("toggle")?.setAttribute("aria-expanded", String(!isCollapsed));
-      panel.fireExpand({ expand: !isCollapsed });
+      // Showing another record is no doing of the user's.
+      if (!showing.covers(panel)) panel.fireExpand({ expand: !isCollapsed });
       return this;
     },
 

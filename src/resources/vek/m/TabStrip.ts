@@ -10,6 +10,8 @@ import TabStripItem from "./TabStripItem";
 import TabStripSelect from "./TabStripSelect";
 
 interface TabStrip extends Declared<typeof TabStrip> {
+  /** The tab that takes the place of the one that is being closed. */
+  _oHeir?: TabStripItem;
   _oItemNavigation: ItemNavigation;
   _oScroller: ScrollEnablement;
   /** The selected tab of the last drawing. */
@@ -37,6 +39,9 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
     },
   },
   {
+    /** The tabs stay with their entries, and so does the choice. */
+    bUseExtendedChangeDetection: true as boolean,
+
     init() {
       this._oScroller = new ScrollEnablement(this, `${this.getId()}-tabs`, { horizontal: true });
       this._oItemNavigation = new ItemNavigation().setCycling(false);
@@ -62,7 +67,8 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
 
     onBeforeRendering() {
       const tabs = this.getItems();
-      const selected = this._getSelectedTab() ?? tabs.find((tab) => tab.getEnabled());
+      const heir = tabs.find((tab) => tab === this._oHeir);
+      const selected = this._getSelectedTab() ?? heir ?? tabs.find((tab) => tab.getEnabled());
       if (selected) this.setAssociation("selectedItem", selected, true);
       if (!this.getHasSelect() || tabs.length === 0) {
         this.destroyAggregation("_select", true);
@@ -100,6 +106,9 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
         .setSelectedIndex(tabs.indexOf(selected as TabStripItem));
       if (selected !== this._oShown) this._reveal(selected?.getDomRef());
       this._oShown = selected;
+      if (!selected || selected !== this._oHeir) return;
+      this._oHeir = undefined;
+      this.lifetime.start("heir", 0, () => this.fireItemSelect({ item: selected }));
     },
 
     _reveal(node?: HTMLElement | null): void {
@@ -131,6 +140,7 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
 
     _choose(item: TabStripItem): boolean {
       if (item === this._getSelectedTab()) return true;
+      this._oHeir = undefined;
       const isAccepted = item.getEnabled() && this.fireItemSelect({ item });
       if (isAccepted) this.setSelectedItem(item);
       return isAccepted;
@@ -146,7 +156,10 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
       const position = tabs.indexOf(item);
       const heir = [...tabs.slice(position + 1), ...tabs.slice(0, position).reverse()].find((tab) => tab.getEnabled());
       const wasSelected = item === this._getSelectedTab();
-      if (!this.fireItemClose({ item }) || this.isBound("items")) return;
+      // An app that has bound the tabs takes the entry out of its model, be it a little later.
+      const isBound = this.isBound("items");
+      if (isBound && wasSelected) this._oHeir = heir;
+      if (!this.fireItemClose({ item }) || isBound) return;
       if (item.getDomRef()?.contains(document.activeElement)) heir?.getDomRef("tab")?.focus();
       this.removeItem(item);
       if (wasSelected && heir) this.setSelectedItem(heir).fireItemSelect({ item: heir });

@@ -118,6 +118,24 @@ describe("tab strip", () => {
     expect(strip.getItems()).toEqual([a, c]);
   });
 
+  test("closing the open one of some bound tabs opens its neighbour, and says so", async () => {
+    const model = new JSONModel(["a", "b", "c", "d"].map((text) => ({ text })));
+    const items = { path: "/", template: new TabStripItem({ text: "{text}" }) };
+    const strip = show(new TabStrip({ items }).setModel(model));
+    const told: string[] = [];
+    strip.attachItemSelect((event) => void told.push(event.getParameter("item").getText()));
+    strip.attachItemClose((event) => {
+      const closed = event.getParameter("item").getText();
+      model.setData(model.getData().filter(({ text }: { text: string }) => text !== closed));
+    });
+    await userEvent.click(nodeOf(strip.getItems()[2], "tab"));
+    strip._close(strip.getItems()[2]);
+    await expect.poll(() => [marked(strip), told]).toEqual(["d*", ["c", "d"]]);
+    strip._close(strip.getItems()[0]);
+    draw();
+    expect([marked(strip), told]).toEqual(["d*", ["c", "d"]]);
+  });
+
   test("its select ends where its button does, and chooses and closes tabs", async () => {
     const tabs = documents("a", "b", "c".repeat(26));
     const strip = show(new TabStrip({ hasSelect: true, items: tabs }));
