@@ -49,6 +49,16 @@ test("an app's own card is of the kind that it derives from", () => {
   expect(cardKinds.of("unknown").items).toBeUndefined();
 });
 
+test("each page decides for itself whether its moments are told from today", async () => {
+  const textWith = async (showDateInRelativeFormat: boolean) => {
+    const { template, entityType } = await templateFor("Quotes", { showDateInRelativeFormat });
+    delete entityType.property.find(({ name }: { name: string }) => name === "ValidUntil")["vek:display-format"];
+    const binding = AnnotationHelper.formatDataFieldValue(template, { Value: { Path: "ValidUntil" } });
+    return shown(binding, { ValidUntil: new Date(2020, 4, 4, 12) });
+  };
+  expect([await textWith(true), await textWith(false)]).toEqual([expect.stringMatching(/ago$/), "May 4, 2020"]);
+});
+
 test("conditions are told as people write their values", async () => {
   const filters = [
     { path: "Promised", operator: "GE", value1: "2026-06-01T00:00:00" },
