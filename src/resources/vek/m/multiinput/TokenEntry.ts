@@ -75,6 +75,16 @@ export default class TokenEntry {
     return text && !visit.isChecking(text) ? [text] : [];
   }
 
+  /** The changes of its record have been discarded. */
+  giveUp(visit: Visit): void {
+    this.unfinished = this.unfinished.filter((each) => each.visit !== visit);
+    if (visit === this.visit) {
+      this.visit = undefined;
+      this.clear();
+    }
+    visit.end();
+  }
+
   /** A token reaches its record by way of the app, and that goes by what the field shows. */
   private tellUnfinished(): void {
     const texts = this.visit?.names ?? [];

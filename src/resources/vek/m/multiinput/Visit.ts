@@ -1,6 +1,12 @@
+import type { VekEvent } from "vek/ui/base/Event";
 import leftEntries, { type LeftEntry } from "vek/ui/base/leftEntries";
 import shownRecords from "vek/ui/base/shownRecords";
+import Model, { type Discard } from "vek/ui/model/Model";
 import type MultiInput from "../MultiInput";
+
+interface LeftNames extends LeftEntry {
+  visit: Visit;
+}
 
 /** What a user enters while a multi input shows one record. What is no token yet, that record lacks. */
 export default class Visit {
@@ -11,9 +17,9 @@ export default class Visit {
   private readonly record;
   private isRefused = false;
   private check?: { ended: Promise<void>; end(): void };
-  private entry?: LeftEntry;
+  private entry?: LeftNames;
 
-  constructor(private readonly field: MultiInput) {
+  constructor(readonly field: MultiInput) {
     const tokens = field.getBinding("tokens");
     this.isOfShown = shownRecords.remember(field);
     this.record = tokens && shownRecords.at(tokens);
@@ -50,7 +56,13 @@ export default class Visit {
   /** The field shows another record. @param isLeft Whether something waits for this one to come back. */
   leave(isLeft: boolean): void {
     this.end();
-    if (isLeft && this.record) this.entry = leftEntries.note({ record: this.record });
+    if (isLeft && this.record) this.entry = leftEntries.note({ record: this.record, visit: this });
+  }
+
+  /** Whether what it still holds is among the changes that are given up. */
+  isWithin({ model, concerns }: Discard): boolean {
+    const tokens = this.field.getBinding("tokens");
+    return tokens?.getModel() === model && concerns(tokens.getPath(), this.record?.context);
   }
 
   end(): void {
@@ -68,9 +80,15 @@ export default class Visit {
     if (entry) leftEntries.end(entry);
     if (!record || !(check || isRefused)) return;
     leftEntries.refuse(field, field.getBinding("tokens"), check?.ended);
-    this.entry = leftEntries.note({ field, record });
+    this.entry = leftEntries.note({ field, record, visit: this });
   }
 }
+
+Model.discards.attachEvent("discard", (event: VekEvent<Discard>) => {
+  const hasNames = (entry: LeftEntry): entry is LeftNames => "visit" in entry;
+  for (const { visit } of leftEntries.find(hasNames))
+    if (visit.isWithin(event.getParameters())) visit.field._oEntry.giveUp(visit);
+});
 
 function createCheck() {
   let end = () => {};

@@ -93,7 +93,7 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
       await userEvent.fill(field.getFocusDomRef() as Element, text);
       await userEvent.keyboard("{Enter}");
     };
-    return { field, form, answers, save, enter, requests };
+    return { field, form, model, answers, save, enter, requests };
   }
 
   test("a save waits for a name that is being checked, and takes it along", async () => {
@@ -116,6 +116,15 @@ describe.each(SERVICES)("over OData %s", (version, connect, record, list) => {
     expect([await findRefusedField(form), field.getValue().trim()]).toEqual([field, "Elder"]);
     await enter("");
     expect([await findRefusedField(form), field.getValueState(), await save()]).toEqual([undefined, "None", "saved"]);
+  });
+
+  test("who discards the changes gives up a name that was refused", async () => {
+    const { enter, answers, save, field, model } = await start();
+    await enter("Elder");
+    answers[0](null);
+    await until(() => expect(field.getValueState()).toBe("Error"));
+    model.resetChanges();
+    expect([field.getValue(), field.getValueState(), await save()]).toEqual(["", "None", "saved"]);
   });
 
   test("what is typed and not yet entered is checked before a save, and stays if it is refused", async () => {

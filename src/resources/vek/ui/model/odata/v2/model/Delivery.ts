@@ -7,7 +7,7 @@ import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records"
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import Outcomes from "./Outcomes";
-import type { Entry, OnError, OnSuccess, Request, Response, Travelling } from "./records";
+import type { OnError, OnSuccess, QueuedRequest, Request, Response, Travelling } from "./records";
 
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
@@ -20,7 +20,7 @@ export default class Delivery {
     private readonly outcomes: Outcomes,
   ) {}
 
-  alone(entry: Entry): Handle {
+  alone(entry: QueuedRequest): Handle {
     const { request, parts } = entry;
     const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
 
@@ -66,7 +66,7 @@ export default class Delivery {
       const [read, changed, types]: ChangedKeys[] = [{}, {}, {}];
       const answers: BatchAnswer[] = data.__batchResponses;
       const answered = matchAnswers(elements, answers);
-      const isStored = ([{ request: own }, answer]: [Entry, Answer]) =>
+      const isStored = ([{ request: own }, answer]: [QueuedRequest, Answer]) =>
         own.method !== "GET" && !failures.isFailure(answer);
       if (answered.some(isStored)) this.renewTurns(elements.flat());
       for (const [entry, answer] of answered) {
@@ -105,14 +105,14 @@ export default class Delivery {
    * Reads that left before may not know of the changes that these requests have made, whenever they are answered. What has
    * been read in the same `$batch` does.
    */
-  private renewTurns(entries: Entry[]): void {
+  private renewTurns(entries: QueuedRequest[]): void {
     const _iTurn = this.model._oHelpers.store.nextTurn();
     for (const { request, parts } of entries) {
       for (const one of [request, ...parts.map((part) => part.request)]) one._iTurn = _iTurn;
     }
   }
 
-  private failAll(entries: Entry[], failure: Failure): void {
+  private failAll(entries: QueuedRequest[], failure: Failure): void {
     for (const { request, fnError } of entries.flatMap((entry) => entry.parts)) {
       const isAborted = failure.message === failures.ABORTED || request._aborted;
       isolate(() => this.outcomes[isAborted ? "aborted" : "failed"](request, failure, fnError));
@@ -136,10 +136,10 @@ function markFailures(elements: Travelling[], answers: BatchAnswer[]): void {
 }
 
 /** A request that the `$batch` has no answer for has failed. */
-function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [Entry, Answer][] {
+function matchAnswers(elements: Travelling[], answers: BatchAnswer[]): [QueuedRequest, Answer][] {
   return elements.flatMap((element, position) => {
     const answer: Value = answers[position];
-    return [element].flat().map((entry, index): [Entry, Answer] => {
+    return [element].flat().map((entry, index): [QueuedRequest, Answer] => {
       const isForAll = !Array.isArray(element) || (answer && failures.isFailure(answer));
       return [entry, (isForAll ? answer : answer?.__changeResponses?.[index]) ?? { message: NO_RESULT }];
     });

@@ -2,7 +2,7 @@ import script from "vek.util.script";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
 import type Laundering from "./Laundering";
-import type { Entry, Request } from "./records";
+import type { QueuedRequest, Request } from "./records";
 
 interface BatchPart {
   __changeRequests?: Request[];
@@ -51,7 +51,7 @@ export default class EditTurns {
       if (!changes || !vain?.length) continue;
       const isLeft = vain.length < changes.length;
       const left = changes.filter((change) => !vain.includes(change));
-      const entries = (elements[index] as Entry[]).filter((entry) => !vain.includes(entry.request));
+      const entries = (elements[index] as QueuedRequest[]).filter((entry) => !vain.includes(entry.request));
       parts.splice(index, 1, ...(isLeft ? [{ __changeRequests: left }] : []));
       elements.splice(index, 1, ...(isLeft ? [entries] : []));
     }

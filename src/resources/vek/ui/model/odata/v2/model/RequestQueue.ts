@@ -7,10 +7,10 @@ import type Endpoint from "./Endpoint";
 import type Groups from "./Groups";
 import type Laundering from "./Laundering";
 import type {
-  Entry,
   GroupQueue,
   OnError,
   OnSuccess,
+  QueuedRequest,
   Queues,
   Request,
   Response,
@@ -90,7 +90,7 @@ export default class RequestQueue {
     } else if (queued && method === "GET") {
       queued.parts.push(caller);
     } else {
-      const entry: Entry = { request, parts: [caller] };
+      const entry: QueuedRequest = { request, parts: [caller] };
       group.map[entryKey] = entry;
       if (method === "GET") {
         group.requests.push(entry);
@@ -112,7 +112,7 @@ export default class RequestQueue {
     return groups.flatMap((group) => Object.values(group.changes).flat()).map((entry) => entry.request);
   }
 
-  listDeferred(): Entry[] {
+  listDeferred(): QueuedRequest[] {
     return Object.values(this.deferred).flatMap(({ changes, requests }) => [
       ...Object.values(changes).flat(),
       ...requests,
@@ -172,7 +172,7 @@ export default class RequestQueue {
   }
 
   /** Sends one deferred group, or all. @param isLater Whether a request goes on waiting. */
-  submit(isLater: (entry: Entry) => boolean, groupId?: string, success?: OnSuccess, error?: OnError): Handle[] {
+  submit(isLater: (entry: QueuedRequest) => boolean, groupId?: string, success?: OnSuccess, error?: OnError): Handle[] {
     const all = { ...this.deferred };
     const hasLater = this.listDeferred().some(isLater);
     if (hasLater) for (const id in all) this.deferred[id] = pick(all[id], (entry) => !isLater(entry));
@@ -246,14 +246,14 @@ export default class RequestQueue {
   }
 
   /** A change of an item gives its order a new ETag, with which nobody could have sent the order's own change. */
-  private ownersFirst(sets: Entry[][]): Entry[][] {
+  private ownersFirst(sets: QueuedRequest[][]): QueuedRequest[][] {
     const keys = new Set(sets.flat().map(({ request }) => this.keyOf(request)));
     if (keys.size < 2) return sets;
     const ranks = new Map(
       sets.flat().map((entry) => [entry, this.ownersOf(entry.request).filter((owner) => keys.has(owner)).length]),
     );
-    const rankOf = (entry: Entry) => ranks.get(entry) ?? 0;
-    const firstOf = (set: Entry[]) => Math.min(...set.map(rankOf));
+    const rankOf = (entry: QueuedRequest) => ranks.get(entry) ?? 0;
+    const firstOf = (set: QueuedRequest[]) => Math.min(...set.map(rankOf));
     return sets
       .map((set) => set.toSorted((one, other) => rankOf(one) - rankOf(other)))
       .toSorted((one, other) => firstOf(one) - firstOf(other));
@@ -276,7 +276,7 @@ export default class RequestQueue {
     return [shared.oRequestHandle];
   }
 
-  private sendAlone(entry: Entry): Handle[] {
+  private sendAlone(entry: QueuedRequest): Handle[] {
     const shared = createSharedHandle();
     if (!this.board(entry, shared)) return [];
     shared.oRequestHandle = this.model._submitSingleRequest(entry);
@@ -284,7 +284,7 @@ export default class RequestQueue {
   }
 
   /** Readies an entry for sending; false if all its callers have given up. */
-  private board(entry: Entry, shared: SharedHandle): boolean {
+  private board(entry: QueuedRequest, shared: SharedHandle): boolean {
     const { request, parts } = entry;
     entry.parts = parts.filter((caller) => !caller.request._aborted);
     request._iTurn = this.model._oHelpers.store.nextTurn();
@@ -329,9 +329,9 @@ function nameEach(requests: Request[]): void {
   }
 }
 
-const partsOf = ({ parts }: Entry) => parts;
+const partsOf = ({ parts }: QueuedRequest) => parts;
 
-function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: Entry) => boolean): GroupQueue {
+function pick({ map, requests, changes }: GroupQueue, isMeant: (entry: QueuedRequest) => boolean): GroupQueue {
   const inMap = Object.entries(map).filter(([, entry]) => entry && isMeant(entry));
   const inSets = Object.entries(changes).map(([id, entries]) => [id, entries.filter(isMeant)] as const);
   return {

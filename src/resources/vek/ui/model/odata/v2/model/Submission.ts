@@ -1,13 +1,13 @@
 import script from "vek.util.script";
 import type { Deletion } from "./Deletions";
 import type RequestQueue from "./RequestQueue";
-import type { Entity, Entry, Place } from "./records";
+import type { Entity, Place, QueuedRequest } from "./records";
 
 /** What a save is asked for. What is edited or queued while it has to wait goes with the next one. */
 export default class Submission {
   private readonly copies: Record<string, Entity>;
   /** The requests that waited with it, if it had to wait. */
-  private queued?: Set<Entry>;
+  private queued?: Set<QueuedRequest>;
   private readonly sentKeys = new Set<string>();
 
   constructor(
@@ -67,7 +67,7 @@ export default class Submission {
   }
 
   /** For the requests in the queue, those of the changes among them. */
-  isLater(entry: Entry): boolean {
+  isLater(entry: QueuedRequest): boolean {
     const { key } = entry.request;
     if (key && key in this.records && !this.isMeant(key)) return true;
     if (!this.queued || this.deletions.some(({ request }) => request === entry.request)) return false;

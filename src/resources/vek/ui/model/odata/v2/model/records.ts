@@ -97,7 +97,7 @@ export interface Caller {
 }
 
 /** One request to the service, and all who wait for it. */
-export interface Entry {
+export interface QueuedRequest {
   request: Request;
   parts: Caller[];
   changeSetId?: string;
@@ -105,12 +105,12 @@ export interface Entry {
 }
 
 /** An element of a `$batch`: a read, or a change set. */
-export type Travelling = Entry | Entry[];
+export type Travelling = QueuedRequest | QueuedRequest[];
 
 export interface GroupQueue {
-  map: Record<string, Entry | undefined>;
-  requests: Entry[];
-  changes: Record<string, Entry[]>;
+  map: Record<string, QueuedRequest | undefined>;
+  requests: QueuedRequest[];
+  changes: Record<string, QueuedRequest[]>;
 }
 
 /** By group id. Requests that name no group or change set stand under the text "undefined". */
