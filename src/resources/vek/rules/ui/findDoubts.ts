@@ -14,21 +14,34 @@ const COMPARED = /\b(?:and|or)\b[\s\S]*(?:=|is\s+equal\s+to)\s*(?:true|false|:)/
 /** What is valid, but may well mean something else than its writer thinks. */
 export default function findDoubts(control: Parameters<typeof askLanguage>[0], expression: string): string[] {
   const text = expression.replace(QUOTED, "''");
-  const numbers = isGroupedByPoints() ? new Set(text.match(GROUPED)) : [];
-  const doubts = Array.from(numbers, (number) => getText("groupedNumber", [number, number.replace(".", "")]));
+  const numbers = text.match(GROUPED);
+  const doubts = Array.from(new Set(numbers && isGroupedByPoints() ? numbers : []), (number) =>
+    getText("groupedNumber", [number, number.replace(".", "")]),
+  );
   doubts.push(...new Set(expression.match(QUOTED)?.flatMap(findOtherDay)));
   const comparesAll = COMPARED.test(text) && askLanguage(control, (it) => it._getGrouping(expression))?.comparesAll;
   return comparesAll ? [...doubts, getText("comparesAll")] : doubts;
 }
 
-const isGroupedByPoints = () =>
-  NumberFormat.getIntegerInstance({ groupingEnabled: true }).format(100_000).includes(".");
+/** What the user's language does with numbers. It is asked once for all cells that are checked in one go. */
+let groupsByPoints: boolean | undefined;
+
+function isGroupedByPoints(): boolean {
+  if (groupsByPoints === undefined) {
+    queueMicrotask(() => {
+      groupsByPoints = undefined;
+    });
+    groupsByPoints = NumberFormat.getIntegerInstance({ groupingEnabled: true }).format(100_000).includes(".");
+  }
+  return groupsByPoints;
+}
 
 /** For those who have the month first. */
 function findOtherDay(literal: string): string[] {
   const [, day, , month, year] = SLASHED.exec(literal) ?? [];
+  if (!day || Number(day) === Number(month)) return [];
   const { pattern } = DateFormat.getDateInstance({ style: "short" }).oFormatOptions;
-  if (!day || Number(day) === Number(month) || !/^M.*d/.test(pattern)) return [];
+  if (!/^M.*d/.test(pattern)) return [];
   const meant = new Date(Number(year), Number(month) - 1, Number(day));
   return [
     getText("dayFirst", [literal.replaceAll("'", ""), DateFormat.getDateInstance({ style: "long" }).format(meant)]),
