@@ -134,6 +134,26 @@ test("a list that depends on another field offers and names what fits that, and 
   expect(order.getProperty("Region")).toBe("11");
 });
 
+test("a save that waits for a name's key takes along what that brings, and what was entered since stays", async () => {
+  const { model, service, enter, held } = await startForm("City", "Region");
+  await expect.poll(held).toEqual(["7", "01"]);
+  const save = async (name: string, enterMore?: () => Promise<void>) => {
+    await service.holdAll("GET Cities");
+    await enter("City", name);
+    await enterMore?.();
+    // The fields hear of the lost focus a little later.
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    const saved = new Promise((success) => model.submitChanges({ success }));
+    await service.release();
+    await saved;
+    return JSON.stringify(await service.requests());
+  };
+  expect(await save("Berlin 2")).toMatch(/MERGE Orders\(1\) (?=[^}]*City\W+2\W)(?=[^}]*Region\W+11\W)/);
+  expect(held()).toEqual(["2", "11"]);
+  await save("Hamburg 15", () => enter("Region", "Schleswig-Holstein"));
+  expect(held()).toEqual(["15", "01"]);
+});
+
 test("in a filter bar, a list has what fits the other fields", async () => {
   const { field, enter, filter, bar } = await startBar();
   for (const [name, text] of [

@@ -1,3 +1,4 @@
+import comparable from "vek/ui/core/format/comparable";
 import ParseException from "vek/ui/model/ParseException";
 import type { Values } from "vek/ui/model/types";
 import getText from "../getText";
@@ -33,7 +34,7 @@ export default class KnownEntries {
   private readonly wholeValues = new Set<string>();
   private readonly byKey = new Map<string, ListEntry>();
   private readonly byValue = new Map<string, Set<ListEntry>>();
-  /** By all that a user may type for an entry, in small letters. */
+  /** By all that a user may type for an entry, in a form that compares. */
   private readonly byText = new Map<string, Set<ListEntry>>();
 
   /** @param restriction The condition that all of them fit; may be empty. */
@@ -77,14 +78,14 @@ export default class KnownEntries {
   /** Behind a name that others share stands the key. */
   textOf({ value, name, shownKey = value }: ListEntry): string {
     if (!name) return shownKey;
-    const isShared = [...(this.byText.get(fold(name)) ?? [])].some((other) => other.value !== value);
+    const isShared = [...(this.byText.get(comparable(name)) ?? [])].some((other) => other.value !== value);
     return isShared ? `${name} (${shownKey})` : name;
   }
 
   /** The entry that has this very key, or that a field shows with this text. */
   shownAs(text: string): ListEntry | undefined {
     const withKey = (key: string) =>
-      [...(this.byText.get(fold(key)) ?? [])].filter((entry) => shownKeyOf(entry) === key);
+      [...(this.byText.get(comparable(key)) ?? [])].filter((entry) => shownKeyOf(entry) === key);
     const [entry, other] = withKey(text);
     if (entry) return other ? undefined : entry;
     return withKey(/\(([^()]*)\)$/.exec(text)?.[1] ?? "").find((one) => this.textOf(one) === text);
@@ -105,7 +106,7 @@ export default class KnownEntries {
   }
 
   private namedBy(text: string): ListEntry[] {
-    const similar = [...(this.byText.get(fold(text)) ?? [])];
+    const similar = [...(this.byText.get(comparable(text)) ?? [])];
     const alike = similar.length ? similar : [...(this.byText.get(digitsOf(text)) ?? [])];
     const byKey = alike.filter((entry) => shownKeyOf(entry) === text);
     const byName = alike.filter(({ name }) => name === text);
@@ -119,8 +120,6 @@ function addTo(index: Map<string, Set<ListEntry>>, text: string, entry: ListEntr
   else index.set(text, new Set([entry]));
 }
 
-const fold = (text: string): string => text.toLowerCase();
-
 const shownKeyOf = ({ value, shownKey = value }: ListEntry): string => shownKey;
 
 /** No text of a user begins like this. */
@@ -128,5 +127,5 @@ const digitsOf = (text: string): string => (/^\d+$/.test(text) ? ` ${text.replac
 
 function textsFor(entry: ListEntry): Set<string> {
   const key = shownKeyOf(entry);
-  return new Set([key, entry.name ?? "", digitsOf(key)].filter(Boolean).map(fold));
+  return new Set([key, entry.name ?? "", digitsOf(key)].filter(Boolean).map(comparable));
 }

@@ -1,3 +1,4 @@
+import comparable from "vek/ui/core/format/comparable";
 import type Filter from "vek/ui/model/Filter";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -73,10 +74,12 @@ export default class ValueSource {
     const found = await known.first.finally(() => {
       known.hasEnded = true;
     });
-    const wanted = fold(search.trim());
+    const wanted = comparable(search.trim());
     if (!wanted) return found;
     if (!known.isComplete) return this.ask(known, "contains", [search.trim()]);
-    return { entries: found.entries.filter((entry) => textsOf(entry).some((text) => fold(text).includes(wanted))) };
+    return {
+      entries: found.entries.filter((entry) => textsOf(entry).some((text) => comparable(text).includes(wanted))),
+    };
   }
 
   /** Whether a read has ended, also by failing, without an entry for the value. */
@@ -153,10 +156,14 @@ export default class ValueSource {
   understand(typed: string): ListEntry | undefined | Promise<ListEntry | undefined> {
     const { known } = this;
     const text = typed.trim();
-    const shown = known.shownAs(text) ?? known.shownAs(this.tidy(text));
-    if (shown) return shown;
-    const entry = known.isComplete || !this.hasNames ? this.choose(known, text) : undefined;
-    return entry || !this.hasNames ? entry : this.askFor(known, text).then(() => this.choose(known, text));
+    const findShown = () => known.shownAs(text) ?? known.shownAs(this.tidy(text));
+    const find = () => findShown() ?? this.choose(known, text);
+    // What an entry brings along may have changed since it was read.
+    if (this.list.links.some(({ isWritten }) => isWritten)) return this.askFor(known, text).then(find);
+    if (!this.hasNames) return find();
+    return (
+      findShown() ?? (known.isComplete ? this.choose(known, text) : undefined) ?? this.askFor(known, text).then(find)
+    );
   }
 
   /** The same for a condition on the value alone, whichever of its entries is named. All their names are known then. */
@@ -280,7 +287,7 @@ export default class ValueSource {
         return value === undefined ? [] : this.compare(path, value);
       }
       const subject = this.canFold ? `tolower(${path})` : path;
-      const literal = ODataUtils.formatValue(this.canFold ? fold(text) : text, "Edm.String");
+      const literal = ODataUtils.formatValue(this.canFold ? text.toLowerCase() : text, "Edm.String");
       return test === "is" ? `${subject} eq ${literal}` : `substringof(${literal},${subject})`;
     });
     // A number can be typed without the zeros that fill its key.
@@ -354,7 +361,9 @@ export default class ValueSource {
     const others = Object.fromEntries(
       links.flatMap(({ name, path, isWritten }) => (isWritten ? [[name, row[path]]] : [])),
     );
-    const key = links.length ? JSON.stringify([value, ...links.map(({ path }) => row[path])]) : value;
+    // By its address, since all else may change.
+    const address = row.__metadata?.uri ?? links.map(({ path }) => row[path]);
+    const key = links.length ? JSON.stringify([value, address]) : value;
     return { key, text: name ?? shownKey, shownKey, value, name: name === shownKey ? undefined : name, others };
   }
 }
@@ -382,7 +391,5 @@ function parse({ type }: Description, text: string): Value {
 
 /** The service doesn't know what it was asked to do. */
 const isRefusal = (error: unknown): boolean => [400, 501].includes(Number((error as Values)?.statusCode));
-
-const fold = (text: string): string => text.toLowerCase();
 
 const textsOf = ({ text, shownKey = text }: Entry): string[] => [shownKey, text];

@@ -4,6 +4,7 @@ import typedText from "vek/ui/base/typedText";
 import type DataState from "vek/ui/model/DataState";
 import ParseException from "vek/ui/model/ParseException";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
+import type { Values } from "vek/ui/model/types";
 import ValidateException from "vek/ui/model/ValidateException";
 import getText from "../getText";
 import type { Editor, Entered } from "./createEditor";
@@ -17,14 +18,19 @@ import siblings from "./siblings";
 export default class Intake {
   private readonly check: EntryCheck;
   private readonly state: FieldState;
+  /** What stood in the places that the present entry fills in as well, when it was entered. */
+  private held?: Values;
 
   constructor(private readonly field: SmartField) {
     this.check = new EntryCheck(field.lifetime, {
-      take: (entered) =>
+      take: (entered) => {
+        let written: string[] = [];
         this.attempt(() => {
-          this.store(entered);
+          written = this.store(entered);
           reportLeftGroups(field.getInnerControls()[0]);
-        }),
+        });
+        return written;
+      },
       refuse: (error) =>
         this.attempt(() => {
           throw error;
@@ -60,6 +66,11 @@ export default class Intake {
   }
 
   take(editor: Editor): void {
+    this.held = undefined;
+    this.read(editor);
+  }
+
+  private read(editor: Editor): void {
     this.check.replace();
     this.attempt(() => {
       const entered = editor.read();
@@ -81,7 +92,7 @@ export default class Intake {
   retry(): void {
     const { _oEditor: editor } = this.field;
     const isUnchecked = this.refusal === getText("VALUES_FAILED") && !this.field._isTyping();
-    if (editor && isUnchecked) this.take(editor);
+    if (editor && isUnchecked) this.read(editor);
   }
 
   private attempt(step: () => void): void {
@@ -104,7 +115,8 @@ export default class Intake {
     refusals.note(field, text, reason);
   }
 
-  private store({ value, others }: Entered): void {
+  /** @returns The paths of the other properties that have got a value. */
+  private store({ value, others, held }: Entered): string[] {
     const { field } = this;
     field._oDescription.current.type.validateValue(value);
     const isEmpty = value === null || value === undefined || value === "";
@@ -120,20 +132,24 @@ export default class Intake {
     if (isTyping) typedText.storeEarlier(field, write);
     else typedText.commit(field, write);
     const binding = field.getBinding<PropertyBinding>("value");
-    if (binding) siblings.write(siblings.placeOf(binding), others);
+    const written = binding ? siblings.write(siblings.placeOf(binding), others, held) : [];
     if (!isTyping) field._oEditor?.show(field.getValue());
     field.fireChange({ value, newValue: value, valid: true });
+    return written;
   }
 
   /** Until then the entry counts as refused. */
   private storeLater(answer: Promise<Entered>): void {
     const { field } = this;
-    const { type } = field._oDescription.current;
+    const { type, valueList } = field._oDescription.current;
+    const binding = field.getBinding("value") as PropertyBinding;
+    const names = valueList?.links.flatMap(({ name, isWritten }) => (isWritten ? name : [])) ?? [];
+    this.held ??= siblings.readAll(siblings.placeOf(binding), names);
+    const { held } = this;
     const checked = answer.then((entered) => {
       type.validateValue(entered.value);
-      return entered;
+      return { ...entered, held };
     });
-    const binding = field.getBinding("value") as PropertyBinding;
     this.check.begin(checked, binding);
     const reason = getText("VALUE_CHECKING");
     this.state.refuse(reason);

@@ -36,6 +36,8 @@ export interface Entered {
   value: Value;
   /** What the record gets besides, by property. */
   others?: Values;
+  /** What it held in their places when the user entered the value. */
+  held?: Values;
 }
 
 export interface Order {

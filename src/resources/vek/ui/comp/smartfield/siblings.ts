@@ -1,6 +1,7 @@
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type PropertyBinding from "vek/ui/model/PropertyBinding";
 import type { MaybeContext, Value, Values } from "vek/ui/model/types";
+import script from "vek.util.script";
 
 /** Where a value stands. */
 interface Place {
@@ -22,11 +23,22 @@ const siblings = {
   read: ({ model, path, context }: Place, name: string): Value =>
     model.getProperty(siblings.pathOf(path, name), context),
 
-  write({ model, path, context }: Place, values: Values = {}): void {
-    for (const [name, value] of Object.entries(values)) {
+  readAll: (place: Place, names: string[]): Values =>
+    Object.fromEntries(names.map((name) => [name, siblings.read(place, name)])),
+
+  /**
+   * @param held What the record held when the user chose these values. What has been entered in their places since stays.
+   * @returns The paths of those that the record has now.
+   */
+  write(place: Place, values: Values = {}, held: Values = {}): string[] {
+    const { model, path, context } = place;
+    return Object.entries(values).flatMap(([name, value]) => {
       const other = siblings.pathOf(path, name);
-      if (model.getProperty(other, context) !== value) model.setProperty(other, value, context);
-    }
+      const present = siblings.read(place, name);
+      if (name in held && !script.equal(present, held[name])) return [];
+      if (present !== value) model.setProperty(other, value, context);
+      return model.resolve(other, context) ?? [];
+    });
   },
 };
 

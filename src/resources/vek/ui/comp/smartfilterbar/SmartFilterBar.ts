@@ -3,6 +3,7 @@ import Button from "vek/m/Button";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import comparable from "vek/ui/core/format/comparable";
 import NavError from "vek/ui/generic/app/navigation/service/NavError";
 import SelectionVariant, { type SelectionVariantRecord } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import type Filter from "vek/ui/model/Filter";
@@ -293,7 +294,7 @@ const SmartFilterBar = defineClass("vek.ui.comp.smartfilterbar.SmartFilterBar").
       const { all, shown } = this._oFields;
       const entries = all.map(({ name, description }) => ({ key: name, text: description.label }));
       const find = async (search = "") => ({
-        entries: entries.filter(({ text }) => text.toLowerCase().includes(search.toLowerCase())),
+        entries: entries.filter(({ text }) => comparable(text).includes(comparable(search))),
       });
       valueHelp.open(
         this,

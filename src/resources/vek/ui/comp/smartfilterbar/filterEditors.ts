@@ -4,6 +4,7 @@ import DateRangeSelection from "vek/m/DateRangeSelection";
 import type InputBase from "vek/m/InputBase";
 import MultiComboBox from "vek/m/MultiComboBox";
 import MultiInput from "vek/m/MultiInput";
+import itemSteps from "vek/m/select/itemSteps";
 import Token from "vek/m/Token";
 import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import ParseException from "vek/ui/model/ParseException";
@@ -234,9 +235,8 @@ function severalChoices(client: Client): FilterEditor {
   });
   const show = (list: Range[]) => control.setSelectedKeys(list.flatMap(({ Low }) => source.keysOf(Low)));
   const commit = () => {
-    const typed = control.getValue().trim().toLowerCase();
     // What is chosen already can be meant again.
-    if (control.getSelectedItems().some((item) => item.getText().toLowerCase() === typed)) control.setValue("");
+    if (itemSteps.findTyped(control.getSelectedItems(), control.getValue())) control.setValue("");
     if (control.getValue()) control._selectItemByKey();
     client.onRefusal(control.getValue() ? getText("CHOOSE_FROM_LIST") : undefined);
   };

@@ -1,6 +1,7 @@
 interface LateEdit {
   path: string;
-  ended: Promise<void>;
+  /** Gives the paths of all properties that it has changed. */
+  ended: Promise<string[]>;
   /** Nobody waits for its value any more. */
   giveUp(): void;
 }
@@ -11,24 +12,31 @@ export default class EditsWithoutValue {
 
   /**
    * @param path Of the property.
-   * @param edit Gets the value, unless the entity's changes are given up before.
+   * @param edit Gets the value, unless the entity's changes are given up before. It gives the paths of other properties
+   * that it has changed along with this one.
    */
-  add<T>(path: string, value: Promise<T>, edit: (value: T) => void): void {
+  add<T>(path: string, value: Promise<T>, edit: (value: T) => readonly string[]): void {
     const end = () => this.edits.delete(one);
-    const found = value.then((late) => {
-      if (end()) edit(late);
-    }, end);
+    const found = value.then(
+      (late) => [path, ...(end() ? edit(late) : [])],
+      () => {
+        end();
+        return [path];
+      },
+    );
     let giveUp = () => {};
     const givenUp = new Promise<void>((resolve) => {
       giveUp = resolve;
     });
-    const one: LateEdit = { path, ended: Promise.race([givenUp, found.then(() => {})]), giveUp };
+    const one: LateEdit = { path, ended: Promise.race([givenUp.then(() => [path]), found]), giveUp };
     this.edits.add(one);
   }
 
   /** Once the values that are being found out now have become edits, or were none: the paths of their properties. */
   get ended(): Promise<string[]> | undefined {
-    return this.edits.size ? Promise.all([...this.edits].map(({ ended, path }) => ended.then(() => path))) : undefined;
+    return this.edits.size
+      ? Promise.all([...this.edits].map(({ ended }) => ended)).then((all) => all.flat())
+      : undefined;
   }
 
   /** @param path Of an entity or a property; all without it. */

@@ -100,13 +100,17 @@ export default class PendingChanges {
       const change = this.records[key];
       if (!this.store.get(key)) this.discard(key);
       else if (change && name in change) this.edit(`/${key}/${name}`, change[name]);
+      return [];
     });
     this.model.checkUpdate(false, async, { [key]: true });
     return true;
   }
 
-  /** Submits wait for the value. @param take Makes it an edit; not called if the changes are discarded before. */
-  editLater(path: string, value: Promise<Value>, take: (value: Value) => void): void {
+  /**
+   * Submits wait for the value.
+   * @param take Makes it an edit; not called if the changes are discarded before. It gives the paths of others.
+   */
+  editLater(path: string, value: Promise<Value>, take: (value: Value) => readonly string[]): void {
     this.withoutValue.add(path, value, take);
   }
 
