@@ -1,4 +1,5 @@
 import wallClock from "vek/ui/core/date/wallClock";
+import comparable from "vek/ui/core/format/comparable";
 import DateFormat from "vek/ui/core/format/DateFormat";
 import mayBeThousands from "vek/ui/core/format/mayBeThousands";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
@@ -53,19 +54,13 @@ const formFor = ({ oModel }: Binding, value: Value): Value =>
 
 /** In a client's data a value may be anything. Tests get texts in upper case, and dates as numbers. */
 function testFor(text: string): (value: Value) => boolean {
-  const wanted = text.normalize("NFC").toUpperCase();
+  const wanted = comparable(text);
   const [number, flag, span] = [readNumber(text), readYesNo(text), readDays(text)];
   return (value) => {
     if (typeof value === "boolean" && value === flag) return true;
     const isThatNumber = typeof value === "number" && String(value) === number;
     const isInSpan = typeof value === "number" && span && value >= Number(span[0]) && value <= Number(span[1]);
-    return (
-      isThatNumber ||
-      isInSpan ||
-      String(value ?? "")
-        .toUpperCase()
-        .includes(wanted)
-    );
+    return isThatNumber || isInSpan || comparable(String(value ?? "")).includes(wanted);
   };
 }
 

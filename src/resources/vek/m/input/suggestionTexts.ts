@@ -1,3 +1,4 @@
+import comparable from "vek/ui/core/format/comparable";
 import type Item from "vek/ui/core/Item";
 import type ColumnListItem from "../ColumnListItem";
 
@@ -14,6 +15,6 @@ function cellTexts(row: ColumnListItem): string[] {
 }
 
 function hasWordThatBegins(text: string, beginning: string): boolean {
-  const words = (phrase: string) => ` ${phrase.toLowerCase().replace(/\s+/g, " ")}`;
+  const words = (phrase: string) => ` ${comparable(phrase).replace(/\s+/g, " ")}`;
   return words(text).includes(words(beginning));
 }

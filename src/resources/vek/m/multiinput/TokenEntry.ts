@@ -1,4 +1,5 @@
 import type { VekEvent } from "vek/ui/base/Event";
+import comparable from "vek/ui/core/format/comparable";
 import Item from "vek/ui/core/Item";
 import conversion from "vek/ui/model/type/conversion";
 import type { ControlEvent } from "vek.util.events";
@@ -224,9 +225,9 @@ export default class TokenEntry {
 
   /** The one with this text, or else the first that begins with it. Case does not count. */
   find<One>(text: string, candidates: One[], isExact: boolean | undefined, textOf: (one: One) => string) {
-    const wanted = text.toLowerCase();
-    const beginning = candidates.filter((one) => textOf(one).toLowerCase().startsWith(wanted));
-    return beginning.find((one) => textOf(one).length === text.length) ?? (isExact ? undefined : beginning[0]);
+    const wanted = comparable(text);
+    const beginning = candidates.filter((one) => comparable(textOf(one)).startsWith(wanted));
+    return beginning.find((one) => comparable(textOf(one)) === wanted) ?? (isExact ? undefined : beginning[0]);
   }
 
   /** What a row stands for is up to the validators; without any, it is the row's text. */

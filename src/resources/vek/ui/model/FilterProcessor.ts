@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noDoubleEquals: a number equals the text that reads as that number.
+import comparable from "vek/ui/core/format/comparable";
 import log from "vek.util.log";
 import type Filter from "./Filter";
 import type { FilterTest } from "./Filter";
@@ -54,7 +55,7 @@ const FilterProcessor = {
 
   /** Makes texts compare without regard to case and composition, and dates by their time. */
   normalizeFilterValue(value: Value): Value {
-    if (typeof value === "string") return value.normalize("NFC").toUpperCase();
+    if (typeof value === "string") return comparable(value);
     return value instanceof Date ? value.getTime() : value;
   },
 

@@ -1,7 +1,9 @@
+import Configuration from "vek/ui/core/Configuration";
 import type { ValueGetter } from "./FilterProcessor";
 import type Sorter from "./Sorter";
 import type { Value } from "./types";
 
+let language = "";
 let collator: Intl.Collator | undefined;
 
 /** Sorts data that the page holds. */
@@ -9,6 +11,7 @@ const SorterProcessor = {
   /** Sorts in place; entries that no sorter tells apart keep their order. Each value is read once. */
   apply<Entry>(entries: Entry[], sorters: Sorter[] | null | undefined, getValue: ValueGetter<Entry>): Entry[] {
     if (!sorters?.length) return entries;
+    followLanguage();
     const rows = entries.map((entry) => ({ entry, values: sorters.map(({ sPath }) => getValue(entry, sPath)) }));
     for (const [at, { fnCompare }] of sorters.entries()) {
       const areNumbers = !fnCompare && areTypedNumbers(rows.map(({ values }) => values[at]));
@@ -35,6 +38,14 @@ const SorterProcessor = {
     return a < b ? -1 : a > b ? 1 : 0;
   },
 };
+
+/** The page's, which may be another one than the browser's. */
+function followLanguage(): void {
+  const current = Configuration.current.getLanguageTag();
+  if (language === current) return;
+  language = current;
+  collator = new Intl.Collator(current);
+}
 
 const isMissing = (value: Value): boolean => value == null || value === "";
 

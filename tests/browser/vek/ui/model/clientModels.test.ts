@@ -16,7 +16,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { own, show } from "../../../show";
 
 const people = () => [
-  { id: 1, name: "Otto", city: "Rome", age: 40 },
+  { id: 1, name: "Otto", city: "İstanbul", age: 40 },
   { id: 2, name: "anna", city: "Hauptstraße", age: 3 },
   { id: 3, name: "Émile", city: null, age: 3 },
 ];
@@ -121,6 +121,7 @@ test.each<[string, Filter[], string[]]>([
   ["several paths", [eq("name", "anna"), eq("name", "otto"), eq("age", "3")], ["anna"]],
   ["composed letters", [new Filter("name", "StartsWith", "e\u0301")], ["Émile"]],
   ["letters that grow, and null", [new Filter("city", "EndsWith", "straße")], ["anna"]],
+  ["Turkish letters", [new Filter("city", "StartsWith", "istan")], ["Otto"]],
   ["bounds", [new Filter("id", "BT", 2, 3)], ["anna", "Émile"]],
   ["nested groups", [new Filter([eq("age", 3), new Filter([eq("id", 1), eq("id", 3)], false)], true)], ["Émile"]],
   ["an empty or", [new Filter([], false)], []],
