@@ -11,6 +11,7 @@ import refusals from "./input/refusals";
 import toggleStateClasses from "./input/toggleStateClasses";
 import type ValueStateMessage from "./input/ValueStateMessage";
 import valueStateMembers from "./input/valueStateMembers";
+import writeUndoably from "./input/writeUndoably";
 import "./library";
 
 interface InputBase extends Declared<typeof InputBase> {
@@ -309,7 +310,9 @@ const InputBase = defineClass("vek.m.InputBase").extends(
 
     /** Takes back what was typed. If there is nothing to take back, the key is left to the dialog around. */
     onvekescape(event: ControlEvent) {
+      const input = this._getInput();
       const isNew = this._isChangeable() && !this._showsLastValue();
+      if (isNew && input) writeUndoably(input, this._getInputValue(this._lastValue));
       typedText.takeBack(this);
       if (!isNew) return;
       event.setMarked();

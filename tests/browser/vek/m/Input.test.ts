@@ -98,6 +98,18 @@ describe("a text field", () => {
     await expect.poll(() => dialog.isOpen()).toBe(false);
   });
 
+  test.each([
+    ["a field", () => new Input({ value: "a" })],
+    ["a remark", () => new TextArea({ value: "a" })],
+  ])("gives back by Ctrl+Z what Escape has taken out of %s", async (_, create) => {
+    const field = show(create());
+    field.focus();
+    await userEvent.keyboard("{End}bc{Escape}");
+    expect(textOf(field)).toBe("a");
+    await userEvent.keyboard("{Control>}z{/Control}{Tab}");
+    expect(field.getProperty("value")).toBe("abc");
+  });
+
   test("shows its state in place, and the message while it has the focus", () => {
     const input = show(new Input());
     const inner = nodeOf(input, "inner");
