@@ -162,7 +162,7 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
         customHeader: new Bar({ contentMiddle: field }).addStyleClass("vekMFieldHeader"),
         beginButton: new Button({ press: () => this.close() }).setText(getText("MSGBOX_CLOSE")),
         initialFocus: field,
-        afterOpen: () => field._moveCaretToEnd(),
+        afterOpen: () => field.getSelectedText() || field._moveCaretToEnd(),
         ariaLabelledBy: sharedText("SELECT_OPTIONS"),
       });
     },

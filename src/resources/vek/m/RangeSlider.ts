@@ -235,8 +235,8 @@ const RangeSlider = defineClass("vek.m.RangeSlider").extends(
 
     /** With nothing to take back, the key also reaches the dialog around. */
     onvekescape(event: ControlEvent): void {
-      if (event.isMarked()) return;
-      if (String(this.getRange()) !== String(this._aInitialFocusRange)) event.setMarked();
+      if (event.isMarked() || String(this.getRange()) === String(this._aInitialFocusRange)) return;
+      event.setMarked();
       this.setRange(this._aInitialFocusRange)._fireChangeAndLiveChange({ range: this.getRange() });
     },
 

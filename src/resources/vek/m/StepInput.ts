@@ -76,6 +76,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
       input.attachChange(() => this._change()).attachLiveChange(() => this._handleIncorrectValues());
       input._oNumberEntry.refused.owner = this;
       input._oNumberEntry.mostDecimals = () => this._getMostDecimals();
+      input._oNumberEntry.isForNumbers = true;
       input.addEventDelegate({ onAfterRendering: () => this._writeAccessibilityState() });
       this.setAggregation("_input", input);
     },

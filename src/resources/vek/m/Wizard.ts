@@ -1,3 +1,4 @@
+import rememberFocus from "vek/ui/core/util/rememberFocus";
 import "./library";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
@@ -63,7 +64,8 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
         stepActivated: (event: VekEvent) => this.fireStepActivate({ index: event.getParameter("index") }),
       });
       navigator._setOnEnter((_event, index) => {
-        this.lifetime.start("focus", CONSTANTS.ANIMATION_TIME, () => focusInside(this._stepPath[index]));
+        const hasStayed = rememberFocus();
+        this.lifetime.start("focus", CONSTANTS.ANIMATION_TIME, () => hasStayed() && focusInside(this._stepPath[index]));
       });
       this.setAggregation("_progressNavigator", navigator, true);
     },
@@ -240,14 +242,14 @@ const wizardClass = defineClass("vek.m.Wizard").extends(
 
     _travelTo(step: WizardStep, focusesFirst: boolean): void {
       if (!this._stepPath.includes(step)) return;
+      const hasStayed = rememberFocus();
       this._scrollLocked = true;
       this._scroller.scrollToElement(step.getDomRef(), CONSTANTS.ANIMATION_TIME);
       this.lifetime.start("lock", CONSTANTS.LOCK_TIME, () => {
         this._scrollLocked = false;
         if (!this._stepPath.includes(step)) return;
         this._getProgressNavigator()?._updateCurrentStep(this._stepPath.indexOf(step) + 1);
-        // The user may have been quicker.
-        if (focusesFirst && !step.getDomRef()?.contains(document.activeElement)) focusInside(step);
+        if (focusesFirst && hasStayed() && !step.getDomRef()?.contains(document.activeElement)) focusInside(step);
       });
     },
 

@@ -3,6 +3,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseObject from "vek/ui/base/Object";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import IconPool from "vek/ui/core/IconPool";
+import rememberFocus from "vek/ui/core/util/rememberFocus";
 import type { ControlEvent } from "vek.util.events";
 import AnchorBar from "./AnchorBar";
 import getText from "./getText";
@@ -75,7 +76,7 @@ const AB = defineClass("vek.uxap._helpers.AB").extends(
 
     _createButton(base: ObjectPageSectionBase): Button {
       const onKey = (event: ControlEvent) => this._focusOnSectionWhenUsingKeyboard(event);
-      const button = new Button(`${this._getAnchorBar().getId()}-${base.getId()}-anchor`, { ariaDescribedBy: base });
+      const button = new Button(`${this._getAnchorBar().getId()}-${base.getId()}-anchor`);
       return button.addEventDelegate({ onvekenter: onKey, onvekspace: onKey });
     },
 
@@ -83,7 +84,10 @@ const AB = defineClass("vek.uxap._helpers.AB").extends(
       const page = this.getObjectPageLayout();
       const section = ElementRegistry.byId(button.data("sectionId"));
       if (!section || button.data("bHasSubMenu") || page.getUseIconTabBar()) return;
-      page.lifetime.start("focus", this._iScrollDuration, () => section.getDomRef()?.focus({ preventScroll: true }));
+      const hasStayed = rememberFocus();
+      page.lifetime.start("focus", this._iScrollDuration, () => {
+        if (hasStayed()) section.getDomRef()?.focus({ preventScroll: true });
+      });
     },
   },
 );

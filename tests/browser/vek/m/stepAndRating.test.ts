@@ -55,6 +55,7 @@ describe("StepInput", () => {
     [{ value: 5 }, "1.000", 5, 'Enter "1" or "1000".'],
     [{ value: 1 }, "1.000", 1, 'Enter "1" or "1000".'],
     [{ value: 5 }, "12.5", 12.5, ""],
+    [{ value: 5 }, "12345678901234567890", 5, "Enter a number, such as 12.5."],
     [{ value: 5, step: 0.001 }, "1.000", 1, ""],
     [{ value: "5.000" }, "12.500", 12.5, ""],
   ])("%j takes %s as %d, and asks whether thousands are meant: %s", async (settings, typed, value, question) => {

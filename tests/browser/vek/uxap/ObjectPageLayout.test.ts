@@ -8,8 +8,8 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import library from "vek/uxap/library";
 import ObjectPageHeader from "vek/uxap/ObjectPageHeader";
 import ThrottledTask from "vek/uxap/ThrottledTaskHelper";
-import { expect, test, vi } from "vitest";
-import { userEvent } from "vitest/browser";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page as browserPage, userEvent } from "vitest/browser";
 import { createHost, draw, own, show } from "../../show";
 import { anchorsOf, Block, box, depthOf, pageOf, section, selectedIn, wrapperOf } from "./pages";
 
@@ -260,6 +260,22 @@ test("a burst of requests runs the throttled task once, with the last arguments"
   const promises = [false, false, true].map((result) => task.reSchedule(false, [result]));
   await promises[0];
   expect([new Set(promises).size, run.mock.calls]).toEqual([1, [[true]]]);
+});
+
+test.each([false, true])("an anchor takes the focus along, unless the user has gone on: %s", async (goesOn) => {
+  // On a phone there is a select instead.
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => browserPage.viewport(innerWidth, innerHeight));
+  await browserPage.viewport(1200, 800);
+  const page = show(pageOf([section("A"), section("B")]));
+  const field = show(new Input());
+  const anchor = page._oABHelper._getAnchorBar()._getButtons()[1];
+  await expect.poll(() => anchor.getDomRef()?.checkVisibility()).toBe(true);
+  anchor.focus();
+  await userEvent.keyboard("{Enter}");
+  if (goesOn) field.focus();
+  await new Promise((resolve) => setTimeout(resolve, page._oABHelper._iScrollDuration + 200));
+  expect(document.activeElement?.id).toBe(goesOn ? `${field.getId()}-inner` : page.getSections()[1].getId());
 });
 
 test("an anchor follows the binding of its section's own button", async () => {

@@ -10,6 +10,8 @@ export default class NumberEntry {
   readonly #field: Input;
   /** How many the number can have. */
   mostDecimals = (): number => Infinity;
+  /** Whether the value becomes a number of the page, which has no room for more than 15 digits. */
+  isForNumbers = false;
   /** A text that is no number. */
   readonly refused: RefusedText;
 
@@ -26,7 +28,8 @@ export default class NumberEntry {
   /** Nothing for a text that is no number, or may be a thousand of it. */
   read(text: string): string | undefined {
     const number = numberText.read(text);
-    return number && this.#isUnclear(text, number) ? undefined : number;
+    const isWrong = number && (this.#isUnclear(text, number) || (this.isForNumbers && !isExact(number)));
+    return isWrong ? undefined : number;
   }
 
   #isUnclear(text: string, number: string): boolean {
@@ -58,10 +61,16 @@ export default class NumberEntry {
 
   #explain(text: string): string {
     const number = numberText.read(text);
-    if (!number) return conversion.text("TYPE_NUMBER_INVALID", numberText.show("12.5"));
+    if (!number || !this.#isUnclear(text, number))
+      return conversion.text("TYPE_NUMBER_INVALID", numberText.show("12.5"));
     return conversion.text(
       "TYPE_CHOICE_INVALID",
       ...[1, 1000].map((factor) => numberText.show(String(Number(number) * factor))),
     );
   }
+}
+
+function isExact(number: string): boolean {
+  const digits = number.replace(/\D/g, "").replace(/^0+|0+$/g, "");
+  return digits.length <= 15 || Number.isSafeInteger(Number(number));
 }

@@ -98,7 +98,8 @@ export default class SuggestionPopup {
         isOfShown = shownRecords.remember(input);
       },
       afterOpen() {
-        field._moveCaretToEnd();
+        // Who is quick has selected the text by now, to type over it.
+        if (!field.getSelectedText()) field._moveCaretToEnd();
         listener.dialogOpened();
       },
       beforeClose() {
