@@ -27,6 +27,8 @@ export class Company {
     })),
   };
 
+  addsUp = false;
+
   dropETags() {
     for (const entity of Object.values(this.sets).flat()) delete entity["@odata.etag"];
   }
@@ -53,6 +55,8 @@ export class Company {
     if (method === "PATCH" && "Name" in payload && !payload.Name) throw new Refusal(400, "A name is needed");
     if (method === "PATCH") {
       const { ID: _, ...changes } = payload;
+      const team = this.addsUp && entity.TeamID && this.sets.TEAMS.find(({ ID }) => ID === entity.TeamID);
+      if (team) this.edit(`TEAMS('${team.ID}')`, { Name: `${team.Name}+` });
       return this.edit(path, { ...changes, ...(payload.Name && { Name: payload.Name.trim() }) });
     }
     if (method !== "DELETE") throw new Refusal(405, `Cannot ${method} ${path}`);

@@ -40,6 +40,11 @@ export class V4Service {
   }
 
   /** Makes the service one that knows no ETags. */
+  /** From now on a change of an employee changes the team, too: its name, which tells how often, and its ETag. */
+  addUp() {
+    this.#company.addsUp = true;
+  }
+
   dropETags() {
     this.#company.dropETags();
   }

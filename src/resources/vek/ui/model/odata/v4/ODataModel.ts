@@ -77,6 +77,7 @@ const ODataModel = defineClass("vek.ui.model.odata.v4.ODataModel").extends(
       this.oRequestor.onQueued = (groupId) => this.addedRequestToGroup(groupId);
       this.oRequestor.changes.onRefused = (error, url) =>
         this.reportError(`Failed to update ${url}`, CLASS_NAME, error);
+      this.oRequestor.changes.onGone = (address) => this._noteDeletion(`/${address}`);
       this.oRequestor.changes.onFailed = ({ status, message }, property, value) => {
         if (!this.bDestroyed) return;
         const loss = { model: this, entries: `${property} "${value}"`, reason: status ? message : undefined };

@@ -1,7 +1,8 @@
 import type { Value, Values } from "../../types";
+import keys from "./_keys";
 import Cache from "./lib/_Cache";
-import entities from "./lib/_entities";
-import Helper from "./lib/_Helper";
+import entities, { type Place } from "./lib/_entities";
+import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataContextBinding from "./ODataContextBinding";
 import type ODataMetaModel from "./ODataMetaModel";
@@ -40,8 +41,27 @@ export default function invokeOperation(
     if (isFor(binding, context)) binding._setCache(cache);
     if (!operation.bAction) return cache.read(groupId);
     const owner = context?._placeOf(path.slice(0, Math.max(slash, 0)));
-    return cache.post(groupId, parameters, () => owner && entities.valueAt(owner)?.["@odata.etag"]);
+    const answer = cache.post(groupId, parameters, () => owner && entities.valueAt(owner)?.["@odata.etag"]);
+    if (owner && metadata.$IsBound)
+      updateOwner(binding, owner, resourcePath.slice(0, resourcePath.lastIndexOf("/")), answer);
+    return answer;
   });
+}
+
+/** An action that returns its entity tells how that is now, and one that meets somebody else's change has it read anew. */
+function updateOwner(binding: ODataContextBinding, owner: Place, address: string, answer: SyncPromise): void {
+  const { changes } = binding.oModel.oRequestor;
+  const names = keys.fetchNames(binding.oModel.oMetaModel, `/${address}`);
+  answer.then(
+    async (result: Value) => {
+      const key = keys.of(entities.valueAt(owner), await names);
+      if (key !== undefined && Helper.isObject(result) && keys.of(result, await names) === key)
+        changes.takeAnswer(owner, address, result);
+    },
+    (error: ODataError) => {
+      if (error.status === 412) changes.readAnew(owner, address);
+    },
+  );
 }
 
 /** False if the binding got another context while the metadata was loading. */

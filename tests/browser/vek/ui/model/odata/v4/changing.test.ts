@@ -284,7 +284,10 @@ test("expanded entities are changed and deleted at their own addresses", async (
   await team.getRows()[0].getBindingContext().delete();
   team.getRows()[0].setText(" Evi");
   await until(() => expect(textsOf(team)).toEqual(["Evi", "O'Neil"]));
-  expect((await requests()).slice(1)).toEqual([["DELETE EMPLOYEES('4')"], [`PATCH EMPLOYEES('5') {"Name":" Evi"}`]]);
+  expect((await requests()).filter(Array.isArray).slice(-2)).toEqual([
+    ["DELETE EMPLOYEES('4')"],
+    [`PATCH EMPLOYEES('5') {"Name":" Evi"}`],
+  ]);
 });
 
 test("an expanded entity that is deleted does not come back with an older answer", async () => {
@@ -316,4 +319,45 @@ test("an entity that was never read can be deleted; one that is gone already cou
     "DELETE",
     "DELETE",
   ]);
+});
+
+test("a team is saved together with its members, whatever ETag it gets by that, and shows what the service makes of it", async () => {
+  const { create, service, model, messages } = connect({ updateGroupId: "edit" });
+  await service.call("addUp");
+  const rows = { path: "Members", template: new Row({ text: "{Name}" }), templateShareable: false };
+  const form = create({ text: "{Name}", rows }).bindObject({
+    path: "/TEAMS('T1')",
+    parameters: { $expand: "Members" },
+  });
+  await until(() => expect(textsOf(form)[0]).toBe("Ada"));
+  const former = form.getText();
+  form.getRows()[0].setText("Al");
+  await model.submitBatch("edit");
+  await until(() => expect(form.getText()).toBe(`${former}+`));
+  form.getRows()[0].setText("Ada");
+  form.setText("Mine");
+  await model.submitBatch("edit");
+  expect([messages(), model.hasPendingChanges()]).toEqual([[], false]);
+});
+
+test("what an action has made of its entity stands in all lists and forms, and can be saved", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  const list = create(employees({ template: new Row({ text: "{Age}" }) }));
+  await until(() => expect(list.getRows().length).toBeGreaterThan(0));
+  const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
+  await until(() => expect(form.getText()).toBe(textsOf(list)[0]));
+  const celebrate = () =>
+    model
+      .bindContext("hr.Celebrate(...)", list.getRows()[0].getBindingContext())
+      .setParameter("Years", 1)
+      .execute("$direct");
+  const age = Number(form.getText());
+  await celebrate();
+  await until(() => expect([form.getText(), textsOf(list)[0]]).toEqual([`${age + 1}`, `${age + 1}`]));
+  await service.call("edit", "EMPLOYEES('1')", { Age: 60 });
+  await expect(celebrate()).rejects.toThrow();
+  await until(() => expect(form.getText()).toBe("60"));
+  await celebrate();
+  await until(() => expect(textsOf(list)[0]).toBe("61"));
+  expect(messages()).toHaveLength(1);
 });

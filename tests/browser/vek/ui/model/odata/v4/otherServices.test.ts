@@ -25,7 +25,10 @@ test.each([
   await list.getRows()[0].getBindingContext().delete("$auto");
   list.getRows()[0].setText("Evi");
   await model.submitBatch("edit");
-  expect((await requests()).slice(1)).toEqual([[`DELETE ${first}`], [`PATCH ${second} {"Name":"Evi"}`]]);
+  expect((await requests()).filter(Array.isArray).slice(-2)).toEqual([
+    [`DELETE ${first}`],
+    [`PATCH ${second} {"Name":"Evi"}`],
+  ]);
   expect([textsOf(list), model.hasPendingChanges()]).toEqual([["Evi", "O'Neil"], false]);
 });
 

@@ -281,7 +281,7 @@ test.each([undefined, { $orderby: "Name" }])(
     list.setBindingContext(second);
     await model.submitBatch("edit");
     await context.delete("$auto");
-    expect((await service.requests()).slice(-2)).toEqual([
+    expect((await service.requests()).filter(Array.isArray).slice(-2)).toEqual([
       [`PATCH EMPLOYEES('1') {"Name":"Al"}`],
       ["DELETE EMPLOYEES('1')"],
     ]);
@@ -771,3 +771,21 @@ test.each([
     expect(await nameOf("1")).toBe("Al");
   },
 );
+
+test("an entry that the service refuses is no obstacle to the deletion of its row", async () => {
+  const { rows, list, model, service, save } = await showEmployees();
+  await service.call("rig", "PATCH", 400);
+  rows[0].setText("Al");
+  await save();
+  await rows[0].getBindingContext().delete("$direct");
+  expect([textsOf(list)[0], model.hasPendingChanges()]).toEqual(["Ben", false]);
+});
+
+test("what somebody else has deleted leaves the list once a save has told of that", async () => {
+  const { rows, list, service, save, messages } = await showEmployees();
+  rows[0].setText("Al");
+  await service.call("remove", "EMPLOYEES('1')");
+  await save();
+  expect(messages()).toHaveLength(1);
+  await until(() => expect(textsOf(list)[0]).toBe("Ben"));
+});

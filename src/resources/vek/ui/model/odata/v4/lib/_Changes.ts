@@ -47,6 +47,9 @@ export default class Changes {
   /** Told of every edit that was turned down, unless the user has given it up or made another one. */
   onFailed?: (error: ODataError, property: string, value: Value) => void;
 
+  /** Told of the address of an entity that somebody else has deleted. */
+  onGone?: (address: string) => void;
+
   constructor(private readonly requestor: Requestor) {
     this.conflicts = new Conflicts(requestor);
     this.deletions = new EntityDeletions(requestor, (entity, url) => this.awaitEdits(entity, url));
@@ -54,7 +57,9 @@ export default class Changes {
   }
 
   /** Changes the data at once, and the service as soon as the group is sent. */
-  update(edit: Pick<Change, "entity" | "property" | "value" | "url" | "groupId" | "madeAt">): Promise<Value> {
+  update(
+    edit: Pick<Change, "entity" | "property" | "value" | "url" | "owners" | "groupId" | "madeAt">,
+  ): Promise<Value> {
     const { entity, property, value, url } = edit;
     const data = entities.valueAt(entity);
     if (!Helper.isObject(data)) refuseMissing(property, url);
@@ -197,8 +202,35 @@ export default class Changes {
     this.stored.set(`${addressOf(change)}/${change.property}`, { change: { ...change, traces: [] }, confirmation });
     this.drop(change);
     if (answer) this.layAll(change, answer);
+    this.renewOwners(change);
     // The next save would pass for somebody else's conflict.
     if (!answer?.["@odata.etag"] && eTagOf(change)) this.resolveConflict(change);
+  }
+
+  /** A change of an item gives its order a new total and ETag, with which nobody could have sent the order's own change. */
+  ownersFirst<Request extends { url: string; $promise: Promise<Value> }>(changeSet: Request[]): Request[] {
+    const addresses = new Set(changeSet.map(({ url }) => Helper.dropQuery(url)));
+    if (addresses.size < 2) return changeSet;
+    const rankOf = ({ $promise }: Request) => {
+      const owners = this.open.find(({ request }) => request === $promise)?.owners ?? [];
+      return owners.filter((owner) => addresses.has(owner)).length;
+    };
+    const ranks = new Map(changeSet.map((request) => [request, rankOf(request)]));
+    return changeSet.toSorted((one, other) => (ranks.get(one) ?? 0) - (ranks.get(other) ?? 0));
+  }
+
+  /** Whoever saves next waits for it. */
+  private renewOwners({ owners = [] }: Change): void {
+    for (const owner of owners) {
+      const place = this.findCopy(owner);
+      if (!place || !entities.valueAt(place)["@odata.etag"]) continue;
+      this.conflicts.read(owner).then(
+        (fresh) => this.takeAnswer(place, owner, fresh),
+        () => {
+          // What is there stays.
+        },
+      );
+    }
   }
 
   /** The answer to these changes was lost, but not the changes. */
@@ -220,9 +252,15 @@ export default class Changes {
     });
   }
 
+  /** The service has told how an entity is now: all who show it do so. */
+  takeAnswer(entity: Place, address: string, fresh: Values): void {
+    const others = this.copies.find(address).filter(({ owner }) => owner !== entity.owner);
+    for (const place of [entity, ...others]) this.take(place, fresh);
+  }
+
   readAnew(entity: Place, url: string): Promise<void> {
     return this.requestor.request("GET", url).then(
-      (fresh) => this.take(entity, fresh),
+      (fresh) => this.takeAnswer(entity, Helper.dropQuery(url), fresh),
       () => {
         // What is there stays.
       },
@@ -238,8 +276,10 @@ export default class Changes {
         for (const change of this.open.filter((other) => isOfSameConflict(other, conflicting))) this.goOn(change);
       },
       (error: ODataError) => {
+        if (error.status !== 404) return;
         // It is gone, and would have every later save refused.
-        if (error.status === 404) for (const change of this.open) if (change.url === url) this.giveUp(change);
+        for (const change of this.open) if (change.url === url) this.giveUp(change);
+        this.onGone?.(Helper.dropQuery(url));
       },
     );
   }
@@ -373,9 +413,16 @@ export default class Changes {
     this.lost.settle(change.url);
   }
 
-  /** Whether there are changes that nobody but the application will send. */
+  /** Whether there are changes that nobody but the application will send, and that the service has not refused. */
   isWaiting(place: Place): boolean {
-    return this.open.some((change) => !Helper.leavesByItself(change.groupId) && isShownIn(change, place));
+    return this.open.some(
+      (change) => !Helper.leavesByItself(change.groupId) && !change.refusedAt && isShownIn(change, place),
+    );
+  }
+
+  giveUpRefused(place: Place): void {
+    const isRefused = ({ groupId, refusedAt }: Change) => !!refusedAt && !Helper.leavesByItself(groupId);
+    for (const change of this.open) if (isRefused(change) && isShownIn(change, place)) this.giveUp(change);
   }
 
   reset(place: Place): void {

@@ -174,7 +174,7 @@ export default class Requestor {
     const all = [...changeSet, ...reads];
     try {
       const answered = this.turns.take(changeSet, async () => {
-        const changes = mergePatches(changeSet);
+        const changes = mergePatches(this.changes.ownersFirst(changeSet));
         const requests: BatchList<QueuedRequest> = changes.length > 1 ? [changes, ...reads] : [...changes, ...reads];
         this.settle(requests, await this.request("POST", "$batch", undefined, undefined, requests));
       });

@@ -21,6 +21,8 @@ export interface Change {
   /** What its user knows of: the entity's ETag, and the values that were there, each as a record with the property alone. */
   basis: { eTag?: string; values: Values[] };
   url: string;
+  /** The addresses of the entities that this one belongs to, as an item to its order. */
+  owners?: string[];
   groupId: string;
   madeAt: number;
   /** When the service, or the way to it, last refused the change. */
