@@ -44,6 +44,11 @@ export class V2Service {
     this.#creations = { status, header };
   }
 
+  /** From now on lists come in pages, which only the links in them lead on from. */
+  setPageSize(size) {
+    this.#store.pageSize = size;
+  }
+
   /** From now on a change of a part changes the whole, too: its total, and its ETag. */
   addUp() {
     this.#store.addsUp = true;

@@ -36,6 +36,8 @@ export class Shop {
   };
 
   addsUp = false;
+  /** Where the service has pages of its own: how many entities each has. Then it passes over `$skip`. */
+  pageSize = Infinity;
 
   constructor(root) {
     this.root = root;
@@ -107,8 +109,14 @@ export class Shop {
     if (set === "Categories") entities = entities.map((category) => drilled(category, entities, all));
     const [member, direction] = $orderby?.split(" ") ?? [];
     if (member) entities.sort((a, b) => (a[member] < b[member] ? -1 : 1) * (direction === "desc" ? -1 : 1));
-    const results = entities.slice(+$skip, +$skip + +$top).map((entity) => this.#show(set, entity, query));
-    return { results, __count: $inlinecount && String(entities.length) };
+    const __count = $inlinecount && String(entities.length);
+    const { $skiptoken = 0, $skip: _, ...others } = query;
+    const first = Number.isFinite(this.pageSize) ? +$skiptoken : +$skip;
+    const end = first + Math.min(+$top, this.pageSize);
+    const results = entities.slice(first, end).map((entity) => this.#show(set, entity, query));
+    if (!Number.isFinite(this.pageSize) || end >= entities.length) return { results, __count };
+    const more = new URLSearchParams({ ...others, $skiptoken: String(end) });
+    return { results, __count, __next: `http://back-end${this.root}${set}?${more}` };
   }
 
   #show(set, entity, { $expand = undefined, $select = undefined } = {}) {

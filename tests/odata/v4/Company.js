@@ -28,6 +28,8 @@ export class Company {
   };
 
   addsUp = false;
+  /** Whether it passes over `$skip`. */
+  hasLinksOnly = false;
 
   dropETags() {
     for (const entity of Object.values(this.sets).flat()) delete entity["@odata.etag"];
@@ -88,10 +90,16 @@ export class Company {
     const found = further ? (Array.isArray(given) ? given.map(expand) : given && expand(given)) : given;
     if (select) return { [name]: { [select]: found[select], "@odata.etag": found["@odata.etag"] } };
     if (!(found?.length > this.pageSize)) return { [name]: found };
-    return { [name]: found.slice(0, this.pageSize), [`${name}@odata.nextLink`]: `${path}/${name}?$skiptoken=more` };
+    return {
+      [name]: found.slice(0, this.pageSize),
+      [`${name}@odata.nextLink`]: `${path}/${name}?$skiptoken=${this.pageSize}`,
+    };
   }
 
-  #read(path, /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $skip = 0, $top = Infinity }) {
+  #read(
+    path,
+    /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $skip = 0, $skiptoken, $top = Infinity },
+  ) {
     const found = this.#find(path);
     const expand = (entity) => ({ ...entity, ...($expand && this.#expand(path, entity, $expand)) });
     if (!Array.isArray(found)) return typeof found === "object" ? found && expand(found) : { value: found };
@@ -100,8 +108,13 @@ export class Company {
     const [property, descending] = $orderby?.split(" ") ?? [];
     const sortedBy = (entity) => property.split("/").reduce((value, name) => value[name], entity) ?? "";
     if (property) list.sort((a, b) => (sortedBy(a) < sortedBy(b) ? -1 : 1) * (descending ? -1 : 1));
-    const wanted = list.slice(Number($skip), Number($skip) + Number($top));
-    const nextLink = wanted.length > this.pageSize && { "@odata.nextLink": `${path}?$skiptoken=more` };
+    const first = Number($skiptoken ?? (this.hasLinksOnly ? 0 : $skip));
+    const wanted = list.slice(first, first + Number($top));
+    const options = Object.entries({ $expand, $filter, $orderby, $skiptoken: first + this.pageSize });
+    const query = options.flatMap(([name, value]) =>
+      value === undefined ? [] : `${name}=${encodeURIComponent(value)}`,
+    );
+    const nextLink = wanted.length > this.pageSize && { "@odata.nextLink": `${path}?${query.join("&")}` };
     return { value: wanted.slice(0, this.pageSize).map(expand), ...nextLink };
   }
 }

@@ -25,7 +25,8 @@ export class V4Service {
   }
 
   /** Makes the service hand out lists in pages. */
-  setPageSize(size) {
+  setPageSize(size, hasLinksOnly = false) {
+    this.#company.hasLinksOnly = hasLinksOnly;
     this.#company.pageSize = size;
   }
 

@@ -246,6 +246,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v2.ODataListBinding").e
     },
 
     resetData(): void {
+      this._oReads?.forgetWays();
       this.aKeys = [];
       this.aAllKeys = this.sChangeReason = undefined;
       this.iLength = 0;

@@ -209,3 +209,17 @@ test("what is entered while the model looks for a new entity is stored with the 
     { Name: "Newer" },
   ]);
 });
+
+test.each([{}, { operationMode: "Client" }, { countMode: "None" }])(
+  "a list that its service pages by links alone has each record once: %o",
+  async (parameters) => {
+    const { create, model, service } = connect();
+    await service.call("setPageSize", 10);
+    const list = create(rowsAt("/Products", { parameters, length: 20 }));
+    const names = (length: number) => Array.from({ length }, (_, index) => `P${index + 1}`);
+    await until(() => expect(textsOf(list)).toEqual(names(20)));
+    const binding = list.getBinding("rows");
+    const readOn = () => binding.getContexts(0, 100).map((context: Any) => model.getProperty("Name", context));
+    await until(() => expect(readOn()).toEqual(names(45)));
+  },
+);

@@ -191,3 +191,10 @@ test("lists that came in part within other lists' entities, or with a single one
   await model.submitBatch("edit");
   expect([textsOf(form)[2], (await service.call("edit", "EMPLOYEES('6')")).Name]).toEqual(["Neil", "Neil"]);
 });
+
+test("a list that its service pages by links alone has each entity once", async () => {
+  const { create, service } = connect();
+  await service.call("setPageSize", 2, true);
+  const list = create(employees());
+  await until(() => expect(textsOf(list)).toEqual(["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"]));
+});

@@ -3,6 +3,7 @@ import script from "vek.util.script";
 import ChangeReason from "../../../ChangeReason";
 import type { Values } from "../../../types";
 import CountMode from "../../CountMode";
+import queryOfLink from "../../client/queryOfLink";
 import type { Handle, RequestError } from "../../client/records";
 import type ODataListBinding from "../ODataListBinding";
 import readingBinding from "../readingBinding";
@@ -19,6 +20,8 @@ export default class ListReads {
   /** The query options of the range that was asked for last. Reads without a range of their own repeat it. */
   range?: string;
   start = 0;
+  /** By position: the query with which the service goes on from there. Many pass over `$skip`, or refuse it. */
+  private readonly ways = new Map<number, string>();
 
   constructor(private readonly binding: ODataListBinding) {}
 
@@ -45,6 +48,11 @@ export default class ListReads {
     const range = mayHoldAll && binding.bLengthFinal ? undefined : this.range;
     const inline: string[] = binding.bLengthFinal ? [] : [CountMode.Inline, CountMode.Both];
     const withCount = binding.sCountMode === CountMode.InlineRepeat || inline.includes(binding.sCountMode);
+    const way = range && start ? this.ways.get(start) : undefined;
+    if (way && !simulate) {
+      this.read(path, [way], this.start, length);
+      return;
+    }
     const options = [
       range,
       binding.sSortParams,
@@ -78,12 +86,16 @@ export default class ListReads {
         // These entries were read without the filter, for nothing.
         if (wasUndecided && binding.bThresholdRejected) return;
       }
-      const keys = [...earlierKeys, ...binding._keysOfResults(data?.results ?? [], start)];
-      if (binding.bClientOperation && data?.__next && keys.length > earlierKeys.length) {
+      const page = binding._keysOfResults(data?.results ?? [], start);
+      const keys = [...earlierKeys, ...page];
+      const next = queryOfLink(data?.__next);
+      if (next) this.ways.set(start + keys.length, next);
+      const known = new Set(earlierKeys);
+      if (binding.bClientOperation && data?.__next && page.some((key) => !known.has(key))) {
         // Sorting and filtering in the page needs all the pages that the service makes of the list.
         const others = options.filter((option) => !option.startsWith("$skip="));
         binding.bNeedsUpdate = false;
-        this.read(path, [`$skip=${keys.length}`, ...others], 0, undefined, keys);
+        this.read(path, next ? [next] : [`$skip=${keys.length}`, ...others], 0, undefined, keys);
       } else {
         binding._takePage(keys, !!data?.__next, start, length);
       }
@@ -145,6 +157,11 @@ export default class ListReads {
       },
     });
     this.countHandle = handle;
+  }
+
+  /** From now on the entries have another order, or are others. */
+  forgetWays(): void {
+    this.ways.clear();
   }
 
   abort(withCount?: boolean): void {

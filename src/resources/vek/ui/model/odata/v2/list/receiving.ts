@@ -34,6 +34,12 @@ const receiving = {
     const end = start + keys.length;
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
     this._oFormerRows.forget();
+    if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
+      // The service passes over the position, and has given its first page once more. A single record others may have moved.
+      endAt(Math.min(start, this.aKeys.length));
+      this.bIgnoreSuspend = true;
+      return;
+    }
     for (let i = 0; i < keys.length; i++) this.aKeys[start + i] = keys[i];
 
     if (keys.length) {
