@@ -13,7 +13,7 @@ import Rows from "./_Rows";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import type Deletions from "./lib/_Deletions";
+import type CollectionDeletions from "./lib/_CollectionDeletions";
 import entities from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -181,7 +181,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
     _createCache(
       this: ODataListBinding,
       parent: MaybeContext,
-      deletions: Deletions,
+      deletions: CollectionDeletions,
     ): SyncPromise<CollectionCache> | undefined {
       const { oModel: model, aSorters: sorters, aFilters: filters, aApplicationFilters: applicationFilters } = this;
       const isFiltered = filters.length > 0 || applicationFilters.length > 0;

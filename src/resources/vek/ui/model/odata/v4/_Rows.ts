@@ -8,7 +8,7 @@ import ODataHelper, { type Range } from "./_ODataHelper";
 import Context from "./Context";
 import Cache from "./lib/_Cache";
 import type CollectionCache from "./lib/_CollectionCache";
-import Deletions from "./lib/_Deletions";
+import CollectionDeletions from "./lib/_CollectionDeletions";
 import entities from "./lib/_entities";
 import type { ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -40,7 +40,7 @@ export default class Rows {
   private next?: Order;
   /** By key. A context that nobody holds can't be missed. */
   private readonly known = new Map<string, WeakRef<Context>>();
-  private readonly deletions = new Deletions();
+  private readonly deletions = new CollectionDeletions();
   /** What the rows are taken from where they are part of another entity's data. */
   private readonly source: ListWithin;
   /** A row has been deleted, and nobody has asked for the others since. */

@@ -1,6 +1,6 @@
 import type { Values } from "../../../types";
 import CollectionCache from "./_CollectionCache";
-import type Deletions from "./_Deletions";
+import type CollectionDeletions from "./_CollectionDeletions";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import SingleCache from "./_SingleCache";
@@ -10,8 +10,12 @@ import type SyncPromise from "./_SyncPromise";
 const Cache = {
   ...queryString,
 
-  create: (requestor: Requestor, resourcePath: string, queryOptions?: Values, deletions?: Deletions): CollectionCache =>
-    new CollectionCache(requestor, resourcePath, queryOptions, deletions),
+  create: (
+    requestor: Requestor,
+    resourcePath: string,
+    queryOptions?: Values,
+    deletions?: CollectionDeletions,
+  ): CollectionCache => new CollectionCache(requestor, resourcePath, queryOptions, deletions),
 
   createSingle: (
     requestor: Requestor,

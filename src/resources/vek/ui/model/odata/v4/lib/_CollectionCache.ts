@@ -1,6 +1,6 @@
 import type { Value, Values } from "../../../types";
 import queryOfLink from "../../client/queryOfLink";
-import Deletions from "./_Deletions";
+import CollectionDeletions from "./_CollectionDeletions";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import SyncPromise from "./_SyncPromise";
@@ -19,7 +19,7 @@ export default class CollectionCache {
     private readonly requestor: Requestor,
     resourcePath: string,
     queryOptions?: Values,
-    private readonly deletions = new Deletions(),
+    private readonly deletions = new CollectionDeletions(),
   ) {
     const query = queryString.buildQueryString(queryOptions);
     this.sResourcePath = `${resourcePath}${query}${query ? "&" : "?"}`;

@@ -1,5 +1,5 @@
 /** The deletions from one collection, in whichever order it is read. */
-export default class Deletions {
+export default class CollectionDeletions {
   readonly underWay = new Set<Promise<void>>();
   confirmed = 0;
 
