@@ -71,6 +71,8 @@ test("when the session has ended in front of the user, the next app opens after 
 
 test("a launchpad with a sign-on page of its own leads to that page when the session has ended", async () => {
   const page = await newPage();
+  // In a browser by itself, without the client.
+  await page.route("**/container.js", (route) => route.fulfill({ body: "" }));
   await page.goto("/saml/launchpad/demo.html");
   await page.click("#sign-in");
   await page.locator("#tile-Order-manage").waitFor();
