@@ -93,6 +93,8 @@ export default class CodeField implements Field {
     this.editor.setValue(text);
     this.editor.clearHistory();
     if (this.editor.hasFocus()) this.editor.execCommand("goDocEnd");
+    // For whoever comes to it later.
+    else this.selection = { anchor: text.length, head: text.length };
   }
 
   get input(): HTMLElement {
