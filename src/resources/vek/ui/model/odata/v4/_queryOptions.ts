@@ -54,7 +54,10 @@ const queryOptions = {
       if (!(sorter instanceof Sorter)) throw new Error(`Unsupported sorter: '${sorter}' (${typeof sorter})`);
       return pathInQuery(sorter.sPath) + (sorter.bDescending ? " desc" : "");
     });
-    return [...items, ...(orderby ? [orderby] : [])].join(",");
+    // Some services refuse a property that is named twice. Within functions commas mean something else.
+    const known = items.map(pathOf);
+    const given = !orderby ? [] : orderby.includes("(") ? [orderby] : orderby.split(",");
+    return [...items, ...given.filter((item) => !known.includes(pathOf(item)))].join(",");
   },
 
   /** The options themselves if the texts change nothing, otherwise a changed copy. */
@@ -95,5 +98,7 @@ function checkSystemOption(key: string, value: Value, allowed: string[]): void {
     for (const [nestedKey, nestedValue] of Object.entries(nested)) checkSystemOption(nestedKey, nestedValue, allowed);
   }
 }
+
+const pathOf = (item: string): string => item.trim().split(" ")[0];
 
 export default queryOptions;
