@@ -83,6 +83,26 @@ test("a library whose registration fails is not loaded, and one that keeps silen
   expect(await load("silent")).toMatchObject({ version: "1.2", controls: ["app.silent.Box"] });
 });
 
+test.each([true, false])("a library that is missing keeps no other from loading (async: %s)", async (async) => {
+  const files = { "a/library.js": libraryCode("a"), "b/library.js": libraryCode("b") };
+  const { page } = await frameworkPage({ files, attributes: 'data-vek-ui-preload="off"' });
+  const load = page.evaluate(`(async () => {
+    await vek.ui.getCore().loadLibraries(["app.a", "app.missing", "app.b"], { async: ${async} });
+  })()`);
+  await expect(load).rejects.toThrow("app/missing/library.js");
+  const loaded = await page.evaluate("Object.keys(vek.ui.getCore().getLoadedLibraries()).sort()");
+  expect(loaded).toEqual(["app.a", "app.b", "vek.ui.core"]);
+});
+
+test("a page starts without a library and a module that it names, and that are missing", async () => {
+  const files = {
+    "index.html": `<body id="content"><script>new vek.m.Text({ text: "drawn" }).placeAt("content")</script>`,
+  };
+  const attributes = 'data-vek-ui-libs="app.missing, vek.m" data-vek-ui-modules="app.gone"';
+  const { page } = await frameworkPage({ files, attributes });
+  expect(await page.locator(".vekMText").textContent()).toBe("drawn");
+});
+
 test("a theme switch is announced once, when its style sheets and its custom one are applied", async () => {
   const files = {
     "t/vek/ui/core/themes/mine/library-RTL.css": ".vekUiThemeDesignerCustomCss {} :root { --size: 1px }",

@@ -2,10 +2,12 @@ import DataType from "vek/ui/base/DataType";
 import "vek/ui/Global";
 import type ResourceBundle from "vek.util.ResourceBundle";
 import modules from "vek/ui/loader/modules";
+import scriptTags from "vek/ui/loader/scriptTags";
 import log from "vek.util.log";
 import resources from "vek.util.resources";
 import Configuration from "../Configuration";
 import coreEvents from "../coreEvents";
+import runAll from "../rendering/runAll";
 import themes from "../theming/themes";
 import libraryInfo, { type GivenInfo, type LibraryInfo } from "./libraryInfo";
 import preloader, { type LibrarySpecifier } from "./preloader";
@@ -46,6 +48,7 @@ function loadLibrary(name: string, url?: string): LibraryInfo {
   return mLibraries[name];
 }
 
+/** One that fails keeps no other from loading. Its error is thrown afterwards. */
 function loadLibraries(libraries: LibrarySpecifier[], options: LoadOptions & { async: false }): undefined;
 function loadLibraries(libraries: LibrarySpecifier[], options?: LoadOptions): Promise<void>;
 function loadLibraries(libraries: LibrarySpecifier[], options: LoadOptions = {}): Promise<void> | undefined {
@@ -58,11 +61,17 @@ function loadLibraries(libraries: LibrarySpecifier[], options: LoadOptions = {})
   if (options.async !== false) {
     // Without a bundle, its modules come one by one.
     return Promise.all(bundled.map((library) => preloader.preload(library))).then(async () => {
-      await vek.ui.requireAsync(...run);
+      const seen = new Set<string>();
+      const fetched = await Promise.allSettled(run.map((module) => scriptTags.loadAll(module, seen)));
+      runAll(run.entries(), ([index, module]) => {
+        const result = fetched[index];
+        if (result.status === "rejected") throw result.reason;
+        vek.ui.requireSync(module);
+      });
     });
   }
   for (const library of bundled) preloader.preloadSync(library);
-  for (const module of run) vek.ui.requireSync(module);
+  runAll(run, vek.ui.requireSync);
   return undefined;
 }
 
