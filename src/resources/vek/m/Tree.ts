@@ -1,6 +1,8 @@
 import "./library";
-import type { Factory, StoredBindingInfo } from "vek/ui/base/bindingInfo";
+import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import buildRow from "vek/ui/base/managed/buildRow";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type { FlatTreeBinding } from "vek/ui/model/ClientTreeBindingAdapter";
 import type Context from "vek/ui/model/Context";
 import readAsRows from "vek/ui/model/readAsRows";
@@ -42,11 +44,19 @@ const Tree = defineClass("vek.m.Tree").extends(
         item.destroy("KeepDom");
       const kept = this.getItems();
       contexts.forEach((context, index) => {
-        const item = kept[index] ?? (info.factory as Factory)(this.getId(String(index)), context);
-        item.setBindingContext(context, info.model);
-        if (!kept[index]) this.addItem(item);
+        if (kept[index]) kept[index].setBindingContext(context, info.model);
+        else this.addItem(this._createItem(info, context, this.getId(String(index))));
       });
       this.invalidate();
+    },
+
+    /** A node whose row can't be built has an empty one: by their places, all others find their nodes. */
+    _createItem(info: StoredBindingInfo, context: Context, id: string): TreeItemBase {
+      const item = buildRow(this, "items", info, context, id);
+      if (item) return item as TreeItemBase;
+      // The factory may have left one half done.
+      ElementRegistry.byId(id)?.destroy();
+      return new TreeItemBase(id).setBindingContext(context, info.model);
     },
 
     /** @param expand Without it, the node is toggled. */

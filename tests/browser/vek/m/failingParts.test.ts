@@ -1,16 +1,21 @@
 import CustomListItem from "vek/m/CustomListItem";
+import GroupHeaderListItem from "vek/m/GroupHeaderListItem";
 import HBox from "vek/m/HBox";
 import Input from "vek/m/Input";
 import List from "vek/m/List";
 import StandardListItem from "vek/m/StandardListItem";
+import StandardTreeItem from "vek/m/StandardTreeItem";
 import Text from "vek/m/Text";
+import Tree from "vek/m/Tree";
 import VBox from "vek/m/VBox";
+import ObjectStream from "vek/ovp/ui/ObjectStream";
 import Control from "vek/ui/core/Control";
 import type RenderManager from "vek/ui/core/RenderManager";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v4/ODataModel";
 import SimpleType from "vek/ui/model/SimpleType";
+import Sorter from "vek/ui/model/Sorter";
 import { beforeEach, describe, expect, type Mock, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
@@ -113,6 +118,45 @@ test("a row that can't be built is missing until its record can be shown", () =>
   expect(titles()).toEqual(["d", "a", "c", "e"]);
   model.setProperty("/rows", entries("daxce"));
   expect(titles()).toEqual(["d", "a", "x", "c", "e"]);
+});
+
+test("a node whose row can't be built has an empty one, so that all others open and close their own", () => {
+  const model = new JSONModel([{ note: "b" }, { note: "a", below: entries("b") }, { note: "c", below: entries("d") }]);
+  const factory = (id: string, context: { getProperty(path: string): unknown }) =>
+    new StandardTreeItem(id).setTitle(take(context.getProperty("note")));
+  const tree = show(new Tree({ items: { path: "/", factory } as never }).setModel(model));
+  const press = (row: number) => {
+    tree.getItems()[row].getDomRef("expander")?.click();
+    draw();
+    return tree.getItems().map(textOf);
+  };
+  expect([press(2), press(1)]).toEqual([
+    ["", "a", "c", "d"],
+    ["", "a", "", "c", "d"],
+  ]);
+  model.setProperty("/0/note", "x");
+  draw();
+  expect(press(1)).toEqual(["x", "a", "c", "d"]);
+});
+
+test("a stream of cards goes without one that can't be built", () => {
+  const model = new JSONModel(entries("abc"));
+  const factory = (id: string, context: { getProperty(path: string): unknown }) =>
+    new Text(id, { text: take(context.getProperty("note")) });
+  const stream = own(new ObjectStream({ content: { path: "/", factory } as never }).setModel(model));
+  expect(stream.getContent().map((card) => (card as Text).getText())).toEqual(["a", "c"]);
+});
+
+test("a list whose groups can't all be told or named has all its rows, each under its own header", () => {
+  const model = new JSONModel(entries("abcd"));
+  const template = new StandardListItem({ title: "{note}" });
+  const sorter = new Sorter("note", false, (context) => take(context.getProperty("note")).toUpperCase());
+  const groupHeaderFactory = ({ key }: { key: string }) => {
+    if (key === "C") throw new Error("Unthought of");
+    return new GroupHeaderListItem({ title: `<${key}>` });
+  };
+  const list = show(new List({ items: { path: "/", template, sorter, groupHeaderFactory } as never }).setModel(model));
+  expect(list.getItems().map(textOf)).toEqual(["<A>", "a", "<>", "b", "C", "c", "<D>", "d"]);
 });
 
 test("a filter that fails for new data keeps them from no other control", () => {

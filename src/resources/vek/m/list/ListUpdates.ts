@@ -1,6 +1,8 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import type { StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import type { VekEvent } from "vek/ui/base/Event";
 import shownRecords from "vek/ui/base/shownRecords";
+import type Context from "vek/ui/model/Context";
 import hasReadFailed from "vek/ui/model/hasReadFailed";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
@@ -164,14 +166,19 @@ export default class ListUpdates {
     if (!info.binding.isGrouped?.()) return;
 
     const type = typeInRow(list.getItems()[0], info.binding);
+    const attempt = <Result>(work: () => Result) => bindingFaults.attempt(list, "items", work);
     let last: Group | undefined;
-    contexts.forEach((context, index) => {
+    // An entry whose row can't be built has none.
+    list.getItems().forEach((row, index) => {
+      const context = row.getBindingContext(info.model) as Context;
       if (context === this.typedRow.kept) return;
-      const group: Group = info.binding.getGroup(context);
+      const group: Group = attempt(() => info.binding.getGroup(context)) ?? { key: "", text: "" };
       if (last && groupTitle.isSame(last.key, group.key)) return;
       last = group;
       const factory = info.groupHeaderFactory as ((group: Group) => ListItemBase) | undefined;
-      const header: ListItemBase = factory?.(group) ?? new GroupHeaderListItem().setTitle(groupTitle.of(group, type));
+      const header: ListItemBase =
+        attempt(() => factory?.(group)) ??
+        new GroupHeaderListItem().setTitle(attempt(() => groupTitle.of(group, type)) ?? "");
       header._bGroupHeader = true;
       list.insertAggregation("items", header, index + this.headers.length);
       this.headers.push(header);

@@ -1,4 +1,5 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import buildRow from "vek/ui/base/managed/buildRow";
 import Configuration from "vek/ui/core/Configuration";
 import Control from "vek/ui/core/Control";
 import Icon from "vek/ui/core/Icon";
@@ -63,9 +64,12 @@ const ObjectStream = defineClass("vek.ovp.ui.ObjectStream").extends(
       if (contexts.dataRequested && !contexts.length) return;
       const cards = this.getContent();
       for (const [index, context] of contexts.entries()) {
-        const card = cards[index] ?? (info.factory(`${this.getId()}-${script.uid()}`, context) as Control);
-        card.setBindingContext(context, info.model);
-        if (!cards[index]) this.addContent(this._fit(card));
+        if (cards[index]) {
+          cards[index].setBindingContext(context, info.model);
+          continue;
+        }
+        const card = buildRow(this, "content", info, context, `${this.getId()}-${script.uid()}`);
+        if (card) this.addContent(this._fit(card as Control));
       }
       for (const card of cards.slice(contexts.length)) this.removeContent(card)?.destroy();
     },

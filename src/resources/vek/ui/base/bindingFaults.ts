@@ -74,6 +74,16 @@ const bindingFaults = {
     reportError(bindingFaults.locate(error, object, setting));
   },
 
+  /** @returns Nothing where the work, which is an app's, fails for one of many. */
+  attempt<Result>(object: ManagedObject, setting: string, work: () => Result): Result | undefined {
+    try {
+      return work();
+    } catch (error) {
+      bindingFaults.report(error, object, setting);
+      return undefined;
+    }
+  },
+
   /** Has what a model says of a binding name the place that is bound. */
   locate(error: unknown, object: ManagedObject, setting?: string): unknown {
     if (!(error instanceof Error) || error.message.includes(LOCATION)) return error;

@@ -1,13 +1,13 @@
 import type Context from "vek/ui/model/Context";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { Contexts } from "vek/ui/model/ListBinding";
-import bindingFaults from "../bindingFaults";
-import type { Factory, StoredBindingInfo } from "../bindingInfo";
+import type { StoredBindingInfo } from "../bindingInfo";
 import commonStart from "../commonStart";
 import type ManagedObject from "../ManagedObject";
 import matchLists from "../matchLists";
 import type { AggregationInfo } from "../settingInfo";
 import userWork from "../userWork";
+import buildRow from "./buildRow";
 import family from "./family";
 
 /** The children of a bound aggregation as they were made or kept last, and what each stands for. */
@@ -146,14 +146,7 @@ function createRow(
 ): ManagedObject | undefined {
   const count = rowCounts.get(owner) ?? 0;
   rowCounts.set(owner, count + 1);
-  try {
-    const row = (info.factory as Factory)(`${owner.getId()}-${count}`, context);
-    row.setBindingContext(context, info.model);
-    return row;
-  } catch (error) {
-    bindingFaults.report(error, owner, name);
-    return undefined;
-  }
+  return buildRow(owner, name, info, context, `${owner.getId()}-${count}`);
 }
 
 /** A tree's nodes hold their children in an aggregation of the same name. */
