@@ -103,6 +103,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
     /** A closed dialog is drawn when it opens, and its parent never draws it. */
     invalidate(origin?: ManagedObject): void {
       if (this.isOpen()) Control.prototype.invalidate.call(this, origin);
+      else if (this.oPopup) this.oPopup._bStaysDrawn = false;
     },
 
     onBeforeRendering(): void {
@@ -193,6 +194,7 @@ const dialogClass = defineClass("vek.m.Dialog").extends(
       if (dialog.bIsDestroyed) return this;
       dialog.oPopup.open();
       if (!dialog.isOpen()) return this;
+      if (dialog.oPopup._bStaysDrawn) dialog._oScroller?.refresh();
       const parts = [dialog.getDomRef("cont"), dialog.getDomRef("footer")];
       const focusId = dialog.getInitialFocus() || popupParts.firstFocusId(dialog, ...parts);
       dialog.oPopup.setInitialFocusId(focusId);

@@ -224,7 +224,9 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     },
 
     onAfterClose(): void {
-      if (this.isOpen() || this._bIsBeingDestroyed) return;
+      const picker = this.getPicker();
+      if (!picker || this.isOpen() || this._bIsBeingDestroyed) return;
+      picker.oPopup._bStaysDrawn = true;
       this._oFilterSelectedButton?.setPressed(false);
       this._oPickerTextField?.setValue("");
       this.clearFilter();

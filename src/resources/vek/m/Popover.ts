@@ -107,6 +107,7 @@ const Popover = defineClass("vek.m.Popover").extends(
     /** A closed popover is drawn when it opens, and its parent never draws it. */
     invalidate(origin?: ManagedObject): void {
       if (this.isOpen()) Control.prototype.invalidate.call(this, origin);
+      else if (this.oPopup) this.oPopup._bStaysDrawn = false;
     },
 
     onBeforeRendering(): void {
@@ -164,6 +165,8 @@ const Popover = defineClass("vek.m.Popover").extends(
       popup.setInitialFocusId(this.getInitialFocus());
       popup.open(undefined, undefined, undefined, this._oAnchor);
       if (!popup.isOpen()) return;
+      // What stayed drawn has lost its position while it was hidden.
+      if (popup._bStaysDrawn) this._oScroller?.refresh();
       const parts = [this.getDomRef("cont"), this.getDomRef()];
       popup.setInitialFocusId(this.getInitialFocus() || popupParts.firstFocusId(this, ...parts));
       Device.resize.attachHandler(this._fnPlace);

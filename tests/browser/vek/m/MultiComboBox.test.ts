@@ -69,6 +69,43 @@ test("ticks by mouse and key are reported one by one, and once more at the end",
   expect([tokensOf(box), document.activeElement]).toEqual([["Banana", "Apricot"], nodeOf(box, "inner")]);
 });
 
+test("a list that opens again is the one drawn before, with what has changed, and as wide wherever it is scrolled to", async () => {
+  const names = Array.from({ length: 200 }, (_, index) =>
+    index === 150 ? "The widest of them all, by far" : `Shed ${index}`,
+  );
+  const box = show(new MultiComboBox({ items: itemsOf(...names), width: "10rem" }));
+  const open = async () => {
+    await userEvent.click(nodeOf(box, "arrow"));
+    await expect.poll(() => box.getPicker()?.oPopup.getOpenState()).toBe("OPEN");
+  };
+  const close = async () => {
+    box.close();
+    await expect.poll(() => box.getPicker()?.oPopup.getOpenState()).toBe("CLOSED");
+  };
+  await open();
+  const width = nodeOf(box.getPicker()).offsetWidth;
+  nodeOf(rowsOf(box)[150]).scrollIntoView();
+  await new Promise(requestAnimationFrame);
+  expect([nodeOf(box.getPicker()).offsetWidth, width > 200]).toEqual([width, true]);
+
+  await close();
+  box.setSelectedItems([box.getItems()[1]]).setWidth("40rem");
+  draw();
+  await open();
+  expect(nodeOf(box.getPicker()).offsetWidth).toBe(nodeOf(box).offsetWidth);
+  await close();
+  box.removeAllSelectedItems();
+  await open();
+  expect(nodeOf(rowsOf(box)[1]).ariaSelected).toBe("false");
+  await close();
+  const kept = nodeOf(rowsOf(box)[1]);
+  await open();
+  expect(nodeOf(rowsOf(box)[1])).toBe(kept);
+  await close();
+  await userEvent.type(nodeOf(box, "inner"), "the");
+  expect(rowsOf(box).map((each) => nodeOf(each).textContent)).toEqual(["The widest of them all, by far"]);
+});
+
 test("with the picker closed, arrows offer the items and a deleted token deselects", async () => {
   const { box, notes } = fruits();
   box.focus();

@@ -7,6 +7,7 @@ import type ListItemBase from "../ListItemBase";
 import type MultiComboBox from "../MultiComboBox";
 import StandardListItem from "../StandardListItem";
 import itemSteps, { type FilteredItem } from "../select/itemSteps";
+import markWidestRow from "./markWidestRow";
 
 const ROW = "vekMComboBoxBaseListItem";
 
@@ -29,7 +30,11 @@ const itemRows = {
       .addStyleClass("vekMComboBoxBaseList vekMMultiComboBoxList")
       .attachSelectionChange(this._handleSelectionLiveChange, this)
       .attachItemPress(this._handleItemPress, this)
-      .addEventDelegate({ onAfterRendering: () => this.onAfterRenderingList(), ontap: () => this._handleItemTap() });
+      .addEventDelegate({
+        onBeforeRendering: () => markWidestRow(this._oList),
+        onAfterRendering: () => this.onAfterRenderingList(),
+        ontap: () => this._handleItemTap(),
+      });
     this._oList.addDelegate(waysBackToField(this), true);
     return this._oList;
   },
@@ -71,7 +76,12 @@ const itemRows = {
 
   setSelectable(this: MultiComboBox, item: FilteredItem, isSelectable: boolean): void {
     item.bVisible = isSelectable;
-    this.getListItem(item)?.setVisible(itemSteps.isSelectable(item));
+    const [row, picker] = [this.getListItem(item), this.getPicker()];
+    const isShown = itemSteps.isSelectable(item);
+    if (!row || row.getVisible() === isShown) return;
+    row.setVisible(isShown);
+    // The next opening may come before the row is drawn.
+    if (picker) picker.oPopup._bStaysDrawn = false;
   },
 
   filterItems(this: MultiComboBox, items: Item[], text: string): void {
@@ -79,11 +89,13 @@ const itemRows = {
     for (const item of items) {
       this.setSelectable(item, itemSteps.beginsWith(item, text) && (!onlySelected || this.isItemSelected(item)));
     }
+    markWidestRow(this._oList);
   },
 
   clearFilter(): void {
     const box = this as unknown as MultiComboBox;
     for (const item of box.getItems()) box.setSelectable(item, true);
+    markWidestRow(box._oList);
   },
 
   _handleSelectionLiveChange(this: MultiComboBox, event: VekEvent): void {

@@ -19,24 +19,21 @@ export default function createDropdown(field: Control, id?: string): Popover {
     width = field.getDomRef()?.offsetWidth ?? 0;
   };
   const fit = () => popover.getDomRef()?.style.setProperty("min-width", `${width}px`);
-  const matchField = {
-    // Measured before the list is in the page, which spares a layout of all its rows.
-    onBeforeRendering: measure,
-    onAfterRendering() {
-      fit();
-      // The user may turn the device. A list that is wider than the screen makes the whole page small.
-      const follow = () => {
-        measure();
-        fit();
-      };
-      const sizes = new ResizeObserver(() => popover.lifetime.frame("field", follow));
-      popover.lifetime.renew("field").own(sizes);
-      const node = field.getDomRef();
-      if (node) sizes.observe(node);
-    },
+  // The user may turn the device. A list that is wider than the screen makes the whole page small.
+  const follow = () => {
+    measure();
+    fit();
   };
+  popover.attachBeforeOpen(() => {
+    // Measured before the list is in the page, which spares a layout of all its rows.
+    follow();
+    const sizes = new ResizeObserver(() => popover.lifetime.frame("field", follow));
+    popover.lifetime.renew("field").own(sizes);
+    const node = field.getDomRef();
+    if (node) sizes.observe(node);
+  });
   // First among the delegates, so that the popover is placed with its final width.
-  popover.addDelegate(matchField, true);
+  popover.addDelegate({ onAfterRendering: fit }, true);
   popover.addDelegate({ onmousedown: (event: ControlEvent) => event.preventDefault() });
   return popover.addStyleClass("vekMDropdown");
 }

@@ -65,6 +65,8 @@ interface Popup extends Declared<typeof popupClass> {
   _mFocusEvents?: Record<string, (channel: string, event: string, data: { id: string }) => void>;
   _oWatch: PopupWatch;
   _oContentDelegate: object;
+  /** For owners of content that takes long to draw: the next opening shows it as it is in the page. */
+  _bStaysDrawn?: boolean;
   /** For owners: a press beside the popup while it is the uppermost modal one. */
   _onBlockLayerPress?: () => unknown;
 }
@@ -215,7 +217,7 @@ const popupClass = defineClass("vek.ui.core.Popup").extends(
     _drawForOpening(): HTMLElement | undefined {
       let root: HTMLElement | undefined;
       try {
-        root = this._$(true)[0];
+        root = this._$(!this._bStaysDrawn)[0];
       } finally {
         if (!root) Object.assign(this, { bOpen: false, eOpenState: "CLOSED" });
       }
