@@ -185,6 +185,32 @@ test("a tree reads children when their node opens, and closes them all", async (
   expect(seen(table)).toBe("A1y A2 B B1");
 });
 
+test("what is selected in a branch stays so while the branch is closed, and ends with its record", async () => {
+  const { service, model } = connect();
+  const rows = { path: "/Categories", parameters: { numberOfExpandedLevels: 0 } };
+  const table = show(new TreeTable({ visibleRowCount: 4, columns: [column("Name")], rows }).setModel(model));
+  const selected = () => table.getSelectedContexts().map((context) => context.getProperty("Name"));
+  await expect.poll(() => seen(table)).toBe("A B - -");
+  table.expand(0);
+  await expect.poll(() => seen(table)).toBe("A A1 A2 B");
+  table.addSelectionInterval(1, 3).collapse(0);
+  expect([seen(table), table.getSelectedIndices(), selected()]).toEqual(["A B - -", [1], ["A1", "A2", "B"]]);
+  await service.call("edit", "Categories(6)", { Name: "B!" });
+  model.refresh();
+  await expect.poll(() => seen(table)).toBe("A B! - -");
+  expect(selected().sort()).toEqual(["A1", "A2", "B!"]);
+  table.expand(0);
+  await expect.poll(() => [seen(table), table.getSelectedIndices()]).toEqual(["A A1 A2 B!", [1, 2, 3]]);
+
+  // As if someone had taken it out of this tree.
+  await service.call("edit", "Categories(1)", { Parent: 99, Level: 9 });
+  model.refresh();
+  await expect.poll(() => seen(table)).toBe("A A2 B! -");
+  expect(selected()).toEqual(["A2", "B!"]);
+  table.collapse(0).removeSelectionInterval(0, 1);
+  expect(selected()).toEqual([]);
+});
+
 test("a tree that is read again keeps its rows in their places, so that nobody types into another one", async () => {
   const service = startService("plan");
   const model = own(new ODataModel(service.url, { useBatch: false }));

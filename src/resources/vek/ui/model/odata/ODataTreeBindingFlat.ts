@@ -24,7 +24,7 @@ export default function ODataTreeBindingFlat(this: ODataTreeBinding): void {
   if ("_aNodes" in this) return;
   const binding = Object.assign(this, {
     _iPageSize: this.oModel.iSizeLimit,
-    bCollapseRecursive: this.mParameters?.collapseRecursive !== false,
+    bCollapseRecursive: this.mParameters?.collapseRecursive ?? !this._bKeepsBranches,
   }) as FlatBinding;
   Object.defineProperties(this, Object.getOwnPropertyDescriptors(rowOperations(binding)));
 }
@@ -133,6 +133,12 @@ function rowOperations(binding: FlatBinding) {
 
     isIndexSelected: (row: number): boolean => !!tree.nodeAt(row)?.nodeState.selected,
     getSelectedIndices: (): number[] => selection.getRows(),
+    /** Those of nodes in closed branches too. */
+    _getSelectedContexts: (): Context[] =>
+      selection
+        .getNodes(expandedLevels)
+        .filter(({ key }) => isThere(key))
+        .map(({ context }) => context),
     addSelectionInterval: (from: number, to: number): void => selection.setRows(from, to, true),
     removeSelectionInterval: (from: number, to: number): void => selection.setRows(from, to, false),
     setSelectedIndex: (row: number): void => selection.setRow(row),

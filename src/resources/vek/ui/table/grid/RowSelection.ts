@@ -13,7 +13,7 @@ export interface SelectionChange {
 type Marks = Pick<
   ListMarks,
   "getSelectedIndices" | "addSelectionInterval" | "removeSelectionInterval" | "setSelectedIndex"
-> & { selectAll?(): void };
+> & { selectAll?(): void; _getSelectedContexts?(): Context[] };
 
 /** Which rows are selected. Every change is told to the tables, also one that comes from the data. */
 export default class RowSelection {
@@ -53,8 +53,8 @@ export default class RowSelection {
 
   /** One for each selected record that has been read, also where it has no row at present. */
   get contexts(): Context[] {
-    const { distinct, list, source } = this;
-    return this.marks === list ? list.getContexts() : distinct.flatMap((index) => source.contextAt(index) ?? []);
+    this.catchUp();
+    return this.marks._getSelectedContexts?.() ?? this.list.getContexts();
   }
 
   /** That of a selected row, also while it is read anew. */

@@ -31,6 +31,7 @@ export interface RowReader {
 type RowsBinding = Binding &
   Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters"> & {
     _bKeepsPages?: boolean;
+    _bKeepsBranches?: boolean;
     isInitial?(): boolean;
     getLength(): number;
     getContexts(start: number, length: number, threshold?: number): Context[];
@@ -232,8 +233,10 @@ export default class RowSource {
   }
 
   private connect(binding: RowsBinding | undefined): void {
-    if (binding instanceof TreeBinding) readAsRows(binding);
-    else if (binding) binding._bKeepsPages = true;
+    if (binding instanceof TreeBinding) {
+      binding._bKeepsBranches = true;
+      readAsRows(binding);
+    } else if (binding) binding._bKeepsPages = true;
     this.connected = binding;
     this.openReads = 0;
     this.readFailed = this.isHalted = this.awaitsOrder = this.awaitsOthers = false;

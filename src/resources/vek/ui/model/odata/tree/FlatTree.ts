@@ -234,6 +234,17 @@ export default class FlatTree {
     return nodes.flatMap((node) => (node ? [node, ...this.getAll(node.children)] : []));
   }
 
+  /** Whether a node of a former read may be among those that have not been read again. */
+  mayHold({ parent, level }: FlatNode, listedLevels: number): boolean {
+    const above = parent && this.getAll().find(({ key }) => key === parent.key);
+    if (parent && !above) return this.mayHold(parent, listedLevels);
+    // The others have their children in the server's list.
+    if (above?.isDeepOne || above?.initiallyCollapsed) {
+      return above.childCount === undefined || !!above.isOutdated || above.children.includes(undefined);
+    }
+    return level > listedLevels || !this.nodes.length || this.nodes.includes(undefined);
+  }
+
   contains(root: FlatNode, node: FlatNode): boolean {
     let top = node;
     for (; top.parent; top = top.parent) if (top.parent === root) return true;

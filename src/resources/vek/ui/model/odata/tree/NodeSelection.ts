@@ -16,7 +16,10 @@ export default class NodeSelection {
   }
 
   setRows(from: number, to: number, selected: boolean): void {
-    const last = Math.min(Math.max(from, to), this.tree.getRows().length - 1);
+    const end = this.tree.getRows().length - 1;
+    const last = Math.min(Math.max(from, to), end);
+    // Who takes all of them back doesn't mean to keep those in closed branches.
+    if (!selected && Math.min(from, to) <= 0 && last >= end) this.remove(() => true);
     for (let row = Math.min(from, to); row <= last; row++) {
       const node = this.tree.nodeAt(row);
       if (node) this.set(node, selected);
@@ -42,6 +45,14 @@ export default class NodeSelection {
 
   getRows(): number[] {
     return this.tree.getRows().flatMap((_info, row) => (this.tree.nodeAt(row)?.nodeState.selected ? row : []));
+  }
+
+  /** Those in closed branches too, in the order of the tree as far as they have been read. */
+  getNodes(listedLevels: number): FlatNode[] {
+    const read = this.tree.getAll().filter(({ nodeState }) => nodeState.selected);
+    const keys = new Set(read.map(({ key }) => key));
+    const others = Object.values(this.nodes).filter((node) => !keys.has(node.key));
+    return [...read, ...others.filter((node) => this.tree.mayHold(node, listedLevels))];
   }
 
   /** Decides on a node that has just been read. */

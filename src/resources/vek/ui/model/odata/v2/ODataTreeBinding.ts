@@ -41,6 +41,8 @@ interface ODataTreeBinding extends Declared<typeof ODataTreeBinding>, ReadingSta
   /** The parents whose children could not be read, or not all. */
   _oFailedParents: Set<string>;
   _bAdapted?: boolean;
+  /** Set by who shows the rows to people: what they have selected in a branch stays so when they close it. */
+  _bKeepsBranches?: boolean;
 }
 
 /**
