@@ -72,7 +72,10 @@ export default class PendingEdits {
       for (const [name, mine] of Object.entries(members)) {
         const theirs = after.valueOf(later, name);
         const isDisputed = theirs !== (mine ?? "") && theirs !== before.valueOf(record, name);
-        if (isDisputed) outcome.disputed.push({ name, mine, theirs });
+        if (!isDisputed) continue;
+        outcome.disputed.push({ name, mine, theirs });
+        // The user is told of both, and what he saves then takes the other's place.
+        if (!isMoved) model._goOnWithEdits(key, false);
       }
     }
     for (const [key, members] of moved) {

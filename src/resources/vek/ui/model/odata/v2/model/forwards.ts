@@ -53,6 +53,7 @@ const methods = {
   _createFunctionImportParameters: toOperations("literalsOf"),
   _createPropertyValue: toOperations("defaultValueOf"),
 
+  _goOnWithEdits: toChanges("goOn"),
   hasPendingChanges: toChanges("exist"),
   _hasUnsentChanges: toSubmissions("hasUnsent"),
   setProperty: toChanges("edit"),
