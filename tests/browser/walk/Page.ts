@@ -12,6 +12,7 @@ import Grid from "vek/ui/table/Table";
 import TreeTable from "vek/ui/table/TreeTable";
 import type { Backend, Way } from "./backends";
 import { LONGEST_TEXT } from "./Reference";
+import touchyParts from "./touchyParts";
 import user from "./user";
 
 /** Both show the same record. */
@@ -26,6 +27,8 @@ export interface Shown {
   place: Place;
   key: string;
   fields: HTMLInputElement[];
+  /** What is drawn for the first field by parts that fail for some texts. */
+  touchyText?: string;
   isTicked: boolean;
   tickBox: Element | null;
   opener: Element;
@@ -48,7 +51,7 @@ export default class Page {
     private readonly control: Control,
   ) {
     const { id, members, model, outer, rows } = backend;
-    const columns = [id, ...members];
+    const columns = [id, "", ...members];
     if (this.isGrid) {
       const Table = control === "grid" ? Grid : TreeTable;
       this.table = new Table({
@@ -82,7 +85,15 @@ export default class Page {
     const type = this.backend.typesOf ? undefined : new StringType(null, { maxLength: LONGEST_TEXT });
     return [
       new Button({ text: `{${pathOf(id)}}`, press: (event: any) => this.open(event.getSource().getBindingContext()) }),
-      ...members.map((member) => new Input({ value: { path: pathOf(member), type } })),
+      // What fails comes first, so that it could keep the fields from their record.
+      touchyParts.create(pathOf(members[0])),
+      ...members.map(
+        (member) =>
+          new Input({
+            value: { path: pathOf(member), type },
+            change: (event: any) => touchyParts.hear(event.getParameter("value")),
+          }),
+      ),
     ];
   }
 
@@ -218,6 +229,7 @@ function look(node: Element, place: Place): Shown {
     // Long ones have commas among their digits.
     key: opener.textContent?.replace(/\D/g, "").slice(-2) ?? "",
     fields: [...node.querySelectorAll("input")],
+    touchyText: touchyParts.textIn(node),
     isTicked: node.ariaSelected === "true",
     tickBox: node.querySelector(".vekMLIBCheck, .vekMCb"),
     deleter: node.querySelectorAll(".vekMBtn")[1] ?? null,

@@ -1,6 +1,7 @@
 import type { Backend, Stored } from "./backends";
 import { FORMS, type Place, type Shown } from "./Page";
 import type { Arrangement } from "./steps";
+import touchyParts from "./touchyParts";
 
 /** What is half typed, and where. */
 interface Draft {
@@ -331,7 +332,7 @@ export default class Reference {
     }
     if (forms.some(Boolean)) this.shownLast = forms.filter((key) => key !== undefined);
 
-    for (const { place, key, fields, isTicked } of page) {
+    for (const { place, key, fields, isTicked, touchyText } of page) {
       if (place.endsWith("row") && isTicked !== this.ticked.has(key) && !isUnticking) {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
@@ -342,6 +343,9 @@ export default class Reference {
         const field = fieldOf(key, member);
         this.faults.push(`${field} shows "${value}" in the ${place}; it ${this.originOf(value)}`);
       }
+      const [first] = fields;
+      if (first && !this.isOnlyEntered(place, key) && touchyText !== touchyParts.textFor(first.value))
+        this.faults.push(`beside "${first.value}", record ${key} has "${touchyText}" in the ${place}`);
     }
   }
 
@@ -366,6 +370,13 @@ export default class Reference {
       if (!this.doubtful.has(field) && !this.past.get(field)?.includes(text))
         this.faults.push(`"${text}" was never saved in ${field}`);
     }
+  }
+
+  /** Whether the record's first field has what the model has not. */
+  private isOnlyEntered(place: Place, key: string): boolean {
+    const { draft } = this;
+    const isDraft = draft?.place === place && draft.key === key && draft.member === 0;
+    return isDraft || this.refused.has(`${place}: ${fieldOf(key, 0)}`);
   }
 
   private isTooLong(text: string, member: number): boolean {

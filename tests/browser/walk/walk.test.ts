@@ -4,6 +4,7 @@ import { type BackendName, backends } from "./backends";
 import findFaults from "./findFaults";
 import otherServices from "./otherServices";
 import { drawSteps, type Step, tell } from "./steps";
+import touchyParts from "./touchyParts";
 import Walk, { type Scene } from "./Walk";
 
 declare module "vitest" {
@@ -33,6 +34,7 @@ for (const scene of scenes) {
     // Refusals are part of a walk. A spy would keep them all.
     log.setLevel(log.Level.NONE);
     onTestFinished(() => log.setLevel(log.Level.ERROR));
+    onTestFinished(touchyParts.ignoreFailures());
     const take = async (steps: Step[]) => {
       const fault = await Walk.take(scene, steps);
       return fault && [...steps.map(tell), fault].join("\n  ");
