@@ -255,6 +255,30 @@ test("No number moves while the app's own saving is on its way.", async () => {
   await expect.poll(() => column(0)).toEqual(["", "20000", "11", "500", "0"]);
 });
 
+test("Who types on while a list brings what he is just saving is not taken for somebody else.", async () => {
+  const { service, model, table, stored } = await create();
+  const covering = vi.spyOn(table, "_holdStill");
+  await edit(0, 0, "order");
+  for (const [text, saved] of [
+    [" >", "order"],
+    [" 3", "order >"],
+  ]) {
+    await service.hold("MERGE");
+    const saving = model.submitChanges().completed;
+    await userEvent.keyboard(text);
+    await expect.poll(() => stored("DecisionTableRowCells", "Content", { RowId: 1, ColId: 1 })).toEqual([saved]);
+    const path = `${pathOf("shipping")}/DecisionTable/DecisionTableRows`;
+    await new Promise<void>((success) => model.read(path, { urlParameters: { $expand: "Cells" }, success }));
+    await userEvent.keyboard("0");
+    await userEvent.keyboard("{Backspace}");
+    await service.release();
+    await saving;
+  }
+  await userEvent.keyboard("4{Enter}");
+  await expect.poll(() => column(0)[0]).toBe("order > 34");
+  expect([covering.mock.calls, errors()]).toEqual([[], expect.not.stringContaining("Someone else")]);
+});
+
 test("An edit that the app saves once more during a change does not reach the row that takes its number.", async () => {
   const { model, stored, settled } = await create();
   await edit(1, 0, "11");

@@ -4,7 +4,7 @@ import type RuleSession from "vek/rules/ui/table/RuleSession";
 import { userEvent } from "vitest/browser";
 import createDice from "../dice";
 
-const HABITS = ["clicks", "clicks", "goes on with Tab", "goes on with Tab", "scrolls away", "copies"] as const;
+const HABITS = ["clicks", "clicks", "goes on with Tab", "goes on with Tab", "scrolls away", "copies", "saves"] as const;
 const TEXTS = ["5", "12", "no", "> 3", "order", "false", "7 7"];
 const [ROWS, COLUMNS] = [7, 5];
 
@@ -37,6 +37,7 @@ export default class WritingWalk {
   private readonly wanted: string[][];
   /** The cell that he writes in. */
   private place?: [row: number, column: number];
+  private saving?: Promise<unknown>;
 
   constructor(private readonly table: DecisionTable) {
     this.session.model.resetChanges();
@@ -52,6 +53,7 @@ export default class WritingWalk {
       if (fault) return [...this.story, `* ${fault}`].join("\n  ");
     }
     await userEvent.keyboard("{Escape}");
+    await this.saving;
     return undefined;
   }
 
@@ -70,6 +72,12 @@ export default class WritingWalk {
       await userEvent.keyboard(text);
       this.writes(place, this.wanted[place[0]][place[1]] + text);
       return `scrolls away and types on: "${text}"`;
+    }
+    if (does === "saves" && place) {
+      this.saving = this.session.model.submitChanges().completed;
+      await userEvent.keyboard(text);
+      this.writes(place, this.wanted[place[0]][place[1]] + text);
+      return `saves and types on: "${text}"`;
     }
     if (does === "copies" && place) {
       await userEvent.keyboard("{Escape}{Control>}c{/Control}");
@@ -104,6 +112,7 @@ export default class WritingWalk {
   }
 
   private findFault(): string | undefined {
+    if (this.session.failure) return `though nobody else is there, he is told "${this.session.failure}"`;
     // A copied text gets the quotes that its column wants.
     const bare = (text: string) => text.replaceAll("'", "");
     const held = this.read();

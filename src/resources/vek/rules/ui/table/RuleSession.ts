@@ -114,7 +114,7 @@ export default class RuleSession {
    */
   change(apply: (() => Reversal | undefined) | (() => void)): Promise<boolean> {
     return this.run(async (edits) => {
-      await this.answersToEdits();
+      await this.rule.answersToEdits();
       await this.makeSure(edits);
       if (this.failure || !(await this.saveEdits())) return;
       if (this.hasSaved) await this.makeSure([]);
@@ -293,7 +293,7 @@ export default class RuleSession {
 
   private readAgain(): void {
     this.run(async (edits) => {
-      await this.answersToEdits();
+      await this.rule.answersToEdits();
       const news = await this.load(edits);
       if (news) this.tell(getText("changedByOthers"), ...news);
     });
@@ -326,6 +326,8 @@ export default class RuleSession {
     const isForgotten = !content || (known?.heads.length && !content.heads.length);
     const edits = this.edits.all;
     if (!known || (!isForgotten && this.isExpected(known, content, edits))) this.known = content;
+    // What has come may be what is being saved, and the user has written on since.
+    else if (!isForgotten && this.rule.isBeingSaved) this.lookAround();
     else if (isForgotten || edits.length) this.readAgain();
     else this.known = content;
   }
@@ -342,11 +344,11 @@ export default class RuleSession {
     let former: Edit[];
     let error: Partial<RequestError> | undefined;
     do {
-      await this.answersToEdits();
+      await this.rule.answersToEdits();
       refused.push(...this.refused.splice(0));
       former = [...refused, ...this.edits.all];
       error = mayRead() ? await this.rule.read() : {};
-    } while (this.refused.length);
+    } while (this.refused.length || this.rule.isBeingSaved);
     this.isLookingAround = false;
     if (error && refused.length && mayRead()) this.readAgain();
     const { known, rule } = this;
@@ -364,22 +366,10 @@ export default class RuleSession {
     for (const { key, members } of this.edits.all) this.update(`/${key}`, members);
     const error = await this.answers();
     // The user may have pressed the app's own button meanwhile, which sends the same edits once more.
-    await this.answersToEdits();
+    await this.rule.answersToEdits();
     if (!error || !this.edits.all.length) return true;
     this.tell(describe("editsNotSaved", error));
     return false;
-  }
-
-  /** An edit that is still on its way could be overtaken, and land in the row that has its number by then. */
-  private async answersToEdits(): Promise<void> {
-    const { model } = this;
-    const isOurs = (path: string) => {
-      const record = model.getProperty(path);
-      return Object.entries(this.owner).every(([name, value]) => record?.[name] === value);
-    };
-    while (Object.keys(model.mLaunderingState).some(isOurs)) {
-      await new Promise((resolve) => model.attachEventOnce("requestCompleted", resolve));
-    }
   }
 
   private track(send: (callbacks: { success(): void; error(error: RequestError): void }) => void): void {

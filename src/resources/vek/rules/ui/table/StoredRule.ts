@@ -48,6 +48,23 @@ export default class StoredRule {
     return original(rule) ? TableContent.of(columns, rows, own) : undefined;
   }
 
+  /** Until the answer nobody can tell whether it was the user who has changed what is read. */
+  get isBeingSaved(): boolean {
+    const { model, owner } = this;
+    const isOurs = (path: string) => {
+      const record = model.getProperty(path);
+      return Object.entries(owner).every(([name, value]) => record?.[name] === value);
+    };
+    return Object.keys(model.mLaunderingState).some(isOurs);
+  }
+
+  /** An edit that is still on its way could be overtaken, and land in the row that has its number by then. */
+  async answersToEdits(): Promise<void> {
+    while (this.isBeingSaved) {
+      await new Promise((resolve) => this.model.attachEventOnce("requestCompleted", resolve));
+    }
+  }
+
   /** @returns What went wrong. */
   async read(): Promise<Partial<RequestError> | undefined> {
     const { model } = this;
