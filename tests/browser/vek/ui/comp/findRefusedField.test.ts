@@ -9,6 +9,7 @@ import VBox from "vek/m/VBox";
 import Wizard from "vek/m/Wizard";
 import WizardStep from "vek/m/WizardStep";
 import findRefusedField from "vek/ui/comp/findRefusedField";
+import SmartField from "vek/ui/comp/smartfield/SmartField";
 import type Control from "vek/ui/core/Control";
 import Form from "vek/ui/layout/form/Form";
 import FormContainer from "vek/ui/layout/form/FormContainer";
@@ -117,4 +118,31 @@ test("what was refused in a step that the user has given up doesn't keep a save 
   expect(await findRefusedField(wizard)).toBe(field);
   wizard.discardProgress(steps[0]);
   expect(await findRefusedField(wizard)).toBeUndefined();
+});
+
+test("whoever saves is led to a field that needs a value, also if nobody has touched it", async () => {
+  const model = new JSONModel({ New: { Title: null, Done: null }, Old: { Title: "Seals" } });
+  const title = new SmartField({ value: "{Title}", mandatory: true });
+  const others = [
+    new SmartField({ value: "{Done}", mandatory: true, jsontype: "Boolean" }),
+    new SmartField({ value: "{Note}", mandatory: true, editable: false }),
+    new SmartField({ value: "{Note}", mandatory: true, visible: false }),
+    new SmartField({ value: "{Note}" }),
+  ];
+  const tabs = [others, [title]].map((content, index) => new IconTabFilter({ key: `${index}`, content }));
+  const form = show(new IconTabBar({ items: tabs }).setModel(model).bindElement("/New"));
+  const look = async () => [await findRefusedField(form), title.getValueState(), model.getProperty("/New/Title")];
+  expect(await look()).toEqual([title, "Error", null]);
+  expect(title.getFocusDomRef()?.ariaInvalid).toBe("true");
+
+  form.bindElement("/Old");
+  expect(await look()).toEqual([undefined, "None", null]);
+  form.bindElement("/New");
+  expect(await look()).toEqual([title, "Error", null]);
+  title.setMandatory(false);
+  expect(await look()).toEqual([undefined, "None", null]);
+  title.setMandatory(true);
+  expect(await look()).toEqual([title, "Error", null]);
+  await userEvent.fill(title.getFocusDomRef() as HTMLElement, "Coils");
+  expect(await look()).toEqual([undefined, "None", "Coils"]);
 });

@@ -1,4 +1,5 @@
 import refusals from "vek/m/input/refusals";
+import heldValues from "vek/ui/base/heldValues";
 import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import type DataState from "vek/ui/model/DataState";
@@ -95,6 +96,27 @@ export default class Intake {
     if (editor && isUnchecked) this.read(editor);
   }
 
+  /** Nobody has entered anything, so there is no change to tell of. */
+  refuseEmpty(): void {
+    if (this.refusal) return;
+    const reason = getText("VALUE_MISSING");
+    this.state.refuse(reason);
+    this.keepRefused(reason);
+  }
+
+  /** The field may need no value any more. */
+  relent(): void {
+    const { field } = this;
+    const editor = field._oEditor;
+    if (!editor || this.refusal !== getText("VALUE_MISSING") || field.getMandatory()) return;
+    if (!heldValues.isNothing(field.getValue())) {
+      showing.aside(() => this.take(editor));
+      return;
+    }
+    this.drop();
+    refusals.settle(field);
+  }
+
   private attempt(step: () => void): void {
     try {
       step();
@@ -119,8 +141,7 @@ export default class Intake {
   private store({ value, others, held }: Entered): string[] {
     const { field } = this;
     field._oDescription.current.type.validateValue(value);
-    const isEmpty = value === null || value === undefined || value === "";
-    if (isEmpty && field.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
+    if (heldValues.isNothing(value) && field.getMandatory()) throw new ValidateException(getText("VALUE_MISSING"));
     const write = () => {
       field.setProperty("value", value, true);
       return true;

@@ -4,6 +4,7 @@ import outerFieldMembers from "vek/m/input/outerFieldMembers";
 import refusals from "vek/m/input/refusals";
 import bindingFaults from "vek/ui/base/bindingFaults";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import heldValues from "vek/ui/base/heldValues";
 import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import unfinished from "vek/ui/base/unfinished";
@@ -112,6 +113,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     setMandatory<This>(this: This, mandatory?: boolean | null): This {
       (this as SmartField).setProperty("mandatory", mandatory)._redrawLabels();
+      (this as SmartField)._oIntake.relent();
       return this;
     },
 
@@ -152,6 +154,27 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     checkClientError(): boolean {
       this._oIntake.retry();
       return Boolean(this._oIntake.refusal);
+    },
+
+    /** For whoever is about to save: an empty field that needs a value is refused, also if nobody has touched it. */
+    _requireValue(): void {
+      if (!this._lacksValue()) return;
+      this._getEditor();
+      this._oIntake.refuseEmpty();
+    },
+
+    /** A box that nobody has ticked says "no". */
+    _lacksValue(): boolean {
+      const isEmpty = heldValues.isNothing(this.getValue()) && this._getTypedText() === "";
+      return isEmpty && this.getRequired() && this.getDataType() !== "Edm.Boolean" && this._isValueKnown();
+    },
+
+    /** No service has anything to tell of a record that has yet to be created. */
+    _isValueKnown(): boolean {
+      const binding = this.getBinding<PropertyBinding>("value");
+      const model = binding?.getModel();
+      const isNew = model instanceof ODataModel && model._isCreatedEntity(binding?.getContext()?.getObject());
+      return isNew || (this._hasRecord() && !binding?._isUnread());
     },
 
     getInnerControls(): Control[] {

@@ -174,7 +174,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
       const context = await action.context;
       const model = context.getModel() as ODataModel;
       Object.assign(model.getData(context.getPath()), data.parameterData);
-      const { form, getEmptyMandatoryFields } = this._buildParametersForm(data, context);
+      const { form, fields } = this._buildParametersForm(data, context);
       const sClass = this._getCompactModeStyleClass();
       const visit = this._getView().lifetime.renew("actionDialog");
 
@@ -191,10 +191,11 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
           const refused = await findRefusedField(form);
           button.setBusy(false);
           if (isHandled) return;
-          if (refused) return refused.focus();
+          const missing = fields.filter((field) => field._lacksValue());
+          if (refused && !missing.some((field) => field === refused)) return refused.focus();
           const textOf = (field: SmartField) =>
             new Text().setText(getText("ACTION_MISSING_MANDATORY", [field.getTextLabel()]));
-          const items = getEmptyMandatoryFields().map(textOf);
+          const items = missing.map(textOf);
           if (items.length) return void MessageBox.error(new VBox({ items }), { sClass });
           isHandled = true;
           dialog.close();
@@ -239,11 +240,7 @@ const ActionUtil = defineClass("vek.ui.generic.app.util.ActionUtil").extends(
         form.addContent(new SmartLabel({ labelFor: field })).addContent(field);
         return field;
       });
-      const isEmpty = (field: SmartField) => (field.getValue() ?? "") === "" && field.getDataType() !== "Edm.Boolean";
-      return {
-        form,
-        getEmptyMandatoryFields: () => fields.filter((field) => field.getMandatory() && isEmpty(field)),
-      };
+      return { form, fields };
     },
 
     /** Checks the values in the root object of a model against the action's parameters. */
