@@ -18,6 +18,7 @@ import keepCellsApart from "./input/keepCellsApart";
 import NumberEntry from "./input/NumberEntry";
 import numberFormatOf from "./input/numberFormatOf";
 import numberText from "./input/numberText";
+import pasteTrimmed from "./input/pasteTrimmed";
 import type SuggestionList from "./input/SuggestionList";
 import type { Entry, Filter, RowText } from "./input/SuggestionList";
 import type SuggestionPopup from "./input/SuggestionPopup";
@@ -250,6 +251,7 @@ const Input = defineClass("vek.m.Input").extends(
 
     onpaste(event: ControlEvent) {
       if (this._oNumberEntry.isInCharge || numberFormatOf(this)) keepCellsApart(event);
+      else pasteTrimmed(this, event);
     },
 
     _triggerSuggest(text?: string | null): void {

@@ -8,6 +8,7 @@ import getText from "./helpers/getText";
 import entryMembers from "./input/entryMembers";
 import leaveFocus from "./input/leaveFocus";
 import refusals from "./input/refusals";
+import textLimit from "./input/textLimit";
 import toggleStateClasses from "./input/toggleStateClasses";
 import type ValueStateMessage from "./input/ValueStateMessage";
 import valueStateMembers from "./input/valueStateMembers";
@@ -83,6 +84,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       this._sDomValue = undefined;
       if (typedText.isOf(this)) this._oTypedNode = this._getInput();
       this._setLabelVisibility();
+      textLimit.watch(this);
       // What is being typed is committed first, right after the drawing.
       if (!this._isChangeable() && !typedText.isOf(this)) this._closeChoices();
     },
@@ -116,6 +118,7 @@ const InputBase = defineClass("vek.m.InputBase").extends(
       field._bCheckDomValue = false;
       field._lastValue = valid;
       field.setProperty("value", valid, true);
+      textLimit.accept(field);
       if (!showing.covers(field)) refusals.settle(field);
       return this;
     },
@@ -260,11 +263,11 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     },
 
     _writeLive(value: string): void {
-      this.setProperty("value", value, true);
+      if (!textLimit.isPassed(this, value)) this.setProperty("value", value, true);
     },
 
     _enterAgain(text: string): void {
-      showing.aside(() => this.setValue(text));
+      showing.aside(() => (textLimit.refuse(this, text) ? this.updateDomValue(text) : this.setValue(text)));
     },
 
     _isTyping(): boolean {
@@ -346,8 +349,9 @@ const InputBase = defineClass("vek.m.InputBase").extends(
     _takeShownText(): boolean {
       if (!this._isChangeable() || this._showsLastValue()) return false;
       const value = this._getInputValue();
-      this._lastValue = value;
       this._bCheckDomValue = false;
+      if (textLimit.refuse(this, value)) return true;
+      this._lastValue = value;
       this.setProperty("value", value, true);
       return true;
     },

@@ -6,13 +6,15 @@ import type InputBase from "vek/m/InputBase";
 import MaskInput from "vek/m/MaskInput";
 import MultiComboBox from "vek/m/MultiComboBox";
 import StepInput from "vek/m/StepInput";
+import TextArea from "vek/m/TextArea";
 import TimePicker from "vek/m/TimePicker";
+import VBox from "vek/m/VBox";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Integer from "vek/ui/model/type/Integer";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { show } from "../../show";
+import { draw, show } from "../../show";
 import { itemsOf, paste } from "./fieldHelpers";
 
 test.each([
@@ -66,4 +68,49 @@ test("pasted names become a multi combo box's items, and those of no item stay t
   expect(sight()).toEqual(["one,two,three", "Fuor", "Error"]);
   await userEvent.keyboard("{Backspace}{Backspace}{Backspace}our{Enter}");
   expect(sight()).toEqual(["one,two,three,four", "", "None"]);
+});
+
+test.each<[string, () => Input | TextArea | SmartField, isToldOf?: boolean]>([
+  ["input", () => new Input({ value: "{iban}", maxLength: 22 })],
+  ["input whose messages are shown", () => new Input({ value: "{iban}", maxLength: 22 }), true],
+  ["live input", () => new Input({ value: "{iban}", maxLength: 22, valueLiveUpdate: true })],
+  ["text area", () => new TextArea({ value: "{iban}", maxLength: 22 })],
+  ["smart field", () => new SmartField({ value: "{iban}", maxLength: 22 })],
+])(
+  "what is too long for this %s stays whole when it is pasted, marked, and out of the record",
+  async (_name, create, isToldOf) => {
+    const model = new JSONModel({ first: { iban: "" }, second: { iban: "" } });
+    const field = show(create().setModel(model).bindElement("/first"));
+    if (isToldOf) vek.ui.getCore().getMessageManager().registerObject(field, true);
+    const node = () => {
+      draw();
+      return field.getFocusDomRef() as HTMLInputElement;
+    };
+    const sight = () => [node().value, field.getValueState(), model.getProperty("/first/iban")];
+    await paste("DE89 3704 0044 0532 0130 00", node());
+    await userEvent.tab();
+    expect(sight()).toEqual(["DE89 3704 0044 0532 0130 00", "Error", ""]);
+    // It belongs to its record.
+    field.bindElement("/second");
+    expect([node().value, field.getValueState()]).toEqual(["", "None"]);
+    field.bindElement("/first");
+    await userEvent.click(node());
+    await userEvent.fill(node(), "DE89370400440532013000");
+    await userEvent.tab();
+    expect(sight()).toEqual(["DE89370400440532013000", "None", "DE89370400440532013000"]);
+    await userEvent.click(node());
+    await userEvent.keyboard("{End}1");
+    expect(node().value).toBe("DE89370400440532013000");
+  },
+);
+
+test("the blanks and tabs around a copied cell stay out of a key, but not out of a password or between two words", async () => {
+  const model = new JSONModel({});
+  const [key, password] = [new Input({ value: "{/key}" }), new Input({ value: "{/password}", type: "Password" })];
+  show(new VBox({ items: [key, password] }).setModel(model));
+  for (const field of [key, password]) {
+    await paste("\t4711 \r\n", field.getFocusDomRef() as HTMLElement);
+    await userEvent.keyboard("{Enter}");
+  }
+  expect([model.getProperty("/key"), model.getProperty("/password").trim().length < 6]).toEqual(["4711", true]);
 });

@@ -7,6 +7,9 @@ import entryProperties from "./entryProperties";
 
 /** What a field itself refuses or accepts is reported as if a bound type had done so. */
 const ownRefusals = {
+  /** Whether there is a binding that can keep an entry out of its model. */
+  isHeard: (field: Control): boolean => bindingsOf(field).length > 0,
+
   /** Keeps the text in the field, and out of a bound model. */
   keep(field: InputBase, text: string, exception: ParseException | ValidateException): void {
     const info = field.mBindingInfos.value;

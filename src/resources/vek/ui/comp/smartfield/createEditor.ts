@@ -168,7 +168,7 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
       valueHelp.open(control, source, { title: description.label, showKeys: true, onConfirm: ([key]) => take(key) }),
     );
   }
-  if (description.kind === "number") control.addEventDelegate({ onpaste: keepCellsApart });
+  if (description.kind === "number") control.addDelegate({ onpaste: keepCellsApart }, true);
   const showBeside = (text: string, fieldWidth: string) => {
     if (control instanceof Input) control.setDescription(text).setFieldWidth(text ? fieldWidth : null);
   };
