@@ -110,7 +110,7 @@ function onKey(stroke: KeyboardEvent): void {
 }
 
 window.addEventListener("keydown", onKey, true);
-// What has been entered in between is confirmed for itself.
-window.addEventListener("input", () => (lastStroke = undefined), true);
+// What has been entered or pressed in between is confirmed for itself.
+for (const type of ["input", "paste", "pointerdown"]) window.addEventListener(type, pressSeries.startAnew, true);
 
 export default pressSeries;
