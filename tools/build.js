@@ -19,7 +19,7 @@ const LOGON_PAGE = "korv/logon/ui/iab.ts";
 /** Of the modules in `vek/m/input` and its like, those without which a plain field isn't drawn, or takes no text. */
 const PARTS_OF_FIELDS = [
   ...["NumberEntry", "RefusedText", "ValueHelp", "dataState", "entry", "keepCellsApart", "leaveFocus", "mark"],
-  ...["nameOfRecord", "ownRefusals", "refusals", "suggestionTexts", "toggleState", "valueState"],
+  ...["nameOfRecord", "ownRefusals", "refusals", "suggestionTexts", "textLimit", "toggleState", "valueState"],
 ];
 /** What neither its first screen nor the unlock screen shows. It follows once one of them is on show. */
 const FOR_LATER_SCREENS = new RegExp(
