@@ -254,9 +254,16 @@ export default class RequestQueue {
     );
     const rankOf = (entry: QueuedRequest) => ranks.get(entry) ?? 0;
     const firstOf = (set: QueuedRequest[]) => Math.min(...set.map(rankOf));
-    return sets
-      .map((set) => set.toSorted((one, other) => rankOf(one) - rankOf(other)))
-      .toSorted((one, other) => firstOf(one) - firstOf(other));
+    // An action works with the edits before it, and what is created may be what the next ones belong to.
+    const placeOf = (set: QueuedRequest[], at: number) =>
+      set.slice(0, at).filter(({ request }) => request.method === "POST").length * 2 +
+      Number(set[at].request.method === "POST");
+    const sort = (set: QueuedRequest[]) => {
+      const places = new Map(set.map((entry, at) => [entry, placeOf(set, at)]));
+      const between = (one: QueuedRequest, other: QueuedRequest) => (places.get(one) ?? 0) - (places.get(other) ?? 0);
+      return set.toSorted((one, other) => between(one, other) || rankOf(one) - rankOf(other));
+    };
+    return sets.map(sort).toSorted((one, other) => firstOf(one) - firstOf(other));
   }
 
   private sendBatch(elements: Travelling[], success?: OnSuccess, error?: OnError): Handle[] {
