@@ -1,6 +1,6 @@
 import leftEntries, { type LeftEntry } from "vek/ui/base/leftEntries";
 import unfinished from "vek/ui/base/unfinished";
-import type Control from "vek/ui/core/Control";
+import Control from "vek/ui/core/Control";
 import isWithinReach from "vek/ui/core/isWithinReach";
 import type Context from "vek/ui/model/Context";
 import describeEntries from "vek/ui/model/odata/v2/model/describeEntries";
@@ -55,8 +55,7 @@ function rootAt(documents: Documents, path: string): string | undefined {
 
 /** On whatever page: but in a closed dialog, what was refused has been given up. */
 function isWithinSight({ field }: LeftEntry): boolean {
-  const control = field as unknown as Control | undefined;
-  return !control || isWithinReach(control, control.getUIArea() ?? undefined);
+  return !(field instanceof Control) || isWithinReach(field, field.getUIArea() ?? undefined);
 }
 
 function placesOf({ bindings, record, ...more }: LeftEntry, model: ODataModel): Place[] {
