@@ -2,6 +2,7 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import script from "vek.util.script";
 import BaseContext from "../../Context";
 import type { Value, Values } from "../../types";
+import holderOf from "./_holderOf";
 import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import wayToSingle from "./_wayToSingle";
@@ -147,7 +148,7 @@ const Context = Object.assign(
         this._sKey = keys.of(entity, names);
         entities.setApart(place, entity, names);
         if (this._sKey) {
-          this.oModel.oRequestor.changes.adopt({ owner: entity, path: "" }, () => this._getAddress()?.slice(1));
+          this.oModel.oRequestor.changes.adopt({ owner: entity, path: "" }, holderOf(this));
         }
       },
 

@@ -3,6 +3,7 @@ import ChangeReason from "../../ChangeReason";
 import ContextBinding from "../../ContextBinding";
 import type { MaybeContext, Value, Values } from "../../types";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
+import holderOf from "./_holderOf";
 import invokeOperation, { type Operation } from "./_invokeOperation";
 import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
@@ -221,7 +222,7 @@ function createElementContext(binding: ODataContextBinding): Context | null {
   };
   const cache = Cache.createSingle(model.oRequestor, binding.isRelative() ? fetchAddress : path.slice(1), options);
   cache.holder = {
-    findAddress: () => context._getAddress()?.slice(1),
+    ...holderOf(context),
     giveWay: (fresh) => isAnother(context, fresh) && replace(binding, context, fresh),
   };
   entities.putInto({ owner: binding, path: "" }, cache.place.owner);

@@ -13,6 +13,7 @@ import conversion from "../../type/conversion";
 import type { MaybeContext, Value, Values } from "../../types";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
 import EarlyEntry from "./_EarlyEntry";
+import holderOf from "./_holderOf";
 import ODataHelper from "./_ODataHelper";
 import Context, { type Reach } from "./Context";
 import Cache from "./lib/_Cache";
@@ -66,7 +67,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         const options = ODataHelper.buildQueryOptions(model.mUriParameters, parameters);
         const cache = Cache.createSingle(model.oRequestor, path.slice(1), options, true);
         const entity = Context.create(model, this, path.slice(0, path.lastIndexOf(")") + 1) || path);
-        cache.holder = { findAddress: () => entity._getAddress()?.slice(1), giveWay: () => false };
+        cache.holder = { ...holderOf(entity), giveWay: () => false };
         this.oCache = cache;
         this._takeGroupIds(parameters);
       } else if (parameters) {

@@ -2,6 +2,7 @@ import log from "vek.util.log";
 import ChangeReason from "../../ChangeReason";
 import type { Value, Values } from "../../types";
 import type { Read } from "./_bindingMembers";
+import holderOf from "./_holderOf";
 import keys from "./_keys";
 import ListWithin from "./_ListWithin";
 import ODataHelper, { type Range } from "./_ODataHelper";
@@ -212,8 +213,7 @@ export default class Rows {
     entities.putInto(place ?? { owner: binding, path: "" }, entity);
     if (key) {
       this.known.set(key, new WeakRef(context));
-      const findAddress = () => context._getAddress()?.slice(1);
-      binding.oModel.oRequestor.changes.adopt({ owner: entity, path: "" }, findAddress);
+      binding.oModel.oRequestor.changes.adopt({ owner: entity, path: "" }, holderOf(context));
     }
     return context;
   }

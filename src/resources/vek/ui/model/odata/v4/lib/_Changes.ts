@@ -1,11 +1,12 @@
 import type { Value, Values } from "../../../types";
 import Conflicts from "./_Conflicts";
-import Copies from "./_Copies";
+import Copies, { type Holder } from "./_Copies";
 import changeFacts, { type Change } from "./_changeFacts";
 import EditsWithoutAddress from "./_EditsWithoutAddress";
 import EntityDeletions from "./_EntityDeletions";
 import entities, { type Place } from "./_entities";
 import Helper, { type ODataError } from "./_Helper";
+import LinkedReads from "./_LinkedReads";
 import LostSaves from "./_LostSaves";
 import RefusedEdits from "./_RefusedEdits";
 import type Requestor from "./_Requestor";
@@ -38,6 +39,7 @@ export default class Changes {
   private readonly confirmed = new WeakMap<object, Confirmation>();
   /** By field: what was stored last, for entities whose first read had left before. */
   private readonly stored = new Map<string, { change: Change; confirmation: Confirmation }>();
+  private readonly links: LinkedReads;
   private readonly conflicts: Conflicts;
   private readonly lost: LostSaves<Change>;
   readonly deletions: EntityDeletions;
@@ -51,6 +53,7 @@ export default class Changes {
   onGone?: (address: string) => void;
 
   constructor(private readonly requestor: Requestor) {
+    this.links = new LinkedReads(requestor, this.copies);
     this.conflicts = new Conflicts(requestor);
     this.deletions = new EntityDeletions(requestor, (entity, url) => this.awaitEdits(entity, url));
     this.lost = new LostSaves(requestor, (changes, fresh) => this.takeStored(changes, fresh));
@@ -117,13 +120,13 @@ export default class Changes {
   }
 
   /** An entity has been read into a data object of its own. That shows the edits, too, wherever they were made. */
-  adopt(entity: Place, findAddress: () => string | undefined): void {
-    const isNew = this.copies.add(entity, findAddress);
+  adopt(entity: Place, holder: Holder): void {
+    const isNew = this.copies.add(entity, holder);
     const missed = [...this.stored.values()].filter(
       ({ confirmation }) => isNew && this.isOlder(entities.valueAt(entity), confirmation),
     );
     if (!missed.length && !this.open.length) return;
-    const address = findAddress();
+    const address = holder.findAddress();
     for (const { change } of missed) if (addressOf(change) === address) this.show({ ...change, traces: [] }, entity);
     for (const change of this.open) {
       if (addressOf(change) !== address) continue;
@@ -201,6 +204,7 @@ export default class Changes {
     for (const { owner } of change.traces) this.confirmed.set(owner, confirmation);
     this.stored.set(`${addressOf(change)}/${change.property}`, { change: { ...change, traces: [] }, confirmation });
     this.drop(change);
+    for (const { entity } of change.traces) this.links.renew(entity, [change.property.split("/")[0]]);
     if (answer) this.layAll(change, answer);
     this.renewOwners(change);
     // The next save would pass for somebody else's conflict.
@@ -241,21 +245,27 @@ export default class Changes {
       this.confirm(change, fresh);
       this.requestor.removePatch(change.request as Promise<Value>);
     }
-    for (const place of [entity, ...this.copies.find(Helper.dropQuery(url))]) this.take(place, fresh);
+    this.takeAnswer(entity, Helper.dropQuery(url), fresh);
   }
 
   private layAll({ entity, traces }: Change, fresh: Values): void {
     // An ETag alone says nothing about older values that another data object may have.
     const isWhole = Object.keys(fresh).some((name) => name !== "@odata.etag");
     entities.together(() => {
-      for (const trace of traces) if (isWhole || trace.owner === entity.owner) this.lay(trace.entity, fresh);
+      for (const trace of traces) {
+        if (isWhole) this.links.compare(trace.entity, fresh);
+        if (isWhole || trace.owner === entity.owner) this.lay(trace.entity, fresh);
+      }
     });
   }
 
   /** The service has told how an entity is now: all who show it do so. */
   takeAnswer(entity: Place, address: string, fresh: Values): void {
     const others = this.copies.find(address).filter(({ owner }) => owner !== entity.owner);
-    for (const place of [entity, ...others]) this.take(place, fresh);
+    for (const place of [entity, ...others]) {
+      this.links.compare(place, fresh);
+      this.take(place, fresh);
+    }
   }
 
   readAnew(entity: Place, url: string): Promise<void> {

@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../../types";
+import type { Holder as EntityHolder } from "./_Copies";
 import entities, { type Place } from "./_entities";
 import Helper from "./_Helper";
 import queryString from "./_queryString";
@@ -7,9 +8,7 @@ import recordPaths from "./_recordPaths";
 import SyncPromise from "./_SyncPromise";
 
 /** What stands for the entity that a cache holds. */
-export interface Holder {
-  /** The entity's address, if it can be told without a read. */
-  findAddress(): string | undefined;
+export interface Holder extends EntityHolder {
   /** By another way than its key, the same path can lead to another entity. True if that has got a cache of its own. */
   giveWay(fresh: Value): boolean;
 }
@@ -114,7 +113,7 @@ export default class SingleCache {
     this.promise ??= SyncPromise.resolve(fresh);
     entities.together(() => {
       requestor.changes.take(entity, fresh);
-      if (fresh && holder) requestor.changes.adopt(entity, () => holder.findAddress());
+      if (fresh && holder) requestor.changes.adopt(entity, holder);
     });
   }
 
