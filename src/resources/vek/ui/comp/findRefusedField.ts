@@ -24,7 +24,8 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
   await leftEntries.settle(isMeant);
   // What was being checked may have brought their values along.
   for (const field of findFields()) if (field._requireValue && isWithinReach(field, parent)) field._requireValue();
-  const left = leftEntries.find((entry): entry is LeftEntry => isMeant(entry));
+  // What nobody can check for now is up to the save, which tries.
+  const left = leftEntries.find((entry): entry is LeftEntry => !entry.check && isMeant(entry));
   for (const field of findFields())
     if (left.some((entry) => entry.field === field) && (await reveal(field))) return field;
   return undefined;

@@ -1,3 +1,4 @@
+import leftEntries from "vek/ui/base/leftEntries";
 import type SimpleType from "../../SimpleType";
 import type { Value } from "../../types";
 import Helper from "./lib/_Helper";
@@ -15,7 +16,7 @@ interface Outcome {
  * is sent once it is read.
  */
 export default class EarlyEntry {
-  /** Rejected if the type refuses the entry. Without metadata the model has it, and tells whoever saves. */
+  /** Rejected if the type refuses the entry. It halts while the metadata can't be read. */
   readonly check: Promise<void>;
   private end = (_refusal?: unknown): void => {};
 
@@ -32,15 +33,20 @@ export default class EarlyEntry {
   }
 
   /** @returns What the entry means. Canceled if that is nothing. */
-  readonly read = (): SyncPromise<Value> =>
-    this.metaModel.fetchPeltoType(this.path).then(
+  readonly read = (): SyncPromise<Value> => {
+    leftEntries.resume(this.check);
+    return this.metaModel.fetchPeltoType(this.path).then(
       (type) => this.readWith(type),
       (error) => {
+        if (this.metaModel._hasFailed()) {
+          leftEntries.halt(this.check);
+          throw error;
+        }
         this.end();
-        if (this.metaModel._hasFailed()) throw error;
         return this.given;
       },
     );
+  };
 
   private readWith(type: SimpleType): Value {
     try {
