@@ -3,6 +3,7 @@ import type RenderManager from "vek/ui/core/RenderManager";
 import type { AriaState } from "vek/ui/core/rendering/ariaState";
 import type Input from "./Input";
 import InputBaseRenderer from "./InputBaseRenderer";
+import screenKeyboard from "./input/screenKeyboard";
 
 const suggests = (input: Input) => input.getShowSuggestion() && input._isChangeable();
 const idList = (...ids: (string | false | undefined)[]) => ids.filter(Boolean).join(" ");
@@ -29,7 +30,7 @@ const InputRenderer = Renderer.extend(InputBaseRenderer, {
     output.attributes({
       // The browser's own number field reads by the browser's language, not by the app's.
       type: isNumber ? "text" : input.getType().toLowerCase(),
-      inputmode: isNumber && "decimal",
+      inputmode: isNumber ? "decimal" : input.getType() === "Text" && screenKeyboard(input),
       readonly: takesNoTyping && "readonly",
       // The browser's own list would cover the suggestions.
       autocomplete: suggests(input) && "off",

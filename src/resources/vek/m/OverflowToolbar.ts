@@ -213,8 +213,9 @@ const OverflowToolbar = defineClass("vek.m.OverflowToolbar").extends(
       const buttonSize = this._getOverflowButtonSize();
       let size = this._iContentSize;
       for (const unit of overflowRules.moveUnits(this._aMovableControls.filter(isShown))) {
+        const yielded = overflowRules.roomForSearch(unit, this._aToolbarOnlyControls, this._aControlSizes);
         // Half a pixel is the browser's rounding.
-        if (size + (moving.length > 0 ? buttonSize : 0) <= toolbarWidth + 0.5) break;
+        if (size - yielded + (moving.length > 0 ? buttonSize : 0) <= toolbarWidth + 0.5) break;
         moving.unshift(...unit);
         for (const child of unit) size -= this._aControlSizes[child.getId()];
       }

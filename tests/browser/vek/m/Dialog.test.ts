@@ -178,6 +178,19 @@ test("buttons that do not fit wait in the overflow, but the emphasized one stays
   expect(dialog.$("footer").text()).toBe("Print a copyDiscard");
 });
 
+test("a question shows all of its answers, however long they are", async () => {
+  const answers = ["Save as a new version", "Overwrite what Anna has written", "Discard all of my changes", "CANCEL"];
+  MessageBox.confirm("Both of you have changed the order.", { actions: answers });
+  const [dialog] = InstanceManager.getOpenDialogs() as Dialog[];
+  own(dialog);
+  const seen = dialog.getButtons().map((button) => {
+    const { left, right, bottom } = button.getDomRef()?.getBoundingClientRect() ?? { left: -1, right: 0, bottom: 0 };
+    const around = boxOf(dialog);
+    return left >= around.left && right <= around.right && bottom <= around.bottom;
+  });
+  expect(seen).toEqual([true, true, true, true]);
+});
+
 test("closeAllDialogs reports once, after the last has closed", async () => {
   const dialogs = [own(new Dialog()).open(), own(new Dialog()).open()];
   const onClosed = vi.fn(() => dialogs.map((dialog) => dialog.isOpen()));

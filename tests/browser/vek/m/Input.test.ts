@@ -8,11 +8,31 @@ import Text from "vek/m/Text";
 import TextArea from "vek/m/TextArea";
 import VBox from "vek/m/VBox";
 import JSONModel from "vek/ui/model/json/JSONModel";
+import Byte from "vek/ui/model/odata/type/Byte";
+import Decimal from "vek/ui/model/odata/type/Decimal";
+import Currency from "vek/ui/model/type/Currency";
 import Integer from "vek/ui/model/type/Integer";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { actAsPhone, enter, itemsOf, nodeOf, record, textOf } from "./fieldHelpers";
+
+test.each([
+  ["a number of pieces", new Integer(null, { minimum: 0 }), "numeric"],
+  ["a weight", new Decimal(null, { scale: 3, minimum: "0" }), "decimal"],
+  ["a byte", new Byte(), "numeric"],
+  ["a balance", new Decimal(null, { scale: 2 }), null],
+  ["an amount with its currency", new Currency(null, { minimum: 0 }), null],
+])("%s gets the screen keyboard that has all its signs", (_, type, expected) => {
+  const models = new JSONModel({ amount: 5, currency: "EUR" });
+  const parts = [{ path: "/amount" }, { path: "/currency" }];
+  const value = type instanceof Currency ? { parts, type } : { path: "/amount", type };
+  expect(
+    show(new Input({ value, models } as object))
+      .getFocusDomRef()
+      ?.getAttribute("inputmode"),
+  ).toBe(expected);
+});
 
 describe("a text field", () => {
   test.each([false, true])("commits once, with live update %s", async (valueLiveUpdate) => {

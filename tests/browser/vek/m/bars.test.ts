@@ -10,6 +10,7 @@ import Popover from "vek/m/Popover";
 import SearchField from "vek/m/SearchField";
 import SegmentedButton from "vek/m/SegmentedButton";
 import Text from "vek/m/Text";
+import Title from "vek/m/Title";
 import Toolbar from "vek/m/Toolbar";
 import ToolbarLayoutData from "vek/m/ToolbarLayoutData";
 import VBox from "vek/m/VBox";
@@ -52,7 +53,7 @@ test("in a short toolbar only texts and shrinkable children give way, also after
     text: "A long button",
     layoutData: new ToolbarLayoutData({ shrinkable: true, minWidth: "70px" }),
   });
-  show(new Toolbar({ width: "200px", content: [text, fixed, elastic] }));
+  show(new Toolbar({ width: "200px", height: "3rem", content: [text, fixed, elastic] }));
   elastic.setType("Accept");
   draw();
   expect([text, fixed, elastic].map(widthOf)).toEqual([0, 100, 70]);
@@ -72,6 +73,18 @@ test.each([Toolbar, OverflowToolbar])("a field in a toolbar takes the room that 
     expect(row.getDomRef()?.scrollWidth).toBe(400);
     field.destroy();
   }
+});
+
+test("on a phone, the search of a list shows five letters, and buttons leave before it does", () => {
+  const search = new SearchField({ value: "hammer" });
+  const buttons = ["Create", "Delete"].map((text) => new Button({ text }));
+  const title = new Title({ text: "Purchase orders of my colleagues" });
+  const row = show(new OverflowToolbar({ width: "340px", content: [title, ...buttons, search] }));
+  expect(row._getPopover().getContent()).toEqual(buttons);
+  const input = search.getFocusDomRef() as HTMLInputElement;
+  search.setValue("hamme");
+  expect(input.scrollWidth).toBeLessThanOrEqual(input.clientWidth);
+  expect(row.getDomRef()?.scrollWidth).toBe(340);
 });
 
 test("the script layout shares what is left among shrinkable children, but keeps their least widths", () => {

@@ -13,8 +13,8 @@ const STATE_ICONS = {
   Warning: "vek-icon://message-warning",
   Error: "vek-icon://message-error",
 };
-/** Up to so many buttons are a choice that must be seen whole: they wrap instead of going into the overflow. */
-const MOST_WRAPPED = 2;
+/** Up to so many buttons, or all answers of a question, must be seen: they wrap instead of going into the overflow. */
+const MOST_WRAPPED = 3;
 
 /** The title bar and the footer that a dialog builds for itself, each when it is first needed. */
 export default class DialogBars {
@@ -55,6 +55,7 @@ export default class DialogBars {
   }
 
   private wraps(): boolean {
+    if (this.dialog.getType() === "Message") return true;
     return this.dialog._getFooterButtons().filter((button) => button.getVisible()).length <= MOST_WRAPPED;
   }
 

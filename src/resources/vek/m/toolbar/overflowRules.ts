@@ -1,4 +1,5 @@
 import type Control from "vek/ui/core/Control";
+import Controls from "../OverflowToolbarAssociativePopoverControls";
 import OverflowToolbarLayoutData from "../OverflowToolbarLayoutData";
 import ToolbarLayoutData from "../ToolbarLayoutData";
 import ToolbarSpacer from "../ToolbarSpacer";
@@ -33,7 +34,15 @@ const overflowRules = {
 
   gapOf: (row: HTMLElement): number => pixels(getComputedStyle(row).columnGap),
 
-  /** Splits children into those that move together, the first to move first. */
+  /** Of the width that is needed, what a search can have, since texts are cut off for it, though not to less than a word. */
+  roomForSearch(unit: Control[], row: Control[], widths: Record<string, number>): number {
+    if (!unit.some(isSearch)) return 0;
+    const word = 6 * pixels(getComputedStyle(document.documentElement).fontSize);
+    const texts = row.filter((child) => child.getDomRef()?.matches(`.${shrinking.shrinkClass}`));
+    return texts.reduce((room, text) => room + Math.max(widths[text.getId()] - word, 0), 0);
+  },
+
+  /** Splits children into those that move together, the first to move first. A search stays longer than its equals. */
   moveUnits(movable: Control[]): Control[][] {
     const units = new Map<Control | number, Control[]>();
     for (const child of movable) {
@@ -42,12 +51,15 @@ const overflowRules = {
       units.set(key, [...(units.get(key) ?? []), child]);
     }
     const rank = (unit: Control[]) => Math.max(...unit.map((child) => RANKS[overflowRules.priorityOf(child)] ?? 0));
-    const position = (unit: Control[]) => movable.indexOf(unit[unit.length - 1]);
+    const position = (unit: Control[]) => (unit.some(isSearch) ? -1 : movable.indexOf(unit[unit.length - 1]));
     return [...units.values()].sort((one, other) => rank(one) - rank(other) || position(other) - position(one));
   },
 };
 
 const pixels = (length: string) => Number.parseFloat(length) || 0;
+
+/** Its class would come along with each dialog. */
+const isSearch = (child: Control) => Controls.getClosingEvent(child) === "search";
 
 /** Whether the child is meant to take whatever room there is. */
 function isElastic(child: Control): boolean {
