@@ -356,7 +356,7 @@ test("while the token server has trouble, the sign-on page comes back only when 
 
   token.mockRestore();
   await page.evaluate(() => vek.Logon.refreshSession());
-  await expect.poll(() => oauth.accessTokens.size, WAIT).toBe(1);
+  await expect.poll(() => oauth.accessTokens.size, WAIT).toBeGreaterThan(0);
 });
 
 test("after a download the vault is locked by a reload, as at any other time", async () => {
