@@ -1,10 +1,12 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import type ManagedObject from "vek/ui/base/ManagedObject";
 import type Control from "vek/ui/core/Control";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type CheckBox from "./CheckBox";
 import FacetFilterItem from "./FacetFilterItem";
 import childChange, { type ChildEvent } from "./helpers/childChange";
+import ShownText from "./helpers/ShownText";
 import searchAmong from "./helpers/searchAmong";
 import searchPattern from "./helpers/searchPattern";
 import List from "./List";
@@ -22,8 +24,8 @@ interface FacetFilterList extends Declared<typeof FacetFilterList> {
   _bOriginalActiveState?: boolean;
   /** While rows come and go with their entries, the keys stay. */
   _filtering?: boolean;
-  /** Where the entries have their texts; a search that finds nothing leaves no item to ask. */
-  _aTextPaths?: string[];
+  /** Tells how items show their entries; a search that finds nothing leaves none to ask. */
+  _oSample?: ManagedObject;
   _oHiddenBySearch: Set<ListItemBase>;
   _oSelectAll?: CheckBox;
 }
@@ -129,7 +131,7 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
     _resetItemsBinding(): void {
       if (!this.isBound("items")) return;
       this._searchValue = null;
-      this._aTextPaths = undefined;
+      this._oSample = undefined;
       this._allowRemoveSelections = false;
       List.prototype._resetItemsBinding.call(this);
       this._allowRemoveSelections = true;
@@ -243,16 +245,27 @@ const FacetFilterList = defineClass("vek.m.FacetFilterList").extends(
       this._setSearchValue(value);
       const pattern = searchPattern(value);
       const binding = this.getBinding<ListBinding>("items");
-      const sample = this.getBindingInfo("items")?.template ?? this._getNonGroupItems()[0];
-      this._aTextPaths ??= sample?.getBindingInfo("text")?.parts?.map(({ path }) => path ?? "");
-      if (binding && this._aTextPaths) {
-        binding.filter(value.trim() ? [searchAmong(binding, this._aTextPaths, value)] : []);
+      const paths = this._getSample()
+        ?.getBindingInfo("text")
+        ?.parts?.map(({ path }) => path ?? "");
+      if (binding && paths) {
+        const { model } = this.getBindingInfo("items") ?? {};
+        const shown = new ShownText(this, () => this._getSample(), model, paths[0]);
+        this.lifetime.renew("search").own(shown);
+        binding.filter(value.trim() ? [searchAmong(binding, paths, value, shown)] : []);
         return;
       }
       for (const item of this._oHiddenBySearch) item.setVisible(true);
       const misses = this._getNonGroupItems().filter((item) => item.getVisible() && !pattern.test(item.getText()));
       this._oHiddenBySearch = new Set(misses.map((item) => item.setVisible(false)));
       this._updateSelectAllCheckBox();
+    },
+
+    _getSample(): ManagedObject | undefined {
+      const [item] = this._getNonGroupItems();
+      this._oSample ??= this.getBindingInfo("items")?.template;
+      this._oSample ??= item && this.lifetime.renew("sample").own(item.clone());
+      return this._oSample;
     },
 
     _fireListCloseEvent(): void {

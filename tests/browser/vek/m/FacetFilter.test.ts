@@ -70,6 +70,25 @@ test("the ticks follow the keys through searching and rebinding", () => {
   expect(list.getSelectedKeys()).toEqual({ s: "South" });
 });
 
+test("a search finds what the items show, whether they come from a template or a function", () => {
+  const names: Record<string, string> = { o: "Open", c: "Closed" };
+  const status = { path: "status", formatter: (key: string) => names[key] };
+  const text = { parts: ["nr", status], formatter: (nr: number, name: string) => `${name}, ${nr} days` };
+  const template = new FacetFilterItem({ text });
+  const create = () => new FacetFilterItem({ text });
+  const values = ["o", "c", "o"].map((key, nr) => ({ nr, status: key }));
+  for (const items of [{ template, templateShareable: false }, { factory: create }]) {
+    const list = own(new FacetFilterList({ items: { path: "/", ...items } })).setModel(new JSONModel(values));
+    const find = (wanted: string) => {
+      list._search(wanted);
+      return list._getNonGroupItems().map((item) => item.getText());
+    };
+    expect(find("nothing like it")).toEqual([]);
+    expect(find("open, 2")).toEqual(["Open, 2 days"]);
+    expect(find("days closed")).toEqual(["Closed, 1 days"]);
+  }
+});
+
 test("select all takes what the search has found, and a second facet opens once the first has reported", async () => {
   const { region, status, notes, open } = showFilter();
   await open(region);

@@ -5,7 +5,7 @@ import mayBeThousands from "vek/ui/core/format/mayBeThousands";
 import NumberFormat from "vek/ui/core/format/NumberFormat";
 import type Binding from "vek/ui/model/Binding";
 import ClientModel from "vek/ui/model/ClientModel";
-import Filter from "vek/ui/model/Filter";
+import Filter, { type ShownValue } from "vek/ui/model/Filter";
 import propertyTypeOf from "vek/ui/model/odata/propertyTypeOf";
 import YesNo from "vek/ui/model/odata/type/Boolean";
 import isoText from "vek/ui/model/odata/type/isoText";
@@ -37,10 +37,13 @@ const READERS: [type: RegExp, read: (text: string) => Value[]][] = [
 /**
  * The filter for what users look for among the values that they see at a path: a part of a text, a number, yes or no, a
  * day or several. Throws a ParseException with a message for them where the property has no such values.
+ * @param shown What stands for an entry's value on the screen. A service can't be asked for it.
  */
-export default function searchFilter(binding: Binding, path: string, text: string): Filter {
+export default function searchFilter(binding: Binding, path: string, text: string, shown?: ShownValue): Filter {
   const wanted = text.trim();
-  if (binding.getModel() instanceof ClientModel) return new Filter({ path, test: testFor(wanted) });
+  if (binding.getModel() instanceof ClientModel) {
+    return Object.assign(new Filter({ path, test: testFor(wanted) }), { oShown: shown });
+  }
   const type = propertyTypeOf(binding, path) ?? "Edm.String";
   if (type === "Edm.String") return new Filter(path, "Contains", wanted);
   const read = READERS.find(([pattern]) => pattern.test(type))?.[1] ?? (() => refuse("TYPE_VALUE_INVALID"));
@@ -54,15 +57,18 @@ const formFor = ({ oModel }: Binding, value: Value): Value =>
 
 /** In a client's data a value may be anything. Tests get texts in upper case, and dates as numbers. */
 function testFor(text: string): (value: Value) => boolean {
-  const wanted = comparable(text);
+  const wanted = withPlainSpaces(comparable(text));
   const [number, flag, span] = [readNumber(text), readYesNo(text), readDays(text)];
   return (value) => {
     if (typeof value === "boolean" && value === flag) return true;
     const isThatNumber = typeof value === "number" && String(value) === number;
     const isInSpan = typeof value === "number" && span && value >= Number(span[0]) && value <= Number(span[1]);
-    return isThatNumber || isInSpan || comparable(String(value ?? "")).includes(wanted);
+    return isThatNumber || isInSpan || withPlainSpaces(comparable(String(value ?? ""))).includes(wanted);
   };
 }
+
+/** Numbers and times are written with spaces that nobody can type. */
+const withPlainSpaces = (text: string) => text.replace(/\s/g, " ");
 
 const refuseNumber = () => conversion.refuseNumber(NumberFormat.getFloatInstance());
 const refuse: (key: string, ...values: unknown[]) => never = conversion.refuseText;

@@ -176,9 +176,13 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       if (changed) this._fireChange({ reason: ChangeReason.Change });
     },
 
-    _getWatched(): unknown[] {
-      const paths = [...this.aSorters, ...leavesOf([...this.aFilters, ...this.aApplicationFilters])];
-      return [this._oSource, ...new Set(paths.map(({ sPath }) => sPath?.split("/").pop()))];
+    _getWatched(): unknown[] | undefined {
+      const filters = leavesOf([...this.aFilters, ...this.aApplicationFilters]);
+      // What people see of an entry may depend on anything.
+      if (filters.some(({ oShown: shown }) => shown && !shown.paths)) return undefined;
+      const shownPaths = filters.flatMap(({ oShown: shown }) => shown?.paths ?? []);
+      const paths = [...[...this.aSorters, ...filters].map(({ sPath }) => sPath), ...shownPaths];
+      return [this._oSource, ...new Set(paths.map((path) => path?.split("/").pop()))];
     },
   },
 );
@@ -212,7 +216,8 @@ function contextAt(binding: ClientListBinding, at: Index): Context {
   return binding.oModel.contextOf(path?.endsWith("/") ? path + at : `${path}/${at}`) as Context;
 }
 
-function valueAt(binding: ClientListBinding, at: Index, path: string): Value {
+function valueAt(binding: ClientListBinding, at: Index, path: EntryKey): Value {
+  if (typeof path === "function") return path(binding._oRecords?.contextAt(at as number) ?? contextAt(binding, at));
   // Only the entries that are shown need contexts.
   return binding._oRecords
     ? (binding.oModel as ClientModel)._oRecords.valueIn(binding.oList[at], path)

@@ -31,6 +31,8 @@ interface ClientModel extends Declared<typeof ClientModel> {
   /** Why there are no data, or none of the last load. */
   _oLoadFailure?: object;
   _oRecords: Records;
+  /** Rises with each change. */
+  _iChanges: number;
   /** The record at which all paths begin. */
   _getRoot(): Value;
   /** The entries of the list that the steps lead to from a record; nothing if something else is there. */
@@ -55,6 +57,7 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       this._oRequests = new Map();
       this._oLoadFailure = undefined;
       this._oRecords = new Records(this);
+      this._iChanges = 0;
     },
 
     /** The model's own data, not a copy. */
@@ -66,8 +69,12 @@ const ClientModel = defineClass("vek.ui.model.ClientModel").extends(
       return Array.isArray(this._getObject(path, context));
     },
 
-    /** A list that is shown in part is read again even if it is unchanged: its control may want more or less of it. */
+    /**
+     * The app may have changed the data by itself. A list that is shown in part is read again even if it is unchanged: its
+     * control may want more or less of it.
+     */
     refresh(force?: boolean): void {
+      this._iChanges++;
       for (const binding of force ? [] : this.aBindings) {
         if ((binding as ClientListBinding).iLastLength) binding.checkUpdate(true);
       }

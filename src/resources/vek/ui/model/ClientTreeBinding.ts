@@ -152,7 +152,8 @@ const ClientTreeBinding = defineClass("vek.ui.model.ClientTreeBinding").extends(
   },
 );
 
-const getValue = (context: Context, path: string): Value => context.getProperty(path);
+const getValue = (context: Context, key: EntryKey): Value =>
+  typeof key === "function" ? key(context) : context.getProperty(key);
 const isObject = (value: Value): boolean => typeof value === "object" && value !== null;
 const objectsIn = (holder: Value): string[] => Object.keys(holder).filter((key) => isObject(holder[key]));
 const sanitize = (path: string): string => (path.endsWith("/") ? path : `${path}/`);

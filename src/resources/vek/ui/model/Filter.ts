@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import BaseObject from "vek/ui/base/Object";
 import log from "vek.util.log";
+import type Context from "./Context";
 import type FilterOperator from "./FilterOperator";
 import type { Comparator } from "./Sorter";
 import type { Value } from "./types";
@@ -19,6 +20,13 @@ export interface FilterInfo {
   test?: FilterTest;
 }
 
+/** What people see of an entry's value. */
+export interface ShownValue {
+  readonly of: (context: Context) => Value;
+  /** The entry's members that decide on it; not set where others may have a say. */
+  readonly paths?: readonly string[];
+}
+
 interface Filter extends Declared<typeof Filter> {
   sPath?: string;
   sOperator?: FilterOperator;
@@ -27,6 +35,8 @@ interface Filter extends Declared<typeof Filter> {
   fnTest?: FilterTest;
   /** For data in the page: orders values that don't order as they are, such as amounts held as texts. */
   fnCompare?: Comparator;
+  /** For data in the page. The filter holds if either this or the value passes. */
+  oShown?: ShownValue;
   aFilters?: Filter[];
   bAnd?: boolean;
   /** Not set for a filter that was given wrong parameters. */

@@ -3,9 +3,10 @@ import comparable from "vek/ui/core/format/comparable";
 import log from "vek.util.log";
 import type Filter from "./Filter";
 import type { FilterTest } from "./Filter";
+import type { EntryKey } from "./ListBinding";
 import type { Value } from "./types";
 
-export type ValueGetter<Entry> = (entry: Entry, path: string) => Value;
+export type ValueGetter<Entry> = (entry: Entry, path: EntryKey) => Value;
 
 const COMPARISONS = new Map<string | undefined, (value: Value, first: Value, second: Value) => boolean>([
   ["EQ", (value, first) => value == first],
@@ -43,7 +44,7 @@ const FilterProcessor = {
       groups.every(([path, group]) =>
         path === undefined
           ? group.some((filter) => FilterProcessor._resolveMultiFilter(filter, entry, getValue))
-          : anyAccepts(group, getValue(entry, path)),
+          : anyAccepts(group, entry, path, getValue),
       ),
     );
   },
@@ -73,7 +74,7 @@ const FilterProcessor = {
     const passes = (member: Filter) =>
       member._bMultiFilter
         ? FilterProcessor._resolveMultiFilter(member, entry, getValue)
-        : member.sPath !== undefined && anyAccepts([member], getValue(entry, member.sPath));
+        : member.sPath !== undefined && anyAccepts([member], entry, member.sPath, getValue);
     const members = filter.aFilters ?? [];
     return filter.bAnd ? members.every(passes) : members.some(passes);
   },
@@ -92,10 +93,16 @@ function ordering({ sOperator, fnCompare, oValue1: first, oValue2: second }: Fil
   };
 }
 
-function anyAccepts(filters: Filter[], value: Value): boolean {
-  if (value === undefined) return false;
-  const normalized = FilterProcessor.normalizeFilterValue(value);
-  return filters.some((filter) => FilterProcessor.getFilterFunction(filter)(normalized));
+function anyAccepts<Entry>(filters: Filter[], entry: Entry, path: string, getValue: ValueGetter<Entry>): boolean {
+  const value = getValue(entry, path);
+  return (
+    filters.some((filter) => accepts(filter, value)) ||
+    filters.some((filter) => filter.oShown && accepts(filter, getValue(entry, filter.oShown.of)))
+  );
+}
+
+function accepts(filter: Filter, value: Value): unknown {
+  return value !== undefined && FilterProcessor.getFilterFunction(filter)(FilterProcessor.normalizeFilterValue(value));
 }
 
 function isText(value: Value, operator: string): boolean {

@@ -1,6 +1,8 @@
 import Button from "vek/m/Button";
 import Input from "vek/m/Input";
 import MessageBox from "vek/m/MessageBox";
+import ObjectNumber from "vek/m/ObjectNumber";
+import ObjectStatus from "vek/m/ObjectStatus";
 import Select from "vek/m/Select";
 import StepInput from "vek/m/StepInput";
 import Text from "vek/m/Text";
@@ -9,6 +11,7 @@ import Item from "vek/ui/core/Item";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import Sorter from "vek/ui/model/Sorter";
+import DateType from "vek/ui/model/type/Date";
 import Column from "vek/ui/table/Column";
 import Table from "vek/ui/table/Table";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
@@ -410,6 +413,52 @@ describe("columns", () => {
     expect(seen(table)).toBe("n11 n10 n1");
     own(table.removeColumn(0) as Column);
     expect(seen(table)).toBe("11 10 9");
+  });
+
+  test("a column is filtered by what it shows, in rows out of view too, and after an edit", () => {
+    const names: Record<string, string> = { O: "Open", C: "Closed" };
+    const status = new ObjectStatus({
+      text: { path: "status", formatter: (key?: string) => names[key ?? ""] ?? "New" },
+      state: { path: "status", formatter: (key?: string) => (key === "C" ? "Success" : "None") },
+    });
+    const type = new DateType({ source: { pattern: "yyyy-MM-dd" }, pattern: "MMM d, yyyy" });
+    const choice = new Select({
+      selectedKey: "{status}",
+      items: Object.entries(names).map(([key, text]) => new Item({ key, text })),
+    });
+    const columns = [
+      column("id"),
+      column("status", { filterProperty: "status", template: status }),
+      column("due", { filterProperty: "due", template: new Text({ text: { path: "due", type } }) }),
+      column("status", { filterProperty: "status", template: choice }),
+      column("price", { filterProperty: "price", template: new ObjectNumber({ number: "{price}", unit: "{unit}" }) }),
+    ];
+    const { table } = showGrid(1, { columns });
+    const data = ["O", "C", "O", "C", undefined, "O"].map((key, id) => {
+      return { id, status: key, due: `2026-05-1${id}`, price: id % 2, unit: id < 3 ? "EUR" : "USD" };
+    });
+    const model = new JSONModel(data);
+    table.setModel(model);
+    const find = (at: number, text: string) => {
+      table.filter(columns[at], text);
+      const found = seen(table);
+      table.filter(columns[at], "");
+      return found;
+    };
+    expect([find(1, "open"), find(1, "Closed"), find(1, "new"), find(1, "success")]).toEqual([
+      "0 2 5",
+      "1 3 -",
+      "4 - -",
+      "- - -",
+    ]);
+    // Without a key, the field shows its first choice.
+    expect([find(2, "May 14, 2026"), find(2, "2026-05-15"), find(3, "Open")]).toEqual(["4 - -", "5 - -", "0 2 4"]);
+    expect([find(4, "1"), find(4, "1 EUR"), find(4, "usd")]).toEqual(["1 3 5", "1 - -", "3 4 5"]);
+    table.filter(columns[1], "Open");
+    model.setProperty("/2/status", "C");
+    expect(seen(table)).toBe("0 5 -");
+    table.setModel(new JSONModel(data.slice(1)));
+    expect(seen(table)).toBe("5 - -");
   });
 
   test("a column's filter ends when the column is hidden", () => {

@@ -12,8 +12,6 @@ import JSONTreeBinding from "./JSONTreeBinding";
 interface JSONModel extends Declared<typeof JSONModel> {
   /** The record in which `_getObject` looked up its last step. */
   _oLastHolder?: object;
-  /** Rises with each change. */
-  _iChanges: number;
 }
 
 /** A model over nested records and lists, given or loaded from an address. */
@@ -24,7 +22,6 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
     constructor: function (this: JSONModel, dataOrUrl?: Value) {
       ClientModel.call(this);
       this._oLastHolder = undefined;
-      this._iChanges = 0;
       if (typeof dataOrUrl === "string") this.loadData(dataOrUrl);
       else if (dataOrUrl) this.setData(dataOrUrl);
     },
@@ -35,12 +32,6 @@ const JSONModel = defineClass("vek.ui.model.json.JSONModel").extends(
       this._iChanges++;
       this.checkUpdate();
       this._tellLoaded();
-    },
-
-    /** The app may have changed the data by itself. */
-    refresh(force?: boolean): void {
-      this._iChanges++;
-      ClientModel.prototype.refresh.call(this, force);
     },
 
     setJSON(text: string, merge?: boolean): void {

@@ -29,6 +29,7 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
 
     setData(xml: Document): void {
       this.oData = xml;
+      this._iChanges++;
       this.checkUpdate();
       this._tellLoaded();
     },
@@ -110,6 +111,7 @@ const XMLModel = defineClass("vek.ui.model.xml.XMLModel").extends(
       const node: Node | undefined = this._getObject(resolved)?.[0] ?? add(this, toSteps(resolved));
       if (!node) return false;
       node.textContent = value ?? "";
+      this._iChanges++;
       this.checkUpdate(false, async);
       return true;
     },

@@ -1,3 +1,4 @@
+import ShownText from "vek/m/helpers/ShownText";
 import searchFilter from "vek/m/helpers/searchFilter";
 import Input from "vek/m/Input";
 import Popover from "vek/m/Popover";
@@ -59,14 +60,17 @@ export default class Arranging {
     const { binding } = this.table._oSource;
     const value = text.trim();
     const path = column.getFilterProperty();
+    const model = this.table._oSource.getInfo()?.model;
+    const shown = new ShownText(this.table, () => column.getTemplate(), model, path);
     let filter: Filter | undefined;
     try {
-      filter = value && path && binding ? searchFilter(binding, path, value) : undefined;
+      filter = value && path && binding ? searchFilter(binding, path, value, shown) : undefined;
     } catch (refusal) {
       if (!(refusal instanceof ParseException)) throw refusal;
       return refusal.message;
     }
     if ((value && !filter) || !this.table.fireFilter({ column, value })) return undefined;
+    this.table.lifetime.renew(`filter of ${column.getId()}`).own(shown);
     if (filter) {
       this.filters.set(column, filter);
       this.texts.set(filter, value);

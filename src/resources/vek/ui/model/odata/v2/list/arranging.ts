@@ -131,7 +131,10 @@ function addFilterComparators(filters: Filter[], metadata: ODataMetadata, type?:
 }
 
 function valueReader(binding: ODataListBinding): ValueGetter<string> {
-  return (key, path) => binding.oModel.getProperty(path, binding.oModel.getContext(`/${key}`));
+  return (key, path) => {
+    const context = binding.oModel.getContext(`/${key}`);
+    return typeof path === "function" ? path(context) : binding.oModel.getProperty(path, context);
+  };
 }
 
 /** With the order and the filters that they came by. */
