@@ -1,7 +1,7 @@
 // One user with two windows of the client side by side.
 import { expect, onTestFinished, test, vi } from "vitest";
 import { server } from "../page";
-import { LAUNCHPAD, newUser, oauthConfig } from "./user";
+import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig } from "./user";
 
 vi.setConfig({ testTimeout: 240_000 });
 
@@ -35,4 +35,19 @@ test("an expired token is renewed in each window, and nobody has to sign on agai
     expect(await Promise.all(windows.map(refresh))).toEqual(windows.map(() => true));
   }
   expect(signOn).not.toHaveBeenCalled();
+});
+
+test("of two windows at the first start, the one that still asks goes on with what the other has been told", async () => {
+  const user = await newUser();
+  const other = await newUser({ beside: user.page });
+  const late = await newUser({ beside: user.page });
+  await late.reachPasscode();
+  await user.signInWith(KORV_LINK);
+  await user.register();
+  await user.finishSetUp();
+  for (const window of [other, late]) {
+    await window.sees("Welcome back");
+    await window.unlock();
+    await window.arrives();
+  }
 });

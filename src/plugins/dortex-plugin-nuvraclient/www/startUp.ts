@@ -2,6 +2,7 @@ import type { Operation } from "../../dortex-plugin-logon/www/common/modules/con
 import type { LogonView } from "../../dortex-plugin-logon/www/common/modules/screens/types";
 import { client, loadTranslations, text } from "./client";
 import { builtInConfig, type Continuation, type StartContext } from "./configuration/appConfig";
+import { followSetUp } from "./logon/otherWindows";
 import { onShowScreen } from "./logon/screenHook";
 import { needsConsentGate } from "./platform";
 import { writePreference } from "./preferences";
@@ -9,6 +10,7 @@ import { writePreference } from "./preferences";
 /** Lets the first screen's page load beside the start. Who comes from within the app has an open vault, and sees none. */
 export function prepareFirstScreen(): void {
   if (!container.isStartPage()) return;
+  followSetUp();
   document.addEventListener("DOMContentLoaded", () => {
     const isExpected = !document.referrer && vek.logon.LogonJsView.prepare?.(builtInConfig()?.theme as string);
     // Without a screen the start goes straight on to the launchpad.

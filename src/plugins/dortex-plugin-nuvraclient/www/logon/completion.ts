@@ -17,6 +17,7 @@ import { readPreference } from "../preferences";
 import { forgetFailures, tellStorageFailure } from "./failure";
 import { showFirstUseTips } from "./firstUseTips";
 import { isPageOfOtherUser, loadStartPage } from "./lockedPage";
+import { announceSetUp } from "./otherWindows";
 import { watchSamlSession } from "./samlTimeOut";
 
 const TIPS_DELAY = 1000;
@@ -69,6 +70,7 @@ function storeConfiguration({ registrationContext = {} }: LogonContext, done: ()
   const stored = () => {
     log.info("Logon was successful.");
     isStoring = operation.mustWriteToAppPreferences = false;
+    if (source !== "saved") announceSetUp();
     for (const goOn of waitingForStorage.splice(0)) goOn();
   };
   const store = () =>
