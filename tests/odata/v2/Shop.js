@@ -58,6 +58,12 @@ export class Shop {
     const query = Object.fromEntries(new URLSearchParams(search));
     if (path === "Recount") return { status: 204 };
     if (path === "Cheapest") return this.carryOut("GET", "Products?$top=2", ifMatch);
+    if (path === "Praise") {
+      const [set, praised] = this.#find(`Products(${query.ID})`);
+      if (ifMatch !== etagOf(praised, set)) throw new Refusal(412, "The entity has changed");
+      this.edit(`Products(${query.ID})`, { Name: `${praised.Name}!` });
+      return { status: 204 };
+    }
     if (path === "Rename") {
       return { data: this.#show("Products", this.edit(`Products(${query.ID})`, { Name: literal(query.Name) })) };
     }

@@ -10,6 +10,7 @@ import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
 import findRefused from "./messages/findRefused";
 import readMessages, { type ServiceMessage } from "./messages/readMessages";
+import findCalled from "./metadata/findCalled";
 import type { FunctionImport } from "./metadata/schema";
 import type ODataMetadata from "./ODataMetadata";
 import type { Request } from "./v2/model/records";
@@ -193,25 +194,12 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     },
 
     /** The entity that a function call was about. */
-    _getFunctionTarget({ extensions, entitySet, returnType }: FunctionImport, { url, response }: Exchange): string {
+    _getFunctionTarget(functionImport: FunctionImport, { url, response }: Exchange): string {
       const location = headerOf("location", response.headers);
       if (location) return afterService(this, location);
-
-      const metadata = this._metadata;
-      const boundTo = extensions?.find(({ name }) => name === "action-for")?.value;
-      const type =
-        entitySet && !boundTo
-          ? metadata._getEntityTypeByPath(entitySet)
-          : metadata._getEntityTypeByName(boundTo ?? returnType);
-      const set = type && metadata._getEntitySetByType(type);
-      const names = type?.key?.propertyRef.map(({ name }) => name);
-      if (!set || !names?.length) {
-        log.error(`Could not determine ${set ? "keys of EntityType" : "path of EntitySet"} for function call: ${url}`);
-        return "";
-      }
-      const { parameters } = this._parseUrl(url);
-      const pairs = names.filter((name) => parameters[name]).map((name) => `${name}=${parameters[name]}`);
-      return `/${set.name}(${names.length === 1 ? (parameters[names[0]] ?? "") : pairs.join(",")})`;
+      const { path = "", lacks } = findCalled(this._metadata, functionImport, this._parseUrl(url).parameters);
+      if (lacks) log.error(`Could not determine ${lacks} for function call: ${url}`);
+      return path;
     },
 
     _getAffectedTargets(messages: Message[], url: string, keys: ChangedKeys): Set<string> {

@@ -241,9 +241,12 @@ test("who goes on while a first edit is refused overwrites nobody's change witho
     model.setProperty("/Products(1)/Name", text);
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
-  await until(() =>
-    expect([model.isLaundering("/Products(1)"), model.aPendingRequestHandles.length]).toEqual([false, 0]),
-  );
+  // After the last refusal, too, the record is read.
+  await until(async () => {
+    const last = (await service.requests()).flat(2).at(-1);
+    expect([last, model.isLaundering("/Products(1)")]).toEqual(["GET Products(1)", false]);
+    expect(model.aPendingRequestHandles).toHaveLength(0);
+  });
   expect(await nameOf()).toBe("Theirs");
   model.setProperty("/Products(1)/Name", "Mine");
   await until(async () => expect(await nameOf()).toBe("Mine"));

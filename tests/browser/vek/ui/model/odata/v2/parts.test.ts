@@ -67,13 +67,88 @@ test("after a function has changed an item, its order shows the new total", asyn
   await until(() => expect(form.getText()).toBe("S1 anew"));
 });
 
-test("a new order is saved together with its first item", async () => {
-  const { model, submit, failuresOf, service } = await showSupplier();
+test.each([{}, { useBatch: false }])(
+  "an action shows what it has made of its record, though nobody tells, and can be tried again after somebody else's change: %o",
+  async (parameters) => {
+    const { model, service, create, read, submit } = connect(parameters);
+    await read("/Products(1)");
+    const form = create({ text: "{Name}" }).bindObject("/Products(1)");
+    const shows = (text: string) => until(() => expect(form.getText()).toBe(text));
+    const praise = () =>
+      outcome((callbacks) => {
+        const eTag = model.getETag(model.getObject("/Products(1)"));
+        model.callFunction("/Praise", { method: "POST", urlParameters: { ID: 1 }, eTag, ...callbacks });
+      });
+    await praise();
+    await shows("P1!");
+    await service.call("edit", "Products(1)", { Name: "Theirs" });
+    expect(await praise()).toMatchObject({ statusCode: 412 });
+    await shows("Theirs");
+    await service.lose("Praise");
+    await praise();
+    await shows("Theirs!");
+    model.setProperty("/Products(1)/Name", "Mine");
+    await submit();
+    expect((await service.call("edit", "Products(1)")).Name).toBe("Mine");
+  },
+);
+
+interface Tools {
+  service: Any;
+  submit: () => Promise<Any>;
+  addItem: () => void;
+}
+
+async function addOnItsWay({ service, submit, addItem }: Tools): Promise<void> {
+  await service.hold("S3");
+  const first = submit();
+  await until(async () => expect(String(await service.requests())).toContain("S3"));
+  addItem();
+  const second = submit();
+  await service.release();
+  await Promise.all([first, second]);
+}
+
+test.each<[string, object, (tools: Tools) => unknown]>([
+  [
+    "together with its first item",
+    {},
+    async ({ submit, addItem }) => {
+      addItem();
+      await submit();
+    },
+  ],
+  [
+    "together with its first item, without batches",
+    { useBatch: false },
+    async ({ submit, addItem }) => {
+      addItem();
+      await submit();
+    },
+  ],
+  ["while its first item is entered and saved", {}, addOnItsWay],
+  [
+    "after it was refused, and its first item, which was on its way behind it, with it",
+    {},
+    async (tools) => {
+      const { service, submit } = tools;
+      await service.call("rig", "POST Suppliers", { status: 400, headers: {} });
+      await addOnItsWay(tools);
+      expect(await service.call("stored", "Suppliers")).toHaveLength(2);
+      await submit();
+    },
+  ],
+])("a new order is saved %s", async (_, parameters, save) => {
+  const { model, submit, service } = await showSupplier(parameters);
   const supplier = model.createEntry("/Suppliers", { properties: { Name: "S3" } });
-  model.createEntry("Products", { context: supplier, properties: { Name: "Nuts" } });
-  expect(failuresOf(await submit())).toEqual([]);
-  const [{ ID }] = (await service.call("stored", "Suppliers")).slice(-1);
-  expect((await service.call("stored", "Products")).at(-1)).toMatchObject({ Name: "Nuts", SupplierID: ID });
+  const addItem = () => model.createEntry("Products", { context: supplier, properties: { Name: "Nuts" } });
+  await save({ service, submit, addItem });
+  const suppliers = await service.call("stored", "Suppliers");
+  expect(suppliers).toHaveLength(3);
+  expect((await service.call("stored", "Products")).at(-1)).toMatchObject({
+    Name: "Nuts",
+    SupplierID: suppliers[2].ID,
+  });
   expect(model.hasPendingChanges()).toBe(false);
 });
 

@@ -6,7 +6,12 @@ import describeEntries from "./describeEntries";
 import isSameValue from "./isSameValue";
 import type { Entity, Request } from "./records";
 
-const CHANGED_OR_GONE = [404, 410, 412];
+/** Otherwise nobody knows what has become of the request. */
+const isRefusal = ({ statusCode = 0 }: RequestError) => Number(statusCode) >= 400 && Number(statusCode) < 500;
+
+/** Whether somebody else has changed or deleted the entity. */
+const isOutdated = ({ statusCode, isOfBatch }: RequestError) =>
+  !isOfBatch && [404, 410, 412].includes(Number(statusCode));
 
 /**
  * Edits that were refused since somebody else has changed or deleted their entity. It is read again, so that the next
@@ -44,6 +49,16 @@ export default class Conflicts {
     const { key } = request;
     const change = key && this.model.mChangedEntities[key];
     if (change && !change.__metadata?.created) this.follow(key, request, failure);
+    else this.followCall(request, failure);
+  }
+
+  /** An action can be tried again once the entity that it is about has been read. It may have been carried out. */
+  private followCall(request: Request, failure: RequestError): void {
+    const called = this.model._oHelpers.endpoint.calledBy(request);
+    if (!called || !this.model.oData[called]) return;
+    const isWithoutWord = !isRefusal(failure);
+    if (isWithoutWord) this.noteOldETag(called);
+    if (isWithoutWord || isOutdated(failure)) this.read(called);
   }
 
   /** The service has stored an edit, and has not told the entity's new ETag. */
@@ -57,11 +72,10 @@ export default class Conflicts {
   }
 
   /** After an entity's edit or deletion has failed. */
-  follow(key: string, request: Request, { statusCode, isOfBatch }: RequestError): void {
-    const status = Number(statusCode ?? 0);
-    if (status < 400 || status >= 500) {
+  follow(key: string, request: Request, failure: RequestError): void {
+    if (!isRefusal(failure)) {
       if (request.data || request.method === "DELETE") this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
-    } else if (!isOfBatch && CHANGED_OR_GONE.includes(status)) {
+    } else if (isOutdated(failure)) {
       this.refused.set(key, request);
       this.read(key);
     }

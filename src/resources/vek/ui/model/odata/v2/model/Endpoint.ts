@@ -2,6 +2,7 @@ import Configuration from "vek/ui/core/Configuration";
 import type { MaybeContext, Value } from "../../../types";
 import headerOf from "../../client/headerOf";
 import type { BatchElement, HeaderMap } from "../../client/records";
+import findCalled from "../../metadata/findCalled";
 import ODataUtils from "../../ODataUtils";
 import type ODataModel from "../ODataModel";
 import type { ModelParameters, Request } from "./records";
@@ -85,6 +86,17 @@ export default class Endpoint {
       requestUri.startsWith(`${this.url}/`) ? requestUri.slice(this.url.length) : requestUri,
     );
     return this.model.resolve(path, undefined, true) ?? path;
+  }
+
+  /** The key of the entity that a function call is about, as far as the metadata tell. */
+  calledBy(request: Request): string | undefined {
+    const { oMetadata: metadata } = this.model;
+    const functionImport =
+      request.method === "POST" && metadata._getFunctionImportMetadata(this.pathOf(request), request.method);
+    if (!functionImport) return undefined;
+    const query = request.requestUri.split("?")[1] ?? "";
+    const parameters = Object.fromEntries(query.split("&").map((pair) => pair.split(/=(.*)/)));
+    return findCalled(metadata, functionImport, parameters).path?.slice(1);
   }
 
   createRequest(url: string, method: string, given: HeaderMap, data?: Value, eTag?: string, async = true): Request {

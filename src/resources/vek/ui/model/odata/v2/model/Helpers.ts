@@ -2,6 +2,7 @@ import type ODataModel from "../ODataModel";
 import AssembledEntities from "./AssembledEntities";
 import Conflicts from "./Conflicts";
 import Creations from "./Creations";
+import CreationTurns from "./CreationTurns";
 import Deletions from "./Deletions";
 import Delivery from "./Delivery";
 import EditTurns from "./EditTurns";
@@ -39,6 +40,7 @@ export default class Helpers {
   readonly deletions: Deletions;
   readonly changes: PendingChanges;
   readonly submissions: Submissions;
+  readonly creationTurns: CreationTurns;
   readonly transport: Transport;
   readonly outcomes: Outcomes;
   readonly delivery: Delivery;
@@ -110,7 +112,8 @@ export default class Helpers {
       this.deletions,
       this.saves,
     );
-    this.transport = new Transport(model, endpoint, this.token, editTurns, this.saves);
+    this.creationTurns = new CreationTurns(() => this.queue.listChanges());
+    this.transport = new Transport(model, endpoint, this.token, editTurns, this.creationTurns, this.saves);
     this.losses = new Losses(model);
     this.outcomes = new Outcomes(
       model,

@@ -103,9 +103,16 @@ export default class Outcomes {
     if (imported && below.length && isOfMany && this.store.get(owner)) this.store.owners.note([imported].flat(), owner);
   }
 
-  /** The service may have worked out totals, and has given them a new ETag, which the next save needs. */
-  private changeOwners(request: Request, keys: string[], changed: ChangedKeys): void {
-    for (const owner of new Set(keys.flatMap((key) => this.store.owners.of(key)))) {
+  /**
+   * The service may have worked out totals, and has given them a new ETag, which the next save needs. So it may have for the
+   * entity that an action was called for, if its answer is about something else.
+   */
+  private changeOwners(request: Request, known: string[], changed: ChangedKeys): void {
+    const called = this.endpoint.calledBy(request);
+    const isUntold = called !== undefined && !known.includes(called);
+    const keys = isUntold ? [...known, called] : known;
+    const owners = keys.flatMap((key) => this.store.owners.of(key));
+    for (const owner of new Set(isUntold ? [called, ...owners] : owners)) {
       if (!this.store.get(owner)) continue;
       changed[owner] ??= true;
       this.store.noteChange(owner, request._iTurn);

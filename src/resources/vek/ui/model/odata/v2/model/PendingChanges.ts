@@ -262,6 +262,7 @@ export default class PendingChanges {
       const created: Creation | undefined = record.__metadata?.created;
       if (created?.key.startsWith(`${draftKey}/`)) created.key = key + created.key.slice(draftKey.length);
     }
+    this.model._oHelpers.creationTurns.moveBelow(draftKey, key);
   }
 
   /** Gives up an entity's change, whatever is queued for it, and returns it. */

@@ -3,6 +3,7 @@ import OData, { type OnFailure } from "../../client/OData";
 import type { Failure, Handle, HttpClient, PayloadHandler } from "../../client/records";
 import type { ServiceMetadata } from "../../metadata/schema";
 import type ODataModel from "../ODataModel";
+import type CreationTurns from "./CreationTurns";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
 import type { OnSuccess, Request } from "./records";
@@ -27,6 +28,7 @@ export default class Transport {
     private readonly endpoint: Endpoint,
     private readonly token: SecurityToken,
     private readonly editTurns: EditTurns,
+    private readonly creationTurns: CreationTurns,
     private readonly saves: Saves,
   ) {}
 
@@ -51,6 +53,7 @@ export default class Transport {
       complete = resolve;
     });
     const earlierEdits = this.editTurns.lineUp(request, completed);
+    const owners = this.creationTurns.lineUp(request, completed);
     if (isForSave(request)) this.saves.follow(completed);
 
     const succeed: OnSuccess = (data, response) => {
@@ -68,6 +71,12 @@ export default class Transport {
       }
     };
     const send = async () => {
+      if (owners.length) await Promise.all(owners);
+      const vain = owners.length && this.creationTurns.findVain(request);
+      if (vain) {
+        fail(vain);
+        return;
+      }
       if (earlierEdits.length) await Promise.all(earlierEdits);
       if (earlierEdits.length && !this.editTurns.dropStored(request)) {
         const data = request.data.__batchRequests && { __batchResponses: [] };
