@@ -4,14 +4,12 @@ import Control from "vek/ui/core/Control";
 import ItemNavigation from "vek/ui/core/delegate/ItemNavigation";
 import type { ControlEvent } from "vek.util.events";
 import type Tile from "./Tile";
+import TileDrag from "./tile/TileDrag";
 
 interface TileContainer extends Declared<typeof TileContainer> {
   _oItemNavigation: ItemNavigation;
-  /** The tile under the finger, where that went down, and the copy that follows it. */
-  _oDrag?: { tile: Tile; x: number; y: number; ghost?: HTMLElement };
+  _oDrag?: TileDrag;
 }
-
-const DRAG_RADIUS = 10;
 
 /** Lays tiles out in rows. While it is editable, the user can move and remove them. */
 const TileContainer = defineClass("vek.m.TileContainer").extends(
@@ -46,30 +44,28 @@ const TileContainer = defineClass("vek.m.TileContainer").extends(
 
     ontouchstart(event: ControlEvent) {
       const tile = this._editedTileAt(event);
-      const [finger] = Array.from(event.changedTouches);
-      if (tile && !event.button && !this._oDrag) this._oDrag = { tile, x: finger.clientX, y: finger.clientY };
+      const isAlone = !event.button && (event.touches?.length ?? 1) < 2;
+      const isOnTile = tile && isAlone && !event.target.matches(".vekMTCRemove");
+      const lifetime = this.lifetime.renew("drag");
+      this._oDrag = isOnTile ? new TileDrag(tile, event, lifetime) : undefined;
     },
 
     ontouchmove(event: ControlEvent) {
-      const drag = this._oDrag;
-      if (!drag) return;
-      event.preventDefault();
-      const [x, y] = [event.changedTouches[0].clientX - drag.x, event.changedTouches[0].clientY - drag.y];
-      if (!drag.ghost && Math.hypot(x, y) > DRAG_RADIUS) drag.ghost = lift(drag.tile);
-      drag.ghost?.style.setProperty("translate", `${x}px ${y}px`);
+      this._oDrag?.follow(event);
     },
 
     ontouchend(event: ControlEvent) {
       const drag = this._oDrag;
-      const under = document.elementFromPoint(event.changedTouches[0].clientX, event.changedTouches[0].clientY);
+      const { clientX, clientY } = event.changedTouches[0];
+      const under = document.elementFromPoint(clientX, clientY);
       const index = this.getTiles().findIndex((tile) => tile.getDomRef()?.contains(under));
+      const isUnderWay = drag?.isUnderWay;
       this.ontouchcancel();
-      if (drag?.ghost) this._move(drag.tile, index);
+      if (drag && isUnderWay) this._move(drag.tile, index);
     },
 
     ontouchcancel() {
-      this._oDrag?.ghost?.remove();
-      this._oDrag?.tile._setVisible(true);
+      this.lifetime.renew("drag");
       this._oDrag = undefined;
     },
 
@@ -108,19 +104,6 @@ const TileContainer = defineClass("vek.m.TileContainer").extends(
     },
   },
 );
-
-/** Hides the tile behind a copy that can travel. */
-function lift(tile: Tile): HTMLElement {
-  const node = tile.getDomRef() as HTMLElement;
-  const ghost = node.cloneNode(true) as HTMLElement;
-  for (const part of [ghost, ...ghost.querySelectorAll("[id]")]) part.removeAttribute("id");
-  ghost.inert = true;
-  ghost.classList.add("vekMTileDrag");
-  Object.assign(ghost.style, { left: `${node.offsetLeft}px`, top: `${node.offsetTop}px` });
-  node.after(ghost);
-  tile._setVisible(false);
-  return ghost;
-}
 
 declare global {
   interface VekTypes {

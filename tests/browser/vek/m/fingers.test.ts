@@ -6,7 +6,7 @@ import Switch from "vek/m/Switch";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
 import { expect, test } from "vitest";
-import { cdp } from "vitest/browser";
+import { finger } from "../../finger";
 import { show } from "../../show";
 
 // biome-ignore lint/suspicious/noExplicitAny: the controls have little in common.
@@ -71,19 +71,10 @@ test("a page scrolls below a finger that comes to rest on any of them, and no va
   const content = new VBox({ height: "600px", justifyContent: "Center", items: controls });
   const scroller = show(new ScrollContainer({ height: "200px", vertical: true, content })).getDomRef() as HTMLElement;
   const former = CONTROLS.map(([, , read], index) => read(controls[index]));
-  const frame = window.frameElement?.getBoundingClientRect() ?? { left: 0, top: 0, width: innerWidth };
-  const scale = frame.width / innerWidth;
-  const browser = cdp() as unknown as { send(command: string, parameters: object): Promise<void> };
   for (const control of controls) {
     control.getDomRef().scrollIntoView({ block: "center" });
-    const { left, top, width, height } = control.getDomRef().getBoundingClientRect();
-    const [x, y] = [frame.left + (left + width * 0.75) * scale, frame.top + (top + height / 2) * scale];
     const before = scroller.scrollTop;
-    const touch = (type: string, touchPoints: object[]) =>
-      browser.send("Input.dispatchTouchEvent", { type, touchPoints });
-    await touch("touchStart", [{ x, y }]);
-    for (let way = 5; way <= 60; way += 5) await touch("touchMove", [{ x, y: y - way }]);
-    await touch("touchEnd", []);
+    await finger(control.getDomRef(), [[0, -60]], { place: [0.75, 0.5] });
     expect(scroller.scrollTop).toBeGreaterThan(before + 20);
   }
   expect(CONTROLS.map(([, , read], index) => read(controls[index]))).toEqual(former);

@@ -4,10 +4,13 @@ import DraftIndicator from "vek/m/DraftIndicator";
 import GenericTile from "vek/m/GenericTile";
 import NumericContent from "vek/m/NumericContent";
 import ProgressIndicator from "vek/m/ProgressIndicator";
+import ScrollContainer from "vek/m/ScrollContainer";
+import Text from "vek/m/Text";
 import TileContainer from "vek/m/TileContainer";
 import TileContent from "vek/m/TileContent";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { finger } from "../../finger";
 import { draw, show } from "../../show";
 import { nodeOf, record } from "./fieldHelpers";
 
@@ -68,6 +71,23 @@ test("tiles are moved and removed only while their container is editable", async
   await userEvent.dragAndDrop(nodeOf(c), nodeOf(b));
   expect(container.getTiles()).toEqual([c, b, a]);
   expect(events).toEqual(["tileMove 1", `tileDelete ${a}`, "tileMove 0"]);
+});
+
+test("a finger that swipes over tiles scrolls; one that rests takes a tile along, and the page at its edge", async () => {
+  const tiles = Array.from(
+    { length: 12 },
+    () => new CustomTile({ content: new Text({ text: "Tile", width: "300px" }) }),
+  );
+  const content = new TileContainer({ editable: true, tiles });
+  const scroller = nodeOf(show(new ScrollContainer({ height: "300px", vertical: true, content })));
+  const events = record(content, { tileMove: "newIndex" });
+  const end = scroller.getBoundingClientRect().bottom - 10;
+  const { top, height } = nodeOf(tiles[0]).getBoundingClientRect();
+  await finger(nodeOf(tiles[0]), [[0, end - top - height / 2]], { rest: 700 });
+  expect([events.length, scroller.scrollTop > 100, content.indexOfTile(tiles[0]) > 3]).toEqual([1, true, true]);
+  const former = scroller.scrollTop;
+  await finger(scroller, [[0, -60]]);
+  expect([events.length, scroller.scrollTop > former + 20]).toEqual([1, true]);
 });
 
 test("progress moves in place, and falls back to 0 for what is no percentage", async () => {

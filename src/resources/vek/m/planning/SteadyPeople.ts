@@ -1,4 +1,5 @@
 import Core from "vek/ui/core/Core";
+import scrollerOf from "../helpers/scrollerOf";
 import type PlanningCalendar from "../PlanningCalendar";
 import type PlanningCalendarRow from "../PlanningCalendarRow";
 
@@ -37,10 +38,7 @@ export default class SteadyPeople {
     if (scroller && now !== undefined && top !== undefined) scroller.scrollTop += now - top;
   }
 
-  private get scroller(): Element | null {
-    let node = this.planning.getDomRef()?.parentElement ?? null;
-    while (node && !(/auto|scroll/.test(getComputedStyle(node).overflowY) && node.scrollHeight > node.clientHeight))
-      node = node.parentElement;
-    return node ?? document.scrollingElement;
+  private get scroller(): HTMLElement | null {
+    return scrollerOf(this.planning.getDomRef());
   }
 }

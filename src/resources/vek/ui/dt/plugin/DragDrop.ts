@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type { VekEvent } from "vek/ui/base/Event";
+import AutoScroller from "vek/ui/core/util/AutoScroller";
 import Device from "vek/ui/Device";
 import jQuery from "vek/ui/thirdparty/jquery";
 import Lifetime from "vek/ui/util/Lifetime";
@@ -11,7 +12,6 @@ import type ElementOverlay from "../ElementOverlay";
 import Overlay from "../Overlay";
 import OverlayUtil from "../OverlayUtil";
 import Plugin from "../Plugin";
-import AutoScroller from "./AutoScroller";
 
 interface Drag {
   overlay: ElementOverlay;

@@ -21,7 +21,8 @@ export default class AutoScroller {
   constructor(private readonly drag: Lifetime) {}
 
   pointAt(node: HTMLElement, x: number, y: number): void {
-    const box = node.getBoundingClientRect();
+    const isPage = node === document.scrollingElement;
+    const box = isPage ? new DOMRect(0, 0, innerWidth, innerHeight) : node.getBoundingClientRect();
     const distances = { bottom: box.bottom - y, top: y - box.top, right: box.right - x, left: x - box.left };
     for (const edge of Object.keys(EDGES) as Edge[]) {
       const isNear = distances[edge] < Math.min(ZONE, Math.floor(box[EDGES[edge][2]] / 4));
