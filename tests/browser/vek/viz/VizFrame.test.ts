@@ -1,3 +1,5 @@
+import ScrollContainer from "vek/m/ScrollContainer";
+import VBox from "vek/m/VBox";
 import Filter from "vek/ui/model/Filter";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
@@ -13,6 +15,7 @@ import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { startService } from "../../../odata/client";
+import { finger } from "../../finger";
 import { createHost, draw, own, show } from "../../show";
 
 const ROWS = [
@@ -206,6 +209,17 @@ test("a finger scrolls without selecting, and its gesture ends with the chart", 
   frame.destroy();
   point(document.body, "pointermove", { ...touch, clientX: 0 });
   expect(scrolled).toHaveBeenCalledOnce();
+});
+
+test("a finger on many bars scrolls them, and at the last one the page", async () => {
+  const { frame } = createChart(many(30), { vizType: "bar", height: "300px" });
+  const content = new VBox({ items: [frame, new VBox({ height: "400px" })] });
+  const page = show(new ScrollContainer({ height: "350px", vertical: true, content })).getDomRef() as HTMLElement;
+  const [first] = texts(frame, ".vekVizOnAxis");
+  await finger(plotOf(frame), [[0, -100]]);
+  expect([texts(frame, ".vekVizOnAxis")[0] !== first, page.scrollTop]).toEqual([true, 0]);
+  for (let swipe = 0; swipe < 10 && !page.scrollTop; swipe++) await finger(plotOf(frame), [[0, -130]]);
+  expect([texts(frame, ".vekVizOnAxis").at(-1), page.scrollTop > 20]).toEqual(["r29", true]);
 });
 
 test("a pending request holds the picture and the event back; a hidden chart is drawn once it has room", async () => {

@@ -61,6 +61,10 @@ export default class ScrollState {
     this.isAhead = row < pageStart || (row >= table.length && position < 1);
   }
 
+  hasMore(isForward: boolean): boolean {
+    return isForward ? this.travel < 1 : this.travel > 0;
+  }
+
   moveBy(bands: number): void {
     const range = this.total - this.visible;
     if (range > 0) this.moveTo(this.travel + (bands * this.perBand) / range);

@@ -10,6 +10,8 @@ const WHEEL_LINE = 16;
 /** What mouse and finger do with a chart. A gesture listens on the window, since the chart may be redrawn within it. */
 export default class Pointer {
   private hasDragged = false;
+  /** Where a lone finger went down, and, once it has moved, whether the chart scrolls by it instead of the page. */
+  private finger?: { x: number; y: number; isHeld?: boolean };
 
   constructor(
     private readonly picture: Picture,
@@ -24,6 +26,8 @@ export default class Pointer {
     );
     lifetime.listen(plot, "pointerleave", (event) => event.pointerType === "touch" || picture.hover(undefined));
     lifetime.listen(plot, "pointerdown", (event) => this.press(event));
+    lifetime.listen(plot, "touchstart", (event) => this.touch(event), { passive: true });
+    lifetime.listen(plot, "touchmove", (event) => this.hold(event), { passive: false });
     lifetime.listen(scrollLane.node, "pointerdown", (event) => this.dragThumb(event));
     lifetime.listen(plot, "click", (event) => this.click(event));
     lifetime.listen(legend.node, "click", (event) => this.clickLegend(event));
@@ -60,6 +64,19 @@ export default class Pointer {
       actions.scrollBy((last - now) / scroll.band);
       last = now;
     });
+  }
+
+  private touch({ touches }: TouchEvent): void {
+    this.finger = touches.length === 1 ? { x: touches[0].clientX, y: touches[0].clientY } : undefined;
+  }
+
+  /** Bars below one another scroll as long as there are more of them. At the last one, a swipe goes on with the page. */
+  private hold(event: TouchEvent): void {
+    const { finger, picture, actions } = this;
+    if (!finger || !picture.scene?.scroll?.isVertical) return;
+    const [across, along] = [event.touches[0].clientX - finger.x, event.touches[0].clientY - finger.y];
+    finger.isHeld ??= Math.abs(along) > Math.abs(across) && actions.scroll.hasMore(along < 0);
+    if (finger.isHeld && event.cancelable) event.preventDefault();
   }
 
   private dragLasso(event: PointerEvent): void {
