@@ -40,16 +40,32 @@ export const toolbar: Service<"toolbar"> = {
     },
     setObserver() {
       observer = this.send;
+      addEventListener("click", notePress, { capture: true });
       addEventListener(platformId === "windows" ? "contextmenu" : "dblclick", onGesture);
       return KEEP_OPEN;
     },
   },
 };
 
+/** Whether something was pressed by the last click, and by the one before it. */
+let presses = [false, false];
+
+/** Before the page acts on the click, after which something else may stand there. */
+function notePress({ target }: MouseEvent): void {
+  presses = [isControl(target), presses[0]];
+}
+
+/** What can be pressed or dragged has a pointer of its own, also a tick, a row or a tile that is no element of HTML's. */
+function isControl(node: EventTarget | null): boolean {
+  if (!(node instanceof Element)) return false;
+  const isKnown = Boolean(node.closest("a, input, textarea, select, button, label, [contenteditable], .vekNative"));
+  return isKnown || !/^(auto|default|)$/.test(getComputedStyle(node).cursor);
+}
+
 /** The gesture keeps its meaning on controls, and does nothing in an app that has put no items in the toolbar. */
 function onGesture(event: Event): void {
-  const control = (event.target as Element).closest?.("input, textarea, button, [contenteditable], .vekNative");
-  if (control || event.defaultPrevented || !pageItems.length || !enabled) return;
+  const isPress = isControl(event.target) || (event.type === "dblclick" && presses.includes(true));
+  if (isPress || event.defaultPrevented || !pageItems.length || !enabled) return;
   event.preventDefault();
   show();
 }

@@ -345,6 +345,16 @@ test("the toolbar opens on a double tap, and its settings screen stores, confirm
     const show = () => vek.AppPreferences.showPreferencesScreen(note, null, ${JSON.stringify(definition)});
     container.exec(note, null, "toolbar", "setObserver", []);
     container.exec(show, null, "toolbar", "add", [{ id: "settings", label: "Settings" }]);`);
+  // A tick, and what goes with its first press.
+  await page.evaluate(() => {
+    for (const isGone of [true, false]) {
+      const control = document.body.appendChild(document.createElement("div"));
+      Object.assign(control.style, { position: "fixed", inset: "0 auto auto 0", padding: "50px", cursor: "pointer" });
+      control.addEventListener(isGone ? "click" : "dblclick", () => control.remove());
+    }
+  });
+  for (let times = 0; times < 2; times++) await page.mouse.dblclick(50, 50);
+  expect(await page.getByRole("toolbar").count()).toBe(0);
   await page.mouse.dblclick(100, 100);
   await page.getByRole("button", { name: "Settings" }).click();
   await page.evaluate(`globalThis.makeRoom = (${fillStorage})()`);

@@ -213,6 +213,18 @@ test("a notification is text and is acknowledged once; its Enter key does not su
   expect(await sent()).toEqual(["SUBMIT", { password: "new", newPassword: "new" }]);
 });
 
+test("Enter after the user name leads to the password, and after that registers", async () => {
+  const { page, show, fill, sent, waiting } = await openLogonPage();
+  await show("enterRegistrationInfo");
+  await fill("user", "ines");
+  await page.keyboard.press("Enter");
+  await page.waitForSelector("#password-inner:focus");
+  expect(await waiting()).toEqual([]);
+  await page.keyboard.type("secret");
+  await page.keyboard.press("Enter");
+  expect(await sent()).toMatchObject(["SUBMIT", { user: "ines", password: "secret" }]);
+});
+
 test("the registration names the host that gets the password, whatever its address begins with", async () => {
   const { page, show, fill } = await openLogonPage();
   const destination = page.locator("#reg_destination");

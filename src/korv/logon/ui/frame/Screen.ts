@@ -120,8 +120,15 @@ export default class Screen<Own extends object = object> {
     this.root.addEventDelegate({ onAfterRendering: delay ? () => this.later(delay, move) : move });
   }
 
-  onEnter(act: () => void): void {
-    listenForEnter(this.box, () => laterModules.useOnce(act), this.life.signal);
+  /** @param wanted Enter leads to the next of these that is still empty: half an answer may cost one of few attempts. */
+  onEnter(act: () => void, wanted: Field[] = []): void {
+    const go = () => {
+      const here = wanted.findIndex(({ input }) => input.getFocusDomRef() === document.activeElement);
+      const next = wanted.slice(here + 1).find((field) => field.input.getVisible() && !field.value);
+      if (next) this.focus(next.input);
+      else laterModules.useOnce(act);
+    };
+    listenForEnter(this.box, go, this.life.signal);
   }
 
   later(delay: number, act: () => void): void {

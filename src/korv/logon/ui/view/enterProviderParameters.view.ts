@@ -16,7 +16,10 @@ defineScreen<Pick<ClassicDescriptor, "fields">>("enterProviderParameters", FRAME
     return { name, field: field.setVisible(descriptor.visible !== false) };
   });
   const submit = () => screen.send("SUBMIT", Object.fromEntries(fields.map(({ name, field }) => [name, field.value])));
-  screen.onEnter(submit);
+  screen.onEnter(
+    submit,
+    fields.map(({ field }) => field),
+  );
   return [
     introduction("provider_panel", [
       badge("certificate"),

@@ -57,7 +57,7 @@ defineScreen("enterRegistrationInfo", FRAME, (screen) => {
   }
 
   const ok = okButton(submit);
-  screen.onEnter(submit);
+  screen.onEnter(submit, [user, password]);
   screen.focusWhenShown(() => ok, FOCUS_DELAY);
   return [
     introduction("reg_instr_panel", [
