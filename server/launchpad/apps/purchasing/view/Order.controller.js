@@ -93,8 +93,13 @@ vek.ui.define(
 
       /** Entries that the service has not taken would go with every submit, and fail it once their draft is gone. */
       dropEntries() {
+        this.transaction.resetChanges(this.listPaths());
+      },
+
+      /** Of the draft and its items. */
+      listPaths() {
         const items = this.byId("items").getItems();
-        this.transaction.resetChanges([this.pathOf(false), ...items.map((item) => item.getBindingContext().getPath())]);
+        return [this.pathOf(false), ...items.map((item) => item.getBindingContext().getPath())];
       },
 
       /** One step at a time. The service is asked afterwards: a step whose answer was lost may have been taken. */
@@ -181,7 +186,11 @@ vek.ui.define(
 
       /** Of the draft, made here or in another window. Where nobody knows, there may be some. */
       async hasChanges() {
-        if (this.model.hasPendingChanges() || (await findRefusedField(this.getView()))) return true;
+        const isEdited = (path) =>
+          String(this.model.getProperty(path)) !== String(this.model.getOriginalProperty(path));
+        const hasEdits = (path) =>
+          Object.keys(this.model.getObject(path) ?? {}).some((name) => isEdited(`${path}/${name}`));
+        if (this.listPaths().some(hasEdits) || (await findRefusedField(this.getView()))) return true;
         return new Promise((resolve) => {
           this.model.read(`${this.pathOf(false)}/DraftAdministrativeData`, {
             success: ({ HasChanges }) => resolve(HasChanges !== false),

@@ -1,7 +1,8 @@
 import Input from "vek/m/Input";
+import MessageToast from "vek/m/MessageToast";
 import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../../show";
 import { closeDialogs, dialogText, startApplication } from "./application";
@@ -66,12 +67,12 @@ test("after an action on several orders each refusal is told with its order", as
   await service.call("rig", "POST Approve?OrderID='PO-20417'", refusal("Over budget"));
   await application.invokeActions("/Approve", contexts);
   await expect
-    .poll(() => linesOf().sort())
+    .poll(linesOf)
     .toEqual([
-      "Mara Okafor has changes of PO-20470 that are not saved",
-      "Order PO-20391 was approved",
       "Order PO-20452 is approved already",
+      "Mara Okafor has changes of PO-20470 that are not saved",
       "PO-20417: Over budget",
+      "Order PO-20391 was approved",
     ]);
   await closeDialogs();
 
@@ -122,6 +123,26 @@ test("a warning that comes with a success is told, unless a field on show has it
   await warn("Total");
   await application.invokeActions("/Approve", [context]);
   expect(dialogText()).toBe("");
+});
+
+test("what the service says of values that no field on show has is told beside the reason", async () => {
+  const { model, service, drafts, draft } = startApplication();
+  const context = await draft(20391);
+  const errordetails = ["Note", "Total"].map((target) => ({ message: `Wrong ${target}`, severity: "error", target }));
+  const body = JSON.stringify({ error: { message: { value: "Not complete" }, innererror: { errordetails } } });
+  await service.call("rig", "POST ActivateOrder", { ...refusal(""), body });
+  const note = show(new Input({ value: "{Note}" }).setModel(model).setBindingContext(context));
+  await expect(drafts.activateDraftEntity(context)).rejects.toBeTruthy();
+  await expect.poll(linesOf).toEqual(["PO-20391: Not complete", "PO-20391: Wrong Total"]);
+  expect(note.getValueStateText()).toBe("Wrong Note");
+});
+
+test("a success is told while the toast of the one before is open", async () => {
+  const { application, draft, order, toasts } = startApplication();
+  vi.spyOn(MessageToast, "show").mockImplementation((text) => void toasts.push(text));
+  await application.invokeActions("/Approve", [await order(20391)]);
+  await draft(20417);
+  expect(toasts).toEqual(["Order PO-20391 was approved", "Draft for document was created"]);
 });
 
 test("an order isn't saved, nor anything done with it, while a field on any page holds an entry for it", async () => {

@@ -227,7 +227,7 @@ test("an action on several orders has an outcome for each, and sends nothing if 
     "Order PO-20452 is approved already",
   ]);
   expect(second.actionContext).toBe(contexts[1]);
-  await expect.poll(dialogText).toMatch(/^Error.*PO-20391 was approved.*PO-20452 is approved already/);
+  await expect.poll(dialogText).toMatch(/^Error.*PO-20452 is approved already.*PO-20391 was approved/);
 });
 
 test("the app component has two names", () => {

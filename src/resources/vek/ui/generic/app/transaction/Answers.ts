@@ -1,11 +1,12 @@
 import type { VekEvent } from "vek/ui/base/Event";
 import type Message from "vek/ui/core/message/Message";
 import type { RequestError } from "vek/ui/model/odata/client/records";
+import readMessages from "vek/ui/model/odata/messages/readMessages";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type Lifetime from "vek/ui/util/Lifetime";
 import Documents from "./Documents";
 
-interface Refusal {
+export interface Refusal {
   /** Of the document, if it is known. */
   root?: string;
   error: RequestError;
@@ -17,6 +18,8 @@ export default class Answers {
   readonly refusals: Refusal[] = [];
   /** Those that came with a success, and are about data. */
   readonly warnings: Message[] = [];
+  /** About what the service has refused, for the fields concerned. */
+  private readonly remarks: Message[] = [];
   readonly documents: Documents;
 
   constructor(
@@ -30,11 +33,21 @@ export default class Answers {
     };
     listen("requestFailed", (event) => this.noteRefusal(event));
     listen("requestCompleted", (event) => this.noteWarnings(event));
+    listen("messageChange", (event) => {
+      const news: Message[] = event.getParameter("newMessages") ?? [];
+      this.remarks.push(...news.filter(({ technical, persistent }) => technical && !persistent));
+    });
   }
 
   hasRefused(key: string): boolean {
     const root = this.documents.rootOf(key);
     return Boolean(root) && this.refusals.some((refusal) => refusal.root === root);
+  }
+
+  /** What the service has said of single values beside the main reason. */
+  detailsOf(error: RequestError): Message[] {
+    const [reason, ...details] = readMessages.reasonsOf(error);
+    return this.remarks.filter(({ message = "" }) => message !== reason && details.includes(message));
   }
 
   /** The document that a message is about. */

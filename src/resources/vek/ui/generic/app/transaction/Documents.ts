@@ -1,4 +1,5 @@
 import type { EntityType, Named } from "vek/ui/model/odata/metadata/schema";
+import nameRecord from "vek/ui/model/odata/v2/model/nameRecord";
 import type { Creation, Place } from "vek/ui/model/odata/v2/model/records";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
@@ -63,13 +64,8 @@ export default class Documents {
     return this.facts.isDraftEnabled(setOf(key));
   }
 
-  /** What the user knows the entity by. Flags among the keys tell versions apart. */
   nameOf(key: string): string {
-    const entity: Values = this.model.getProperty(`/${key}`) ?? {};
-    const semantic = this.facts.getSemanticKey(setOf(key));
-    const names: Named[] = semantic.length ? semantic : (this.typeOf(setOf(key))?.key.propertyRef ?? []);
-    const values = names.map(({ name }) => entity[name]);
-    return values.filter((value) => value !== undefined && value !== null && typeof value !== "boolean").join(", ");
+    return nameRecord(this.model, key);
   }
 
   private typeOf(set: string): EntityType | undefined {

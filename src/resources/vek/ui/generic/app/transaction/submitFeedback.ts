@@ -4,7 +4,9 @@ import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
 import getText from "../getText";
 import MessageUtil from "../util/MessageUtil";
+import transientMessages from "../util/transientMessages";
 import type Answers from "./Answers";
+import type { Refusal } from "./Answers";
 import isOnShow from "./isOnShow";
 import type { Failure, RequestParameters } from "./records";
 
@@ -12,7 +14,6 @@ import type { Failure, RequestParameters } from "./records";
 const BUSY = [429, 502, 503, 504];
 
 const manager = () => vek.ui.getCore().getMessageManager();
-const waitingMessages = () => manager().aMessages.filter(({ persistent }) => persistent);
 
 /** What the user sees of a submit. */
 const submitFeedback = {
@@ -24,28 +25,34 @@ const submitFeedback = {
   ): void {
     nameRecords(answers);
     if (failure && noShowResponse) MessageToast.show(textOf(failure, failedMsg));
-    else if (failure && !waitingMessages().some(({ type }) => type === "Error"))
+    else if (failure && !transientMessages.listWaiting().some(({ type }) => type === "Error"))
       add("Error", textOf(failure, failedMsg));
-    for (const { root, error } of failure ? [] : answers.refusals) {
-      const reason = readMessages.reasonOf(error) ?? (isAnswer(error) ? failedMsg : undefined);
-      const text = reason ? named(answers, reason, root) : textOf({ response: error }, failedMsg);
-      const isTold = waitingMessages().some(({ type, message }) => type === "Error" && message === text);
-      // An entry whose field is marked stops nobody.
-      if (noShowResponse && !isTold && isMarked(answers, root)) MessageToast.show(text);
-      else add("Error", text);
-    }
+    for (const refusal of failure ? [] : answers.refusals) tellRefusal(answers, refusal, failedMsg, noShowResponse);
     if (noShowResponse && !answers.refusals.length) return;
     for (const { message = "", target = "" } of noShowResponse ? [] : answers.warnings) {
       if (!isOnShow(answers.model, target)) add("Warning", named(answers, message, answers.rootIn(target)));
     }
     const hasFailed = failure || answers.refusals.length;
-    if (!waitingMessages().length && !hasFailed && !noShowSuccessToast) MessageToast.show(successMsg);
+    if (!transientMessages.listWaiting().length && !hasFailed && !noShowSuccessToast) MessageToast.show(successMsg);
     MessageUtil.handleTransientMessages({});
   },
 };
 
+function tellRefusal(answers: Answers, { root, error }: Refusal, failedMsg: string, isQuiet = false): void {
+  const reason = readMessages.reasonOf(error) ?? (isAnswer(error) ? failedMsg : undefined);
+  const text = reason ? named(answers, reason, root) : textOf({ response: error }, failedMsg);
+  const isTold = transientMessages.listWaiting().some(({ type, message }) => type === "Error" && message === text);
+  // An entry whose field is marked stops nobody.
+  if (isQuiet && !isTold && isMarked(answers, root)) MessageToast.show(text);
+  else add("Error", text);
+  for (const { type = "", message = "", target = "" } of answers.detailsOf(error)) {
+    const key = answers.documents.keyAt(target) ?? root;
+    if (!isOnShow(answers.model, target)) add(type, named(answers, message, key));
+  }
+}
+
 function add(type: string, message: string): void {
-  const isTold = waitingMessages().some((other) => other.type === type && other.message === message);
+  const isTold = transientMessages.listWaiting().some((other) => other.type === type && other.message === message);
   if (!isTold) manager().addMessages(new Message({ type, message, target: "", persistent: true }));
 }
 
@@ -61,7 +68,7 @@ function textOf({ response, message }: Failure, failedMsg: string): string {
 /** A change set is refused as a whole, and each of its requests hears of it. */
 function nameRecords(answers: Answers): void {
   const told = new Set<string>();
-  for (const message of waitingMessages()) {
+  for (const message of transientMessages.listWaiting()) {
     if (message.processor !== answers.model) continue;
     if (message.type !== "Success")
       message.message = named(answers, message.message ?? "", answers.rootIn(message.target));
@@ -71,8 +78,8 @@ function nameRecords(answers: Answers): void {
   }
 }
 
-function named({ documents }: Answers, text: string, root?: string): string {
-  const name = root && documents.nameOf(root);
+function named({ documents }: Answers, text: string, key?: string): string {
+  const name = key && documents.nameOf(key);
   return name && !text.includes(name) ? `${name}: ${text}` : text;
 }
 

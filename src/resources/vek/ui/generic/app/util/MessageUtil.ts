@@ -10,9 +10,11 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import type ListBinding from "vek/ui/model/ListBinding";
 import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
+import Sorter from "vek/ui/model/Sorter";
 import conversion from "vek/ui/model/type/conversion";
 import dom from "vek.util.dom";
 import getText from "../getText";
+import transientMessages from "./transientMessages";
 
 type DialogFactory = (fragmentName: string, handlers: { onMessageDialogClose(): void }) => Dialog;
 type DialogSource = DialogFactory | { owner?: Control; contentDensityClass?: string };
@@ -26,14 +28,11 @@ const LOOKS = [
   ["None", "None", "INFORMATION_TITLE"],
 ];
 
-/** The ids of the messages that a toast shows. */
-const inToast = new Set<string | undefined>();
 /** The dialog's button has a fixed id, so there is one dialog at a time. */
 let current: { dialog: Dialog; settings: JSONModel; isClosing: boolean; next?: DialogSource } | undefined;
 
 const manager = () => vek.ui.getCore().getMessageManager();
-const transientMessages = (): Message[] => manager().aMessages.filter((message) => message.persistent);
-const waitingMessages = () => transientMessages().filter(({ id }) => !inToast.has(id));
+const rankOf = (type: string) => LOOKS.findIndex(([known]) => known === type) >>> 0;
 
 /** Tells the user what came of a request. Transient messages are those with the flag `persistent`. */
 const MessageUtil = {
@@ -60,7 +59,7 @@ const MessageUtil = {
 
   /** A single success is a toast, all else a dialog. A message is shown once, and removed when it has been seen. */
   handleTransientMessages(source: DialogSource): void {
-    const messages = waitingMessages();
+    const messages = transientMessages.listWaiting();
     if (!messages.length || !source || (typeof source !== "function" && typeof source !== "object")) return;
     if (current?.dialog.bIsDestroyed) current = undefined;
     if (current?.isClosing) current.next = source;
@@ -70,7 +69,7 @@ const MessageUtil = {
   },
 
   removeTransientMessages(): void {
-    manager().removeMessages(transientMessages());
+    manager().removeMessages(transientMessages.list());
   },
 
   addTransientErrorMessage(message: string, description?: string, processor?: MessageProcessor): void {
@@ -86,18 +85,13 @@ const MessageUtil = {
       httpStatusCode: response?.statusCode || undefined,
       messageText: text || getText("ERROR_UNKNOWN"),
       description: null,
-      containsTransientMessage: transientMessages().length > 0,
+      containsTransientMessage: transientMessages.list().length > 0,
     };
   },
 };
 
 function showToast(message: Message): void {
-  inToast.add(message.id);
-  const onClose = () => {
-    inToast.delete(message.id);
-    manager().removeMessages(message);
-  };
-  MessageToast.show(message.message ?? "", { onClose });
+  MessageToast.show(message.message ?? "", { onClose: transientMessages.noteToast(message) });
 }
 
 function showDialog(source: DialogSource, messages: Message[]): void {
@@ -111,13 +105,15 @@ function showDialog(source: DialogSource, messages: Message[]): void {
   const shown: typeof current = { dialog, settings: new JSONModel(settingsFor(messages)), isClosing: false };
   current = shown;
   dialog.setModel(shown.settings, "settings").setModel(manager().getMessageModel(), "message");
-  const isShown = [new Filter("persistent", "EQ", true), ...[...inToast].map((id) => new Filter("id", "NE", id))];
-  dialog.getContent()[0].getBinding<ListBinding>("items")?.filter(new Filter(isShown, true));
+  const others = [...transientMessages.inToast].map((id) => new Filter("id", "NE", id));
+  const isWaiting = new Filter([new Filter("persistent", "EQ", true), ...others], true);
+  const gravestFirst = new Sorter("type", false, false, (a, b) => rankOf(a) - rankOf(b));
+  dialog.getContent()[0].getBinding<ListBinding>("items")?.filter(isWaiting).sort(gravestFirst);
 
   // By the button or by Escape. The table has shown what came while it was open too.
   dialog.attachEventOnce("beforeClose", () => {
     shown.isClosing = true;
-    manager().removeMessages(waitingMessages());
+    manager().removeMessages(transientMessages.listWaiting());
   });
   dialog.attachEventOnce("afterClose", () => {
     current = undefined;

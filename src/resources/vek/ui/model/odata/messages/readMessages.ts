@@ -16,6 +16,11 @@ export interface ServiceMessage {
   transient?: boolean | string;
 }
 
+interface Refusal {
+  responseText?: string;
+  statusCode?: number | string;
+}
+
 const CONTAINERS = new Set(["errordetails", "details", "innererror"]);
 
 /** Finds the messages in a header or in an error's body. What cannot be read is logged and gives none. */
@@ -44,11 +49,14 @@ const readMessages = {
     Number(statusCode) === 401 || (Number(statusCode) < 300 && /^\s*<(!doctype )?html/i.test(text)),
 
   /** What a service says about a request that it has refused; nothing if the answer is an error page, or none. */
-  reasonOf({ responseText, statusCode }: { responseText?: string; statusCode?: number | string }): string | undefined {
-    if (readMessages.tellsOfSessionEnd(responseText, statusCode)) return conversion.text("MODEL_SESSION_ENDED");
+  reasonOf: (answer: Refusal): string | undefined => readMessages.reasonsOf(answer)[0],
+
+  /** The main one, and what the service adds to it. */
+  reasonsOf({ responseText, statusCode }: Refusal): string[] {
+    if (readMessages.tellsOfSessionEnd(responseText, statusCode)) return [conversion.text("MODEL_SESSION_ENDED")];
     const kind = /^\s*<(\?xml|error)/.test(responseText ?? "") ? "xml" : responseText?.startsWith("{") && "json";
-    const message = kind ? readMessages.fromBody(responseText as string, kind)[0]?.message : undefined;
-    return typeof message === "string" ? message : message?.value;
+    const messages = kind ? readMessages.fromBody(responseText as string, kind) : [];
+    return messages.map(({ message }) => (typeof message === "object" ? message.value : message) ?? "");
   },
 };
 

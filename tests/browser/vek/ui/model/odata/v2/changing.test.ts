@@ -350,6 +350,42 @@ test.each<[string, (model: Any, submit: () => Promise<unknown>) => unknown]>([
   expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
 });
 
+test.each(["", "/#TRANSIENT#", "/#TRANSIENT#Name"])(
+  "a refused entry stays marked, and no other, where the service names it as '%s'",
+  async (target) => {
+    const { create, model, read, submit, service } = connect((url) => ({
+      messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
+    }));
+    await read("/Products(1)");
+    const [name, price] = ["Name", "Price"].map((path) => create({ text: `{${path}}` }).bindObject("/Products(1)"));
+    const reasons = () =>
+      [name, price].map((field) =>
+        field
+          .getBinding("text")
+          .getDataState()
+          .getMessages()
+          .map(({ message }: Any) => message),
+      );
+    const headers = { "Content-Type": "application/json" };
+    const body = JSON.stringify({ error: { message: { value: "Too long" }, target } });
+    const manager = vek.ui.getCore().getMessageManager();
+    const save = async () => {
+      await service.call("rig", "MERGE Products(1)", { status: 400, headers, body });
+      await submit();
+      // As a dialog does that has shown them.
+      manager.removeMessages(manager.aMessages.filter(({ persistent }) => persistent));
+    };
+    model.setProperty("/Products(1)/Name", "Endless");
+    await save();
+    expect(reasons()).toEqual([["Too long"], []]);
+    model.setProperty("/Products(1)/Price", "7");
+    await save();
+    expect(reasons()).toEqual([["Too long"], []]);
+    await submit();
+    expect(reasons()).toEqual([[], []]);
+  },
+);
+
 test.each([200, 401])("a save tells once that the session has ended, until the next one: %s", async (status) => {
   const { model, read, service, submit } = connect((url) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),

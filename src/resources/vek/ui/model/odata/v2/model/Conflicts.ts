@@ -4,6 +4,7 @@ import type { RequestError } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
 import isSameValue from "./isSameValue";
+import nameRecord from "./nameRecord";
 import type { Entity, Request } from "./records";
 
 /** Otherwise nobody knows what has become of the request. */
@@ -134,7 +135,9 @@ export default class Conflicts {
     this.refused.delete(key);
     const change: Entity | undefined = this.model.mChangedEntities[key];
     if (change && !this.isUnwanted(key)) {
-      const message = conversion.text("MODEL_CHANGES_LOST", describeEntries(this.model, key, change));
+      const name = nameRecord(this.model, key);
+      const lost = describeEntries(this.model, key, change) + (name && ` (${name})`);
+      const message = conversion.text("MODEL_CHANGES_LOST", lost);
       const info = { message, processor: this.model, type: "Error", persistent: true };
       vek.ui.getCore().getMessageManager().addMessages(new Message(info));
     }

@@ -1,0 +1,18 @@
+import type ODataModel from "../ODataModel";
+import type { Entity } from "./records";
+
+/** What the user knows a record by, such as "PO-20391, 10". Flags among its keys tell versions apart, and ids mean nothing. */
+export default function nameRecord(model: ODataModel, key: string): string {
+  const type = model.oMetadata._getEntityTypeByPath(`/${key}`);
+  const annotated = model.getMetaModel().getODataEntityType(type?.entityType ?? "");
+  const semantic: { PropertyPath: string }[] = annotated?.["com.vek.vocabularies.Common.v1.SemanticKey"] ?? [];
+  const names = semantic.map(({ PropertyPath }) => PropertyPath);
+  if (!names.length) names.push(...(type?.key?.propertyRef ?? []).map(({ name }) => name));
+  const isId = (name: string) => type?.property.some((one) => one.name === name && one.type === "Edm.Guid");
+  const entity: Entity = model.getProperty(`/${key}`) ?? {};
+  const isTelling = (name: string) => entity[name] != null && typeof entity[name] !== "boolean" && !isId(name);
+  return names
+    .filter(isTelling)
+    .map((name) => entity[name])
+    .join(", ");
+}
