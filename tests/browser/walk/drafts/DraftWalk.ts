@@ -127,6 +127,7 @@ export default class DraftWalk {
       this.story.push(told + failure + (step.isHasty ? ", and at once:" : ""));
       await clock.pass(step.isHasty ? 5 : MOMENT);
       if (!step.isHasty) this.look();
+      if (!step.isHasty) this.checkMarks();
       if (this.faults.length) break;
     }
     this.network.failNext();
@@ -290,6 +291,18 @@ export default class DraftWalk {
       const id = this.service.refused[number];
       if (texts.length !== 1) this.faults.push(`refusal ${number}, of ${id}, is told ${texts.length} times`);
       else if (!texts[0].includes(id)) this.faults.push(`"${texts[0]}" doesn't say that it is about ${id}`);
+    }
+  }
+
+  /** What the service refuses is marked as long as its field shows it. It looks at the order first, then at the items. */
+  private checkMarks(): void {
+    if (this.hasFailed || this.waiting || this.model.aPendingRequestHandles.length || !this.draft) return;
+    const isRefused = (field: Input) => field.getEnabled() && /^(bad|666)/.test(field.getValue());
+    const refused = (this.form.getItems() as Input[]).filter(isRefused);
+    const ofOrder = refused.filter((field) => field.getName() !== "Quantity");
+    for (const field of ofOrder.length ? ofOrder : refused) {
+      if (field.getValueState() !== "Error")
+        this.faults.push(`"${field.getValue()}" stands unmarked in ${this.ids[this.order]}, though it was refused`);
     }
   }
 

@@ -145,8 +145,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       const given = readMessages.fromBody(body, headerOf("Content-Type", headers) ?? "");
       const [main, detail] = given;
       const isRepeated = detail && (main.code ?? "") === (detail.code ?? "") && textOf(main) === textOf(detail);
-      const messages = (isRepeated ? given.slice(1) : given).flatMap((one) => this._createRefusal(one, exchange));
-      return exchange.request?.data ? this._markEntries(messages, exchange.request) : messages;
+      return (isRepeated ? given.slice(1) : given).flatMap((message) => this._createRefusal(message, exchange));
     },
 
     /** An answer that refuses several requests comes here for each. A message is told for the one that it is about. */
@@ -166,25 +165,6 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
         );
       }
       return [message];
-    },
-
-    /** An entry stays marked as long as it is refused, also where the service names no value, or speaks of the request alone. */
-    _markEntries(messages: Message[], { key, data }: Request): Message[] {
-      const edited = Object.keys(data)
-        .map((name) => `/${key}/${name}`)
-        .filter((path) => this._isEdited(path));
-      const isNamed = messages.some(({ target = "" }) => edited.includes(target));
-      // It means the only one, or what it has refused before.
-      const marked = edited.filter((path) =>
-        this._lastMessages.some((message) => this._oOfEdits.has(message) && message.target === path),
-      );
-      const meant = marked.length || edited.length > 1 ? marked : edited;
-      return messages.flatMap((message) => {
-        const isOfAll = !isNamed && message.type === "Error" && message.target === `/${key}/`;
-        const places = isOfAll ? meant : edited.filter((path) => message.persistent && path === message.target);
-        const marks = places.map((target) => new Message({ ...message, id: undefined, target, persistent: false }));
-        return marks.length && !message.persistent ? marks : [message, ...marks];
-      });
     },
 
     _createMessage(given: ServiceMessage, exchange: Exchange, technical?: boolean): Message {

@@ -51,10 +51,10 @@ export default class Answers {
   }
 
   /** The document that a message is about. */
-  rootIn(target = ""): string | undefined {
+  readonly rootIn = (target = ""): string | undefined => {
     const key = this.documents.keyAt(target);
     return key && this.documents.rootOf(key);
-  }
+  };
 
   private noteRefusal(event: VekEvent): void {
     const { url, method, response: error } = event.getParameters();

@@ -89,7 +89,7 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.successMsg ||= getText("SUBMIT_SUCCEEDED");
       record.failedMsg ||= getText("SUBMIT_FAILED");
       const outbox = Outbox.of(this._oQueue);
-      const submit = outbox.claim(this._getKeys(record) ?? []);
+      const submit = outbox.claim({ keys: this._getKeys(record) ?? [], isByItself: record.noBlockUI });
       // Also while it waits behind others: what is typed then would be too late for it.
       const cover = new Lifetime();
       record.cover = cover;

@@ -17,6 +17,8 @@ interface Placed {
 interface Submit {
   /** The keys of the entities that it is for. */
   keys: readonly string[];
+  /** Nobody has pressed for it: it saves what was entered, perhaps in the place of what has just been refused. */
+  isByItself?: boolean;
   hasBegun?: boolean;
   isCancelled?: boolean;
 }
@@ -50,8 +52,7 @@ export default class Outbox {
   }
 
   /** For a submit that is being queued. */
-  claim(keys: readonly string[]): Submit {
-    const submit: Submit = { keys };
+  claim(submit: Submit): Submit {
     this.submits.add(submit);
     for (const request of this.requests) request.submit ??= submit;
     return submit;
@@ -87,9 +88,9 @@ export default class Outbox {
     });
   }
 
-  /** The submits that wait and are for nothing but such entities end as failures. */
+  /** What the user has pressed for and waits, and is for nothing but such entities, ends as a failure. */
   cancel(isMeant: (key: string) => boolean): void {
-    for (const submit of [...this.submits].filter(({ hasBegun }) => !hasBegun)) {
+    for (const submit of [...this.submits].filter((one) => !one.hasBegun && !one.isByItself)) {
       const own = this.requests.filter((request) => request.submit === submit);
       const keys = [...submit.keys, ...own.flatMap(({ entity }) => entity?.() ?? [])];
       if (!keys.length || !keys.every(isMeant)) continue;

@@ -84,16 +84,12 @@ function named({ documents }: Answers, text: string, key?: string): string {
 }
 
 /** Whether a field on show says what is wrong with an entry. */
-function isMarked(answers: Answers, root?: string): boolean {
-  const { model } = answers;
-  return manager().aMessages.some(
-    ({ type, processor, persistent, target = "" }) =>
-      type === "Error" &&
-      processor === model &&
-      !persistent &&
-      answers.rootIn(target) === root &&
-      isOnShow(model, target),
+function isMarked({ model, rootIn }: Answers, root?: string): boolean {
+  const told = manager().aMessages.filter(
+    ({ type, processor, persistent }) => type === "Error" && processor === model && !persistent,
   );
+  const targets = [...told.map(({ target = "" }) => target), ...model._oHelpers.refusedEntries.list()];
+  return targets.some((target) => rootIn(target) === root && isOnShow(model, target));
 }
 
 export default submitFeedback;

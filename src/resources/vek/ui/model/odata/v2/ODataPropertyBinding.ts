@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import unfinished from "vek/ui/base/unfinished";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
+import type DataState from "../../DataState";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
@@ -42,6 +43,16 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const key = this.oModel._getKey(this.oValue);
       ClientPropertyBinding.prototype.checkUpdate.call(this, force || isElsewhere || !!(key && changedKeys?.[key]));
       this.checkDataState();
+    },
+
+    _updateDataState(dataState: DataState): void {
+      ClientPropertyBinding.prototype._updateDataState.call(this, dataState);
+      const { refusedEntries, store } = this.oModel._oHelpers;
+      const path = refusedEntries.areThere && this._getResolvedPath();
+      const reason = path && refusedEntries.reasonAt(store.placeOf(path) ?? path);
+      const messages = dataState.getModelMessages();
+      if (reason && !messages.some(({ message }) => message === reason.message))
+        dataState.setModelMessages([...messages, reason]);
     },
 
     /** True if the path leads to another entity now. Half-typed text is meant for the former one. */

@@ -350,9 +350,13 @@ test.each<[string, (model: Any, submit: () => Promise<unknown>) => unknown]>([
   expect([state.getMessages(), state.isDirty()]).toEqual([[], false]);
 });
 
-test.each(["", "/#TRANSIENT#", "/#TRANSIENT#Name"])(
-  "a refused entry stays marked, and no other, where the service names it as '%s'",
-  async (target) => {
+test.each([
+  ["", true],
+  ["/#TRANSIENT#", true],
+  ["/#TRANSIENT#Name", false],
+])(
+  "a refused entry stays marked where the service names it as '%s', with those that went along: %s",
+  async (target, isUnknown) => {
     const { create, model, read, submit, service } = connect((url) => ({
       messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
     }));
@@ -380,7 +384,9 @@ test.each(["", "/#TRANSIENT#", "/#TRANSIENT#Name"])(
     expect(reasons()).toEqual([["Too long"], []]);
     model.setProperty("/Products(1)/Price", "7");
     await save();
-    expect(reasons()).toEqual([["Too long"], []]);
+    expect(reasons()).toEqual([["Too long"], isUnknown ? ["Too long"] : []]);
+    model.setProperty("/Products(1)/Name", "P1");
+    expect(reasons()[0]).toEqual([]);
     await submit();
     expect(reasons()).toEqual([[], []]);
   },

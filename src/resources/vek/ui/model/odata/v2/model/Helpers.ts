@@ -15,6 +15,7 @@ import LostCreations from "./LostCreations";
 import Operations from "./Operations";
 import Outcomes from "./Outcomes";
 import PendingChanges from "./PendingChanges";
+import RefusedEntries from "./RefusedEntries";
 import RequestQueue from "./RequestQueue";
 import type { ModelParameters, ServiceData } from "./records";
 import Saves from "./Saves";
@@ -44,6 +45,7 @@ export default class Helpers {
   readonly transport: Transport;
   readonly outcomes: Outcomes;
   readonly delivery: Delivery;
+  readonly refusedEntries: RefusedEntries;
   readonly shared: ServiceData;
   private readonly saves = new Saves();
   private readonly losses: Losses;
@@ -115,6 +117,7 @@ export default class Helpers {
     this.creationTurns = new CreationTurns(() => this.queue.listChanges());
     this.transport = new Transport(model, endpoint, this.token, editTurns, this.creationTurns, this.saves);
     this.losses = new Losses(model);
+    this.refusedEntries = new RefusedEntries(model);
     this.outcomes = new Outcomes(
       model,
       endpoint,
@@ -125,6 +128,7 @@ export default class Helpers {
       editTurns,
       conflicts,
       this.losses,
+      this.refusedEntries,
     );
     this.delivery = new Delivery(model, endpoint, this.outcomes);
   }

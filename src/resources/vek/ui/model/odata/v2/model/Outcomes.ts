@@ -14,6 +14,7 @@ import type EntityStore from "./EntityStore";
 import type Laundering from "./Laundering";
 import type Losses from "./Losses";
 import type PendingChanges from "./PendingChanges";
+import type RefusedEntries from "./RefusedEntries";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
 import requestEvents from "./requestEvents";
 import type SecurityToken from "./SecurityToken";
@@ -31,6 +32,7 @@ export default class Outcomes {
     private readonly editTurns: EditTurns,
     private readonly conflicts: Conflicts,
     private readonly losses: Losses,
+    private readonly refusedEntries: RefusedEntries,
   ) {}
 
   /** Whether the service says no more than that it has carried out a change. */
@@ -60,6 +62,7 @@ export default class Outcomes {
         return false;
       }
       request._isStored = true;
+      this.refusedEntries.forget(request);
       if (data?.results && !Array.isArray(data.results) && !data.__metadata?.uri) data = data.results;
       const [ownRead, ownChanged]: ChangedKeys[] = [{}, {}];
       if (data && typeof data === "object" && !response._imported) {
@@ -161,6 +164,7 @@ export default class Outcomes {
     const info = requestEvents.infoOf(request, failure, elements);
     requestEvents.fireCompleted(this.model, info, isBatch);
     if (isBatch) return;
+    if (failure.response) this.refusedEntries.note(request, failure.response);
     this.model.fireRequestFailed(info);
     this.conflicts.examine(request, parameters);
   }
