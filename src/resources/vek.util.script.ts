@@ -79,7 +79,7 @@ const script = {
   getUriParameters: (url?: string): UriParameters => new UriParameters(url || undefined),
 
   /** Sorts the list as texts and removes duplicates, in place. */
-  unique<Entry>(list: Entry[]): Entry[] {
+  unique<One>(list: One[]): One[] {
     list.sort();
     let length = 0;
     for (const entry of list) if (length === 0 || entry !== list[length - 1]) list[length++] = entry;

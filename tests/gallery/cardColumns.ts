@@ -5,7 +5,7 @@ import type { CardSettings } from "vek/ovp/app/configuration";
 import ComponentContainer from "vek/ui/core/ComponentContainer";
 import ODataModel from "vek/ui/model/odata/v2/ODataModel";
 
-interface Entry {
+interface Card {
   template: string;
   settings: CardSettings;
 }
@@ -16,17 +16,17 @@ vek.ui.getCore().loadLibrary("vek.ovp");
 const model = new ODataModel(SERVICE, { annotationURI: `${SERVICE}annotations` });
 await model.getMetaModel().loaded();
 
-function create({ template, settings }: Entry): ComponentContainer {
+function create({ template, settings }: Card): ComponentContainer {
   const componentData = { model, cardId: settings.title, settings: { showDateInRelativeFormat: false, ...settings } };
   return new ComponentContainer({ component: vek.ui.component({ name: template, componentData }) });
 }
 
-export function columns(...lists: Entry[][]): HBox {
+export function columns(...lists: Card[][]): HBox {
   const items = lists.map((list) => new VBox({ renderType: "Bare", items: list.map(create) }));
   return new HBox({ wrap: "Wrap", alignItems: "Start", items }).addStyleClass("columns");
 }
 
-export const changed = (card: Entry, settings: CardSettings) => ({
+export const changed = (card: Card, settings: CardSettings) => ({
   ...card,
   settings: { ...card.settings, ...settings },
 });

@@ -3,7 +3,7 @@ import { ask, type Success } from "../../common/callbacks";
 import AudioController from "./AudioController";
 import openRecordings from "./openRecordings";
 import { Fault, faultWithCause, type OnError, perform } from "./operation";
-import RecordingStorage, { type Entry, idOf, type MetaData } from "./RecordingStorage";
+import RecordingStorage, { idOf, type MetaData, type StoredRecording } from "./RecordingStorage";
 import { SCREEN, SCREEN_MODE } from "./states";
 import utils, {
   baseName,
@@ -117,7 +117,7 @@ export default class Recording {
     if (await hasLeftover(this.#path)) throw new Fault("encrypted_storage_error", NOT_WRITTEN);
   }
 
-  _toEntry(): Entry {
+  _toEntry(): StoredRecording {
     return { encryptedFilePath: this.#path, metaData: this.#metaData };
   }
 }

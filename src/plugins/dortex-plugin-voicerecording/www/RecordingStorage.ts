@@ -13,7 +13,7 @@ export interface MetaData {
   maxLength?: number;
 }
 
-export interface Entry {
+export interface StoredRecording {
   encryptedFilePath: string;
   metaData: MetaData;
 }
@@ -34,23 +34,23 @@ export function idOf(path: string): string {
 
 /** The entries of the recordings, each under its id. */
 const RecordingStorage = {
-  add: (entry: Entry): Promise<void> => updateStore(entry, "absent"),
+  add: (entry: StoredRecording): Promise<void> => updateStore(entry, "absent"),
 
-  update: (entry: Entry): Promise<void> => updateStore(entry, "present"),
+  update: (entry: StoredRecording): Promise<void> => updateStore(entry, "present"),
 
   async remove(id: string): Promise<void> {
     await ask((success, error) => store().removeItem(id, success, error));
     await unmarkExported(id + ENCRYPTED_ENDING);
   },
 
-  async get(id: string): Promise<Entry> {
+  async get(id: string): Promise<StoredRecording> {
     const entry = parse(await read(id));
     if (!entry) throw new Fault("not_found_error");
     return complete(entry);
   },
 
   /** An entry without a file is passed over, but stays: another tab may still be recording it. */
-  async getAll(): Promise<Entry[]> {
+  async getAll(): Promise<StoredRecording[]> {
     const entries = await readAll(complete);
     const areNotes = await Promise.all(
       entries.map(({ encryptedFilePath, metaData }) => metaData.duration > 0 || exists(encryptedFilePath)),
@@ -81,9 +81,11 @@ const RecordingStorage = {
 };
 
 /** The highest place in the store first. */
-async function readAll(prepare: (entry: Entry) => Entry | Promise<Entry>): Promise<Entry[]> {
+async function readAll(
+  prepare: (entry: StoredRecording) => StoredRecording | Promise<StoredRecording>,
+): Promise<StoredRecording[]> {
   const count = await ask<number>((success, error) => store().length(success, error)).catch(faultOf(STORE_ERROR));
-  const entries: Entry[] = [];
+  const entries: StoredRecording[] = [];
   const errors: unknown[] = [];
   // All keys first: completing an entry may take one out of the store.
   const keys = Array.from({ length: count }, (_, index) =>
@@ -103,7 +105,7 @@ async function readAll(prepare: (entry: Entry) => Entry | Promise<Entry>): Promi
   return entries;
 }
 
-async function updateStore(entry: Entry, expected: "absent" | "present"): Promise<void> {
+async function updateStore(entry: StoredRecording, expected: "absent" | "present"): Promise<void> {
   const id = idOf(entry.encryptedFilePath);
   const isPresent = Boolean(await read(id));
   if (isPresent !== (expected === "present"))
@@ -111,7 +113,7 @@ async function updateStore(entry: Entry, expected: "absent" | "present"): Promis
   await ask((success, error) => store().setItem(id, JSON.stringify(entry), success, (code) => error(new Fault(code))));
 }
 
-function parse(text: string | null): Entry | undefined {
+function parse(text: string | null): StoredRecording | undefined {
   try {
     const entry = JSON.parse(text ?? "");
     return typeof entry?.encryptedFilePath === "string" && entry.metaData ? entry : undefined;
@@ -121,7 +123,7 @@ function parse(text: string | null): Entry | undefined {
   }
 }
 
-async function complete(stored: Entry): Promise<Entry> {
+async function complete(stored: StoredRecording): Promise<StoredRecording> {
   const entry = locate(stored);
   const path = entry.encryptedFilePath;
   const isUnfinished = async () => (await hasLeftover(path)) || entry.metaData.duration === 0;
@@ -134,7 +136,7 @@ async function complete(stored: Entry): Promise<Entry> {
   return entry;
 }
 
-function locate(entry: Entry): Entry {
+function locate(entry: StoredRecording): StoredRecording {
   if (isIOSDevice()) entry.encryptedFilePath = iOSChangePath(entry.encryptedFilePath);
   return entry;
 }
@@ -146,7 +148,7 @@ function iOSChangePath(path: string): string {
 }
 
 /** The app ended before the length was stored: a recorder is opened just to tell it, and encrypts what was left. */
-function measure(entry: Entry): Promise<void> {
+function measure(entry: StoredRecording): Promise<void> {
   return new Promise((resolve, reject) => {
     let isOpen = false;
     recorders.createAudioRecorder(

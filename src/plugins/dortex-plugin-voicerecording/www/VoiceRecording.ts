@@ -4,10 +4,10 @@ import { isIOS, isWindows } from "../../common/platform";
 import AudioController from "./AudioController";
 import { type OnError, perform, refuseWhileBusy } from "./operation";
 import Recording from "./Recording";
-import RecordingStorage, { type Entry } from "./RecordingStorage";
+import RecordingStorage, { type StoredRecording } from "./RecordingStorage";
 import utils from "./utils";
 
-const toRecording = ({ encryptedFilePath, metaData }: Entry) => new Recording(encryptedFilePath, metaData);
+const toRecording = ({ encryptedFilePath, metaData }: StoredRecording) => new Recording(encryptedFilePath, metaData);
 
 /** Voice notes, kept encrypted. An operation throws while another one runs; `closeDialog` never does. */
 const VoiceRecording = {

@@ -339,8 +339,8 @@ const Chart = defineClass("vek.chart.Chart").extends(
 );
 
 /** A method that changes the selection and gives the chart. */
-function selecting<Entry>(change: (selection: ChartSelection, list: Entry[]) => void) {
-  return function <This>(this: This, list?: Entry[] | null): This {
+function selecting<One>(change: (selection: ChartSelection, list: One[]) => void) {
+  return function <This>(this: This, list?: One[] | null): This {
     change((this as { _oSelection: ChartSelection })._oSelection, list ?? []);
     return this;
   };

@@ -20,7 +20,7 @@ import numberFormatOf from "./input/numberFormatOf";
 import numberText from "./input/numberText";
 import pasteTrimmed from "./input/pasteTrimmed";
 import type SuggestionList from "./input/SuggestionList";
-import type { Entry, Filter, RowText } from "./input/SuggestionList";
+import type { Filter, RowText, SuggestionRow } from "./input/SuggestionList";
 import type SuggestionPopup from "./input/SuggestionPopup";
 import Suggestions from "./input/Suggestions";
 import suggestionTexts from "./input/suggestionTexts";
@@ -278,7 +278,8 @@ const Input = defineClass("vek.m.Input").extends(
       this._oSuggestions.walk(event, direction === "up" ? -step : step);
     },
 
-    _isSuggestionItemSelectable: (entry: Entry): boolean => entry.getVisible() && entry.getType() !== "Inactive",
+    _isSuggestionItemSelectable: (entry: SuggestionRow): boolean =>
+      entry.getVisible() && entry.getType() !== "Inactive",
 
     setSelectionItem(selectedItem: Item): void {
       this._oSuggestions.choose({ selectedItem }, selectedItem.getText());

@@ -17,7 +17,7 @@ interface Nuvra20Adapter extends BaseObject {}
 type Node = ManagedObject;
 type Cached = Partial<AdaptationResult>;
 
-interface Entry {
+interface Visit {
   oNode: Node | null | undefined;
   oAdaptOptions: AdaptOptions;
   /** The views that show the node, outermost first. A view is a child of a navigation container. */
@@ -50,7 +50,7 @@ const operations = {
   },
 
   /** Reports one view at its end: the one that it was started in, or else the first that it has entered. */
-  _doBFS(entries: Entry[]): void {
+  _doBFS(entries: Visit[]): void {
     let queue = [...entries];
     const [startId] = queue[0]?.aViewIds ?? [];
     let report: [string, AdaptOptions] | undefined = startId ? [startId, queue[0].oAdaptOptions] : undefined;
@@ -233,7 +233,7 @@ function without(options: AdaptOptions, result?: Cached): AdaptOptions {
 }
 
 /** Pages inside the content of a header's page keep what that header has given. */
-function spareRestOfPage(queue: Entry[], header: Node, result?: Cached): Entry[] {
+function spareRestOfPage(queue: Visit[], header: Node, result?: Cached): Visit[] {
   return queue.flatMap((entry) => {
     if (entry.oNode?.getParent() !== header.getParent()) return entry;
     const oAdaptOptions = without(entry.oAdaptOptions, result);

@@ -11,7 +11,7 @@ import type OverflowToolbar from "./OverflowToolbar";
 import type P13nDimMeasureItem from "./P13nDimMeasureItem";
 import type P13nItem from "./P13nItem";
 import P13nPanel from "./P13nPanel";
-import ChartEntries, { type Choice, type Entry } from "./p13n/ChartEntries";
+import ChartEntries, { type Choice, type DimMeasure } from "./p13n/ChartEntries";
 import chartControls from "./p13n/chartControls";
 import type MarkedRow from "./p13n/MarkedRow";
 import type { Move } from "./p13n/MarkedRow";
@@ -23,7 +23,7 @@ import type Text from "./Text";
 interface PanelData {
   availableChartTypes: Choice[];
   selectedChartTypeKey: string | null;
-  items: Entry[];
+  items: DimMeasure[];
   /** Among the rows that are shown. */
   indexOfMarkedTableItem: number;
   markedTableItem: ColumnListItem | null;

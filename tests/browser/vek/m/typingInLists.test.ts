@@ -19,12 +19,12 @@ import { draw, show } from "../../show";
 // biome-ignore lint/suspicious/noExplicitAny: the lists have little in common.
 type Any = any;
 
-interface Entry {
+interface NoteRow {
   id: number;
   note: string;
 }
 
-const entries = (...ids: number[]): Entry[] => ids.map((id) => ({ id, note: "" }));
+const entries = (...ids: number[]): NoteRow[] => ids.map((id) => ({ id, note: "" }));
 const cells = () => [new Text({ text: "{id}" }), new Input({ value: "{note}" })];
 const columns = () => cells().map((template) => new GridColumn({ template }));
 
@@ -51,13 +51,13 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
     const inputs = (): HTMLInputElement[] => [...list.getDomRef().querySelectorAll(".vekMInputBaseInner")];
     await userEvent.click(inputs()[1]);
     await userEvent.keyboard("mine");
-    const notes = () => (model.getData() as Entry[]).flatMap(({ id, note }) => (note ? `${id} ${note}` : []));
+    const notes = () => (model.getData() as NoteRow[]).flatMap(({ id, note }) => (note ? `${id} ${note}` : []));
     return { model, list, notes, inputs, binding: list.getBinding(aggregation) };
   }
 
   test.each<[string, (typing: Any) => unknown, string[]]>([
     ["is filtered away", ({ binding }) => binding.filter(new Filter("id", "NE", 2)), ["2 mine"]],
-    ["is deleted", ({ model }) => model.setData(model.getData().filter(({ id }: Entry) => id !== 2)), []],
+    ["is deleted", ({ model }) => model.setData(model.getData().filter(({ id }: NoteRow) => id !== 2)), []],
     ["goes with its list", ({ list }) => list.destroy(), ["2 mine"]],
     ["makes room for another model's", ({ list }) => list.setModel(new JSONModel(entries(7, 8))), ["2 mine"]],
   ])("reaches no other record when its own %s", async (_name, take, expected) => {
@@ -97,11 +97,11 @@ describe.each(LISTS)("%s: what is being typed", (_, aggregation, create) => {
       const field = document.activeElement as HTMLInputElement;
       field.select();
       await userEvent.keyboard(`${text}{Enter}`);
-      await expect.poll(() => model.getData().map(({ note }: Entry) => note)).toContain(text);
+      await expect.poll(() => model.getData().map(({ note }: NoteRow) => note)).toContain(text);
       draw();
       if (document.activeElement === field) inputs()[inputs().indexOf(field) + 1]?.focus();
     }
-    expect([texts(), model.getData().map(({ note }: Entry) => note)]).toEqual([
+    expect([texts(), model.getData().map(({ note }: NoteRow) => note)]).toEqual([
       ["z", "y", "x"],
       ["z", "y", "x"],
     ]);

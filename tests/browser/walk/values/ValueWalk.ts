@@ -14,7 +14,7 @@ import Network from "../Network";
 import user from "../user";
 import { FIELDS, type Field, NAMED, RELATED, SINGLE, type Step } from "./steps";
 
-type Entry = Record<string, string | number | boolean>;
+type Row = Record<string, string | number | boolean>;
 
 const ROOT = "/odata/values/";
 const SETS: Record<Field, string> = {
@@ -73,13 +73,13 @@ export default class ValueWalk {
       onFailed() {},
     });
     this.model = new ODataModel(ROOT, { annotationURI: `${ROOT}annotations`, defaultBindingMode: "TwoWay" });
-    this.held = this.store.sets.Orders.map((order: Entry) => this.valuesOf(order));
+    this.held = this.store.sets.Orders.map((order: Row) => this.valuesOf(order));
     this.form = new VBox({ items: Object.keys(FIELDS).map((name) => new SmartField({ value: `{${name}}` })) });
     this.bar = new SmartFilterBar({ entityType: "Order" });
     new VBox({ items: [this.bar, this.form] }).setModel(this.model).placeAt(this.host);
   }
 
-  private valuesOf(order: Entry): Record<string, string> {
+  private valuesOf(order: Row): Record<string, string> {
     return Object.fromEntries(Object.entries(FIELDS).map(([name, decimals]) => [name, plain(order[name], decimals)]));
   }
 
@@ -150,16 +150,16 @@ export default class ValueWalk {
   }
 
   /** The entries that go with what was chosen before. */
-  private offered(place: string, field: Field): Entry[] {
+  private offered(place: string, field: Field): Row[] {
     const countries = place === "form" ? [this.held[this.order - 1].Country] : [...(this.filters.get("Country") ?? [])];
-    const entries: Entry[] = this.store.sets[SETS[field]];
+    const entries: Row[] = this.store.sets[SETS[field]];
     if (field !== "Region" && field !== "City") return entries;
     return entries.filter(
       ({ Country, IsClosed }) => !IsClosed && (countries[0] ? countries : ["DE"]).includes(`${Country}`),
     );
   }
 
-  private expect(place: string, field: Field, entry: Entry, value: string): void {
+  private expect(place: string, field: Field, entry: Row, value: string): void {
     if (place === "form") {
       this.held[this.order - 1][field] = value;
       if (field === "City") this.held[this.order - 1].Region = String(entry.Region);
@@ -179,7 +179,7 @@ export default class ValueWalk {
     return this.compare("the page has", orders) ?? this.compareFilters() ?? this.compareFields();
   }
 
-  private compare(who: string, orders: Entry[]): string | undefined {
+  private compare(who: string, orders: Row[]): string | undefined {
     const [found, expected] = [orders.map((order) => this.valuesOf(order)), this.held].map((all) =>
       JSON.stringify(all),
     );
@@ -199,7 +199,7 @@ export default class ValueWalk {
       const value = this.held[this.order - 1][name];
       const { Country } = this.held[this.order - 1];
       const entry = this.store.sets[SETS[name]].find(
-        (one: Entry) => plain(one[name], decimals) === value && (name !== "Region" || one.Country === Country),
+        (one: Row) => plain(one[name], decimals) === value && (name !== "Region" || one.Country === Country),
       );
       const expected = NAMED.includes(name)
         ? (entry?.Name ?? value)

@@ -6,11 +6,11 @@ import { showLog } from "./logViewer";
 import { showConsents } from "./permissions";
 import { showSettings } from "./settings";
 
-type Entry = [item: ToolbarItem, press: () => void];
+type ToolbarAction = [item: ToolbarItem, press: () => void];
 
 export function fillToolbar(): void {
   const { Toolbar } = vek;
-  const add = (entries: Entry[]) => {
+  const add = (entries: ToolbarAction[]) => {
     for (const [item, press] of entries) Toolbar.addItem(item, press);
     // The toolbar is the only way on from there.
     if (isErrorPage()) Toolbar.show();
@@ -21,9 +21,9 @@ export function fillToolbar(): void {
   });
 }
 
-function deviceEntries(): Entry[] {
+function deviceEntries(): ToolbarAction[] {
   const { SHOW_AS_ACTION_NEVER, SHOW_AS_ACTION_ALWAYS } = vek.Toolbar;
-  const entry = (id: string, icon: string, press: () => void, showAsAction = SHOW_AS_ACTION_NEVER): Entry => [
+  const entry = (id: string, icon: string, press: () => void, showAsAction = SHOW_AS_ACTION_NEVER): ToolbarAction => [
     { label: text(id), id, icon, showAsAction },
     press,
   ];
@@ -37,13 +37,13 @@ function deviceEntries(): Entry[] {
   ];
 }
 
-function windowsEntries(canPrint: boolean): Entry[] {
+function windowsEntries(canPrint: boolean): ToolbarAction[] {
   const showAsAction = vek.Toolbar.SHOW_AS_ACTION_NEVER;
-  const own = (id: string, icon: string, press: () => void): Entry => [
+  const own = (id: string, icon: string, press: () => void): ToolbarAction => [
     { label: text(id), id, icon, showAsAction, section: "secondary", placement: "bottom" },
     press,
   ];
-  const hosted = (name: string, label: string, details?: Partial<ToolbarItem>): Entry => [
+  const hosted = (name: string, label: string, details?: Partial<ToolbarItem>): ToolbarAction => [
     { label: text(name, label), id: name, icon: name, section: "primary", placement: "bottom", ...details },
     () => windowsHost.fireEvent(`${name}_btn_clicked`),
   ];

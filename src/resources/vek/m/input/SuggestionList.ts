@@ -13,7 +13,7 @@ import StandardListItem from "../StandardListItem";
 import Table from "../Table";
 
 /** A row of the suggestion list, with the item that it shows, or a row of the suggestion table. */
-export type Entry = ListItemBase & { _oItem?: Item };
+export type SuggestionRow = ListItemBase & { _oItem?: Item };
 
 // biome-ignore lint/suspicious/noExplicitAny: an app's filter takes items or rows, whichever it supplies.
 export type Filter = (typed: string, suggestion: any) => boolean;
@@ -22,7 +22,7 @@ export type RowText = (row: ColumnListItem) => string;
 interface Listener {
   /** The list has been made, or the table in its place. */
   created(): void;
-  pressed(entry: Entry): void;
+  pressed(entry: SuggestionRow): void;
   rowsChanged(): void;
 }
 
@@ -52,7 +52,7 @@ export default class SuggestionList {
     return this.table !== undefined;
   }
 
-  private get entries(): Entry[] {
+  private get entries(): SuggestionRow[] {
     return this.control?.getItems() ?? [];
   }
 
@@ -92,7 +92,7 @@ export default class SuggestionList {
     const create = items[0] instanceof ListItem ? createWithTwoTexts : createWithOneText;
     const hits = items.filter(fits);
     for (const item of hits) {
-      const entry: Entry = create(item);
+      const entry: SuggestionRow = create(item);
       entry._oItem = item;
       entry.setType(item.getEnabled() ? "Active" : "Inactive");
       entry.addEventDelegate({ ontouchstart: (event: ControlEvent) => event.setMarked("cancelAutoClose") });
@@ -112,13 +112,13 @@ export default class SuggestionList {
   }
 
   /** The app may have made its items anew since the list was filled. */
-  itemOf({ _oItem: shown }: Entry): Item | undefined {
+  itemOf({ _oItem: shown }: SuggestionRow): Item | undefined {
     if (!shown?.bIsDestroyed) return shown;
     const isSame = (item: Item) => item.getKey() === shown.getKey() && item.getText() === shown.getText();
     return this.input.getSuggestionItems().find(isSame) ?? shown;
   }
 
-  textOf(entry: Entry): string {
+  textOf(entry: SuggestionRow): string {
     return entry._oItem?.getText() ?? this.textOfRow(entry as ColumnListItem);
   }
 
@@ -127,7 +127,7 @@ export default class SuggestionList {
   }
 
   /** Selects the entry that lies so many further, or the first. Those that can't be chosen don't count. */
-  walk(distance: number): Entry | undefined {
+  walk(distance: number): SuggestionRow | undefined {
     const { entries, input } = this;
     const stops = entries.filter((entry) => input._isSuggestionItemSelectable(entry));
     const from = stops.indexOf(entries[this.reachedIndex]);
@@ -147,7 +147,7 @@ export default class SuggestionList {
     this.entries[index]?.getDomRef()?.scrollIntoView({ block: "nearest" });
   }
 
-  get selected(): Entry | undefined {
+  get selected(): SuggestionRow | undefined {
     const entry = this.control?.getSelectedItem();
     return entry && this.input._isSuggestionItemSelectable(entry) ? entry : undefined;
   }
@@ -157,7 +157,7 @@ export default class SuggestionList {
   }
 
   /** @returns The entry that the keys had led to. It stays selected. */
-  endWalk(): Entry | undefined {
+  endWalk(): SuggestionRow | undefined {
     const index = this.reachedIndex;
     this.reachedIndex = -1;
     return index < 0 ? undefined : this.entries[index];

@@ -4,7 +4,7 @@ import type { ControlEvent } from "vek.util.events";
 import type ColumnListItem from "../ColumnListItem";
 import getText from "../helpers/getText";
 import type Input from "../Input";
-import SuggestionList, { type Entry } from "./SuggestionList";
+import SuggestionList, { type SuggestionRow } from "./SuggestionList";
 import SuggestionPopup from "./SuggestionPopup";
 
 const TYPING_PAUSE = 300;
@@ -159,7 +159,7 @@ export default class Suggestions {
     else this.input._closeSuggestionPopup();
   }
 
-  private chooseEntry(entry: Entry): void {
+  private chooseEntry(entry: SuggestionRow): void {
     if (!this.input._isSuggestionItemSelectable(entry)) return;
     const item = this.list.itemOf(entry);
     if (item) this.input.setSelectionItem(item);

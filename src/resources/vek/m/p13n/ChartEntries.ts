@@ -9,7 +9,7 @@ export interface Choice {
 }
 
 /** One dimension or measure, as the panel's model holds it. */
-export interface Entry {
+export interface DimMeasure {
   columnKey: string;
   text: string;
   tooltip?: string;
@@ -43,16 +43,16 @@ function describe(item: P13nItem) {
 
 /** The dimensions and measures that a chart's panel lists, kept in step with its `dimMeasureItems`. */
 export default class ChartEntries {
-  private readonly byItem = new Map<P13nItem, Entry>();
+  private readonly byItem = new Map<P13nItem, DimMeasure>();
   /** The entries that had a `P13nDimMeasureItem` when both were last compared. */
-  private held = new Set<Entry>();
+  private held = new Set<DimMeasure>();
   /** While the user's change goes into the `dimMeasureItems`. */
   isWriting = false;
 
   /** @param list That of the panel's model. */
   constructor(
     private readonly panel: P13nDimMeasurePanel,
-    readonly list: Entry[],
+    readonly list: DimMeasure[],
   ) {}
 
   /** Takes over what the app has changed in the items. */
@@ -61,13 +61,13 @@ export default class ChartEntries {
   }
 
   include(item: P13nItem, position: number): void {
-    const entry: Entry = { ...describe(item), visible: true, persistentIndex: -1 };
+    const entry: DimMeasure = { ...describe(item), visible: true, persistentIndex: -1 };
     this.list.splice(position < 0 ? this.list.length : position, 0, entry);
     this.byItem.set(item, entry);
   }
 
   remove(item: P13nItem): void {
-    const index = this.list.indexOf(this.byItem.get(item) as Entry);
+    const index = this.list.indexOf(this.byItem.get(item) as DimMeasure);
     if (index >= 0) this.list.splice(index, 1);
     this.byItem.delete(item);
     this.sort();
@@ -77,11 +77,11 @@ export default class ChartEntries {
     return this.list.findIndex(({ columnKey }) => columnKey === key);
   }
 
-  find(key: string): Entry | undefined {
+  find(key: string): DimMeasure | undefined {
     return this.list[this.indexOf(key)];
   }
 
-  getVisible(): Entry[] {
+  getVisible(): DimMeasure[] {
     return this.list.filter(({ visible }) => visible);
   }
 
@@ -98,7 +98,7 @@ export default class ChartEntries {
   /** Puts them into a former order. */
   arrange(keys: string[]): void {
     const places = new Map(keys.map((key, index) => [key, index]));
-    const placeOf = ({ columnKey }: Entry) => places.get(columnKey) ?? keys.length;
+    const placeOf = ({ columnKey }: DimMeasure) => places.get(columnKey) ?? keys.length;
     this.list.sort((first, second) => placeOf(first) - placeOf(second));
     this.number();
   }
@@ -108,7 +108,7 @@ export default class ChartEntries {
   }
 
   /** @returns Whether the entry has moved. */
-  move(moved: Entry, target: Entry): boolean {
+  move(moved: DimMeasure, target: DimMeasure): boolean {
     const [from, to] = [this.list.indexOf(moved), this.list.indexOf(target)];
     if (from < 0 || to < 0 || from === to) return false;
     this.list.splice(to, 0, ...this.list.splice(from, 1));
@@ -116,7 +116,7 @@ export default class ChartEntries {
     return true;
   }
 
-  equals(item: P13nDimMeasureItem, entry: Entry): boolean {
+  equals(item: P13nDimMeasureItem, entry: DimMeasure): boolean {
     return (
       item.getVisible() === Boolean(entry.persistentSelected) &&
       item.getIndex() === entry.persistentIndex &&

@@ -27,8 +27,8 @@ const ElementDesignTimeMetadata = defineClass("vek.ui.dt.ElementDesignTimeMetada
     },
 
     /** The record's entry. It hides the managed object's method of this name: the class has no children. */
-    getAggregation<Entry = AggregationRecord | undefined>(name: string): Entry {
-      return this.getAggregations()[name] as Entry;
+    getAggregation<One = AggregationRecord | undefined>(name: string): One {
+      return this.getAggregations()[name] as One;
     },
 
     /** The caller destroys it. */

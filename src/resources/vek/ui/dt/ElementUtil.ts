@@ -100,8 +100,8 @@ const ElementUtil = {
     return Boolean(info && ElementUtil.isInstanceOf(element, info.type) && !ElementUtil.hasAncestor(parent, element));
   },
 
-  iterateOverElements<Entry>(elements: Maybe<Entry | Entry[]>, visit: (element: Entry) => void): void {
-    for (const element of [elements ?? []].flat()) visit(element as Entry);
+  iterateOverElements<One>(elements: Maybe<One | One[]>, visit: (element: One) => void): void {
+    for (const element of [elements ?? []].flat()) visit(element as One);
   },
 
   iterateOverAllPublicAggregations(element: Element, visit: (aggregation: AggregationInfo) => void): void {

@@ -6,7 +6,7 @@ import type { FilterTest } from "./Filter";
 import type { EntryKey } from "./ListBinding";
 import type { Value } from "./types";
 
-export type ValueGetter<Entry> = (entry: Entry, path: EntryKey) => Value;
+export type ValueGetter<One> = (entry: One, path: EntryKey) => Value;
 
 const COMPARISONS = new Map<string | undefined, (value: Value, first: Value, second: Value) => boolean>([
   ["EQ", (value, first) => value == first],
@@ -35,7 +35,7 @@ const ORDERS = new Map<string | undefined, (toFirst: number, toSecond: number) =
 /** Evaluates filters over data that the page holds. */
 const FilterProcessor = {
   /** The entries that pass. Filters on one path are alternatives, and so are all filters without a path. */
-  apply<Entry>(entries: readonly Entry[], filters: Filter[] | null | undefined, getValue: ValueGetter<Entry>): Entry[] {
+  apply<One>(entries: readonly One[], filters: Filter[] | null | undefined, getValue: ValueGetter<One>): One[] {
     const byPath = new Map<string | undefined, Filter[]>();
     for (const filter of filters ?? []) byPath.set(filter.sPath, [...(byPath.get(filter.sPath) ?? []), filter]);
     const groups = [...byPath];
@@ -50,7 +50,7 @@ const FilterProcessor = {
   },
 
   /** Each list of filters must hold by itself: what the app leaves out stays out, whatever the user filters by. */
-  applyEach<Entry>(entries: readonly Entry[], lists: Filter[][], getValue: ValueGetter<Entry>): Entry[] {
+  applyEach<One>(entries: readonly One[], lists: Filter[][], getValue: ValueGetter<One>): One[] {
     return lists.reduce((left, filters) => FilterProcessor.apply(left, filters, getValue), [...entries]);
   },
 
@@ -70,7 +70,7 @@ const FilterProcessor = {
     return filter.fnTest;
   },
 
-  _resolveMultiFilter<Entry>(filter: Filter, entry: Entry, getValue: ValueGetter<Entry>): boolean {
+  _resolveMultiFilter<One>(filter: Filter, entry: One, getValue: ValueGetter<One>): boolean {
     const passes = (member: Filter) =>
       member._bMultiFilter
         ? FilterProcessor._resolveMultiFilter(member, entry, getValue)
@@ -93,7 +93,7 @@ function ordering({ sOperator, fnCompare, oValue1: first, oValue2: second }: Fil
   };
 }
 
-function anyAccepts<Entry>(filters: Filter[], entry: Entry, path: string, getValue: ValueGetter<Entry>): boolean {
+function anyAccepts<One>(filters: Filter[], entry: One, path: string, getValue: ValueGetter<One>): boolean {
   const value = getValue(entry, path);
   return (
     filters.some((filter) => accepts(filter, value)) ||

@@ -9,7 +9,7 @@ let collator: Intl.Collator | undefined;
 /** Sorts data that the page holds. */
 const SorterProcessor = {
   /** Sorts in place; entries that no sorter tells apart keep their order. Each value is read once. */
-  apply<Entry>(entries: Entry[], sorters: Sorter[] | null | undefined, getValue: ValueGetter<Entry>): Entry[] {
+  apply<One>(entries: One[], sorters: Sorter[] | null | undefined, getValue: ValueGetter<One>): One[] {
     if (!sorters?.length) return entries;
     followLanguage();
     const rows = entries.map((entry) => ({ entry, values: sorters.map(({ sPath }) => getValue(entry, sPath)) }));

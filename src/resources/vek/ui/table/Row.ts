@@ -3,13 +3,13 @@ import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import propagation, { type PropagatedProperties } from "vek/ui/base/managed/propagation";
 import type Control from "vek/ui/core/Control";
 import Element from "vek/ui/core/Element";
-import type { Entry } from "./grid/RowSource";
+import type { RowContent } from "./grid/RowSource";
 
 interface Row extends Declared<typeof Row> {
   /** By visible column; a column without a template leaves a gap. */
   _aCells: (Control | undefined)[];
   _iIndex: number;
-  _oEntry: Entry | undefined;
+  _oContent: RowContent | undefined;
   _sModelName: string | undefined;
 }
 
@@ -28,10 +28,10 @@ const Row = defineClass("vek.ui.table.Row").extends(
       return this._iIndex;
     },
 
-    _show(index: number, entry: Entry | undefined, modelName: string | undefined): void {
+    _show(index: number, entry: RowContent | undefined, modelName: string | undefined): void {
       if (modelName !== this._sModelName) this.setBindingContext(undefined, this._sModelName);
       this._iIndex = index;
-      this._oEntry = entry;
+      this._oContent = entry;
       this._sModelName = modelName;
       this.setBindingContext(entry?.context, modelName);
     },
@@ -40,7 +40,7 @@ const Row = defineClass("vek.ui.table.Row").extends(
     _getPropertiesToPropagate(): PropagatedProperties {
       const properties = Element.prototype._getPropertiesToPropagate.call(this);
       const key = propagation.toKey(this._sModelName);
-      if (this._oEntry || !properties.oBindingContexts[key]) return properties;
+      if (this._oContent || !properties.oBindingContexts[key]) return properties;
       return { ...properties, oBindingContexts: { ...properties.oBindingContexts, [key]: undefined } };
     },
   },

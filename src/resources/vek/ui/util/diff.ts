@@ -14,10 +14,10 @@ const textOf = (entry: unknown) => (typeof entry === "string" ? entry : (JSON.st
 /** The steps that turn one list into another. */
 const diff = {
   /** Linear. Entries with the same symbol count as equal; by default that is their (JSON) text. */
-  arraySymbolDiff<Entry>(
-    oldList: readonly Entry[],
-    newList: readonly Entry[],
-    symbolOf?: ((entry: Entry) => unknown) | null,
+  arraySymbolDiff<One>(
+    oldList: readonly One[],
+    newList: readonly One[],
+    symbolOf?: ((entry: One) => unknown) | null,
   ): DiffStep[] {
     if (equal(oldList, newList)) return [];
     const oldSymbols = Array.from(oldList, (entry) => (symbolOf ?? textOf)(entry));
@@ -33,10 +33,10 @@ const diff = {
   },
 
   /** Quadratic, for entries that only a comparison can tell apart. `unique` promises that no entry occurs twice. */
-  arrayDiff<Entry>(
-    oldList: readonly Entry[],
-    newList: readonly Entry[],
-    compare?: ((oldEntry: Entry, newEntry: Entry) => boolean) | null,
+  arrayDiff<One>(
+    oldList: readonly One[],
+    newList: readonly One[],
+    compare?: ((oldEntry: One, newEntry: One) => boolean) | null,
     unique = false,
   ): DiffStep[] {
     const isSame = (oldIndex: number, newIndex: number) => (compare ?? equal)(oldList[oldIndex], newList[newIndex]);

@@ -7,7 +7,7 @@ import LibraryEnablementTest from "vek/ui/dt/test/LibraryEnablementTest";
 import Statistic from "vek/ui/dt/test/report/Statistic";
 import Table from "vek/ui/dt/test/report/Table";
 import UnitTest from "vek/ui/dt/test/report/UnitTest";
-import type { Entry } from "vek/ui/dt/test/Test";
+import type { TestResult } from "vek/ui/dt/test/Test";
 import { beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../../show";
@@ -30,7 +30,7 @@ const rate = () =>
       testData: { "test.rated.Box": { create: () => new Box({ content: [new Button({ text: "In" })] }) } },
     }),
   ).run();
-const statusesOf = (entries: Entry[]) => entries.map(({ name, status }) => `${name}: ${status.text}`);
+const statusesOf = (entries: TestResult[]) => entries.map(({ name, status }) => `${name}: ${status.text}`);
 
 test("a library's controls are rated one by one, and nothing stays in the page", async () => {
   const suite = await rate();

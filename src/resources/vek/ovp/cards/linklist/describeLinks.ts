@@ -13,7 +13,7 @@ import AnnotationHelper from "./AnnotationHelper";
 import sizes from "./sizes";
 
 /** One of the static rows, or the template for all records. Its texts are those of bindings. */
-interface Entry {
+interface LinkRow {
   id?: string;
   title?: string;
   subTitle?: string;
@@ -37,7 +37,7 @@ export default templates.helper((card, template) => {
   };
 });
 
-function staticEntry({ baseUrl }: CardProperties, row: StaticRow): Entry {
+function staticEntry({ baseUrl }: CardProperties, row: StaticRow): LinkRow {
   const { image, targetUri, dataAction, semanticObject, action } = row;
   const isIcon = IconPool.isIconURI(image);
   const handlers: [unknown, string][] = [
@@ -62,7 +62,7 @@ function boundEntries(card: CardProperties, template: Template): object {
   const contact: Contact | undefined = card.entityType[card.communicationPath ?? ""];
   const source = ImageUrl ?? contact?.photo ?? TypeImageUrl;
   const kind = source && AnnotationHelper.isImageUrl(lookup.placeOf(card), source) ? "picture" : "icon";
-  const entry: Entry = {
+  const entry: LinkRow = {
     id: "ovpCLI",
     title: Title && templates.cellOf(card, Title).text,
     subTitle: Description && templates.cellOf(card, Description).text,
@@ -86,7 +86,7 @@ function boundEntries(card: CardProperties, template: Template): object {
 }
 
 /** A record leads to its own intent if it has one; else to the card's target, or else it runs the card's action. */
-function targetOf(card: CardProperties): Entry {
+function targetOf(card: CardProperties): LinkRow {
   if (lookup.propertyAt(card, "SemanticObject")) return { press: "onLinkNavigation" };
   if (navigationEntries.rowTypeOf(card) === "Active") return { press: "onLinkListItemPress" };
   const action = navigationEntries.recordsUnder(card, navigationEntries.ownTermOf(card))[0]?.Action?.String;

@@ -40,7 +40,7 @@ const sizes = {
   carouselHeight: (layout: CardLayout, headerHeight: number): number => roomIn(layout, headerHeight + CAROUSEL_BORDERS),
 
   /** The entries of each column, and those for which there is no room. */
-  spread<Entry>(entries: Entry[], perColumn: number, columnCount: number): { columns: Entry[][]; rest: Entry[] } {
+  spread<One>(entries: One[], perColumn: number, columnCount: number): { columns: One[][]; rest: One[] } {
     const length = Math.max(Math.min(Math.ceil(entries.length / perColumn), columnCount), 1);
     const columns = Array.from({ length }, (_, index) => entries.slice(index * perColumn, (index + 1) * perColumn));
     return { columns, rest: entries.slice(length * perColumn) };

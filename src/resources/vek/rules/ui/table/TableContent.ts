@@ -96,7 +96,7 @@ export default class TableContent {
 
   closeGaps(): void {
     const { rows, columns } = this.gaps;
-    const without = <Entry>(list: Entry[], gaps: Set<number>) => list.filter((_, at) => !gaps.has(at));
+    const without = <One>(list: One[], gaps: Set<number>) => list.filter((_, at) => !gaps.has(at));
     this.rows.splice(0, Infinity, ...without(this.rows, rows).map((cells) => without(cells, columns)));
     this.heads.splice(0, Infinity, ...without(this.heads, columns));
     for (const gaps of [rows, columns]) gaps.clear();

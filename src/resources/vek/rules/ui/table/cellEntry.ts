@@ -15,7 +15,7 @@ import readBlock from "./readBlock";
 import writeBlock from "./writeBlock";
 
 /** What was written in a cell. */
-interface Entry {
+interface CellEntry {
   path: string;
   former: string;
   entry: string;
@@ -32,7 +32,7 @@ const cellEntry = {
   /** Follows what the user writes in the cells of a table. */
   attach(table: DecisionTable): void {
     table.attachEvent("_edited", (event) => {
-      const entry = event.getParameters() as Entry;
+      const entry = event.getParameters() as CellEntry;
       note(table, entry);
       table._oFindings.checkRowOf(entry.path);
     });
@@ -157,7 +157,7 @@ const cellEntry = {
 };
 
 /** So that it can be taken back. */
-function note(table: DecisionTable, { path, former, entry }: Entry): void {
+function note(table: DecisionTable, { path, former, entry }: CellEntry): void {
   const name = path.slice(table._getBindModelName().length, path.lastIndexOf("/"));
   const { RowId: row, ColId: column } = table._oSession?.model.getProperty(name) ?? {};
   if (row && former !== entry) table._oHistory.add(new PastedCells([{ row, column, former, entry }]));

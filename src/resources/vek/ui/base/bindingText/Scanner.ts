@@ -60,8 +60,8 @@ export default class Scanner {
   }
 
   /** Entries with commas between them, up to and with the closing sign. */
-  readList<Entry>(closing: string, readEntry: () => Entry): Entry[] {
-    const entries: Entry[] = [];
+  readList<One>(closing: string, readEntry: () => One): One[] {
+    const entries: One[] = [];
     while (!this.take(closing)) {
       entries.push(readEntry());
       if (this.take(closing)) break;

@@ -190,7 +190,7 @@ function bindUnlessFaulty(object: ManagedObject, setting: string, info: StoredBi
   }
 }
 
-function hasSameEntries<Entry>(one: SparseMap<Entry>, other: SparseMap<Entry>): boolean {
+function hasSameEntries<Held>(one: SparseMap<Held>, other: SparseMap<Held>): boolean {
   if (one === other) return true;
   for (const key in one) if (one[key] !== other[key]) return false;
   for (const key in other) if (!(key in one)) return false;
@@ -198,10 +198,10 @@ function hasSameEntries<Entry>(one: SparseMap<Entry>, other: SparseMap<Entry>): 
 }
 
 /** A map with the entries of both; where one is empty, the other itself. */
-function overlay<Entry>(lower: SparseMap<Entry>, upper: SparseMap<Entry>): SparseMap<Entry> {
+function overlay<Held>(lower: SparseMap<Held>, upper: SparseMap<Held>): SparseMap<Held> {
   if (upper === sparseMaps.EMPTY) return lower;
   if (lower === sparseMaps.EMPTY) return upper;
-  const both: Record<string, Entry> = {};
+  const both: Record<string, Held> = {};
   for (const key in lower) both[key] = lower[key];
   for (const key in upper) both[key] = upper[key];
   return both;

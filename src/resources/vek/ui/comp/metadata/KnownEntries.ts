@@ -4,7 +4,7 @@ import type { Values } from "vek/ui/model/types";
 import getText from "../getText";
 import type { Found } from "./ValueSource";
 
-export interface Entry {
+export interface Choice {
   /** Tells the entry from the others of its list. */
   key: string;
   text: string;
@@ -13,7 +13,7 @@ export interface Entry {
 }
 
 /** An entry as a service has it. */
-export interface ListEntry extends Entry {
+export interface ListedValue extends Choice {
   /** The value that it stands for, as a text in no language. */
   value: string;
   name?: string;
@@ -27,20 +27,20 @@ const MOST_NAMES = 3;
 /** The entries of a value list that have been read so far. */
 export default class KnownEntries {
   /** The first answer, or the whole list if that is short. */
-  first?: Promise<Found<ListEntry>>;
+  first?: Promise<Found<ListedValue>>;
   hasEnded = false;
   /** Every entry is known. */
   isComplete = false;
   private readonly wholeValues = new Set<string>();
-  private readonly byKey = new Map<string, ListEntry>();
-  private readonly byValue = new Map<string, Set<ListEntry>>();
+  private readonly byKey = new Map<string, ListedValue>();
+  private readonly byValue = new Map<string, Set<ListedValue>>();
   /** By all that a user may type for an entry, in a form that compares. */
-  private readonly byText = new Map<string, Set<ListEntry>>();
+  private readonly byText = new Map<string, Set<ListedValue>>();
 
   /** @param restriction The condition that all of them fit; may be empty. */
   constructor(readonly restriction: string) {}
 
-  note(entry: ListEntry): void {
+  note(entry: ListedValue): void {
     const former = this.byKey.get(entry.key);
     if (former) {
       this.byValue.get(former.value)?.delete(former);
@@ -51,7 +51,7 @@ export default class KnownEntries {
     for (const text of textsFor(entry)) addTo(this.byText, text, entry);
   }
 
-  get(key: string): ListEntry | undefined {
+  get(key: string): ListedValue | undefined {
     return this.byKey.get(key);
   }
 
@@ -65,7 +65,7 @@ export default class KnownEntries {
   }
 
   /** Several entries can have the same value as long as the record doesn't say which of them are meant. */
-  ofValue(value: string): ListEntry[] {
+  ofValue(value: string): ListedValue[] {
     return [...(this.byValue.get(value) ?? [])];
   }
 
@@ -76,14 +76,14 @@ export default class KnownEntries {
   }
 
   /** Behind a name that others share stands the key. */
-  textOf({ value, name, shownKey = value }: ListEntry): string {
+  textOf({ value, name, shownKey = value }: ListedValue): string {
     if (!name) return shownKey;
     const isShared = [...(this.byText.get(comparable(name)) ?? [])].some((other) => other.value !== value);
     return isShared ? `${name} (${shownKey})` : name;
   }
 
   /** The entry that has this very key, or that a field shows with this text. */
-  shownAs(text: string): ListEntry | undefined {
+  shownAs(text: string): ListedValue | undefined {
     const withKey = (key: string) =>
       [...(this.byText.get(comparable(key)) ?? [])].filter((entry) => shownKeyOf(entry) === key);
     const [entry, other] = withKey(text);
@@ -92,7 +92,7 @@ export default class KnownEntries {
   }
 
   /** The one entry with this key or name. Case and leading zeros count only among several. */
-  choose(text: string): ListEntry | undefined {
+  choose(text: string): ListedValue | undefined {
     const [entry, other] = this.namedBy(text);
     if (other) throw new ParseException(getText("VALUE_AMBIGUOUS"));
     return entry;
@@ -105,7 +105,7 @@ export default class KnownEntries {
     return value;
   }
 
-  private namedBy(text: string): ListEntry[] {
+  private namedBy(text: string): ListedValue[] {
     const similar = [...(this.byText.get(comparable(text)) ?? [])];
     const alike = similar.length ? similar : [...(this.byText.get(digitsOf(text)) ?? [])];
     const byKey = alike.filter((entry) => shownKeyOf(entry) === text);
@@ -114,18 +114,18 @@ export default class KnownEntries {
   }
 }
 
-function addTo(index: Map<string, Set<ListEntry>>, text: string, entry: ListEntry): void {
+function addTo(index: Map<string, Set<ListedValue>>, text: string, entry: ListedValue): void {
   const entries = index.get(text);
   if (entries) entries.add(entry);
   else index.set(text, new Set([entry]));
 }
 
-const shownKeyOf = ({ value, shownKey = value }: ListEntry): string => shownKey;
+const shownKeyOf = ({ value, shownKey = value }: ListedValue): string => shownKey;
 
 /** No text of a user begins like this. */
 const digitsOf = (text: string): string => (/^\d+$/.test(text) ? ` ${text.replace(/^0+(?=\d)/, "")}` : "");
 
-function textsFor(entry: ListEntry): Set<string> {
+function textsFor(entry: ListedValue): Set<string> {
   const key = shownKeyOf(entry);
   return new Set([key, entry.name ?? "", digitsOf(key)].filter(Boolean).map(comparable));
 }

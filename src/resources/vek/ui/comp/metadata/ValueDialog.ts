@@ -5,7 +5,7 @@ import type Control from "vek/ui/core/Control";
 import type Lifetime from "vek/ui/util/Lifetime";
 import dom from "vek.util.dom";
 import getText from "../getText";
-import type { Entry } from "./KnownEntries";
+import type { Choice } from "./KnownEntries";
 import type { Found } from "./ValueSource";
 import type { Choices } from "./valueHelp";
 
@@ -85,7 +85,7 @@ export default class ValueDialog {
     this.dialog._updateCount();
   }
 
-  private rowOf({ key, text, shownKey = key }: Entry): StandardListItem {
+  private rowOf({ key, text, shownKey = key }: Choice): StandardListItem {
     const { locked, showKeys } = this.question;
     const row = new StandardListItem({ selected: this.keys.has(key) }).setTitle(text).data("key", key);
     if (locked?.includes(key)) return row.setInfo(getText("REQUIRED"));

@@ -8,12 +8,12 @@ import ValidateException from "vek/ui/model/ValidateException";
 import strings from "vek.util.strings";
 import getText from "../getText";
 import describeProperty, { type Description } from "./describeProperty";
-import KnownEntries, { type Entry, type ListEntry } from "./KnownEntries";
+import KnownEntries, { type Choice, type ListedValue } from "./KnownEntries";
 import plainText from "./plainText";
 import type { Link, ValueList } from "./valueListOf";
 
 /** Entries in the list's order. */
-export interface Found<One = Entry> {
+export interface Found<One = Choice> {
   entries: One[];
   /** Reads on. Not there once all have been read. */
   next?(): Promise<Found<One>>;
@@ -65,7 +65,7 @@ export default class ValueSource {
     this.known.first = undefined;
   }
 
-  async find(search = ""): Promise<Found<ListEntry>> {
+  async find(search = ""): Promise<Found<ListedValue>> {
     const { known } = this;
     known.first ??= this.readFirst(known).catch((error) => {
       known.first = undefined;
@@ -91,7 +91,7 @@ export default class ValueSource {
     return this.known.ofValue(value).length > 0;
   }
 
-  get(key: string): ListEntry | undefined {
+  get(key: string): ListedValue | undefined {
     return this.known.get(key);
   }
 
@@ -107,7 +107,7 @@ export default class ValueSource {
   }
 
   /** Nothing as long as several entries have it. */
-  entryOf(value: string): ListEntry | undefined {
+  entryOf(value: string): ListedValue | undefined {
     const [entry, other] = this.known.ofValue(value);
     return other ? undefined : entry;
   }
@@ -121,7 +121,7 @@ export default class ValueSource {
     const { keyPath } = this.list;
     await inPortions(unknown, async (some) => {
       const conditions = some.map((value) => this.compare(keyPath, this.valueAt(keyPath, value)));
-      let found: Found<ListEntry> | undefined = await this.read(known, conditions.join(" or "));
+      let found: Found<ListedValue> | undefined = await this.read(known, conditions.join(" or "));
       while (found) found = await found.next?.();
       known.noteWhole(some);
     });
@@ -153,7 +153,7 @@ export default class ValueSource {
    * What a user has typed: a key, or the name of one entry. Nothing for a text that is neither; one that several entries
    * have is refused with a `ParseException`. Where the service must be asked, the answer comes later.
    */
-  understand(typed: string): ListEntry | undefined | Promise<ListEntry | undefined> {
+  understand(typed: string): ListedValue | undefined | Promise<ListedValue | undefined> {
     const { known } = this;
     const text = typed.trim();
     const findShown = () => known.shownAs(text) ?? known.shownAs(this.tidy(text));
@@ -187,8 +187,8 @@ export default class ValueSource {
     const parts = pattern.trim().split("*");
     const search = parts.reduce((one, other) => (other.length > one.length ? other : one));
     const form = new RegExp(`^${parts.map(strings.escapeRegExp).join(".*")}$`, "isu");
-    const fitting: ListEntry[] = [];
-    let found: Found<ListEntry> | undefined = search ? await this.find(search).catch(fail) : undefined;
+    const fitting: ListedValue[] = [];
+    let found: Found<ListedValue> | undefined = search ? await this.find(search).catch(fail) : undefined;
     while (found) {
       fitting.push(...found.entries.filter((entry) => textsOf(entry).some((text) => form.test(text))));
       if (fitting.length > MOST_FITTING) throw new ParseException(getText("CHOOSE_FROM_LIST"));
@@ -223,7 +223,7 @@ export default class ValueSource {
     return value === undefined ? text : this.show(plainText.write(value, this.description));
   }
 
-  private choose(known: KnownEntries, text: string): ListEntry | undefined {
+  private choose(known: KnownEntries, text: string): ListedValue | undefined {
     return known.choose(text) ?? known.choose(this.tidy(text));
   }
 
@@ -246,13 +246,13 @@ export default class ValueSource {
     if (this.isFixed) await this.find();
     else
       await inPortions(texts, async (some) => {
-        let found: Found<ListEntry> | undefined = await this.ask(known, "is", some);
+        let found: Found<ListedValue> | undefined = await this.ask(known, "is", some);
         while (found) found = await found.next?.();
       });
   }
 
   /** A short list must be complete to be one. */
-  private async readFirst(known: KnownEntries): Promise<Found<ListEntry>> {
+  private async readFirst(known: KnownEntries): Promise<Found<ListedValue>> {
     let found = await this.read(known);
     while (found.next && this.isFixed) {
       const { entries, next } = await found.next();
@@ -264,7 +264,7 @@ export default class ValueSource {
     return found;
   }
 
-  private async ask(known: KnownEntries, test: Test, texts: string[]): Promise<Found<ListEntry>> {
+  private async ask(known: KnownEntries, test: Test, texts: string[]): Promise<Found<ListedValue>> {
     const read = () => {
       const conditions = texts.flatMap((text) => this.conditionsFor(test, text));
       return conditions.length ? this.read(known, conditions.join(" or ")) : { entries: [] };
@@ -309,7 +309,7 @@ export default class ValueSource {
     return this.model.getMetaModel().getMetaContext(`/${this.list.entitySet}/${path}`)?.getObject();
   }
 
-  private async read(known: KnownEntries, condition = "", start = 0): Promise<Found<ListEntry>> {
+  private async read(known: KnownEntries, condition = "", start = 0): Promise<Found<ListedValue>> {
     const { entitySet, keyPath, textPath = keyPath, links } = this.list;
     const filter = [known.restriction, condition].filter(Boolean);
     const urlParameters = {
@@ -321,7 +321,7 @@ export default class ValueSource {
       ...(!this.isFixed && { $top: ValueSource.LIMIT }),
     };
     const { results, __next, __count } = await this.request(`/${entitySet}`, urlParameters);
-    const found = new Map<string, ListEntry>(
+    const found = new Map<string, ListedValue>(
       results.map((row: Values) => {
         const entry = this.entryFrom(row);
         return [entry.key, entry];
@@ -353,7 +353,7 @@ export default class ValueSource {
     }
   }
 
-  private entryFrom(row: Values): ListEntry {
+  private entryFrom(row: Values): ListedValue {
     const { keyPath, textPath = keyPath, links } = this.list;
     const value = plainText.write(row[keyPath], this.description);
     const shownKey = this.show(value);
@@ -392,4 +392,4 @@ function parse({ type }: Description, text: string): Value {
 /** The service doesn't know what it was asked to do. */
 const isRefusal = (error: unknown): boolean => [400, 501].includes(Number((error as Values)?.statusCode));
 
-const textsOf = ({ text, shownKey = text }: Entry): string[] => [shownKey, text];
+const textsOf = ({ text, shownKey = text }: Choice): string[] => [shownKey, text];

@@ -4,7 +4,7 @@ import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
 import ListItem from "vek/ui/core/ListItem";
 import getText from "../getText";
-import type { Entry } from "./KnownEntries";
+import type { Choice } from "./KnownEntries";
 import ValueDialog, { type Question } from "./ValueDialog";
 import type { Found } from "./ValueSource";
 
@@ -17,17 +17,17 @@ export interface Choices {
 const SUGGESTIONS = 20;
 
 // By setters: what a service says is no binding text.
-const itemOf = ({ key, text }: Entry) => new Item().setKey(key).setText(text);
+const itemOf = ({ key, text }: Choice) => new Item().setKey(key).setText(text);
 
-const suggestionOf = ({ key, text, shownKey = key }: Entry) =>
+const suggestionOf = ({ key, text, shownKey = key }: Choice) =>
   new ListItem()
     .setKey(key)
     .setText(text)
     .setAdditionalText(shownKey === text ? "" : shownKey);
 
 /** What has stayed keeps its item. @returns Whether anything is new. */
-function follow(box: ComboBoxBase, entries: Entry[]): boolean {
-  const nameOf = ({ key, text }: Entry) => JSON.stringify([key, text]);
+function follow(box: ComboBoxBase, entries: Choice[]): boolean {
+  const nameOf = ({ key, text }: Choice) => JSON.stringify([key, text]);
   const wanted = new Set(entries.map(nameOf));
   const kept = new Set<string>();
   for (const item of box.getItems()) {

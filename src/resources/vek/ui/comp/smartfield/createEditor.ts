@@ -13,7 +13,7 @@ import type { Value, Values } from "vek/ui/model/types";
 import getText from "../getText";
 import dateExample from "../metadata/dateExample";
 import type { Description } from "../metadata/describeProperty";
-import type { ListEntry } from "../metadata/KnownEntries";
+import type { ListedValue } from "../metadata/KnownEntries";
 import plainText from "../metadata/plainText";
 import type ValueSource from "../metadata/ValueSource";
 import valueHelp from "../metadata/valueHelp";
@@ -152,7 +152,7 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
   const settings = { width: "100%", maxLength: description.maxLength, change: onChange };
   const control = description.isMultiLine ? new TextArea(id, { ...settings, rows: 3 }) : new Input(id, settings);
   /** Its text says less than the choice: other entries may have the same. */
-  let chosen: ListEntry | undefined;
+  let chosen: ListedValue | undefined;
   if (source && control instanceof Input) {
     const take = (key = "") => {
       const entry = source.get(key);
@@ -202,14 +202,14 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
   };
 }
 
-const enter = ({ value, others }: ListEntry, description: Description): Entered => ({
+const enter = ({ value, others }: ListedValue, description: Description): Entered => ({
   value: plainText.read(value, description),
   others,
 });
 
 /** What a text stands for in a value list. */
 function understand(typed: string, description: Description, source: ValueSource): Entered | Promise<Entered> {
-  const take = (entry?: ListEntry) => {
+  const take = (entry?: ListedValue) => {
     if (entry) return enter(entry, description);
     if (source.hasNames) throw new ParseException(getText("CHOOSE_FROM_LIST"));
     return { value: parse(description, typed) };

@@ -13,7 +13,7 @@ import type { ControlEvent } from "vek.util.events";
 import getText from "../getText";
 import dateExample from "../metadata/dateExample";
 import type { Description } from "../metadata/describeProperty";
-import type { ListEntry } from "../metadata/KnownEntries";
+import type { ListedValue } from "../metadata/KnownEntries";
 import plainText from "../metadata/plainText";
 import type ValueSource from "../metadata/ValueSource";
 import type { Found } from "../metadata/ValueSource";
@@ -191,9 +191,9 @@ function understand(text: string, { source, description }: Client): Range[] | Pr
 function choicesOf({ source, description }: Client): Choices {
   const entryOf = (value: boolean) => ({ key: String(value), text: description.type.formatValue(value, "string") });
   if (!source) return { find: async () => ({ entries: [true, false].map(entryOf) }) };
-  const byValue = ({ entries, next }: Found<ListEntry>): Found => {
+  const byValue = ({ entries, next }: Found<ListedValue>): Found => {
     const found = new Map(entries.map((entry) => [entry.value, entry]));
-    const toChoice = ({ value, text, shownKey }: ListEntry) => {
+    const toChoice = ({ value, text, shownKey }: ListedValue) => {
       return { key: value, text: source.entryOf(value) ? text : source.textOf(value), shownKey };
     };
     return { entries: [...found.values()].map(toChoice), next: next && (async () => byValue(await next())) };

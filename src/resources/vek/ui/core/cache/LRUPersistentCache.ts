@@ -10,7 +10,7 @@ interface Usage {
   __peltoversion: string;
 }
 
-interface Entry {
+interface Stored {
   key: string;
   value: unknown;
   /** The access index at the time of writing; the present one is in the usage record. */
@@ -123,7 +123,7 @@ async function read(key: string): Promise<unknown> {
     }),
   );
   return measured("[sync ]  getRequest.onSuccess", () => {
-    const entry: Entry | undefined = measured(phase("access result"), () => request.result);
+    const entry: Stored | undefined = measured(phase("access result"), () => request.result);
     if (entry && entry.lu !== cache._mru) measured(phase("putMetadata"), () => noteUse(key));
     debug(`get for key [${key}]...done`);
     return entry && measured(phase("deserialize"), () => entry.value);
@@ -144,7 +144,7 @@ function noteUse(key: string): void {
 const saveUsage = () => ask(({ metadata }) => metadata.put(cache._metadata, options._metadataKey));
 
 async function write(key: string, value: unknown): Promise<void> {
-  const entry: Entry = { key, value, lu: ++cache._mru, peltoversion: cache._peltoversion };
+  const entry: Stored = { key, value, lu: ++cache._mru, peltoversion: cache._peltoversion };
   log.debug(`${WRITER} internal set with parameters: key [${key}], access index [${entry.lu}]`);
   // The database makes its copy of the value within the call.
   await commit(withIndex(key, entry.lu), (content) =>

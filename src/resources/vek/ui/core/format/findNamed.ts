@@ -5,11 +5,7 @@ import foldName from "./foldName";
  * The entries that a typed name stands for: those with exactly this name, or else those that differ only in case, or else
  * those whose name is typed in a simpler way, such as "Osterreich". There, two different names are no answer.
  */
-export default function findNamed<Entry>(
-  entries: readonly Entry[],
-  typed: string,
-  nameOf: (entry: Entry) => string,
-): Entry[] {
+export default function findNamed<One>(entries: readonly One[], typed: string, nameOf: (entry: One) => string): One[] {
   for (const plain of [(name: string) => name, comparable, foldName]) {
     const wanted = plain(typed.trim());
     const found = wanted ? entries.filter((entry) => plain(nameOf(entry).trim()) === wanted) : [];

@@ -15,7 +15,7 @@ export interface CacheSettings {
   additionalData?: object;
 }
 
-interface Entry {
+interface CachedView {
   componentManifest: string | null;
   additionalData?: object;
   xml: string;
@@ -36,7 +36,7 @@ export default async function loadCached(
   const componentManifest = owner ? JSON.stringify(owner.getManifest()) : null;
   const key = `${await keyOf(view, cache, owner)}(${strings.hashCode(componentManifest ?? "")})`;
 
-  const entry = await CacheManager.get<Entry>(key).catch((error) => log.info(`The view cache failed: ${error}`));
+  const entry = await CacheManager.get<CachedView>(key).catch((error) => log.info(`The view cache failed: ${error}`));
   const stored = entry && entry.componentManifest === componentManifest ? xml.parseXML(entry.xml) : undefined;
   if (stored?.parseError.errorCode === 0) {
     if (cache.additionalData) script.deepExtend(cache.additionalData, entry?.additionalData);

@@ -1,5 +1,5 @@
 /** An entry that fails does not keep the others from their turn; the first error is thrown afterwards. */
-export default function runAll<Entry>(entries: Iterable<Entry>, action: (entry: Entry) => void): void {
+export default function runAll<One>(entries: Iterable<One>, action: (entry: One) => void): void {
   const errors: unknown[] = [];
   for (const entry of entries) {
     try {

@@ -7,11 +7,11 @@ import Lifetime from "vek/ui/util/Lifetime";
 import objects from "vek.util.objects";
 import DesignTime from "../DesignTime";
 import findings, { type AggregationFindings } from "./Element";
-import Test, { type Entry, type Status } from "./Test";
+import Test, { type Status, type TestResult } from "./Test";
 
 interface ElementEnablementTest extends Declared<typeof ElementEnablementTest> {
   _oLifetime: Lifetime;
-  _oResult: Entry | undefined;
+  _oResult: TestResult | undefined;
 }
 
 type Rating = [result: boolean, name: string, message: string, status?: Status];
@@ -55,7 +55,7 @@ const ElementEnablementTest = defineClass("vek.ui.dt.test.ElementEnablementTest"
     },
 
     /** The control stays in the page until the next run, or until the test is destroyed. */
-    async run(): Promise<Entry> {
+    async run(): Promise<TestResult> {
       const run = this._oLifetime.renew("run");
       const element = run.own(this._createElement());
       const obstacle = hasRenderer(element) ? this._draw(element, run) : NO_RENDERER;
@@ -109,7 +109,7 @@ const ElementEnablementTest = defineClass("vek.ui.dt.test.ElementEnablementTest"
       if (this.getTimeout() > 0) await new Promise<void>((resolve) => run.start("timeout", this.getTimeout(), resolve));
     },
 
-    _rateAggregations(groups: Entry[], element: Element): void {
+    _rateAggregations(groups: TestResult[], element: Element): void {
       for (const [name, found] of Object.entries(findings.getAggregationsInfo(element))) {
         const group = this.addGroup(groups, name, found.ignored ? "Aggregation ignored" : "Aggregation tests");
         if (!found.ignored) for (const rating of ratingsOf(found)) this.addTest(group.children, ...rating);

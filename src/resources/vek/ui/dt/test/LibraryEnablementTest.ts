@@ -1,7 +1,7 @@
 import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared, type Settings } from "vek/ui/base/defineClass";
 import ElementEnablementTest from "./ElementEnablementTest";
-import Test, { type Entry } from "./Test";
+import Test, { type TestResult } from "./Test";
 
 type ElementSettings = Settings<ElementEnablementTest>;
 
@@ -19,7 +19,7 @@ const LibraryEnablementTest = defineClass("vek.ui.dt.test.LibraryEnablementTest"
     },
   },
   {
-    async run(): Promise<Entry> {
+    async run(): Promise<TestResult> {
       const suite = this.createSuite("Library Enablement Test");
       const types = vek.ui.getCore().getLoadedLibraries()[this.getLibraryName()]?.controls ?? [];
       for (const settings of types.flatMap((type) => runsFor(type, this.getTestData()?.[type]))) {

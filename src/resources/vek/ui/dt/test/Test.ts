@@ -12,7 +12,7 @@ const TYPE = { TEST: "Test", GROUP: "Group", SUITE: "Suite" } as const;
 
 export type Status = (typeof STATUS)[keyof typeof STATUS];
 
-export interface Entry {
+export interface TestResult {
   name: string;
   message: string | undefined;
   result: boolean;
@@ -20,7 +20,7 @@ export interface Entry {
   type: (typeof TYPE)[keyof typeof TYPE];
   /** How many of the direct children have each status. */
   statistic: Partial<Record<Status["key"], number>>;
-  children: Entry[];
+  children: TestResult[];
 }
 
 interface Test extends Declared<typeof testClass> {}
@@ -29,30 +29,30 @@ const testClass = defineClass("vek.ui.dt.test.Test").extends(
   ManagedObject,
   { abstract: true, library: "vek.ui.dt" },
   {
-    run(): Promise<Entry> {
+    run(): Promise<TestResult> {
       throw new Error("Abstract method");
     },
 
-    createSuite(name: string, message?: string): Entry {
+    createSuite(name: string, message?: string): TestResult {
       return this.add(null, false, name, message, undefined, TYPE.SUITE);
     },
 
-    addGroup(siblings: Entry[], name: string, message?: string, postfix?: string): Entry {
+    addGroup(siblings: TestResult[], name: string, message?: string, postfix?: string): TestResult {
       return this.add(siblings, true, postfix ? `${name} (${postfix})` : name, message, undefined, TYPE.GROUP);
     },
 
-    addTest(siblings: Entry[], result: boolean, name: string, message?: string, status?: Status): Entry {
+    addTest(siblings: TestResult[], result: boolean, name: string, message?: string, status?: Status): TestResult {
       return this.add(siblings, result, name, message, status, TYPE.TEST);
     },
 
     add(
-      siblings: Entry[] | null,
+      siblings: TestResult[] | null,
       result: boolean,
       name: string,
       message: string | undefined,
       given: Status | undefined,
-      type: Entry["type"],
-    ): Entry {
+      type: TestResult["type"],
+    ): TestResult {
       const status = given ?? (result ? STATUS.SUPPORTED : STATUS.NOT_SUPPORTED);
       const entry = { name, message, result, status, type, statistic: {}, children: [] };
       siblings?.push(entry);
@@ -60,7 +60,7 @@ const testClass = defineClass("vek.ui.dt.test.Test").extends(
     },
 
     /** Each group gets the worst status of its children; of equally bad ones, the last. */
-    aggregate(entry: Entry): Entry {
+    aggregate(entry: TestResult): TestResult {
       if (entry.type === TYPE.TEST || entry.children.length === 0) return entry;
       const statuses = entry.children.map((child) => this.aggregate(child).status);
       entry.result = entry.children.every(({ result }) => result);

@@ -32,10 +32,10 @@ const PICTURES = ["vek.ui.commons.Image", "vek.m.Image"];
 /** The node to focus. */
 export type Found = HTMLElement | undefined;
 
-const from = <Entry>(list: Entry[], index: number) => list.slice(Math.max(index, 0));
-const backFrom = <Entry>(list: Entry[], index: number) => list.slice(0, Math.max(index + 1, 0)).reverse();
+const from = <One>(list: One[], index: number) => list.slice(Math.max(index, 0));
+const backFrom = <One>(list: One[], index: number) => list.slice(0, Math.max(index + 1, 0)).reverse();
 
-function first<Entry>(list: Entry[], search: (entry: Entry) => Found): Found {
+function first<One>(list: One[], search: (entry: One) => Found): Found {
   for (const entry of list) {
     const found = search(entry);
     if (found) return found;

@@ -20,14 +20,14 @@ interface CommandFactory extends Declared<typeof factoryClass> {}
 
 type Metadata = DesignTimeMetadata | Action | null | undefined;
 
-interface Entry {
+interface CommandKind {
   /** Without one, the element's analyzer names the class. */
   className?: string;
   /** @returns False where the command can't work. */
   configure?(command: FlexCommand, element: Element, metadata: Metadata): boolean;
 }
 
-const COMMANDS: Record<string, Entry> = {
+const COMMANDS: Record<string, CommandKind> = {
   Hide: { configure: configureByAnalyzer },
   Unhide: { configure: configureByAnalyzer },
   Add: { configure: configureByAnalyzer },

@@ -60,7 +60,7 @@ export default class CellFocus {
     const { _oDisplay: display, _oSource: source } = this.table;
     const cell = this.cellOf(target);
     const row = display.isDue && ElementRegistry.byId(cell?.node.parentElement?.id);
-    const context = row instanceof Row && row._oEntry?.context;
+    const context = row instanceof Row && row._oContent?.context;
     if (!cell || !context) return cell;
     const index = source.indexOf(context);
     return index < 0 ? undefined : { ...cell, index };

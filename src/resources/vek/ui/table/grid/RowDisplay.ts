@@ -95,7 +95,7 @@ export default class RowDisplay {
   private followWork(): void {
     const { _oFocus: focus, _oSource: source, _oViewport: viewport } = this.table;
     const work = focus.getWork();
-    const context = work?.isEditing ? work.row._oEntry?.context : undefined;
+    const context = work?.isEditing ? work.row._oContent?.context : undefined;
     const index = context ? source.indexOf(context) : -1;
     if (!work || index < 0 || (index >= viewport.first && index < viewport.first + viewport.slotCount - 1)) return;
     viewport.position = Math.max(viewport.position + index - work.row.getIndex(), 0);

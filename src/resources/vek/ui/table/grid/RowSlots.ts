@@ -3,7 +3,7 @@ import type Control from "vek/ui/core/Control";
 import RenderManager from "vek/ui/core/RenderManager";
 import Row from "../Row";
 import type Table from "../Table";
-import type { Entry } from "./RowSource";
+import type { RowContent } from "./RowSource";
 import rowMarkup from "./rowMarkup";
 
 /**
@@ -21,14 +21,14 @@ export default class RowSlots {
   constructor(private readonly table: Table) {}
 
   /** @param body Where the rows are changed in place; none while the whole table is about to be drawn. */
-  show(first: number, entries: (Entry | undefined)[], body: HTMLElement | null): void {
+  show(first: number, entries: (RowContent | undefined)[], body: HTMLElement | null): void {
     const { table } = this;
     this.endAnswered();
     const focused = table._oFocus.getWork();
     const kept = this.match(entries);
     const hasLeft = focused && !kept.includes(focused.row);
     const formerIndex = focused?.row.getIndex() ?? 0;
-    const context = focused?.row._oEntry?.context;
+    const context = focused?.row._oContent?.context;
     if (hasLeft && focused.isEditing) this.retire(focused.row);
     if (table.bIsDestroyed) return;
 
@@ -37,7 +37,7 @@ export default class RowSlots {
     const modelName = table._oSource.getInfo()?.model;
     const rows = entries.map((entry, slot) => {
       const row = kept[slot] ?? free.shift() ?? this.create();
-      if (row._oEntry?.context !== entry?.context || row.getIndex() !== first + slot) this.untold.add(row);
+      if (row._oContent?.context !== entry?.context || row.getIndex() !== first + slot) this.untold.add(row);
       row._show(first + slot, entry, modelName);
       if (!row.getParent()) added.push(row);
       return row;
@@ -77,14 +77,14 @@ export default class RowSlots {
       if (!cells) continue;
       for (const [at, cell] of row._aCells.entries()) {
         const node = cells[at + table._oPlan.offset];
-        if (cell) table._updateTableCell(cell, row._oEntry?.context, node, row.getIndex());
+        if (cell) table._updateTableCell(cell, row._oContent?.context, node, row.getIndex());
       }
     }
   }
 
   /** By slot: the row that shows this record already. */
-  private match(entries: (Entry | undefined)[]): (Row | undefined)[] {
-    const byRecord = new Map(this.table.getRows().map((row) => [row._oEntry?.record, row]));
+  private match(entries: (RowContent | undefined)[]): (Row | undefined)[] {
+    const byRecord = new Map(this.table.getRows().map((row) => [row._oContent?.record, row]));
     return entries.map((entry) => {
       const row = entry && byRecord.get(entry.record);
       byRecord.delete(entry?.record);
@@ -95,7 +95,7 @@ export default class RowSlots {
   /** What was typed goes to its record, unless the table has got another model. */
   private retire(row: Row): void {
     const { table } = this;
-    if (row._oEntry?.context.getModel() === row.getModel(row._sModelName)) table._oFocus.leaveControl(row);
+    if (row._oContent?.context.getModel() === row.getModel(row._sModelName)) table._oFocus.leaveControl(row);
     if (!isAsking(row)) {
       row.destroy(true);
       return;

@@ -12,7 +12,7 @@ import TreeBinding from "vek/ui/model/TreeBinding";
 import RowSelection, { type SelectionChange } from "./RowSelection";
 
 /** What one row shows. */
-export interface Entry {
+export interface RowContent {
   context: Context;
   /** Two entries with the same one show the same record. */
   record: unknown;
@@ -61,7 +61,7 @@ export default class RowSource {
   /** The user has asked for others, or for another order. */
   private awaitsOthers = false;
   /** What was read last. It stays on show while the binding reads everything anew. */
-  private shown = { length: 0, first: 0, entries: [] as (Entry | undefined)[] };
+  private shown = { length: 0, first: 0, entries: [] as (RowContent | undefined)[] };
 
   constructor(readonly getInfo: () => StoredBindingInfo | undefined) {}
 
@@ -147,7 +147,7 @@ export default class RowSource {
   }
 
   /** What is at hand of a range; the rest, and `threshold` rows more, are asked for. */
-  read(first: number, count: number, threshold: number): (Entry | undefined)[] {
+  read(first: number, count: number, threshold: number): (RowContent | undefined)[] {
     const given = this.request(first, count, threshold);
     const { shown } = this;
     this.awaitsOrder &&= this.isLoading;
@@ -161,7 +161,7 @@ export default class RowSource {
   }
 
   /** The rows at hand that follow each other around a place, without a read; the first ones if they are more than `most`. */
-  around(place: number, most: number): { first: number; entries: (Entry | undefined)[] } {
+  around(place: number, most: number): { first: number; entries: (RowContent | undefined)[] } {
     if (this.isRenewing) return this.shown;
     let first = Math.min(place, this.length);
     while (first > 0 && place - first < most / 2 && this.readContext(first - 1)) first--;
@@ -222,7 +222,7 @@ export default class RowSource {
     return gap;
   }
 
-  private entryAt(index: number, context = this.readContext(index)): Entry | undefined {
+  private entryAt(index: number, context = this.readContext(index)): RowContent | undefined {
     if (!context) return undefined;
     const node = this.tree?.findNode(index);
     return {

@@ -60,13 +60,13 @@ const rowMarkup = {
     if (!node) return;
     const source = table._oSource;
     const index = row.getIndex();
-    const treeNode = row._oEntry?.node;
+    const treeNode = row._oContent?.node;
     const exists = index < source.length;
     const isSelected = exists && source.selection.indices.has(index);
     const headerRows = table.getColumnHeaderVisible() ? table._oPlan.header.length : 0;
 
-    node.classList.toggle("vekUiTableRowEmpty", !row._oEntry);
-    node.classList.toggle("vekUiTableRowLoading", !row._oEntry && source.isLoading && (exists || !source.length));
+    node.classList.toggle("vekUiTableRowEmpty", !row._oContent);
+    node.classList.toggle("vekUiTableRowLoading", !row._oContent && source.isLoading && (exists || !source.length));
     node.classList.toggle("vekUiTableRowSel", isSelected);
     node.toggleAttribute("inert", !exists);
     node.setAttribute("data-vek-ui-rowindex", String(slot));

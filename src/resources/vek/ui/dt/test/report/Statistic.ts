@@ -4,7 +4,7 @@ import type { Holding } from "vek/ui/base/classMetadata";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Control from "vek/ui/core/Control";
 import SimpleForm from "vek/ui/layout/form/SimpleForm";
-import type { Entry } from "../Test";
+import type { TestResult } from "../Test";
 import showData from "./showData";
 
 interface Statistic extends Declared<typeof Statistic> {}
@@ -22,7 +22,7 @@ const Statistic = defineClass("vek.ui.dt.test.report.Statistic").extends(
   Control,
   {
     library: "vek.ui.dt",
-    properties: { data: { type: "object" as Holding<Entry | null> } },
+    properties: { data: { type: "object" as Holding<TestResult | null> } },
     aggregations: { _form: { type: "vek.ui.layout.form.SimpleForm", multiple: false, visibility: "hidden" } },
   },
   {
@@ -39,7 +39,7 @@ const Statistic = defineClass("vek.ui.dt.test.report.Statistic").extends(
       return this.getAggregation("_form");
     },
 
-    setData<This>(this: This, suite?: Entry | null): This {
+    setData<This>(this: This, suite?: TestResult | null): This {
       showData(this as Statistic, (this as Statistic)._getForm(), suite);
       return this;
     },

@@ -11,7 +11,7 @@ import Control from "vek/ui/core/Control";
 import type JSONModel from "vek/ui/model/json/JSONModel";
 import Column from "vek/ui/table/Column";
 import TreeTable from "vek/ui/table/TreeTable";
-import type { Entry, Status } from "../Test";
+import type { Status, TestResult } from "../Test";
 import showData from "./showData";
 
 interface Table extends Declared<typeof Table> {}
@@ -33,7 +33,7 @@ const Table = defineClass("vek.ui.dt.test.report.Table").extends(
   Control,
   {
     library: "vek.ui.dt",
-    properties: { data: { type: "object" as Holding<Entry | null> } },
+    properties: { data: { type: "object" as Holding<TestResult | null> } },
     aggregations: { _table: { type: "vek.ui.table.TreeTable", multiple: false, visibility: "hidden" } },
   },
   {
@@ -73,7 +73,7 @@ const Table = defineClass("vek.ui.dt.test.report.Table").extends(
       return this.getAggregation("_table");
     },
 
-    setData<This>(this: This, suite?: Entry | null): This {
+    setData<This>(this: This, suite?: TestResult | null): This {
       showData(this as Table, (this as Table)._getTable(), suite);
       return this;
     },
@@ -103,7 +103,7 @@ function createRating(): Control {
   });
 }
 
-function matches({ name, status }: Entry, text: string): boolean {
+function matches({ name, status }: TestResult, text: string): boolean {
   if (text.includes("status=")) return status.value === Number(text.slice(text.indexOf("=") + 1));
   return name.toLowerCase().includes(text.toLowerCase());
 }

@@ -1,9 +1,9 @@
 import type Control from "vek/ui/core/Control";
 import JSONModel from "vek/ui/model/json/JSONModel";
-import type { Entry } from "../Test";
+import type { TestResult } from "../Test";
 
 /** Gives the inner control of a report a new model over the tree, or none. The former one is destroyed. */
-export default function showData(report: Control, inner: Control, suite?: Entry | null): void {
+export default function showData(report: Control, inner: Control, suite?: TestResult | null): void {
   const shown = report.lifetime.renew("model");
   report.setProperty("data", suite, true);
   if (!suite) return;

@@ -12,7 +12,7 @@ const plainObjects = {
   },
 
   /** A later entry replaces an earlier one of its name. */
-  byName<Entry extends { name: string }>(entries: Entry[]): Record<string, Entry> {
+  byName<One extends { name: string }>(entries: One[]): Record<string, One> {
     return Object.fromEntries(entries.map((entry) => [entry.name, entry]));
   },
 

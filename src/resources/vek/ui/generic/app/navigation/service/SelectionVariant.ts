@@ -224,7 +224,7 @@ function rename<Value>(own: Record<string, Value>, others: object, from: string,
 }
 
 /** The entries of a list, each checked when its turn comes. */
-function* records<Entry>(list: Entry[]): Generator<Entry> {
+function* records<One>(list: One[]): Generator<One> {
   if (!Array.isArray(list)) fail("INVALID_INPUT_TYPE");
   for (const entry of list) {
     checkRecord(entry);

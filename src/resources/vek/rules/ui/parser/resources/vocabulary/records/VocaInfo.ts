@@ -4,7 +4,7 @@ import type { ActionInfo, OutputInfo } from "./results";
 import type { AdvancedFunctionInfo, AliasInfo, TermInfo, ValueListInfo } from "./words";
 
 /** What a vocabulary sees of one kind of record, by name; null until first asked for. */
-type View<Entry> = Record<string, Entry> | null;
+type View<One> = Record<string, One> | null;
 
 class VocaInfo {
   id: string;

@@ -71,7 +71,7 @@ class NameLists extends VocabularyViews {
   }
 }
 
-function select<Entry extends Listed>(entries: Entry[], scope: Scope, excluded?: Name, owner?: Name): Entry[] {
+function select<One extends Listed>(entries: One[], scope: Scope, excluded?: Name, owner?: Name): One[] {
   return entries.filter(
     (entry) =>
       (!entry.isPrivate || (owner && entry.vocaName === owner)) &&

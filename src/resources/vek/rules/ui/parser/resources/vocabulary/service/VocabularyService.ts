@@ -204,8 +204,8 @@ class VocabularyService extends NameLists {
   }
 }
 
-function refill<Entry>(view: Record<string, Entry> | null, find: (name: string) => Entry | null): void {
-  if (view) for (const name of Object.keys(view)) plainObjects.set(view, name, find(name) as Entry);
+function refill<One>(view: Record<string, One> | null, find: (name: string) => One | null): void {
+  if (view) for (const name of Object.keys(view)) plainObjects.set(view, name, find(name) as One);
 }
 
 function begins(text: string, prefix?: Prefix): boolean {

@@ -130,7 +130,7 @@ class VocabularyViews extends BuiltInObjects {
   }
 }
 
-function sharedByName<Entry extends Owned & { name: string }>(vocabulary: VocaInfo, entries: Entry[]) {
+function sharedByName<One extends Owned & { name: string }>(vocabulary: VocaInfo, entries: One[]) {
   return plainObjects.byName(entries.filter((entry) => visibility.shared(vocabulary, entry)));
 }
 

@@ -24,8 +24,8 @@ const visibility = {
     isOwn(vocabulary, entry) || (visibility.inScope(vocabulary, entry) && (entry.scope === GLOBAL || !entry.isPrivate)),
 
   /** A view in which the vocabulary's own records win; among the others the first of a name does. */
-  ownFirst<Entry extends Owned & { name: string }>(vocabulary: VocaInfo, entries: Entry[]): Record<string, Entry> {
-    const view: Record<string, Entry> = {};
+  ownFirst<One extends Owned & { name: string }>(vocabulary: VocaInfo, entries: One[]): Record<string, One> {
+    const view: Record<string, One> = {};
     for (const entry of entries) {
       if (isOwn(vocabulary, entry) || !plainObjects.has(view, entry.name)) plainObjects.set(view, entry.name, entry);
     }
