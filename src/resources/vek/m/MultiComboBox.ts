@@ -86,8 +86,8 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     onAfterRendering() {
       base.onAfterRendering.call(this);
       this._setContainerSizes();
-      if (this._oTyping.isWaiting && this.getItems().length > 0)
-        this.lifetime.start("waiting", 0, () => this._enterAgain(this._oRefused.text ?? ""));
+      if (this._oRefused.text !== undefined && this.getItems().length > 0)
+        this.lifetime.start("refused", 0, () => this._oTyping.reconsider());
     },
 
     /** The list is not part of the field's markup. */

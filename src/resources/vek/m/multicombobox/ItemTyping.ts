@@ -15,10 +15,6 @@ export default class ItemTyping {
   private accepted = "";
   private caret?: number | null;
   private narrowing = "";
-  /** The text names no item, and stays to be corrected. */
-  private isRefused = false;
-  /** Nobody can say yet whether the text names an item. */
-  isWaiting = false;
   /** The item whose text Up or Down has shown last. */
   private traversed: Item | null = null;
   private beforeFlash?: { field: ComboBoxTextField; state: VekTypes["vek.ui.core.ValueState"]; text: string };
@@ -28,6 +24,11 @@ export default class ItemTyping {
   /** The box itself, or the field of its open dialog. */
   get field(): ComboBoxTextField {
     return (this.box.isOpen() && this.box.getPickerTextField()) || this.box;
+  }
+
+  /** Whether the text names no item, and stays to be corrected. */
+  private get isRefused(): boolean {
+    return this.box._oRefused.text !== undefined;
   }
 
   get acceptedText(): string {
@@ -86,7 +87,7 @@ export default class ItemTyping {
     }
     this.accepted = box.getValue();
     this.narrowing = text;
-    this.isRefused = false;
+    box._oRefused.accept();
     box.filterItems(box.getItems(), text);
     box._setContainerSizes();
     if ((text && !isWrong) || box.bOpenedByKeyboardOrButton || box.isPickerDialog()) box.open();
@@ -173,10 +174,11 @@ export default class ItemTyping {
     if (!box._isChangeable()) return;
     event?.setMarked();
     const item = this.findTyped();
-    this.isRefused = !item && box.getValue().trim() !== "";
+    const text = box.getValue();
     box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
     if (event) box.close();
     if (item) this.end();
+    else if (text.trim()) this.keep(text);
     else this.flash();
   }
 
@@ -208,10 +210,9 @@ export default class ItemTyping {
   leave(isAwaited = false): void {
     const { box } = this;
     const isTyped = isAwaited || typedText.isOf(box) || box._bFilledIn;
-    if (isTyped) this.isWaiting = false;
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
       const others = this.takeNames().join("\t");
-      if (!others) this.isRefused = false;
+      if (!others) box._oRefused.accept();
       else if (isAwaited || (box._holdsKeyOnly() && (this.isRefused || box.getItems().length === 0))) this.keep(others);
     }
     this.end();
@@ -220,21 +221,27 @@ export default class ItemTyping {
   /** The text stays to be corrected, or until the items and the field's place in the page are there. */
   keep(text: string): void {
     const { box, field } = this;
-    this.isRefused = true;
-    this.isWaiting = box.getItems().length === 0 || !box._getInput();
+    this.endFlash();
     field.updateDomValue(text);
     if (box._holdsKeyOnly()) {
-      this.endFlash();
       box._refuseText(text);
     } else {
       box.updateDomValue(text);
-      this.flash();
+      box._oRefused.mark(text, getText("COMBOBOX_CHOOSE"));
     }
     field._moveCaretToEnd();
   }
 
+  /** There may be items by now that the refused text names. */
+  reconsider(): void {
+    const text = this.box._oRefused.text ?? "";
+    const items = this.itemsBeginningWith("");
+    const isNamed = this.namesIn(text).some((name) => this.findTyped(name, items));
+    if (isNamed && !typedText.isOf(this.box)) this.box._enterAgain(text);
+  }
+
   giveUpRefusedText(): void {
-    this.isRefused = false;
+    this.box._oRefused.accept();
     this.accepted = "";
   }
 
