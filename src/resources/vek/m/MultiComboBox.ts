@@ -5,6 +5,7 @@ import forwardsTo from "vek/ui/base/forwardsTo";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
+import type Item from "vek/ui/core/Item";
 import type DataState from "vek/ui/model/DataState";
 import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
@@ -111,6 +112,9 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       (this as MultiComboBox)._oTyping.endFlash();
       return base.setValueStateText.call(this, text) as This;
     },
+
+    /** What users may type for an item in place of its text, such as its key. */
+    _getOtherName: (_item: Item): string => "",
 
     /** A refused text stays marked as such. */
     refreshDataState(name: string, dataState: DataState): void {

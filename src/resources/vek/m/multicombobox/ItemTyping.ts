@@ -1,4 +1,6 @@
 import typedText from "vek/ui/base/typedText";
+import findNamed from "vek/ui/core/format/findNamed";
+import foldName from "vek/ui/core/format/foldName";
 import type Item from "vek/ui/core/Item";
 import type { ControlEvent } from "vek.util.events";
 import KeyCodes from "vek.util.keycodes";
@@ -119,7 +121,11 @@ export default class ItemTyping {
   }
 
   itemsBeginningWith(text: string): Item[] {
-    return this.box.getItems().filter((item) => itemSteps.isEnabled(item) && itemSteps.beginsWith(item, text));
+    return this.box.getItems().filter((item) => itemSteps.isEnabled(item) && this.isBegunBy(item, text));
+  }
+
+  isBegunBy(item: Item, text: string): boolean {
+    return itemSteps.beginsWith(item, text) || foldName(this.box._getOtherName(item)).startsWith(foldName(text));
   }
 
   unselectedItems(text = ""): Item[] {
@@ -182,8 +188,9 @@ export default class ItemTyping {
     else this.flash();
   }
 
-  private findTyped(text = this.box.getValue(), items = this.unselectedItems()): Item | null {
-    return itemSteps.findTyped(items, text);
+  findTyped(text = this.box.getValue(), items = this.unselectedItems()): Item | null {
+    const [other = null] = findNamed(items, text, (item) => this.box._getOtherName(item));
+    return itemSteps.findTyped(items, text) ?? other;
   }
 
   /** Selects what is named. @returns The names of no item. */

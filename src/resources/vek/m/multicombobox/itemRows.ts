@@ -87,7 +87,7 @@ const itemRows = {
   filterItems(this: MultiComboBox, items: Item[], text: string): void {
     const onlySelected = this._getFilterSelectedButton()?.getPressed();
     for (const item of items) {
-      this.setSelectable(item, itemSteps.beginsWith(item, text) && (!onlySelected || this.isItemSelected(item)));
+      this.setSelectable(item, this._oTyping.isBegunBy(item, text) && (!onlySelected || this.isItemSelected(item)));
     }
     markWidestRow(this._oList);
   },

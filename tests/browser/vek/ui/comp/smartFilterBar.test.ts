@@ -32,6 +32,8 @@ test.each([
   ["Edm.Decimal", ["!1.5...1,000"], "(A lt 1.5 or A gt 1000)"],
   ["Edm.String", ["Nord*l", "=a*"], "((startswith(A,Nord) and endswith(A,l)) or A eq a*)"],
   ["Edm.String", ["=!a", "!=b...c"], "(A ne b...c and A eq !a)"],
+  ["Edm.String", ['""', "b"], "((A eq  or A eq null) or A eq b)"],
+  ["Edm.String", ['!""'], "(A ne  and A ne null)"],
 ])("conditions on %s are typed, shown and sent", (type, typed, filter) => {
   const field = describeProperty({ name: "A", type });
   const list = typed.map((text) => ranges.parse(text, field));
@@ -74,6 +76,22 @@ test("the selection fields filter the service's data; half-typed text counts, an
   await userEvent.tab();
   expect(bar.search()).toBe(false);
   expect(field("DeliveryDate").getAttribute("aria-invalid")).toBe("true");
+});
+
+test.each([
+  ["DeliveryDate", "<Jan 5, 2027", "Delivery date <Jan 5, 2027"],
+  ["DeliveryDate", ">=1/5/27", "Delivery date >=Jan 5, 2027"],
+  ["DeliveryDate", "!Jan 5, 2027", "Delivery date !Jan 5, 2027"],
+  ["SupplierID", '""', 'Supplier ""'],
+  ["Plant", "gent", "Ghent"],
+  ["Plant", "PORT{Enter}Lyon", "Porto, Lyon"],
+])("in the field %s, %s is typed as it is meant", async (name, typed, shown) => {
+  const { bar, field } = await start();
+  await userEvent.click(field(name));
+  await userEvent.keyboard(typed);
+  await userEvent.tab();
+  await expect.poll(() => bar.retrieveFiltersWithValuesAsText()).toBe(`1 filter: ${shown}`);
+  expect(field(name).getAttribute("aria-invalid")).toBeNull();
 });
 
 test("who types on while names are looked up keeps each text whole, and the refused one marked", async () => {

@@ -29,6 +29,7 @@ export interface Description {
   type: SimpleType;
   maxLength: number;
   isMandatory: boolean;
+  isNullable: boolean;
   isReadOnly: boolean;
   isMultiLine: boolean;
   unitPath?: string;
@@ -78,6 +79,7 @@ export default function describeProperty(property: Property): Description {
     type: new Type(null, constraints),
     maxLength,
     isMandatory: control.endsWith("/Mandatory"),
+    isNullable: property.nullable !== "false",
     isReadOnly:
       control.endsWith("/ReadOnly") ||
       isSet(property["Org.OData.Core.V1.Computed"]) ||

@@ -40,7 +40,8 @@ export default class FilterField {
   private settings = 0;
 
   constructor(property: Property, isMandatory: boolean, bar: Bar) {
-    const description = describeProperty({ ...property, nullable: "true" });
+    const isNullable = property.nullable !== "false";
+    const description = { ...describeProperty({ ...property, nullable: "true" }), isNullable };
     const { valueList } = description;
     const source = valueList && new ValueSource(bar.model, valueList, description, bar.filterFor);
     this.description = description;
@@ -129,7 +130,8 @@ export default class FilterField {
 
   /** Whether its text consists of values from its value list. */
   get hasOnlyNames(): boolean {
-    return this.description.kind === "text" && !!this.client.source && this.list.every(ranges.isSingleValue);
+    const isName = (range: Range) => ranges.isSingleValue(range) && range.Low !== "";
+    return this.description.kind === "text" && !!this.client.source && this.list.every(isName);
   }
 
   getText(): string {

@@ -4,8 +4,9 @@ import DateRangeSelection from "vek/m/DateRangeSelection";
 import type InputBase from "vek/m/InputBase";
 import MultiComboBox from "vek/m/MultiComboBox";
 import MultiInput from "vek/m/MultiInput";
-import itemSteps from "vek/m/select/itemSteps";
 import Token from "vek/m/Token";
+import findNamed from "vek/ui/core/format/findNamed";
+import type Item from "vek/ui/core/Item";
 import type { Range } from "vek/ui/generic/app/navigation/service/SelectionVariant";
 import ParseException from "vek/ui/model/ParseException";
 import ValidateException from "vek/ui/model/ValidateException";
@@ -18,6 +19,7 @@ import plainText from "../metadata/plainText";
 import type ValueSource from "../metadata/ValueSource";
 import type { Found } from "../metadata/ValueSource";
 import valueHelp, { type Choices } from "../metadata/valueHelp";
+import dayRange from "./dayRange";
 import ranges from "./ranges";
 
 export interface FilterEditor {
@@ -166,6 +168,7 @@ function tokens(client: Client): FilterEditor {
 function understand(text: string, { source, description }: Client): Range[] | Promise<Range[]> {
   if (!source) return [ranges.parse(text, description)];
   const typed = ranges.split(text, description);
+  if (ranges.isEmpty(typed)) return [ranges.parse(typed, description)];
   const isEntry = typed.Option === "EQ" || typed.Option === "NE";
   // A name can look like a condition itself.
   const excluded = typed.Sign === "E" ? text.trim().slice(1) : "";
@@ -204,9 +207,12 @@ function choicesOf({ source, description }: Client): Choices {
 function oneChoice(client: Client): FilterEditor {
   const take = () => {
     const typed = control.getValue();
-    const item = control.getSelectedItem() ?? control.getItems().find((one) => one.getText() === typed);
-    if (typed && !item) client.onRefusal(getText("CHOOSE_FROM_LIST"));
-    else client.onChange(typed && item ? [ranges.of("EQ", item.getKey())] : []);
+    const items = control.getItems();
+    const byKey = () => findNamed(items, typed, (item) => shownKeyOf(item, client))[0];
+    const item = control.getSelectedItem() ?? items.find((one) => one.getText() === typed) ?? byKey();
+    if (typed && !item) return client.onRefusal(getText("CHOOSE_FROM_LIST"));
+    if (typed && item) control.setSelectedItem(item);
+    client.onChange(typed && item ? [ranges.of("EQ", item.getKey())] : []);
   };
   const control: ComboBox = new ComboBox(client.id, { width: "100%" }).attachChange(take);
   const reload = valueHelp.fill(control, choicesOf(client), () => {
@@ -223,6 +229,9 @@ function oneChoice(client: Client): FilterEditor {
   };
 }
 
+/** Its items show names alone. */
+const shownKeyOf = (item: Item, { source }: Client): string => source?.show(source.valueOf(item.getKey())) ?? "";
+
 /** Of entries with the same value, all are chosen or none. */
 function severalChoices(client: Client): FilterEditor {
   const source = client.source as ValueSource;
@@ -233,10 +242,11 @@ function severalChoices(client: Client): FilterEditor {
     client.onChange(list);
     if (source.keysOf(value).length > 1) show(list);
   });
+  control._getOtherName = (item) => shownKeyOf(item, client);
   const show = (list: Range[]) => control.setSelectedKeys(list.flatMap(({ Low }) => source.keysOf(Low)));
   const commit = () => {
     // What is chosen already can be meant again.
-    if (itemSteps.findTyped(control.getSelectedItems(), control.getValue())) control.setValue("");
+    if (control._oTyping.findTyped(control.getValue(), control.getSelectedItems())) control.setValue("");
     if (control.getValue()) control._selectItemByKey();
     client.onRefusal(control.getValue() ? getText("CHOOSE_FROM_LIST") : undefined);
   };
@@ -288,7 +298,10 @@ function day(client: Client): FilterEditor {
   const control = new DatePicker(client.id, { width: "100%" }).attachChange((event) => {
     const date = control.getDateValue();
     if (event.getParameter("valid")) client.onChange(date ? [ranges.of("EQ", textOfDate(client, date))] : []);
-    else client.onRefusal(dateExample.explain(control));
+    else
+      client.onRefusal(
+        dayRange.read(control, client.description) ? getText("FILTER_ONE_VALUE") : dateExample.explain(control),
+      );
   });
   dateExample.show(control);
   return { control, show: ([range]) => control.setDateValue(dateOfText(client, range?.Low)) };
@@ -298,13 +311,14 @@ function day(client: Client): FilterEditor {
 function days(client: Client): FilterEditor {
   const control = new DateRangeSelection(client.id, { width: "100%", delimiter: "–" }).attachChange((event) => {
     const from = control.getDateValue();
-    if (!event.getParameter("valid")) return client.onRefusal(dateExample.explain(control));
-    if (!from) return client.onChange([]);
-    const [start, end] = [new Date(from), new Date(control.getSecondDateValue() ?? from)];
-    start.setHours(0, 0, 0, 0);
-    end.setHours(23, 59, 59, 999);
-    client.onChange([ranges.of("BT", textOfDate(client, start), textOfDate(client, end))]);
+    if (!event.getParameter("valid")) {
+      const range = dayRange.read(control, client.description);
+      return range ? client.onChange([range]) : client.onRefusal(dateExample.explain(control));
+    }
+    client.onChange(from ? [dayRange.between(from, control.getSecondDateValue() ?? from, client.description)] : []);
   });
+  // Signs such as "<" belong to no date, and are typed all the same.
+  control.onkeypress = () => {};
   dateExample.show(control);
   return {
     control,

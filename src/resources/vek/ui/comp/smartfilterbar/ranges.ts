@@ -8,6 +8,8 @@ import plainText from "../metadata/plainText";
 const SIGNS: Record<string, string> = { LE: "<=", GE: ">=", LT: "<", GT: ">", NE: "<>", EQ: "=" };
 const OPPOSITES: Record<string, FilterOperator> = { EQ: "NE", NE: "EQ", LT: "GE", GE: "LT", GT: "LE", LE: "GT" };
 const TYPED = /^(!?)\s*(<=|>=|<>|<|>|=)?\s*(.+)$/s;
+/** What stands for no value. */
+const EMPTY = '""';
 const BETWEEN = /^(.+?)\s*(?:\.\.\.|…)\s*(.+)$/s;
 /** All from 100 on, or minus 100 as business systems write it. */
 const OPEN = /^(\d.*)[-\u2010-\u2015\u2212]$/s;
@@ -23,6 +25,8 @@ interface Typed extends Pick<Range, "Sign" | "Option"> {
  */
 const ranges = {
   of: (Option: string, Low: string, High: string | null = null, Sign = "I"): Range => ({ Sign, Option, Low, High }),
+
+  isEmpty: ({ Option, texts }: Typed): boolean => (Option === "EQ" || Option === "NE") && texts[0] === EMPTY,
 
   isSingleValue: ({ Sign, Option }: Range): boolean => Sign === "I" && Option === "EQ",
 
@@ -43,7 +47,9 @@ const ranges = {
    * @param known The values that some of the texts stand for.
    */
   parse(typed: string | Typed, field: Description, known: (string | undefined)[] = []): Range {
-    const { Sign, Option, texts } = typeof typed === "string" ? ranges.split(typed, field) : typed;
+    const parts = typeof typed === "string" ? ranges.split(typed, field) : typed;
+    const { Sign, Option, texts } = parts;
+    if (field.kind === "text" && ranges.isEmpty(parts)) return ranges.of(Option, "", null, Sign);
     const [low, high = null] = texts.map((text, index) => {
       if (Option === "CP") return text;
       const given = known[index];
@@ -61,8 +67,8 @@ const ranges = {
   /** @param nameOf Gives the text of a value that a value list has. */
   format({ Sign, Option, Low, High }: Range, field: Description, nameOf?: (value: string) => string): string {
     const show = (text: string): string => {
-      if (nameOf && Option === "EQ") return nameOf(text) || '""';
-      return field.kind === "text" ? text || '""' : field.type.formatValue(plainText.read(text, field), "string");
+      if (nameOf && Option === "EQ") return nameOf(text) || EMPTY;
+      return field.kind === "text" ? text || EMPTY : field.type.formatValue(plainText.read(text, field), "string");
     };
     const text = show(Low);
     const end = Option === "BT" ? show(High ?? "") : text;
@@ -79,8 +85,12 @@ const ranges = {
 
   /** One of the including ranges must hold, and none of the excluding ones. */
   toFilter(list: Range[], field: Description): Filter {
-    const compare = (operator: FilterOperator, text: string | null) =>
-      new Filter(field.name, operator, plainText.read(text ?? "", field));
+    const compare = (operator: FilterOperator, text: string | null) => {
+      const filter = new Filter(field.name, operator, plainText.read(text ?? "", field));
+      // A text that is missing looks like an empty one.
+      const meansNone = text === "" && field.isNullable && (operator === "EQ" || operator === "NE");
+      return meansNone ? join([filter, new Filter(field.name, operator, null)], operator === "NE") : filter;
+    };
     const include = ({ Option, Low, High }: Range) => {
       if (Option === "CP") return matching(field.name, Low);
       if (Option !== "BT") return compare(Option as FilterOperator, Low);
