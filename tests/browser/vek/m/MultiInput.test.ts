@@ -9,7 +9,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
-import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
+import { actAsPhone, click, itemsOf, nodeOf, record, showFirst } from "./fieldHelpers";
 
 const tokensOf = (texts: string) => texts.split(" ").map((text) => new Token({ text, editable: !text.endsWith("!") }));
 const textsOf = (tokens: Token[]) => tokens.map((token) => token.getText()).join(" ");
@@ -202,4 +202,13 @@ describe("a multi input", () => {
     await expect.poll(() => field.$().find(".vekMTokenText").text()).toBe("aOsloBergenB");
     expect([field.getValue(), changes.length]).toEqual(["", 3]);
   });
+});
+
+test("a text becomes a token though the app locks the field when it hears of it", async () => {
+  const field = new MultiInput();
+  showFirst(field, null);
+  field.attachChange(() => field.setEditable(false));
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("one{Tab}");
+  expect([field.getTokens().map((token) => token.getText()), field.getValue()]).toEqual([["one"], ""]);
 });

@@ -7,7 +7,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
-import { actAsPhone, itemsOf, nodeOf, record } from "./fieldHelpers";
+import { actAsPhone, itemsOf, nodeOf, record, showFirst } from "./fieldHelpers";
 
 const fruit = () => itemsOf("Apple", "Apricot", "Avocado!", "Banana", "Cherry");
 const opened = (field: Select | ComboBox) => expect.poll(() => field.getPicker()?.oPopup.getOpenState()).toBe("OPEN");
@@ -180,4 +180,23 @@ describe("a combo box", () => {
     await userEvent.keyboard("ch{Enter}");
     expect([events, box.getSelectedKey(), box.isOpen()]).toEqual([["change Cherry"], "cherry", false]);
   });
+});
+
+test("what a list shows for nothing can be chosen though the app has given the record another kind of nothing", async () => {
+  const field = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
+  const { model, stored } = showFirst(field, "");
+  field.focus();
+  await userEvent.keyboard("{F4}");
+  model.setProperty("/0/x", null);
+  await userEvent.keyboard("{Enter}");
+  expect(stored()).toEqual(["one"]);
+});
+
+test("opening and closing a list confirms nothing", async () => {
+  const select = new Select({ selectedKey: "{x}", items: itemsOf("One", "Two") });
+  const { stored } = showFirst(select, null);
+  select.focus();
+  await userEvent.keyboard("{F4}{Escape}{F4}{F4}{Tab}");
+  await userEvent.keyboard("{F4}{ArrowDown}{Escape}{Tab}");
+  expect(stored()).toEqual([null]);
 });

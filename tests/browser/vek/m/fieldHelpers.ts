@@ -1,10 +1,16 @@
+import ComboBox from "vek/m/ComboBox";
 import type InputBase from "vek/m/InputBase";
+import MultiComboBox from "vek/m/MultiComboBox";
+import VBox from "vek/m/VBox";
 import type { VekEvent } from "vek/ui/base/Event";
 import type EventProvider from "vek/ui/base/EventProvider";
+import type Control from "vek/ui/core/Control";
 import Item from "vek/ui/core/Item";
 import Device from "vek/ui/Device";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import { onTestFinished } from "vitest";
 import { userEvent } from "vitest/browser";
+import { show } from "../../show";
 
 /** Notes each of the events as its name and the value of one parameter; an item stands as its text. */
 export function record(source: EventProvider, parameters: Record<string, string>): string[] {
@@ -61,3 +67,39 @@ export async function paste(text: string, field = document.activeElement as HTML
   source.remove();
   await userEvent.paste();
 }
+
+// biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.
+export type Field = any;
+
+/** The field in a form that shows the first of the records. */
+export function showFirst(field: Control, ...values: unknown[]) {
+  const model = new JSONModel(values.map((x, id) => ({ id, x })));
+  const form = show(new VBox({ items: [field] }).bindElement("/0").setModel(model));
+  const stored = () => model.getData().map(({ x }: { x: unknown }) => x);
+  return { model, form, stored };
+}
+
+export const click = (node: Element | null | undefined) => userEvent.click(node as Element);
+
+/** As a browser does it: in one field after the other, without the focus. */
+export function fillIn(field: Field, text: string): void {
+  const input: HTMLInputElement = field.getFocusDomRef();
+  input.value = text;
+  for (const type of ["input", "change"]) input.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+export const COUNTRIES = [
+  { key: "at", text: "Austria" },
+  { key: "at2", text: "Austria" },
+  { key: "be", text: "Belgium" },
+];
+
+export const countryBox = () => {
+  const items = { path: "/countries", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
+  return new ComboBox({ selectedKey: "{x}", items });
+};
+
+export const tagBox = () => {
+  const items = { path: "/countries", template: new Item({ key: "{key}", text: "{text}" }), templateShareable: false };
+  return new MultiComboBox({ selectedKeys: "{x}", items });
+};

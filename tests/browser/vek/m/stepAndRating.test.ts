@@ -3,7 +3,7 @@ import StepInput from "vek/m/StepInput";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw, show } from "../../show";
-import { enter, nodeOf, record, textOf } from "./fieldHelpers";
+import { click, enter, type Field, nodeOf, record, showFirst, textOf } from "./fieldHelpers";
 
 describe("StepInput", () => {
   test.each([
@@ -108,4 +108,45 @@ describe("RatingIndicator", () => {
     await press(4.9);
     expect(heard).toEqual(["liveChange 2.5", "change 2.5"]);
   });
+});
+
+test("a letter that is typed and deleted again is no number", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { stored } = showFirst(field, null);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{End}x{Backspace}5{Backspace}{Tab}");
+  expect([stored(), field.getFocusDomRef()]).toEqual([[null], expect.objectContaining({ value: "0" })]);
+});
+
+test("a blank typed beside a number does not have the next record store the number shown for nothing", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { form, stored } = showFirst(field, 4, null);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{End} ");
+  form.bindElement("/1");
+  await userEvent.tab();
+  expect(stored()).toEqual([4, null]);
+});
+
+test("a step from a typed number is still there once the field was hidden", async () => {
+  const field = new StepInput({ value: "{x}" });
+  const { stored } = showFirst(field, null);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}12{ArrowDown}");
+  field.setVisible(false);
+  draw();
+  await Promise.resolve();
+  field.setVisible(true);
+  draw();
+  expect([stored(), field.getValue()]).toEqual([[11], 11]);
+});
+
+test("a 0 that is typed where a step input shows it for nothing is stored, also if the record's nothing comes meanwhile", async () => {
+  const field: Field = new StepInput({ value: "{x}" });
+  const { model, stored } = showFirst(field, undefined);
+  await click(field.getFocusDomRef());
+  await userEvent.keyboard("{Control>}a{/Control}0");
+  model.setProperty("/0/x", null);
+  await userEvent.tab();
+  expect(stored()).toEqual([0]);
 });

@@ -10,7 +10,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { own, show } from "../../show";
-import { nodeOf, record } from "./fieldHelpers";
+import { nodeOf, record, showFirst } from "./fieldHelpers";
 
 /** Presses the mouse in the middle of the node, moves it sideways and lets go. */
 function drag(node: HTMLElement, distance: number): void {
@@ -201,4 +201,13 @@ describe("a slider", () => {
     await userEvent.keyboard("{Backspace}{Tab}");
     expect([events, document.activeElement]).toEqual([["change 70"], next.getFocusDomRef()]);
   });
+});
+
+test("a slider does not keep the former record's value where the next has none", async () => {
+  const slider = new Slider({ value: "{x}" });
+  const { form, stored } = showFirst(slider, 40, null);
+  form.bindElement("/1");
+  slider.focus();
+  await userEvent.keyboard("{ArrowRight}");
+  expect(stored()).toEqual([40, 1]);
 });

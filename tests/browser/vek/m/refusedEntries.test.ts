@@ -1,0 +1,100 @@
+import DateRangeSelection from "vek/m/DateRangeSelection";
+import Input from "vek/m/Input";
+import VBox from "vek/m/VBox";
+import findRefusedField from "vek/ui/comp/findRefusedField";
+import JSONModel from "vek/ui/model/json/JSONModel";
+import Decimal from "vek/ui/model/odata/type/Decimal";
+import Integer from "vek/ui/model/type/Integer";
+import TextType from "vek/ui/model/type/String";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { show } from "../../show";
+import { showFirst } from "./fieldHelpers";
+
+test("whoever saves finds a required field that was emptied, and what is still being typed", async () => {
+  const [name, count] = [
+    new Input({ value: { path: "name", type: new TextType(null, { minLength: 1 }) } }),
+    new Input({ value: { path: "count", type: new Integer() } }),
+  ];
+  const model = new JSONModel({ name: "Birch", count: 1 });
+  const form = show(new VBox({ items: [name, count] }).bindElement("/").setModel(model));
+  await userEvent.clear(name.getFocusDomRef() as Element);
+  expect(await findRefusedField(form)).toBe(name);
+  await userEvent.fill(name.getFocusDomRef() as Element, "Alder");
+  await userEvent.fill(count.getFocusDomRef() as Element, "two");
+  expect(await findRefusedField(form)).toBe(count);
+  await userEvent.fill(count.getFocusDomRef() as Element, "2");
+  expect([await findRefusedField(form), model.getData()]).toEqual([undefined, { name: "Alder", count: 2 }]);
+});
+
+test("whoever saves finds a refused range that `from` and `to` would have got, and it comes back with its record", async () => {
+  const field = new DateRangeSelection({ from: "{x/from}", to: "{x/to}" });
+  const { form } = showFirst(field, {}, {});
+  await userEvent.fill(field.getFocusDomRef() as Element, "soon");
+  const found = [await findRefusedField(form)];
+  form.bindElement("/1");
+  found.push(await findRefusedField(form));
+  form.bindElement("/0");
+  found.push(await findRefusedField(form));
+  expect(found).toEqual([field, undefined, field]);
+});
+
+test("a refused entry outlasts the answer to a save, which writes the same amount differently", async () => {
+  const field = new Input({ value: { path: "amount", type: new Decimal({}, { precision: 9, scale: 2 }) } });
+  const model = new JSONModel([{ amount: "77" }, { amount: "5.00" }]);
+  const form = show(new VBox({ items: [field] }).setModel(model).bindElement("/0"));
+  await userEvent.fill(field.getFocusDomRef() as Element, "many");
+  await userEvent.tab();
+  model.setProperty("/0/amount", "77.0");
+  const shown = [field.getValue()];
+  form.bindElement("/1");
+  model.setProperty("/0/amount", "77.00");
+  shown.push(field.getValue());
+  form.bindElement("/0");
+  shown.push(field.getValue());
+  model.setProperty("/0/amount", "78.00");
+  expect([...shown, field.getValue()]).toEqual(["many", "5.00", "many", "78.00"]);
+});
+
+test("what is refused in a record is told with its name while another is shown, and without a record not at all", async () => {
+  const field = new Input({ value: { path: "count", type: new Integer() } });
+  const model = new JSONModel({
+    rows: [
+      { name: "Birch", count: 1 },
+      { name: "Alder", count: 1 },
+    ],
+  });
+  const form = show(new VBox({ items: [field] }).setModel(model));
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const told = () => {
+    const messages = manager.getMessageModel().getData();
+    return messages.map(({ message }) => message?.split(":")[0]);
+  };
+  await userEvent.fill(field.getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  form.bindElement("/rows/0");
+  expect([field.getValue(), field.getValueState(), told()]).toEqual(["1", "None", []]);
+  await userEvent.fill(field.getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  form.bindElement("/rows/1");
+  expect([field.getValue(), told()]).toEqual(["1", ["Birch"]]);
+  form.destroy();
+  expect(told()).toEqual([]);
+});
+
+test("nothing tells of what was refused in a row that is deleted", async () => {
+  const template = new Input({ value: { path: "count", type: new Integer() } });
+  const model = new JSONModel({ rows: [{ id: 1, count: null }, { id: 2 }] });
+  const form = show(
+    new VBox({ items: { path: "/rows", key: "id", template, templateShareable: false } }).setModel(model),
+  );
+  const manager = vek.ui.getCore().getMessageManager();
+  manager.registerObject(form, true);
+  const count = () => manager.getMessageModel().getData().length;
+  await userEvent.fill(form.getItems()[0].getFocusDomRef() as Element, "none");
+  await userEvent.tab();
+  const before = count();
+  model.setProperty("/rows", [{ id: 2 }]);
+  expect([before, count()]).toEqual([1, 0]);
+});
