@@ -234,6 +234,8 @@ test("a pattern finds names, or else keys, and one that fits too many is refused
   await expect.poll(tokens).toEqual(["Firm 35", ...Array.from({ length: 10 }, (_, at) => `Firm 35${at}`)]);
   await enter("F-65*");
   await expect.poll(() => tokens().at(-1)).toBe("F-65*");
+  await enter("F-6*");
+  await expect.poll(() => tokens().at(-1)).toBe("F-6*");
   await enter("Firm*");
   await expect
     .poll(() => [field("SupplierID").value.trim(), field("SupplierID").ariaInvalid])

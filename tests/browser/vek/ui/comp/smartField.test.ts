@@ -235,6 +235,18 @@ test("what is typed before the value lists have come stays, and is taken once th
   }
 });
 
+test("a new record isn't told as saved without what it needs, also if nobody has touched that", async () => {
+  const { model, order } = startPurchasing();
+  await order(20391);
+  const draft = model.createEntry("/Orders", { properties: {} }) as Context;
+  const form = show(formOf("SupplierID", "Note").setEditable(true).setModel(model).setBindingContext(draft));
+  const outcome = new Promise((resolve) =>
+    model.submitChanges({ success: () => resolve("saved"), error: () => resolve("left") }),
+  );
+  const marks = () => form.getSmartFields().map((field) => field.getValueState());
+  expect([await outcome, marks()]).toEqual(["left", ["Error", "None"]]);
+});
+
 test("what was refused for a new record, or is still being checked, goes with the record", async () => {
   const { model, order, service } = startPurchasing();
   await order(20391);

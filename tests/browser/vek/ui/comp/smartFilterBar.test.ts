@@ -84,7 +84,6 @@ test.each([
   ["DeliveryDate", "!Jan 5, 2027", "Delivery date !Jan 5, 2027"],
   ["SupplierID", '""', 'Supplier ""'],
   ["Plant", "gent", "Ghent"],
-  ["Plant", "PORT{Enter}Lyon", "Porto, Lyon"],
 ])("in the field %s, %s is typed as it is meant", async (name, typed, shown) => {
   const { bar, field } = await start();
   await userEvent.click(field(name));

@@ -2,6 +2,8 @@ import Input from "vek/m/Input";
 import MessageToast from "vek/m/MessageToast";
 import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
+
+import SmartField from "vek/ui/comp/smartfield/SmartField";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../../show";
@@ -170,4 +172,15 @@ test("an order isn't saved, nor anything done with it, while a field on any page
   await userEvent.fill(quantity.getFocusDomRef() as Element, "5");
   await drafts.activateDraftEntity(context);
   expect(((await service.call("stored", "Items")) as { Quantity: number }[]).map((one) => one.Quantity)).toContain(5);
+});
+
+test("a draft isn't saved without what its fields need, also if nobody has touched them", async () => {
+  const { model, drafts, draft } = startApplication();
+  const context = await draft(20391);
+  const note = show(new SmartField({ value: "{Note}", mandatory: true }).setModel(model).setBindingContext(context));
+  await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ message: expect.stringContaining("Note") });
+  expect(note.getValueState()).toBe("Error");
+  await closeDialogs();
+  await userEvent.fill(note.getFocusDomRef() as Element, "By noon");
+  await drafts.activateDraftEntity(context);
 });

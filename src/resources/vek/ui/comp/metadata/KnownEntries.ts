@@ -2,7 +2,7 @@ import comparable from "vek/ui/core/format/comparable";
 import ParseException from "vek/ui/model/ParseException";
 import type { Values } from "vek/ui/model/types";
 import getText from "../getText";
-import type { Found } from "./ValueSource";
+import type { Found } from "./ListReader";
 
 export interface Choice {
   /** Tells the entry from the others of its list. */
@@ -10,6 +10,8 @@ export interface Choice {
   text: string;
   /** What users know as its key, if that is another text. */
   shownKey?: string;
+  /** What sets it apart from others of its name. */
+  details?: string;
 }
 
 /** An entry as a service has it. */

@@ -6,7 +6,7 @@ import type Lifetime from "vek/ui/util/Lifetime";
 import dom from "vek.util.dom";
 import getText from "../getText";
 import type { Choice } from "./KnownEntries";
-import type { Found } from "./ValueSource";
+import type { Found } from "./ListReader";
 import type { Choices } from "./valueHelp";
 
 export interface Question {
@@ -85,9 +85,10 @@ export default class ValueDialog {
     this.dialog._updateCount();
   }
 
-  private rowOf({ key, text, shownKey = key }: Choice): StandardListItem {
+  private rowOf({ key, text, shownKey = key, details }: Choice): StandardListItem {
     const { locked, showKeys } = this.question;
-    const row = new StandardListItem({ selected: this.keys.has(key) }).setTitle(text).data("key", key);
+    const row = new StandardListItem({ selected: this.keys.has(key) }).setTitle(text).setDescription(details);
+    row.data("key", key);
     if (locked?.includes(key)) return row.setInfo(getText("REQUIRED"));
     return showKeys && shownKey !== text ? row.setInfo(shownKey) : row;
   }

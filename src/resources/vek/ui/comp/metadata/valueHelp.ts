@@ -5,8 +5,8 @@ import Item from "vek/ui/core/Item";
 import ListItem from "vek/ui/core/ListItem";
 import getText from "../getText";
 import type { Choice } from "./KnownEntries";
+import type { Found } from "./ListReader";
 import ValueDialog, { type Question } from "./ValueDialog";
-import type { Found } from "./ValueSource";
 
 export interface Choices {
   find(search?: string): Promise<Found>;
@@ -19,11 +19,11 @@ const SUGGESTIONS = 20;
 // By setters: what a service says is no binding text.
 const itemOf = ({ key, text }: Choice) => new Item().setKey(key).setText(text);
 
-const suggestionOf = ({ key, text, shownKey = key }: Choice) =>
+const suggestionOf = ({ key, text, shownKey = key, details }: Choice) =>
   new ListItem()
     .setKey(key)
     .setText(text)
-    .setAdditionalText(shownKey === text ? "" : shownKey);
+    .setAdditionalText([shownKey === text ? "" : shownKey, details].filter(Boolean).join(", "));
 
 /** What has stayed keeps its item. @returns Whether anything is new. */
 function follow(box: ComboBoxBase, entries: Choice[]): boolean {

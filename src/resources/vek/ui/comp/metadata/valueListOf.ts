@@ -21,6 +21,8 @@ export interface ValueList {
   /** The list is short and complete, and so fits a drop-down. */
   isFixed: boolean;
   links: Link[];
+  /** The list's properties beside its key and its text that users may see. */
+  columns: string[];
   /** By the list's property: what all its entries have. */
   constants: [path: string, value: Value][];
 }
@@ -37,16 +39,20 @@ export default function valueListOf(property: Property): ValueList | undefined {
     constant: parameter.Constant && Object.values(parameter.Constant)[0],
   }));
   const key = parameters.find(({ name }) => name === property.name);
+  const text = parameters.find(({ name, constant }) => !name && constant === undefined);
   if (!CollectionPath?.String || !key?.path) return undefined;
   return {
     entitySet: CollectionPath.String,
     keyPath: key.path,
-    textPath: parameters.find(({ name, constant }) => !name && constant === undefined)?.path,
+    textPath: text?.path,
     isFixed: property["vek:value-list"] === "fixed-values" || isSet(property[`${COMMON}.ValueListWithFixedValues`]),
     links: parameters.flatMap(({ name, path, kind }) => {
       if (!name || !path || name === property.name) return [];
       return { name, path, narrows: kind.startsWith("In"), isWritten: kind.endsWith("Out") };
     }),
+    columns: parameters.flatMap((one) =>
+      one.path && one.constant === undefined && one !== key && one !== text ? one.path : [],
+    ),
     constants: parameters.flatMap(({ path, constant }) => (constant === undefined ? [] : [[path, constant]])),
   };
 }

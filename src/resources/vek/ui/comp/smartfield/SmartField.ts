@@ -5,6 +5,7 @@ import refusals from "vek/m/input/refusals";
 import bindingFaults from "vek/ui/base/bindingFaults";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import heldValues from "vek/ui/base/heldValues";
+import leftEntries from "vek/ui/base/leftEntries";
 import showing from "vek/ui/base/showing";
 import typedText from "vek/ui/base/typedText";
 import unfinished from "vek/ui/base/unfinished";
@@ -72,6 +73,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     init() {
       this._oDescription = new FieldDescription(this, () => this._redraw());
       this._oIntake = new Intake(this);
+      this.lifetime.own(leftEntries.attend(this));
       this.attachModelContextChange(this._onContextChange, this);
     },
 

@@ -143,7 +143,7 @@ function dropDown({ id, description, onChange, onTexts }: Order, source: ValueSo
     showRefused: (text) => control.setSelectedKey("").setValue(text),
     read() {
       const entry = source.get(control.getSelectedItem()?.getKey() ?? "");
-      return entry ? enter(entry, description) : understand(control.getValue(), description, source);
+      return entry ? enterChosen(entry, description, source) : understand(control.getValue(), description, source);
     },
   };
 }
@@ -197,7 +197,9 @@ function input({ id, description, source, onChange, onTexts }: Order): Editor {
       const isAmount = description.kind === "number" && unit !== "";
       if (!source)
         return { value: isAmount ? readAmount(typed, description.type, { unit, shown }) : parse(description, typed) };
-      return chosen?.shownKey === typed ? enter(chosen, description) : understand(typed, description, source);
+      return chosen?.shownKey === typed
+        ? enterChosen(chosen, description, source)
+        : understand(typed, description, source);
     },
   };
 }
@@ -206,6 +208,11 @@ const enter = ({ value, others }: ListedValue, description: Description): Entere
   value: plainText.read(value, description),
   others,
 });
+
+function enterChosen(chosen: ListedValue, description: Description, source: ValueSource): Entered | Promise<Entered> {
+  const entry = source.renewed(chosen);
+  return entry instanceof Promise ? entry.then((one) => enter(one, description)) : enter(entry, description);
+}
 
 /** What a text stands for in a value list. */
 function understand(typed: string, description: Description, source: ValueSource): Entered | Promise<Entered> {

@@ -15,9 +15,9 @@ import getText from "../getText";
 import dateExample from "../metadata/dateExample";
 import type { Description } from "../metadata/describeProperty";
 import type { ListedValue } from "../metadata/KnownEntries";
+import type { Found } from "../metadata/ListReader";
 import plainText from "../metadata/plainText";
 import type ValueSource from "../metadata/ValueSource";
-import type { Found } from "../metadata/ValueSource";
 import valueHelp, { type Choices } from "../metadata/valueHelp";
 import dayRange from "./dayRange";
 import ranges from "./ranges";
@@ -196,9 +196,10 @@ function choicesOf({ source, description }: Client): Choices {
   if (!source) return { find: async () => ({ entries: [true, false].map(entryOf) }) };
   const byValue = ({ entries, next }: Found<ListedValue>): Found => {
     const found = new Map(entries.map((entry) => [entry.value, entry]));
-    const toChoice = ({ value, text, shownKey }: ListedValue) => {
-      return { key: value, text: source.entryOf(value) ? text : source.textOf(value), shownKey };
-    };
+    const toChoice = ({ value, text, shownKey, details }: ListedValue) =>
+      source.entryOf(value)
+        ? { key: value, text, shownKey, details }
+        : { key: value, text: source.textOf(value), shownKey };
     return { entries: [...found.values()].map(toChoice), next: next && (async () => byValue(await next())) };
   };
   return { find: async (search) => byValue(await source.find(search)), renew: () => source.renew() };

@@ -1,5 +1,6 @@
 import MessageToast from "vek/m/MessageToast";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
+import leftEntries from "vek/ui/base/leftEntries";
 import type Context from "vek/ui/model/Context";
 import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
@@ -86,7 +87,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     },
 
     activateDraftEntity(context: Context): Promise<Response> {
-      const entered = this._whenEntered(context);
+      const entered = this._whenEntered(context, leftEntries.requireValues);
       if (entered) return entered.then(() => this.activateDraftEntity(context));
       this._oLost ??= new LostActivations(this._oModel);
       return this._oLost.has(context)

@@ -20,9 +20,14 @@ const heldEntries = {
   /**
    * Commits what is being typed.
    * @param onChecked Called once nothing is being checked any more.
+   * @param requireValues For who needs the document complete: has its fields refuse the want of a value.
    * @returns Nothing if the document has all; else a promise, which fails, once the user has been told, if something is left.
    */
-  check(context: Context, onChecked: () => void): Promise<void> | undefined {
+  check(
+    context: Context,
+    onChecked: () => void,
+    requireValues?: typeof leftEntries.requireValues,
+  ): Promise<void> | undefined {
     const model = context.getModel() as ODataModel;
     const documents = Documents.of(model);
     const root = rootAt(documents, context.getPath());
@@ -32,13 +37,21 @@ const heldEntries = {
 
     const isMeant = (entry: LeftEntry) =>
       isWithinSight(entry) && placesOf(entry, model).some(({ key }) => documents.rootOf(key) === root);
-    if (!root || !leftEntries.find((entry): entry is LeftEntry => isMeant(entry)).length) return undefined;
-    return leftEntries.settle(isMeant).then((left) => {
+    const find = () => leftEntries.find((entry): entry is LeftEntry => isMeant(entry));
+    const complete = () =>
+      requireValues?.((field) => isMeant({ field, bindings: [field.getBinding("value") ?? []].flat() }));
+    if (!root) return undefined;
+    // A name that is being checked may bring values along.
+    if (!find().length) complete();
+    if (!find().length) return undefined;
+    return leftEntries.settle(isMeant).then(() => {
       onChecked();
+      complete();
+      const left = find();
       if (!left.length) return;
       const texts = left.map((entry) => {
         const [{ key, property, text }] = placesOf(entry, model);
-        const described = describeEntries(model, key, { [property]: text ?? {} });
+        const described = describeEntries(model, key, { [property]: text || {} });
         return getText("ENTRY_HELD", [`${documents.nameOf(key)}: ${described}`]);
       });
       for (const text of texts) MessageUtil.addTransientErrorMessage(text);

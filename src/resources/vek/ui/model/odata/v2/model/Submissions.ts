@@ -72,6 +72,7 @@ export default class Submissions {
     const { changeSetOf } = parameters;
     const isMeant = (key: string) => changeSetOf?.(key) !== null;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
+    leftOfGroup.requireValues(model, wanted);
     const asked = new Submission(changes.records, this.deletions.claim(wanted), queue, isMeant);
     const { success, error } = leftOfGroup.toldBy(model, wanted, {
       success: whileAlive.call(model, parameters.success),

@@ -11,6 +11,15 @@ const leftOfGroup = {
   whenChecked: (model: ODataModel, groupId?: string): Promise<void> | undefined =>
     leftEntries.whenChecked((binding) => binding.getModel() === model && isOfGroup(model, binding, groupId)),
 
+  /** A new record that is about to be sent needs what its fields say. */
+  requireValues(model: ODataModel, groupId?: string): void {
+    leftEntries.requireValues((field) => {
+      const binding = field.getBinding("value");
+      const isNew = binding?.getModel() === model && model._isCreatedEntity(binding.getContext()?.getObject());
+      return isNew && isOfGroup(model, binding, groupId) && (field._isWithinReach?.() ?? true);
+    });
+  },
+
   /**
    * The callbacks of a save. If fields show entries at its end that it could not take along, since their type refuses them or
    * there is no record that they are for, it has taken the others, and ends as a failure.
