@@ -9,6 +9,7 @@ import failures from "./client/failures";
 import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
 import findRefused from "./messages/findRefused";
+import nameRecord from "./messages/nameRecord";
 import readMessages, { type ServiceMessage } from "./messages/readMessages";
 import findCalled from "./metadata/findCalled";
 import type { FunctionImport } from "./metadata/schema";
@@ -153,7 +154,8 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       const { request, response } = exchange;
       const all = request?._changeSet ?? [];
       const target = String(given.propertyref || given.target || "").replace(TRANSIENT, "");
-      if (all.length < 2 || target.startsWith("/")) return [this._createMessage(given, exchange, true)];
+      if (all.length < 2 || target.startsWith("/"))
+        return [this._nameRecord(this._createMessage(given, exchange, true))];
       const refused = findRefused(all, given, response);
       if (refused ? refused !== request : request !== all[0]) return [];
       const message = this._createMessage(given, exchange, true);
@@ -164,7 +166,15 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
           all.map((one) => `/${one.key}`),
         );
       }
-      return [message];
+      return [this._nameRecord(message)];
+    },
+
+    /** Where no field is marked, the text tells whose record is meant. */
+    _nameRecord(message: Message): Message {
+      const model = this._processor as Partial<ODataModel> | undefined;
+      const record = model?.oMetadata && nameRecord(model as ODataModel, message.getTarget() ?? "");
+      if (record) message.setMessage(`${record}: ${message.getMessage()}`);
+      return message;
     },
 
     _createMessage(given: ServiceMessage, exchange: Exchange, technical?: boolean): Message {

@@ -152,17 +152,19 @@ test.each<[string, object, (tools: Tools) => unknown]>([
   expect(model.hasPendingChanges()).toBe(false);
 });
 
-test("of several items, only the one that the service has refused is marked", async () => {
-  const { edit, submit, model } = await showSupplier((url: string) => ({
+test.each([
+  ["A name is needed", 2],
+  ['ID "40": A name is needed', 40],
+])("of several items, only the one that the service has refused is marked, or named: %s", async (text, id) => {
+  const { edit, submit, model, read } = await showSupplier((url: string) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
   }));
+  await read("/Products");
   edit("/Products(1)/Name", "Nuts");
-  edit("/Products(2)/Name", "");
+  edit(`/Products(${id})/Name`, "");
   edit("/Products(3)/Name", "Bolts");
   await submit();
   const messages = vek.ui.getCore().getMessageManager().getMessageModel().getData();
   const ofModel = messages.filter(({ processor }: Any) => processor === model);
-  expect(ofModel.map(({ target, message }: Any) => [target, message])).toEqual([
-    ["/Products(2)/Name", "A name is needed"],
-  ]);
+  expect(ofModel.map(({ target, message }: Any) => [target, message])).toEqual([[`/Products(${id})/Name`, text]]);
 });
