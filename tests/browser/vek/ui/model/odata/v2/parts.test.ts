@@ -34,6 +34,30 @@ test("an item that was changed before its order is saved together with that, wha
   expect(await stored("Suppliers(1)")).toMatchObject({ Name: "S1+", Opens: "PT01H00M00S" });
 });
 
+test.each<[string, (model: Any) => unknown, string[]]>([
+  [
+    "ahead of a new item",
+    (model) =>
+      model.createEntry("Products", { context: model.getContext("/Suppliers(1)"), properties: { Name: "Bolts" } }),
+    ["MERGE Suppliers(1)", "MERGE Products(1)", "POST Suppliers(1)/Products"],
+  ],
+  [
+    "but not of an action that was called before its own change",
+    (model) =>
+      model.callFunction("/Rename", { method: "POST", groupId: "changes", urlParameters: { ID: 2, Name: "X" } }),
+    ["MERGE Products(1)", "POST Rename?ID=2&Name='X'", "MERGE Suppliers(1)"],
+  ],
+])("an order goes ahead of its items, %s", async (_, act, expected) => {
+  const { edit, submit, model, requests } = await showSupplier();
+  await requests();
+  edit("/Products(1)/Name", "Nuts");
+  await act(model);
+  edit("/Suppliers(1)/Opens", { __edmType: "Edm.Time", ms: 3_600_000 });
+  await submit();
+  const [[changes]] = (await requests()) as string[][][];
+  expect(changes.map((line) => line.split(" {")[0])).toEqual(expected);
+});
+
 test("where nobody knows what belongs to what, the second save goes through", async () => {
   const { model, read, submit, service } = connect();
   await service.call("addUp");

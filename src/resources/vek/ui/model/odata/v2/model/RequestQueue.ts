@@ -254,10 +254,9 @@ export default class RequestQueue {
     );
     const rankOf = (entry: QueuedRequest) => ranks.get(entry) ?? 0;
     const firstOf = (set: QueuedRequest[]) => Math.min(...set.map(rankOf));
-    // An action works with the edits before it, and what is created may be what the next ones belong to.
+    // An action works with the edits before it, and with none behind it.
     const placeOf = (set: QueuedRequest[], at: number) =>
-      set.slice(0, at).filter(({ request }) => request.method === "POST").length * 2 +
-      Number(set[at].request.method === "POST");
+      set.slice(0, at).filter(isAction).length * 2 + Number(isAction(set[at]));
     const sort = (set: QueuedRequest[]) => {
       const places = new Map(set.map((entry, at) => [entry, placeOf(set, at)]));
       const between = (one: QueuedRequest, other: QueuedRequest) => (places.get(one) ?? 0) - (places.get(other) ?? 0);
@@ -327,7 +326,7 @@ function nameEach(requests: Request[]): void {
   for (const [index, request] of requests.entries()) {
     request._changeSet = requests;
     request.contentId = String(index + 1);
-    if (!request.key) continue;
+    if (!request.key || request.method !== "POST") continue;
     const start = `${request.key}/`;
     for (const below of requests.slice(index + 1)) {
       if (below.requestUri.startsWith(start))
@@ -335,6 +334,10 @@ function nameEach(requests: Request[]): void {
     }
   }
 }
+
+/** A creation names the type of which it makes an entity, and what only travels as a POST its own method. */
+const isAction = ({ request: { entityTypes, headers, method } }: QueuedRequest) =>
+  method === "POST" && !entityTypes && !headers["x-http-method"];
 
 const partsOf = ({ parts }: QueuedRequest) => parts;
 
