@@ -13,6 +13,30 @@ function report(message: PageReport): void {
   parent.postMessage("url" in message ? { ...message, url: original(message.url) } : message, app);
 }
 
+/** A page may ask its own server by its full address: here that is another one, which would answer no script. */
+function answerFullAddresses(): void {
+  const toMirror = (address: string | URL) => {
+    const url = URL.canParse(address, document.baseURI) && new URL(address, document.baseURI);
+    return url && url.origin === origin ? location.origin + url.href.slice(origin.length) : String(address);
+  };
+  const { fetch } = window;
+  window.fetch = async (input, init) => {
+    if (!(input instanceof Request)) return fetch(toMirror(input), init);
+    const { url, method, headers, signal } = input;
+    const address = toMirror(url);
+    if (address === url) return fetch(input, init);
+    // A request's body can't be handed on as the stream that it is.
+    const body = input.body && (await input.blob());
+    return fetch(address, { method, headers, signal, body, ...init });
+  };
+  const { prototype } = XMLHttpRequest;
+  const { open } = prototype;
+  prototype.open = function (method: string, url: string | URL, ...rest: unknown[]) {
+    Reflect.apply(open, this, [method, toMirror(url), ...rest]);
+  };
+}
+
+answerFullAddresses();
 watchPage(window, report);
 report({ kind: "started", url: location.href });
 addEventListener("load", () => {

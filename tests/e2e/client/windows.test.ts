@@ -1,15 +1,34 @@
 // One user with two windows of the client side by side.
 import { expect, onTestFinished, test, vi } from "vitest";
+import createDice from "../../browser/walk/dice";
 import { server } from "../page";
-import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig } from "./user";
+import { KORV_LINK, LAUNCHPAD, newUser, oauthConfig, type User } from "./user";
 
 vi.setConfig({ testTimeout: 240_000 });
 
 const { oauth } = server.company;
+const auth = [{ type: "oauth2", config: oauthConfig(`${server.url}/oauth2/authorize`) }];
+const config = { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/oauth", auth };
+
+const refresh = ({ page }: User) =>
+  page.evaluate(
+    () =>
+      new Promise<boolean>((done) =>
+        vek.Logon.refreshSession(
+          () => done(true),
+          () => done(false),
+        ),
+      ),
+  );
+
+/** A window that shows its refresh token a second time is sent to the sign-on page. */
+function watchSignOn() {
+  const signOn = vi.spyOn(oauth, "authorize");
+  onTestFinished(() => signOn.mockRestore());
+  return signOn;
+}
 
 test("an expired token is renewed in each window, and nobody has to sign on again", async () => {
-  const auth = [{ type: "oauth2", config: oauthConfig(`${server.url}/oauth2/authorize`) }];
-  const config = { nuvraURL: LAUNCHPAD, nuvraURLIsKorv: true, resourcePath: "/oauth", auth };
   const user = await newUser({ config });
   await user.press("sign-in");
   await user.finishSetUp();
@@ -17,19 +36,7 @@ test("an expired token is renewed in each window, and nobody has to sign on agai
   await other.unlock();
   await other.arrives();
 
-  // A window that shows its refresh token a second time is sent here.
-  const signOn = vi.spyOn(oauth, "authorize");
-  onTestFinished(() => signOn.mockRestore());
-  const refresh = ({ page }: typeof user) =>
-    page.evaluate(
-      () =>
-        new Promise<boolean>((done) =>
-          vek.Logon.refreshSession(
-            () => done(true),
-            () => done(false),
-          ),
-        ),
-    );
+  const signOn = watchSignOn();
   for (const windows of [[user, other], [other, user], [user]]) {
     oauth.accessTokens.clear();
     expect(await Promise.all(windows.map(refresh))).toEqual(windows.map(() => true));
@@ -51,3 +58,71 @@ test("of two windows at the first start, the one that still asks goes on with wh
     await window.arrives();
   }
 });
+
+test.each([1, 4])("what one window stores is there, whatever another does meanwhile (%i)", async (seed) => {
+  const pick = createDice(seed);
+  const ofSeveral = { platform: "ios", config: { ...config, multiUser: true } };
+  const user = await newUser(ofSeveral);
+  await user.press("sign-in");
+  await user.screen.locator("#input_user_id-inner").fill("Ines");
+  await user.finishSetUp();
+  const other = await newUser({ ...ofSeveral, beside: user.page });
+  const signOn = watchSignOn();
+
+  const stored: string[] = [];
+  await user.page.exposeFunction("noteStored", (key: string) => stored.push(key));
+  /** One text after another, up to the page's end. */
+  const keepStoring = () =>
+    user.page.evaluate(() => {
+      const store = new vek.EncryptedStorage("notes");
+      const storeNext = () => {
+        const key = crypto.randomUUID();
+        const note = () => noteStored(key).then(storeNext);
+        store.setItem(key, key, note, () => setTimeout(storeNext, 100));
+      };
+      storeNext();
+    });
+  const enter = async (window: User) => {
+    await window.unlock();
+    await window.arrives();
+  };
+  const list = ({ page }: User) =>
+    page.evaluate(async () => {
+      await new Promise((done, fail) => vek.VoiceRecording.getAll(done, fail));
+      const store = new vek.EncryptedStorage("notes");
+      const count = await new Promise<number>((done, fail) => store.length(done, fail));
+      const keys = Array.from({ length: count }, (_, index) => new Promise((done) => store.key(index, done)));
+      return Promise.all(keys);
+    });
+  const deeds = {
+    lists: () => list(other),
+    async refreshes() {
+      oauth.accessTokens.clear();
+      expect(await Promise.all([other, user].map(refresh))).toEqual([true, true]);
+    },
+    async unlocks() {
+      await other.page.reload();
+      await enter(other);
+    },
+    async signsOut() {
+      const end = () => void vek.logon.Core.deactivateCurrentUser(console.log, console.log);
+      const haveEnded = [user, other].map(({ page }) => page.waitForURL("/index.html"));
+      await Promise.all([other.page.evaluate(end), ...haveEnded]);
+      for (const window of [user, other]) await enter(window);
+      await keepStoring();
+    },
+  };
+
+  await enter(other);
+  await keepStoring();
+  const names = Object.keys(deeds) as (keyof typeof deeds)[];
+  for (let step = 0; step < 5; step++) await deeds[pick(names)]();
+  expect(stored.length).toBeGreaterThan(0);
+  const told = [...stored];
+  expect(await list(user)).toEqual(expect.arrayContaining(told));
+  expect(signOn).not.toHaveBeenCalled();
+});
+
+declare global {
+  var noteStored: (key: string) => Promise<void>;
+}
