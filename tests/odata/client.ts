@@ -1,4 +1,5 @@
 import { onTestFinished } from "vitest";
+import type { gateways } from "./gateways.js";
 
 /** A service with fresh data, for the rest of the test. */
 export function startService(kind: string) {
@@ -11,6 +12,8 @@ export function startService(kind: string) {
     url,
     /** Calls a method of the service's class. */
     call,
+    /** From now on the service has these manners. */
+    behave: (...manners: (keyof typeof gateways)[]) => call("behave", ...manners),
     /** What the service was asked, as "METHOD address body"; a `$batch` is a list, and a change set a list in it. */
     requests: (): Promise<unknown[]> => call("requests"),
     /** The next request that contains the text is carried out, but its answer waits for `release`. */

@@ -7,6 +7,7 @@ import { text } from "node:stream/consumers";
 import { readFrom } from "../../server/odata/readFrom.js";
 import { createSampleService, splitAddress } from "../../server/odata/SampleServices.js";
 import { V2Service } from "../../server/odata/V2Service.js";
+import { gateways } from "./gateways.js";
 import { Lists } from "./lists/Lists.js";
 import { Shop } from "./v2/Shop.js";
 import { Company } from "./v4/Company.js";
@@ -63,19 +64,21 @@ export function odataServices() {
 /** A service, and a test's means to decide when its answers arrive. */
 class Instance {
   #service;
+  /** The service as the page sees it. */
+  #seen;
   /** Those that wait for their requests. */
   #holds = [];
   #held = [];
 
   constructor(service) {
-    this.#service = service;
+    this.#service = this.#seen = service;
   }
 
   async answer(request) {
     const hold = this.#holds.find(({ text }) => `${request.url} ${request.body}`.includes(text));
     if (hold && !hold.isForAll) this.#holds = this.#holds.filter((other) => other !== hold);
     if (hold?.isOnItsWay) await hold.released;
-    const answer = this.#service.handle(request);
+    const answer = this.#seen.handle(request);
     await hold?.released;
     return hold?.isLost ? undefined : answer;
   }
@@ -92,6 +95,8 @@ class Instance {
     } else if (command === "release" || command === "end") {
       for (const hold of this.#held.filter(({ text }) => !args[0] || text === args[0])) hold.release();
       this.#holds = this.#holds.filter((hold) => !hold.isForAll);
+    } else if (command === "behave") {
+      for (const manner of args) this.#seen = gateways[manner](this.#seen);
     } else {
       result = command === "requests" ? this.#service.requests : this.#service[command](...args);
     }

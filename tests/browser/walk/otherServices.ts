@@ -1,5 +1,5 @@
+import { gateways } from "../../odata/gateways.js";
 import type { V2Settings, V4Settings } from "./backends";
-import gateways from "./gateways";
 
 const MEMBERS = { path: "Members" };
 const TEAM = { path: "/TEAMS('T1')", parameters: { $expand: "Members" } };

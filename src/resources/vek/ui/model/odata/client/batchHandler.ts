@@ -23,7 +23,7 @@ const batchHandler: PayloadHandler = {
     const answers = multipart.splitParts(type, body).map((part): BatchAnswer => {
       if (!part.type.startsWith("multipart/mixed")) return readPart(part.content, metadata, part.head);
       const changes = multipart.splitParts(part.type, part.content);
-      return { __changeResponses: changes.map(({ content }) => readPart(content, metadata)) };
+      return { __changeResponses: changes.map(({ content }) => readChange(content, metadata)) };
     });
     return { __batchResponses: answers };
   },
@@ -39,7 +39,10 @@ function writePart(request: ODataRequest, metadata?: ServiceMetadata): string {
 /** A body that cannot be read fails its own part only. */
 function readPart(content: string, metadata?: ServiceMetadata, head = ""): Answer {
   const { status, statusText, headers, responseText } = multipart.readResponse(content);
-  const response: ODataResponse = { statusCode: status, statusText, headers, body: responseText, data: undefined };
+  const response: ODataResponse = {
+    ...{ statusCode: status, statusText, headers, body: responseText, data: undefined },
+    isPart: true,
+  };
   const contentId = /^content-id\s*:\s*(\S+)/im.exec(head)?.[1];
   if (contentId) response.contentId = contentId;
   if (!failures.isSuccess(response)) return { message: failures.REFUSED, response };
@@ -49,6 +52,14 @@ function readPart(content: string, metadata?: ServiceMetadata, head = ""): Answe
   } catch (error) {
     return { message: (error as Error).message, response };
   }
+}
+
+/** What the service has carried out hasn't failed, whatever it says about it. */
+function readChange(content: string, metadata?: ServiceMetadata): Answer {
+  const answer = readPart(content, metadata);
+  return failures.isFailure(answer) && answer.response && failures.isSuccess(answer.response)
+    ? answer.response
+    : answer;
 }
 
 export default batchHandler;

@@ -28,6 +28,8 @@ export interface ODataResponse {
   requestUri?: string;
   /** Of a part of a `$batch`: the request that it answers, if the service names that. */
   contentId?: string;
+  /** It is a part of a `$batch`. */
+  isPart?: true;
   statusCode: number | string;
   statusText: string;
   headers: HeaderMap;

@@ -2,7 +2,7 @@
 import Filter from "vek/ui/model/Filter";
 import edmValues from "vek/ui/model/odata/client/edmValues";
 import { expect, test, vi } from "vitest";
-import { type Any, connect, rowsAt, textsOf, until } from "./shop";
+import { type Any, connect, outcome, rowsAt, textsOf, until } from "./shop";
 
 function connectToOther(parameters?: object) {
   const connection = connect({ useBatch: false, ...parameters });
@@ -223,3 +223,62 @@ test.each([{}, { operationMode: "Client" }, { countMode: "None" }])(
     await until(() => expect(readOn()).toEqual(names(45)));
   },
 );
+
+test.each([true, false])(
+  "entities without metadata are listed, created once, changed and deleted: $batch %s",
+  async (useBatch) => {
+    const { create, model, service, submit, fatal } = connect({ useBatch, defaultBindingMode: "TwoWay" });
+    await service.behave("dropMetadata");
+    const list = create(rowsAt("/Suppliers"));
+    await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+    const context = model.createEntry("/Suppliers", { properties: { Name: "New" } });
+    const form = create({ text: "{Name}", bindingContexts: context });
+    await submit();
+    await until(() => expect([context.getPath(), model.hasPendingChanges()]).toEqual(["/Suppliers(3)", false]));
+    form.setText("Newer");
+    await submit();
+    await outcome((callbacks) => model.remove("/Suppliers(1)", callbacks));
+    await until(() => expect(textsOf(list)).toEqual(["S2", "Newer"]));
+    expect(await service.call("stored", "Suppliers")).toMatchObject([{ Name: "S2" }, { Name: "Newer" }]);
+    expect(fatal).not.toHaveBeenCalled();
+  },
+);
+
+test.each([true, false])("a change that is answered by a few words is stored: $batch %s", async (useBatch) => {
+  const { model, service, read, submit } = connect({ useBatch });
+  await service.behave("answerBriefly");
+  await read("/Products(1)");
+  model.setProperty("/Products(1)/Name", "Al");
+  const error = vi.fn();
+  await submit({ error });
+  expect([model.hasPendingChanges(), model.getProperty("/Products(1)/Name")]).toEqual([false, "Al"]);
+  await outcome((callbacks) => model.remove("/Products(1)", { ...callbacks, error }));
+  expect(error).not.toHaveBeenCalled();
+});
+
+test("what is changed without $batch reaches the service also where its session has ended", async () => {
+  const { model, service, read, submit } = connect({ useBatch: false });
+  await service.behave("signOnByRedirect");
+  await read("/Suppliers");
+  for (const name of ["Al", "Bo"]) {
+    model.setProperty("/Suppliers(1)/Name", name);
+    await submit();
+    expect([model.hasPendingChanges(), (await service.call("stored", "Suppliers"))[0].Name]).toEqual([false, name]);
+  }
+  model.createEntry("/Suppliers", { properties: { Name: "New" } });
+  await submit();
+  expect([model.hasPendingChanges(), (await service.call("stored", "Suppliers"))[2].Name]).toEqual([false, "New"]);
+});
+
+test("a list shows what has been saved, though the browser may keep the service's answers", async () => {
+  const { create, model, service, submit } = connect({ useBatch: false, defaultBindingMode: "TwoWay" });
+  await service.behave("allowCaching");
+  const list = create(rowsAt("/Suppliers"));
+  await until(() => expect(textsOf(list)).toEqual(["S1", "S2"]));
+  list.getRows()[0].setText("Al");
+  const reads = async () => (await service.requests()).filter((each) => /GET Suppliers\?/.test(String(each))).length;
+  const before = await reads();
+  await submit();
+  await until(async () => expect(await reads()).toBeGreaterThan(before));
+  await until(() => expect([textsOf(list), model.hasPendingChanges()]).toEqual([["Al", "S2"], false]));
+});

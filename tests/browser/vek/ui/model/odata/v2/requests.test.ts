@@ -113,19 +113,18 @@ const batchOf = (body: string) => ({
   body: `${body}--b--`,
 });
 
-test.each([
+test.each<[string, object, boolean?]>([
   ["$batch", batchOf("")],
   ["$batch", batchOf("--b\r\nContent-Type: multipart/mixed; boundary=c\r\n\r\n--c--\r\n\r\n")],
   ["MERGE", { status: 200, headers: { "Content-Type": "text/html" }, body: "Log on" }],
-  ["MERGE", { status: 200, headers: { "Content-Type": "application/json" }, body: '{"login":"required"}' }],
-])("an edit that the answer to %s doesn't confirm is no success", async (request, answer) => {
-  const { model, read, service, submit } = connect();
+  ["MERGE", { status: 200, headers: { "Content-Type": "application/json" }, body: '{"login":"required"}' }, false],
+])("an edit that the answer to %s doesn't confirm is no success", async (request, answer, useBatch = true) => {
+  const { model, read, service, submit } = connect({ useBatch });
   await read("/Products(1)");
   await service.call("rig", request, answer);
   model.setProperty("/Products(1)/Name", "Pump");
-  expect(await submit()).toMatchObject({
-    __batchResponses: [{ message: "Response did not contain a valid OData result" }],
-  });
+  const failure = { message: "Response did not contain a valid OData result" };
+  expect(await submit()).toMatchObject(useBatch ? { __batchResponses: [failure] } : failure);
   expect(model.hasPendingChanges()).toBe(true);
 });
 

@@ -12,7 +12,7 @@ const isRefusal = ({ statusCode = 0 }: RequestError) => Number(statusCode) >= 40
 
 /** Whether somebody else has changed or deleted the entity. */
 const isOutdated = ({ statusCode, isOfBatch }: RequestError) =>
-  !isOfBatch && [404, 410, 412].includes(Number(statusCode));
+  !isOfBatch && [404, 410, 412, 428].includes(Number(statusCode));
 
 /**
  * Edits that were refused since somebody else has changed or deleted their entity. It is read again, so that the next
@@ -111,7 +111,8 @@ export default class Conflicts {
         ([name, value]) => name === "__metadata" || isSameValue(value, entity[name], types.get(name)),
       );
     const refused = this.refused.get(key);
-    if (refused && refused.headers["If-Match"] === entity.__metadata.etag) this.blameOwnChanges(key, refused);
+    const refusedETag = refused?.headers["If-Match"];
+    if (refused && refusedETag && refusedETag === entity.__metadata.etag) this.blameOwnChanges(key, refused);
     const eTag = attempts[0]?.headers["If-Match"];
     if (eTag && !attempts.some(isStored)) {
       // Somebody else has changed it instead, as the next save shall tell.

@@ -6,7 +6,8 @@ import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
 import type Endpoint from "./Endpoint";
-import Outcomes from "./Outcomes";
+import Omissions from "./Omissions";
+import type Outcomes from "./Outcomes";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, Travelling } from "./records";
 
 const NO_RESULT = "Response did not contain a valid OData result";
@@ -41,7 +42,7 @@ export default class Delivery {
     const succeed: OnSuccess = (data, response) => {
       if (request.method !== "GET") this.renewTurns([entry]);
       entry.response = response;
-      if (isEmptyResult(data, response) && !Outcomes.isBare(request, response))
+      if (isEmptyResult(data, response) && !Omissions.isBare(request, response))
         return fail({ message: NO_RESULT, response });
       if (!this.outcomes.succeeded(request, response, deliver, read, changed, types)) {
         entry.response = { message: NO_RESULT, response };

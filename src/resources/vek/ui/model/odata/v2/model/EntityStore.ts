@@ -82,7 +82,9 @@ export default class EntityStore {
       } else if (value.__deferred) {
         if (target[name] === undefined) target[name] = { __deferred: { ...value.__deferred } };
       } else if (name === "__metadata") {
-        target[name] = { ...value };
+        // Some services name it in the header of a single entity alone.
+        const { etag = target[name]?.etag } = value;
+        target[name] = { ...value, ...(etag && { etag }) };
       } else if (isCollection(value) && (!value.results.length || value.results.some(isEntity))) {
         target[name] = { __list: this.import(value, read, response) };
         this.owners.note(target[name].__list, key);

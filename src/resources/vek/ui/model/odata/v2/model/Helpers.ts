@@ -9,9 +9,11 @@ import EditTurns from "./EditTurns";
 import Endpoint from "./Endpoint";
 import EntityStore from "./EntityStore";
 import Groups from "./Groups";
+import LateETags from "./LateETags";
 import Laundering from "./Laundering";
 import Losses from "./Losses";
 import LostCreations from "./LostCreations";
+import Omissions from "./Omissions";
 import Operations from "./Operations";
 import Outcomes from "./Outcomes";
 import PendingChanges from "./PendingChanges";
@@ -115,7 +117,17 @@ export default class Helpers {
       this.saves,
     );
     this.creationTurns = new CreationTurns(() => this.queue.listChanges());
-    this.transport = new Transport(model, endpoint, this.token, editTurns, this.creationTurns, this.saves);
+    const omissions = new Omissions(model, endpoint, this.store);
+    const lateETags = new LateETags(model, endpoint, omissions);
+    this.transport = new Transport(
+      model,
+      endpoint,
+      this.token,
+      editTurns,
+      this.creationTurns,
+      this.saves,
+      lateETags,
+    );
     this.losses = new Losses(model);
     this.refusedEntries = new RefusedEntries(model);
     this.outcomes = new Outcomes(
@@ -129,6 +141,8 @@ export default class Helpers {
       conflicts,
       this.losses,
       this.refusedEntries,
+      omissions,
+      lateETags,
     );
     this.delivery = new Delivery(model, endpoint, this.outcomes);
   }

@@ -11,8 +11,10 @@ import type Conflicts from "./Conflicts";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
 import type EntityStore from "./EntityStore";
+import type LateETags from "./LateETags";
 import type Laundering from "./Laundering";
 import type Losses from "./Losses";
+import type Omissions from "./Omissions";
 import type PendingChanges from "./PendingChanges";
 import type RefusedEntries from "./RefusedEntries";
 import type { Creation, Entity, OnError, OnSuccess, Request, Response, Travelling } from "./records";
@@ -33,12 +35,9 @@ export default class Outcomes {
     private readonly conflicts: Conflicts,
     private readonly losses: Losses,
     private readonly refusedEntries: RefusedEntries,
+    private readonly omissions: Omissions,
+    private readonly lateETags: LateETags,
   ) {}
-
-  /** Whether the service says no more than that it has carried out a change. */
-  static isBare({ method }: Request, { statusCode, body }: Response): boolean {
-    return Number(statusCode) === 204 || (method !== "GET" && !body?.trim());
-  }
 
   /** Notes in the three maps what was read, changed and created. False if the answer lacks the data that it promises. */
   succeeded(
@@ -51,12 +50,12 @@ export default class Outcomes {
     isBatch?: boolean,
     elements?: Travelling[],
   ): boolean {
-    const address = isBatch ? undefined : this.takeAddressOfCreated(request, response);
+    const content = isBatch ? undefined : this.omissions.fill(request, response);
     let { data } = response;
-    if (!isBatch) {
-      const hasContent = !!address || !Outcomes.isBare(request, response);
+    if (content) {
+      const hasContent = content !== "nothing";
       this.laundering.end(request);
-      if (hasContent && (data === undefined || isOfOthers(data, request))) {
+      if (content === "unknown") {
         if (this.model.bDestroyed) this.losses.note(request, failures.toError({ message: "", response }));
         this.reportNoData(request, response);
         return false;
@@ -93,7 +92,7 @@ export default class Outcomes {
       if (request.method !== "GET")
         this.changeOwners(request, [...Object.keys(ownRead), ...Object.keys(ownChanged)], changed);
     }
-    if (address) this.model.read(`/${this.model._getKey(data)}`);
+    if (content === "a part") this.model.read(`/${this.model._getKey(data)}`);
     success?.(data, response);
     requestEvents.fireCompleted(this.model, requestEvents.infoOf(request, response, elements), isBatch);
     return true;
@@ -123,24 +122,6 @@ export default class Outcomes {
     }
   }
 
-  /**
-   * Some services answer a creation by the new entity's address alone. What was sent stands for the entity until it is
-   * read.
-   */
-  private takeAddressOfCreated(request: Request, response: Response): string | undefined {
-    const created: Creation | undefined = request.key && this.store.get(request.key)?.__metadata?.created;
-    if (response.data !== undefined || request.method !== "POST" || !created || created.functionImport)
-      return undefined;
-    const uri = headerOf("Location", response.headers) ?? headerOf("OData-EntityId", response.headers);
-    const type = this.model.oMetadata._getEntityTypeByPath(this.endpoint.pathOf(request));
-    if (!uri || !type) return undefined;
-    const values = type.property
-      .filter(({ name }) => name in request.data)
-      .map(({ name }) => [name, request.data[name]]);
-    response.data = { __metadata: { uri, type: type.entityType }, ...Object.fromEntries(values) };
-    return uri;
-  }
-
   /** The service has created an entity, though its answer was lost. */
   foundCreated(request: Request, entity: Entity, response: Response): void {
     const created: Creation = this.store.get(request.key as string)?.__metadata.created;
@@ -166,6 +147,7 @@ export default class Outcomes {
     if (isBatch) return;
     if (failure.response) this.refusedEntries.note(request, failure.response);
     this.model.fireRequestFailed(info);
+    this.lateETags.noteRefusal(parameters.statusCode);
     this.conflicts.examine(request, parameters);
   }
 
@@ -204,8 +186,11 @@ export default class Outcomes {
     const key = this.model._getKey(response.data) ?? this.endpoint.pathOf(request).split("/")[1];
     if (!etag) {
       if (request.data && request.headers["If-Match"]) this.conflicts.noteOldETag(key);
+      const read = request.method === "GET" && this.model._getKey(response.data) && this.store.get(key)?.__metadata;
+      if (read && !response.data.__metadata.etag) delete read.etag;
       return;
     }
+    this.lateETags.noteHeader(response.data);
     this.editTurns.passOn(request, etag);
     const sent = request.headers["If-Match"];
     for (const record of [this.store.get(key), this.changes.records[key]]) {
@@ -305,12 +290,4 @@ export default class Outcomes {
     this.store.forget(key);
     delete this.model.mContexts[`/${key}`];
   }
-}
-
-/** Where a session has ended, what answers an edit may be no service, and know nothing of the entity. */
-function isOfOthers(answer: Value, { data: sent }: Request): boolean {
-  if (!script.isPlainObject(sent)) return false;
-  if (!script.isPlainObject(answer)) return true;
-  const members = Object.keys(sent).filter((name) => name !== "__metadata");
-  return !answer.__metadata && members.length > 0 && !members.some((name) => name in answer);
 }

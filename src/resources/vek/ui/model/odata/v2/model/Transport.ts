@@ -6,7 +6,8 @@ import type ODataModel from "../ODataModel";
 import type CreationTurns from "./CreationTurns";
 import type EditTurns from "./EditTurns";
 import type Endpoint from "./Endpoint";
-import type { OnSuccess, Request } from "./records";
+import type LateETags from "./LateETags";
+import type { OnSuccess, Request, Response } from "./records";
 import requestEvents from "./requestEvents";
 import type Saves from "./Saves";
 import type SecurityToken from "./SecurityToken";
@@ -30,6 +31,7 @@ export default class Transport {
     private readonly editTurns: EditTurns,
     private readonly creationTurns: CreationTurns,
     private readonly saves: Saves,
+    private readonly eTags: LateETags,
   ) {}
 
   get handles(): readonly PendingHandle[] {
@@ -84,6 +86,8 @@ export default class Transport {
         succeed(data, { data, statusCode: 204, statusText: "No Content", headers: {} });
         return;
       }
+      const unmarked = this.eTags.lackedBy(request);
+      if (unmarked.length) await Promise.all(unmarked.map((change) => this.eTags.attachTo(change, this.ask)));
       await token.attachTo(request);
       if (this.isVain(request)) {
         fail({ message: failures.ABORTED });
@@ -109,6 +113,14 @@ export default class Transport {
       },
     };
   }
+
+  /** Past those that wait for their turn, on behalf of one of them. */
+  private readonly ask = (request: Request): Promise<Response | undefined> =>
+    new Promise((resolve) => {
+      const success: OnSuccess = (_data, response) => resolve(response);
+      const metadata = this.model.getServiceMetadata();
+      this.start({ ...request, _isForSave: true }, success, () => resolve(undefined), undefined, undefined, metadata);
+    });
 
   handlerFor(url: string): PayloadHandler {
     return url.split("?")[0].endsWith("/$batch") ? OData.batchHandler : OData.defaultHandler;

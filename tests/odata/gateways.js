@@ -1,0 +1,105 @@
+// What companies put between a page and a service, and how services answer that say less than ours. Each takes a service,
+// and gives one that has the manner.
+
+/**
+ * @typedef {{ status: number, headers?: Record<string, string>, body?: string }} Answer
+ * @typedef {{ method: string, url: string, headers: Record<string, string>, body: string }} Request
+ * @typedef {{ handle(request: Request): any }} Service
+ */
+
+const PART = /HTTP\/1\.1 (\d+) ([^\r]*)\r\n((?:[^\r]+\r\n)*)\r\n([^\r]*)/g;
+
+/**
+ * Changes each answer, also those in a `$batch`.
+ * @param {Service} service
+ * @param {(answer: Required<Answer>) => Answer} change
+ * @returns {Service}
+ */
+const eachAnswer = (service, change) => ({
+  handle(request) {
+    const { status, headers = {}, ...answer } = service.handle(request);
+    const body = String(answer.body ?? "");
+    if (!headers["Content-Type"]?.startsWith("multipart/")) return change({ status, headers, body });
+    const changed = body.replace(PART, (_, code, reason, lines, content) => {
+      const pairs = [...lines.matchAll(/(.+?): ?(.*)\r\n/g)].map(([, name, value]) => [name, value]);
+      const part = change({ status: Number(code), headers: Object.fromEntries(pairs), body: content });
+      const heads = Object.entries(part.headers ?? {}).map(([name, value]) => `${name}: ${value}\r\n`);
+      return `HTTP/1.1 ${part.status} ${reason}\r\n${heads.join("")}\r\n${part.body ?? ""}`;
+    });
+    return { status, headers, body: changed };
+  },
+});
+
+const JSON_TYPE = { "Content-Type": "application/json" };
+const mapped = (headers = {}, change) =>
+  Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, change(value)]));
+
+/** @satisfies {Record<string, (service: Service) => Service>} */
+export const gateways = {
+  /** The headers with the new ETags of changed entities get lost. */
+  dropETags: (service) =>
+    eachAnswer(service, ({ headers: { ETag: _, ...headers }, ...answer }) => ({ ...answer, headers })),
+
+  /** An entity gets another ETag with each answer, though nobody has changed it. */
+  renewETags(service) {
+    let answers = 0;
+    const renew = (text) =>
+      text.replace(/W\/(\\?")(\d+)(\\?")/g, (_, start, version, end) => `W/${start}${version}.${++answers}${end}`);
+    const restore = (text) => text.replace(/W\/"(\d+)\.\d+"/g, 'W/"$1"');
+    return {
+      handle({ headers, body, ...request }) {
+        const answer = service.handle({ ...request, headers: mapped(headers, restore), body: restore(body) });
+        return { ...answer, headers: mapped(answer.headers, renew), body: answer.body && renew(answer.body) };
+      },
+    };
+  },
+
+  /** Entities come without `__metadata`; of a new one, only the key. A single one's ETag is in the header. */
+  dropMetadata: (service) =>
+    eachAnswer(service, ({ status, headers, body }) => {
+      const { d: data } = body.startsWith('{"d"') ? JSON.parse(body) : { d: undefined };
+      if (!data) return { status, headers, body };
+      const { __metadata, ...members } = data;
+      const drop = (name, value) => (name === "__metadata" ? undefined : value);
+      const d = status === 201 ? { ID: members.ID } : members;
+      const ETag = __metadata?.etag;
+      return { status, headers: { ...headers, ...(ETag && { ETag }) }, body: JSON.stringify({ d }, drop) };
+    }),
+
+  /** A session ends with each change. Then the next request is sent round by the logon, which needs nobody's help. */
+  signOnByRedirect(service) {
+    let isSignedOn = false;
+    const redirect = (Location) => ({ status: 302, headers: { Location } });
+    return {
+      handle(request) {
+        const { method, url } = request;
+        const [path, query] = url.split("?");
+        if (path === "logon") {
+          isSignedOn = true;
+          return redirect(decodeURIComponent(query));
+        }
+        if (path === "$metadata") return service.handle(request);
+        if (!isSignedOn) return redirect(`${"../".repeat(path.split("/").length - 1)}logon?${encodeURIComponent(url)}`);
+        if (path === "$batch" && method === "GET") return { status: 405 };
+        isSignedOn = method === "GET" || method === "HEAD";
+        return service.handle(request);
+      },
+    };
+  },
+
+  /** The browser may keep what it has read. */
+  allowCaching: (service) => ({
+    handle(request) {
+      const { headers, ...answer } = service.handle(request);
+      const isRead = request.method === "GET" && answer.status === 200;
+      return { ...answer, headers: { ...headers, ...(isRead && { "Cache-Control": "max-age=600" }) } };
+    },
+  }),
+
+  /** What has changed something is answered by a few words. */
+  answerBriefly: (service) =>
+    eachAnswer(service, ({ status, headers, body }) => {
+      if (status !== 204) return { status, headers, body };
+      return { status: 200, headers: { ...headers, ...JSON_TYPE }, body: JSON.stringify({ d: { success: true } }) };
+    }),
+};
