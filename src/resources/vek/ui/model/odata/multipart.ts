@@ -48,7 +48,7 @@ function writeRequest({ method, url, headers, body = "" }: BatchRequest, content
 /** A line break in a key must not start a header or a request of its own. */
 const oneLine = (text: string) => String(text).replace(/[\r\n]/g, encodeURIComponent);
 
-function splitParts(contentType: string | null, body: string) {
+function splitParts(contentType: string | null | undefined, body: string) {
   const boundary = contentType?.trim().startsWith("multipart/mixed") && parameterOf(contentType, "boundary");
   if (!boundary) throw new Error(`Invalid $batch response header "Content-Type": ${contentType}`);
   // Pieces and the dashes after each delimiter take turns.

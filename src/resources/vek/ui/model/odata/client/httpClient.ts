@@ -1,9 +1,15 @@
 import failures from "./failures";
-import type { Failure, HttpClient, ODataRequest, ODataResponse } from "./records";
+import loneRequests from "./loneRequests";
+import type { Failure, Handle, HttpClient, ODataRequest, ODataResponse } from "./records";
+
+type Ends = [success: (response: ODataResponse) => void, error: (failure: Failure) => void];
 
 /** Sends with the browser's own means. */
 const httpClient: HttpClient = {
   request(request, success, error) {
+    const { method, requestUri, async, user } = request;
+    if (loneRequests.isChange(method || "GET", requestUri) && async !== false && !user)
+      return requestChange(request, success, error);
     const xhr = new XMLHttpRequest();
     let isOver = false;
 
@@ -39,6 +45,26 @@ const httpClient: HttpClient = {
     };
   },
 };
+
+function requestChange(request: ODataRequest, ...[success, error]: Ends): Handle {
+  const { requestUri, method, headers, body, withCredentials } = request;
+  const controller = new AbortController();
+  const { signal } = controller;
+  const change = { url: requestUri, method, headers, body, withCredentials, signal };
+  loneRequests.sendChange(change).then(({ status, ...reply }) => {
+    if (signal.aborted) return;
+    const response = { requestUri, statusCode: status, ...reply };
+    if (failures.isSuccess(response)) success(response);
+    else error({ message: failures.REFUSED, request, ...(status && { response }) });
+  });
+  return {
+    abort() {
+      if (signal.aborted) return;
+      controller.abort();
+      error({ message: failures.ABORTED, request });
+    },
+  };
+}
 
 function send(xhr: XMLHttpRequest, request: ODataRequest): void {
   const { method, requestUri, headers, body, async = true, user, password } = request;

@@ -198,3 +198,15 @@ test("a list that its service pages by links alone has each entity once", async 
   const list = create(employees());
   await until(() => expect(textsOf(list)).toEqual(["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"]));
 });
+
+test("what is changed by itself reaches the service also where its session has ended", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "$direct", groupId: "$direct" });
+  await service.behave("signOnByRedirect");
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  for (const name of ["Al", "Bo"]) {
+    list.getRows()[0].setText(name);
+    await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe(name));
+  }
+  await until(() => expect([messages(), model.hasPendingChanges()]).toEqual([[], false]));
+});

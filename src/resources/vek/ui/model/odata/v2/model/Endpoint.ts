@@ -1,6 +1,7 @@
 import Configuration from "vek/ui/core/Configuration";
 import type { MaybeContext, Value } from "../../../types";
 import headerOf from "../../client/headerOf";
+import loneRequests from "../../client/loneRequests";
 import type { BatchElement, HeaderMap } from "../../client/records";
 import findCalled from "../../metadata/findCalled";
 import ODataUtils from "../../ODataUtils";
@@ -107,6 +108,7 @@ export default class Endpoint {
       headers["Content-Type"] = model.bJSON ? "application/json" : "application/atom+xml";
     }
     if (url.includes("$count")) headers.Accept = "text/plain, */*;q=0.5";
+    if (method === "GET" && url.startsWith(this.url)) Object.assign(headers, loneRequests.freshness(url));
     const isTunnelled = method === "MERGE" && !model.bUseBatch;
     if (isTunnelled) headers["x-http-method"] = method;
     return {

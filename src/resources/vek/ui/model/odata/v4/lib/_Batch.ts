@@ -18,7 +18,7 @@ const Batch = {
   },
 
   /** The answers of a change set stand at the positions that their Content-IDs name. */
-  deserializeBatchResponse(contentType: string | null, body: string): BatchList<BatchResponse> {
+  deserializeBatchResponse(contentType: string | null | undefined, body: string): BatchList<BatchResponse> {
     return multipart
       .splitParts(contentType, body)
       .map(({ type, content }) =>

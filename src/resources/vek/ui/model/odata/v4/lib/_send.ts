@@ -1,11 +1,20 @@
+import headerOf from "../../client/headerOf";
+import loneRequests from "../../client/loneRequests";
+import type { Answer } from "./_Helper";
+
 export type HeaderMap = Record<string, string | undefined>;
 
-/** Sends one HTTP request. Fulfilled with the finished request whatever its status, which is 0 without an answer. */
-export default function send(method: string, url: string, headers: HeaderMap, body?: string): Promise<XMLHttpRequest> {
+/** Sends one HTTP request. Fulfilled with the answer whatever its status, which is 0 if there is none. */
+export default async function send(method: string, url: string, headers: HeaderMap, body?: string): Promise<Answer> {
+  const given = Object.entries(headers).filter((entry): entry is [string, string] => entry[1] !== undefined);
+  if (loneRequests.isChange(method, url)) {
+    const reply = await loneRequests.sendChange({ method, url, headers: Object.fromEntries(given), body });
+    return { ...reply, responseText: reply.body, getResponseHeader: (name) => headerOf(name, reply.headers) ?? null };
+  }
   return new Promise((resolve) => {
     const request = new XMLHttpRequest();
     request.open(method, url);
-    for (const [name, value] of Object.entries(headers)) if (value !== undefined) request.setRequestHeader(name, value);
+    for (const [name, value] of given) request.setRequestHeader(name, value);
     request.onloadend = () => resolve(request);
     request.send(body);
   });
