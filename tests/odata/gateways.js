@@ -66,22 +66,23 @@ export const gateways = {
       return { status, headers: { ...headers, ...(ETag && { ETag }) }, body: JSON.stringify({ d }, drop) };
     }),
 
-  /** A session ends with each change. Then the next request is sent round by the logon, which needs nobody's help. */
+  /** A session lasts for five changes. Then the next request is sent round by the logon, which needs nobody's help. */
   signOnByRedirect(service) {
-    let isSignedOn = false;
+    let changesLeft = 0;
     const redirect = (Location) => ({ status: 302, headers: { Location } });
     return {
       handle(request) {
         const { method, url } = request;
         const [path, query] = url.split("?");
         if (path === "logon") {
-          isSignedOn = true;
+          changesLeft = 5;
           return redirect(decodeURIComponent(query));
         }
         if (path === "$metadata") return service.handle(request);
-        if (!isSignedOn) return redirect(`${"../".repeat(path.split("/").length - 1)}logon?${encodeURIComponent(url)}`);
+        if (!changesLeft)
+          return redirect(`${"../".repeat(path.split("/").length - 1)}logon?${encodeURIComponent(url)}`);
         if (path === "$batch" && method === "GET") return { status: 405 };
-        isSignedOn = method === "GET" || method === "HEAD";
+        if (method !== "GET" && method !== "HEAD") changesLeft--;
         return service.handle(request);
       },
     };

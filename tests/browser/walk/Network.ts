@@ -29,9 +29,14 @@ const NOTHING: Answer = { status: 0 };
 const REFUSAL: Answer = { status: 503, headers: { "Content-Type": "text/plain" }, body: "Out of order" };
 const LOGON_PAGE: Answer = { status: 200, headers: { "Content-Type": "text/html" }, body: "<html>Log on</html>" };
 
+type Request = Parameters<Service["handle"]>[0];
+
 /** Between the page and a service that runs in it. It decides when requests arrive, and how they end. */
 export default class Network {
   private readonly formerRequest = globalThis.XMLHttpRequest;
+  private readonly formerFetch = globalThis.fetch;
+  /** What the browser keeps, by address. */
+  private readonly kept = new Map<string, Answer>();
   private readonly waiting: (() => void)[] = [];
   private isSlow = false;
   private failure?: Failure;
@@ -64,7 +69,7 @@ export default class Network {
       send(body?: string): void {
         if (!this.call) super.send(body);
         else
-          network.send({ ...this.call, body: body ?? "" }, (answer) => {
+          network.follow({ ...this.call, body: body ?? "" }, (answer) => {
             if (this.answer) return;
             this.answer = answer;
             this.dispatchEvent(new ProgressEvent("loadend"));
@@ -100,6 +105,36 @@ export default class Network {
         return headers.find(([each]) => each.toLowerCase() === name.toLowerCase())?.[1] ?? null;
       }
     };
+    globalThis.fetch = async (input, init: RequestInit = {}) => {
+      const url = String(input);
+      if (!url.startsWith(root)) return this.formerFetch(input, init);
+      const { method = "GET", body = "", redirect } = init;
+      const headers = Object.fromEntries(new Headers(init.headers));
+      const request = { method, url: url.slice(root.length), headers, body: String(body) };
+      const answer = await new Promise<Answer>((resolve) => {
+        if (redirect === "manual") this.send(request, resolve);
+        else this.follow(request, resolve);
+      });
+      if (!answer.status) throw new TypeError("Failed to fetch");
+      return responseOf(answer);
+    };
+  }
+
+  /** As browsers do: from a redirect, anything becomes a GET. */
+  private follow(request: Request, receive: (answer: Answer) => void): void {
+    const known = request.method === "GET" && !request.headers["cache-control"] && this.kept.get(request.url);
+    if (known) {
+      setTimeout(() => receive(known), LATENCY);
+      return;
+    }
+    this.send(request, (answer) => {
+      const { Location: url, "Cache-Control": caching } = answer.headers ?? {};
+      if (caching?.startsWith("max-age")) this.kept.set(request.url, answer);
+      if (answer.status === 302) {
+        const method = request.method === "HEAD" ? "HEAD" : "GET";
+        this.follow({ ...request, method, url: url.replace(/^(\.\.\/)+/, ""), body: "" }, receive);
+      } else receive(answer);
+    });
   }
 
   connect(service: Service, listeners: Listeners): void {
@@ -133,9 +168,10 @@ export default class Network {
 
   close(): void {
     globalThis.XMLHttpRequest = this.formerRequest;
+    globalThis.fetch = this.formerFetch;
   }
 
-  private send(request: Parameters<Service["handle"]>[0], receive: (answer: Answer) => void): void {
+  private send(request: Request, receive: (answer: Answer) => void): void {
     // Models ask for this before anybody has connected them.
     if (/^(\$metadata|annotations)/.test(request.url)) {
       setTimeout(() => receive(this.service?.handle(request) ?? NOTHING), this.descriptionTakes);
@@ -162,3 +198,10 @@ export default class Network {
 
 const hasFailed = ({ status, body = "" }: Answer) =>
   !status || status >= 400 || body === LOGON_PAGE.body || /^HTTP\/1\.1 [45]/m.test(body);
+
+/** A real one takes its time to hand out its text, which no clock of ours can pass. */
+function responseOf({ status, headers, body = "" }: Answer): Response {
+  const type = status === 302 ? "opaqueredirect" : "basic";
+  const fields = { type, status, ok: status >= 200 && status < 300, statusText: "", headers: new Headers(headers) };
+  return { ...fields, body: null, text: async () => body } as Partial<Response> as Response;
+}

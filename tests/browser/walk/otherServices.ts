@@ -12,6 +12,15 @@ const otherServices = {
     "v2-unbatched": { parameters: { useBatch: false } },
     "v2-renewed": { prepare: gateways.renewETags },
     "v2-mute": { prepare: gateways.dropETags },
+    "v2-bare": { prepare: (service) => gateways.dropMetadata(gateways.answerBriefly(service)) },
+    "v2-redirected": { parameters: { useBatch: false }, prepare: gateways.signOnByRedirect },
+    "v2-cached": { parameters: { useBatch: false }, prepare: gateways.allowCaching },
+    "v2-paged": {
+      prepare(service) {
+        service.setPageSize(4);
+        return undefined;
+      },
+    },
     "v2-terse": {
       hidesCreated: true,
       prepare(service) {
@@ -30,6 +39,7 @@ const otherServices = {
       ...describedWith("no sets for what entities lead to"),
     },
     "v4-paged": { rows: MEMBERS, outer: TEAM, prepare: after((service) => service.setPageSize(4)) },
+    "v4-linked-pages": { prepare: after((service) => service.setPageSize(4, true)) },
     "v4-long-keys": {
       idOf: toLongId,
       ways: [(key) => ({ path: `/EMPLOYEES(${toLongId(key)})` })],

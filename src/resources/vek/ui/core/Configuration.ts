@@ -49,7 +49,7 @@ class Configuration {
 
     const [theme, root] = this.theme.split("@");
     // A link must not dress the page in a stranger's style sheets.
-    const isTrusted = root && (this.theme === record.theme || isOwnOrigin(root));
+    const isTrusted = root && (this.theme === record.theme || page.isOwnOrigin(root));
     if (isTrusted) this.themeRoot = root.replace(/\/?$/, "/");
     this.theme = /^[\w.-]+$/.test(theme) && !theme.startsWith(".") ? theme : readSettings({}, "").theme;
   }
@@ -231,10 +231,6 @@ class Configuration {
     this["xx-cache-use"] = on;
     return this;
   }
-}
-
-function isOwnOrigin(url: string): boolean {
-  return URL.canParse(url, location.href) && new URL(url, location.href).origin === location.origin;
 }
 
 export default Configuration;

@@ -25,6 +25,8 @@ const page = {
   query: globalThis.location?.search ?? "",
   /** The folder of the bootstrap file. */
   resourceRoot: source.replace(/[^/?#]*([?#].*)?$/, "") || "./",
+  isOwnOrigin: (url: string): boolean =>
+    URL.canParse(url, location.href) && new URL(url, location.href).origin === location.origin,
 };
 
 export default page;

@@ -1,3 +1,4 @@
+import page from "vek/ui/util/page";
 import log from "vek.util.log";
 
 export interface Pair {
@@ -21,8 +22,12 @@ export interface Answer {
   headers: Record<string, string>;
 }
 
+/** How long a file waits for the session, in milliseconds. */
+const PATIENCE = 10_000;
+
 /** Posts one file. Not with `fetch`, which tells nothing of an upload's progress. It answers once and never fails. */
-export default function sendFile({ url, body, headers, signal, onProgress }: Upload): Promise<Answer> {
+export default async function sendFile({ url, body, headers, signal, onProgress }: Upload): Promise<Answer> {
+  await renewSession(url, signal);
   const request = new XMLHttpRequest();
   return new Promise((resolve) => {
     const end = () => resolve(answerOf(request));
@@ -41,6 +46,20 @@ export default function sendFile({ url, body, headers, signal, onProgress }: Upl
       end();
     }
   });
+}
+
+/**
+ * Where a session has ended, the server may send a request round by its logon, and back. A file would get lost on that way:
+ * it arrives as a GET, which succeeds. So a GET goes first. Other hosts get no cookies, and so have no session.
+ */
+async function renewSession(url: string, signal: AbortSignal): Promise<void> {
+  if (!page.isOwnOrigin(url)) return;
+  // The upload will tell what is wrong.
+  const asked = fetch(url, { cache: "no-store", signal }).then(
+    ({ body }) => body?.cancel(),
+    () => {},
+  );
+  await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
 }
 
 /** What the server sends once the session has ended: it asks for a password, or for the identity provider's word. */

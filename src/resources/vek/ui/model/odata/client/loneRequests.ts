@@ -1,3 +1,4 @@
+import page from "vek/ui/util/page";
 import type { HeaderMap } from "./records";
 
 export interface Change {
@@ -30,8 +31,7 @@ const loneRequests = {
    * Has the browser ask the service, whatever answer it may have kept. Other hosts would have to allow the header, or the
    * browser refuses the whole request.
    */
-  freshness: (url: string): HeaderMap =>
-    new URL(url, document.baseURI).origin === location.origin ? { "Cache-Control": "no-cache" } : {},
+  freshness: (url: string): HeaderMap => (page.isOwnOrigin(url) ? { "Cache-Control": "no-cache" } : {}),
 
   /**
    * Sends a change. Where a session has ended, servers send a request round by their logon, and back. There an

@@ -260,7 +260,7 @@ test("what is changed without $batch reaches the service also where its session 
   const { model, service, read, submit } = connect({ useBatch: false });
   await service.behave("signOnByRedirect");
   await read("/Suppliers");
-  for (const name of ["Al", "Bo"]) {
+  for (const name of ["Al", "Bo", "Cy", "Di", "Ed", "Flo"]) {
     model.setProperty("/Suppliers(1)/Name", name);
     await submit();
     expect([model.hasPendingChanges(), (await service.call("stored", "Suppliers"))[0].Name]).toEqual([false, name]);

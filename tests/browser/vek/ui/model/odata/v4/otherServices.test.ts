@@ -204,7 +204,7 @@ test("what is changed by itself reaches the service also where its session has e
   await service.behave("signOnByRedirect");
   const list = create(employees());
   await until(() => expect(textsOf(list)[0]).toBe("Ada"));
-  for (const name of ["Al", "Bo"]) {
+  for (const name of ["Al", "Bo", "Cy", "Di", "Ed", "Flo"]) {
     list.getRows()[0].setText(name);
     await until(async () => expect((await service.call("edit", "EMPLOYEES('1')")).Name).toBe(name));
   }
