@@ -119,15 +119,7 @@ export default class Helpers {
     this.creationTurns = new CreationTurns(() => this.queue.listChanges());
     const omissions = new Omissions(model, endpoint, this.store);
     const lateETags = new LateETags(model, endpoint, omissions);
-    this.transport = new Transport(
-      model,
-      endpoint,
-      this.token,
-      editTurns,
-      this.creationTurns,
-      this.saves,
-      lateETags,
-    );
+    this.transport = new Transport(model, endpoint, this.token, editTurns, this.creationTurns, this.saves, lateETags);
     this.losses = new Losses(model);
     this.refusedEntries = new RefusedEntries(model);
     this.outcomes = new Outcomes(

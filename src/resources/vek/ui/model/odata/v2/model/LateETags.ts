@@ -39,7 +39,9 @@ export default class LateETags {
 
   /** Somebody else may have changed the entity since it was shown. Then the service is to refuse the change. */
   async attachTo(change: Request, read: Read): Promise<void> {
-    const path = `/${this.keyOf(change)}`;
+    const key = this.keyOf(change) as string;
+    if (this.model._oHelpers.changes.hideOthers(key)) return;
+    const path = `/${key}`;
     const given = this.endpoint.headersWith();
     const request = this.endpoint.createRequest(this.endpoint.createUrl(path), "GET", given);
     const answer = await read(request);

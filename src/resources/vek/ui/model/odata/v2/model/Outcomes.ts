@@ -195,7 +195,8 @@ export default class Outcomes {
     const sent = request.headers["If-Match"];
     for (const record of [this.store.get(key), this.changes.records[key]]) {
       // An edit that hides somebody else's value keeps its older one.
-      const isBehind = record !== this.store.get(key) && sent && record?.__metadata?.etag !== sent;
+      const isHiding = sent ? record?.__metadata?.etag !== sent : this.changes.hideOthers(key);
+      const isBehind = record !== this.store.get(key) && isHiding;
       if (record?.__metadata && !isBehind) record.__metadata.etag = etag;
     }
   }

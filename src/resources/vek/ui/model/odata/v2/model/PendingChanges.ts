@@ -232,6 +232,12 @@ export default class PendingChanges {
     return isKnown;
   }
 
+  /** Whether somebody else's value lies beneath an edit of the entity, and the user doesn't know of it. */
+  hideOthers(key: string): boolean {
+    const [stored, change] = [this.store.get(key), this.records[key]];
+    return !!change && !!stored && this.bases.hides(change, stored);
+  }
+
   /**
    * What has changed the entity was the user's own edit, or he has heard of somebody else's. What he saves now is meant to
    * replace that. In the second case not so what is on its way already: it goes with the older ETag, and is refused, too.
