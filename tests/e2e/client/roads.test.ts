@@ -95,6 +95,15 @@ test("the demo needs no passcode, is offered again at the next start, and can be
   await user.finishSetUp();
 });
 
+test("a bookmark to the launchpad leads whoever isn't set up to the first screen, not into a demo", async () => {
+  const { page, screen } = await newUser();
+  for (const address of [LAUNCHPAD, `${LAUNCHPAD}#Order-manage`]) {
+    await page.goto(address);
+    await page.waitForURL("/index.html");
+    await screen.locator("#button_log_in").waitFor();
+  }
+});
+
 test("of several users on one device, one signs out and the next registers", async () => {
   const user = await newUser({ platform: "ios", config: { multiUser: true } });
   const registerAs = async (name: string) => {

@@ -54,6 +54,8 @@ declare global {
   var nuvra_client_appConfig: (AppConfig & { finalConfig?: AppConfig }) | undefined;
 }
 
+export const demoLaunchpad = (): string => new URL("launchpad/demo.html", container.webRoot).href;
+
 export const builtInConfig = () => globalThis.nuvra_client_appConfig;
 
 export const currentSource = ({ operation }: StartContext): string | undefined =>

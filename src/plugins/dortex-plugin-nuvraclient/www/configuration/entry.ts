@@ -5,12 +5,10 @@ import { tell, text } from "../client";
 import { isEmail, isUrl } from "../formats";
 import log, { describe } from "../log";
 import { hasPlugin } from "../platform";
-import { type AppConfig, type Continuation, findMissingKey, type StartContext } from "./appConfig";
+import { type AppConfig, type Continuation, demoLaunchpad, findMissingKey, type StartContext } from "./appConfig";
 import { handleNuvraUrlWithFakeParameter } from "./link";
 import { parseAppConfig } from "./validation";
 
-/** Absolute, or relative to the web root. */
-const DEMO_LAUNCHPAD = "launchpad/demo.html";
 const PROBE_SECONDS = 15;
 const CAMERA_PROHIBITED = "Access to the camera has been prohibited; please enable it in the Settings app to continue";
 
@@ -51,8 +49,7 @@ class Submission {
     const { context, screen } = this;
     context.operation.mustWriteToAppPreferences = true;
     if (screen.demoMode) {
-      const nuvraURL = new URL(DEMO_LAUNCHPAD, container.webRoot).href;
-      const demo = { demoMode: true, appID: "nuvraDemoMode", nuvraURL, nuvraURLIsKorv: false };
+      const demo = { demoMode: true, appID: "nuvraDemoMode", nuvraURL: demoLaunchpad(), nuvraURLIsKorv: false };
       parseAppConfig(this.onGetConfigData, demo, context);
       return;
     }
