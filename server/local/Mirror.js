@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
+import { isPicture, picturePage } from "../../src/container/browser/picturePage.js";
 import { Exchange, HttpError, listen } from "../Exchange.js";
 import { escapeMarkup, insertAtTop, messagePage } from "../pages.js";
 import { contentOf, describeFailure, isRedirect, sendUpstream, without } from "./upstream.js";
@@ -101,6 +102,10 @@ export class Mirror {
       const charset = passed["content-type"]?.match(/charset=[\w-]+/i) ?? "charset=utf-8";
       passed["content-type"] = `text/html; ${charset}`;
       return exchange.send(answer.statusCode, Buffer.from(shown, "latin1"), passed);
+    }
+    if (exchange.isFramed && isPicture(passed["content-type"] ?? "") && !isAttachment(answer)) {
+      const shown = picturePage(passed["content-type"], (await buffer(content)).toString("base64"));
+      return exchange.send(answer.statusCode, insertAtTop(shown, agent()), { ...passed, "content-type": "text/html" });
     }
     if (!exchange.isFramed || !passed["content-type"]?.includes("html") || isAttachment(answer)) {
       await pipeline(content, exchange.begin(answer.statusCode, passed));

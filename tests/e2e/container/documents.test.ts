@@ -94,3 +94,29 @@ test("a file that is saved closes its own window, while another's page is still 
   await expect.poll(() => page.locator(".vekNativeWindow").count()).toBe(1);
   await page.frameLocator(".vekNativeWindow iframe").getByText("Terms").waitFor();
 });
+
+test.each(["server", "app"])("a photo from the %s fits the window, and a tap shows it whole", async (from) => {
+  const size = [0xb8, 0x0b, 0xd0, 0x07]; // 3000 by 2000
+  const pixel = [0x2c, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, 0x44, 1, 0, 0x3b];
+  const begin = new TextEncoder().encode("GIF89a");
+  const photo = new Uint8Array([...begin, ...size, 0x80, 0, 0, 0, 0, 0, 255, 255, 255, ...pixel]);
+  const home = await otherServer((_, response) => response.writeHead(200, { "content-type": "image/gif" }).end(photo));
+  const { page } = await openContainer();
+  await page.goto("/launchpad/index.html");
+  await page.evaluate(
+    ([address, bytes]) => {
+      const made = new Blob([new Uint8Array(bytes)], { type: "image/gif" });
+      window.open(address || URL.createObjectURL(made), "_blank");
+    },
+    [from === "server" ? `${home}/IMG%201.gif` : "", [...photo]] as const,
+  );
+  const image = page.frameLocator(".vekNativeWindow iframe").locator("img");
+  const see = () =>
+    image.evaluate((node: HTMLImageElement) => {
+      const { scrollWidth, scrollHeight } = document.documentElement;
+      return [node.complete, scrollWidth <= innerWidth && scrollHeight <= innerHeight, node.width === 3000];
+    });
+  await expect.poll(see).toEqual([true, true, false]);
+  await image.click();
+  expect(await see()).toEqual([true, false, true]);
+});

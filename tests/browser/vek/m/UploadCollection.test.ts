@@ -25,6 +25,16 @@ function namesIn(collection: UploadCollection): string[] {
   return [...nodeOf(collection).querySelectorAll(".vekMUCFileName")].map((link) => link.textContent);
 }
 
+test("on a phone, names of photos show the ends in which they differ", () => {
+  const items = ["143012", "143547"].map((time) => new UploadCollectionItem({ fileName: `IMG_20261228_${time}.jpg` }));
+  const collection = show(new UploadCollection({ items, width: "300px" } as object));
+  const ends = [...nodeOf(collection).querySelectorAll(".vekMUCFileName span:last-child")].map((node) => {
+    const { width, right } = node.getBoundingClientRect();
+    return width > 0 && right <= (node.closest("a")?.getBoundingClientRect().right ?? 0) && node.textContent;
+  });
+  expect(ends).toEqual(["143012.jpg", "143547.jpg"]);
+});
+
 test("a rename stays open while the name is empty or taken, and keeps the extension", async () => {
   const collection = collectionOf(["a.txt", "b.txt"], { maximumFilenameLength: 20 });
   const [first, second] = collection.getItems();

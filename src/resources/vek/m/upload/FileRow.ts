@@ -10,10 +10,10 @@ import URLHelper from "../helpers/URLHelper";
 import Image from "../Image";
 import Input from "../Input";
 import Label from "../Label";
-import Link from "../Link";
 import ObjectStatus from "../ObjectStatus";
 import type UploadCollection from "../UploadCollection";
 import type UploadCollectionItem from "../UploadCollectionItem";
+import FileLink from "./FileLink";
 import fileNames from "./fileNames";
 
 interface FileRow extends Declared<typeof FileRow> {
@@ -109,7 +109,7 @@ const FileRow = defineClass("vek.m.upload.FileRow").extends(
 
     _getFileNameControl(): Control {
       if (this._status === "Edit") return this._getRenameInput();
-      const create = (id: string) => new Link(id, { press: () => this._open() });
+      const create = (id: string) => new FileLink(id, { press: () => this._open() });
       const link = this._getPart("ta_filenameHL", create, "vekMUCFileName");
       return link.setText(this._oUploadCollectionItem.getFileName()).setEnabled(this._canOpen());
     },
