@@ -95,6 +95,8 @@ const DateTimePicker = defineClass("vek.m.DateTimePicker").extends(
 
     _onPopupOpened(): void {
       DatePicker.prototype._onPopupOpened.call(this);
+      // In a low window the last weeks are below the edge.
+      document.activeElement?.scrollIntoView({ block: "nearest" });
       this._oSliders?.updateSlidersValues();
     },
 

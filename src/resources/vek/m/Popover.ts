@@ -37,6 +37,8 @@ interface Popover extends Declared<typeof Popover> {
   _bButtonsInFooter?: boolean;
   /** A drop-down that ends where its opener ends. */
   _bAlignsAtEnd?: boolean;
+  /** Where neither side of its opener has room for all of it, it covers that. */
+  _bKeepsSize?: boolean;
   _bAnnouncing?: boolean;
   _fnPlace: () => void;
 }

@@ -2,12 +2,13 @@ import DatePicker from "vek/m/DatePicker";
 import DateRangeSelection from "vek/m/DateRangeSelection";
 import DateTimePicker from "vek/m/DateTimePicker";
 import Text from "vek/m/Text";
+import TimePicker from "vek/m/TimePicker";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import DateTime from "vek/ui/model/odata/type/DateTime";
 import DateTimeOffset from "vek/ui/model/odata/type/DateTimeOffset";
 import DateType from "vek/ui/model/type/Date";
-import { describe, expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { describe, expect, onTestFinished, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
 import { draw, own, show } from "../../show";
 import { actAsPhone, changesOf, enter, nodeOf, textOf } from "./fieldHelpers";
 
@@ -171,6 +172,26 @@ describe("DateTimePicker", () => {
     await expect.poll(() => picker._isOpen()).toBe(false);
     expect([heard, document.activeElement]).toEqual([["202701151200 true"], nodeOf(picker, "inner")]);
   });
+
+  test.each([DateTimePicker, TimePicker])(
+    "in a window as low as a laptop's at 200 % shows what is chosen",
+    async (Picker) => {
+      const { innerWidth, innerHeight } = window;
+      onTestFinished(() => page.viewport(innerWidth, innerHeight));
+      await page.viewport(683, 324);
+      const picker = show(new Picker({ dateValue: january(28, 14, 35) }));
+      nodeOf(picker).style.marginTop = "120px";
+      await open(picker as DatePicker);
+      await isOpened(picker as DatePicker);
+      const isSeen = (node: Element) => {
+        const { left, top, width, height } = node.getBoundingClientRect();
+        return node.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+      };
+      const chosen = () =>
+        [...document.querySelectorAll('[data-vek-day="20270128"], .vekMTimePickerSlider')].map(isSeen);
+      await expect.poll(() => chosen().length > 2 && chosen().every(Boolean)).toBe(true);
+    },
+  );
 
   test("on a phone goes from the day to the time", async () => {
     actAsPhone();

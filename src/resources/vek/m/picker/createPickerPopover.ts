@@ -28,7 +28,7 @@ export default function createPickerPopover(
     content: [content],
     ariaLabelledBy: [sharedText(nameKey)],
   });
-  if (popover._oControl instanceof Popover) popover._oControl.setShowArrow(false);
+  if (popover._oControl instanceof Popover) popover._oControl.setShowArrow(false)._bKeepsSize = true;
 
   if (Device.system.desktop) {
     // Closing gives the focus back to the field.

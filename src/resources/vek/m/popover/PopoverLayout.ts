@@ -63,7 +63,8 @@ export default class PopoverLayout {
     const extent = isVertical(side) ? "height" : "width";
     const distance = flips ? gap - opener[extent] : gap;
     const room = space[side] - distance;
-    if (room >= LEAST_ROOM[extent]) root.style.setProperty(`max-${extent}`, `${Math.floor(room)}px`);
+    const least = popover._bKeepsSize ? root.offsetHeight : LEAST_ROOM[extent];
+    if (room >= least) root.style.setProperty(`max-${extent}`, `${Math.floor(room)}px`);
     offset[isVertical(side) ? "y" : "x"] += distance * SIDES[side].outwards;
     // Without an arrow it is a drop-down, which starts where its opener does.
     const flush = popover._bAlignsAtEnd ? "end" : "begin";
