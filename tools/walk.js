@@ -2,6 +2,7 @@
 // --seeds N: how many walks over each model; --from S: the first seed; --model json, v2 or v4: only that one.
 // --model rules: two users at one decision table.
 // --model fields: at single fields of all kinds; with -t TEXT only at those whose kind contains the text.
+// --model orders: two users at the same orders, whose items change the totals, over V2 and V4.
 // --model drafts: at many orders, of which the service refuses some.
 // --model attachments: at the files of a few orders, on a slow line.
 // --model personalization: at a table's columns and a chart's fields.

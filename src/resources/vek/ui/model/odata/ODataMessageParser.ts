@@ -9,7 +9,7 @@ import failures from "./client/failures";
 import headerOf from "./client/headerOf";
 import type { ODataResponse } from "./client/records";
 import findRefused from "./messages/findRefused";
-import nameRecord from "./messages/nameRecord";
+import nameUnseen from "./messages/nameUnseen";
 import readMessages, { type ServiceMessage } from "./messages/readMessages";
 import findCalled from "./metadata/findCalled";
 import type { FunctionImport } from "./metadata/schema";
@@ -155,7 +155,7 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
       const all = request?._changeSet ?? [];
       const target = String(given.propertyref || given.target || "").replace(TRANSIENT, "");
       if (all.length < 2 || target.startsWith("/"))
-        return [this._nameRecord(this._createMessage(given, exchange, true))];
+        return [this._nameUnseen(this._createMessage(given, exchange, true))];
       const refused = findRefused(all, given, response);
       if (refused ? refused !== request : request !== all[0]) return [];
       const message = this._createMessage(given, exchange, true);
@@ -166,13 +166,13 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
           all.map((one) => `/${one.key}`),
         );
       }
-      return [this._nameRecord(message)];
+      return [this._nameUnseen(message)];
     },
 
     /** Where no field is marked, the text tells whose record is meant. */
-    _nameRecord(message: Message): Message {
+    _nameUnseen(message: Message): Message {
       const model = this._processor as Partial<ODataModel> | undefined;
-      const record = model?.oMetadata && nameRecord(model as ODataModel, message.getTarget() ?? "");
+      const record = model?.oMetadata && nameUnseen(model as ODataModel, message.getTarget() ?? "");
       if (record) message.setMessage(`${record}: ${message.getMessage()}`);
       return message;
     },

@@ -5,6 +5,8 @@ import type ODataModel from "../ODataModel";
 import describeEntries from "./describeEntries";
 import isSameValue from "./isSameValue";
 import nameRecord from "./nameRecord";
+import OwnConflicts from "./OwnConflicts";
+import type Owners from "./Owners";
 import type { Entity, Request } from "./records";
 
 /** Otherwise nobody knows what has become of the request. */
@@ -28,6 +30,7 @@ export default class Conflicts {
   private readonly refused = new Map<string, Request>();
   /** By key: what was sent and got no word. */
   private readonly lost = new Map<string, Request[]>();
+  private readonly ownConflicts: OwnConflicts;
 
   /**
    * @param isUnwanted Whether the user has deleted the entity, too.
@@ -37,7 +40,10 @@ export default class Conflicts {
     private readonly model: ODataModel,
     private readonly isUnwanted: (key: string) => boolean,
     private readonly onGone: (key: string) => void,
-  ) {}
+    owners: Owners,
+  ) {
+    this.ownConflicts = new OwnConflicts(owners);
+  }
 
   /** For saves of these entities, which would run into conflicts before these are resolved. */
   resolve(keys: string[]): Promise<void>[] {
@@ -78,6 +84,7 @@ export default class Conflicts {
       if (request.data || request.method === "DELETE") this.lost.set(key, [...(this.lost.get(key) ?? []), request]);
     } else if (isOutdated(failure)) {
       this.refused.set(key, request);
+      if (request.key) this.ownConflicts.suspect(request);
       this.read(key);
     }
   }
@@ -112,7 +119,7 @@ export default class Conflicts {
       );
     const refused = this.refused.get(key);
     const refusedETag = refused?.headers["If-Match"];
-    if (refused && refusedETag && refusedETag === entity.__metadata.etag) this.blameOwnChanges(key, refused);
+    if (refused) this.ownConflicts.judge(refused, !!refusedETag && refusedETag === entity.__metadata.etag);
     const eTag = attempts[0]?.headers["If-Match"];
     if (eTag && !attempts.some(isStored)) {
       // Somebody else has changed it instead, as the next save shall tell.
@@ -122,16 +129,9 @@ export default class Conflicts {
       this.refused.delete(key);
   }
 
-  /** Nobody else has changed the entity: what stood before it in the change set has given it another ETag. */
-  private blameOwnChanges(key: string, refused: Request): void {
-    const earlier = refused._changeSet?.slice(0, refused._changeSet.indexOf(refused)) ?? [];
-    this.model._oHelpers.store.owners.note(
-      earlier.flatMap((request) => request.key ?? []),
-      key,
-    );
-  }
-
   private giveUp(key: string): void {
+    const refused = this.refused.get(key);
+    if (refused) this.ownConflicts.judge(refused, false);
     this.lost.delete(key);
     this.refused.delete(key);
     const change: Entity | undefined = this.model.mChangedEntities[key];

@@ -82,7 +82,7 @@ export default class Helpers {
       forget(key);
       this.deletions.confirm(key);
     };
-    const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone);
+    const conflicts = new Conflicts(model, (key) => this.deletions.has(key), onGone, this.store.owners);
     const lostCreations = new LostCreations(
       model,
       (...found) => this.outcomes.foundCreated(...found),

@@ -1,0 +1,126 @@
+import { EntityStore } from "../../../../server/odata/EntityStore.js";
+import { Refusal as V2Refusal } from "../../../../server/odata/Refusal.js";
+import { Refusal as V4Refusal } from "../../../odata/v4/Company.js";
+import v2Metadata from "./metadata-v2.xml?raw";
+
+/** An order, an item or a schedule line. */
+export interface Part {
+  ID: string;
+  /** What it is a part of. */
+  Above?: string;
+  Text: string;
+  /** What is written in its parts, and how often. */
+  Total?: string;
+  Status?: string;
+  version: number;
+}
+export type SetName = "Orders" | "Items" | "Lines";
+export type Sets = Record<SetName, Part[]>;
+
+export const SETS: SetName[] = ["Orders", "Items", "Lines"];
+/** The service refuses entries that begin so. */
+export const BAD = "bad";
+
+const part = (ID: string, Above?: string): Part => ({ ID, Above, Text: `start ${ID}`, version: 0 });
+
+function start(): Sets {
+  const sets: Sets = {
+    Orders: ["1", "2"].map((id) => ({ ...part(id), Status: "open" })),
+    Items: ["11", "12", "21"].map((id) => part(id, id[0])),
+    Lines: ["111", "112", "121", "211"].map((id) => part(id, id.slice(0, 2))),
+  };
+  for (const line of sets.Lines) note(sets, "Lines", line);
+  return sets;
+}
+
+/** Whoever changes a part changes the whole: its total, and its ETag. */
+export function note(sets: Sets, set: SetName, changed: Part): void {
+  changed.version++;
+  const above = SETS[SETS.indexOf(set) - 1];
+  const whole = above && sets[above].find(({ ID }) => ID === changed.Above);
+  if (!whole) return;
+  const parts = sets[set].filter(({ Above }) => Above === whole.ID);
+  whole.Total = parts.map(({ Text, Total = "" }) => `${Text}(${Total})`).join();
+  note(sets, above, whole);
+}
+
+const etagOf = ({ version }: Part) => `W/"${version}"`;
+
+function release(sets: Sets, order: Part): void {
+  order.Status = order.Status === "open" ? "released" : "open";
+  note(sets, "Orders", order);
+}
+
+export class V2Ledger extends EntityStore {
+  declare sets: Sets;
+  functions = {
+    Release: ({ ID }: { ID: string }, ifMatch?: string) => {
+      const order = this.sets.Orders.find((one) => one.ID === ID) as Part;
+      this.checkMatch("Orders", order, ifMatch);
+      release(this.sets, order);
+      return { data: this.show("Orders", order) };
+    },
+  };
+
+  constructor(root: string) {
+    super(root, v2Metadata, start());
+  }
+
+  // @ts-expect-error The sample services have no ETags unless they say so.
+  etagOf(_set: string, entity: Part): string {
+    return etagOf(entity);
+  }
+
+  create(set: SetName, values: Partial<Part>): Part {
+    const created = { ...values, ID: `${values.Above}${this.sets[set].length + 1}`, version: 0 } as Part;
+    this.check(created);
+    this.sets[set].push(created);
+    note(this.sets, set, created);
+    return created;
+  }
+
+  update(set: SetName, entity: Part, values: Partial<Part>): void {
+    this.check(values);
+    Object.assign(entity, values);
+    note(this.sets, set, entity);
+  }
+
+  private check({ Text }: Partial<Part>): void {
+    if (Text?.startsWith(BAD)) throw new V2Refusal(400, `"${Text}" is refused`, "Text");
+  }
+}
+
+/** Knows what the walk asks for. */
+export class V4Ledger {
+  sets = start();
+
+  // biome-ignore lint/suspicious/noExplicitAny: as the service takes it.
+  carryOut(method: string, url: string, eTag: string | undefined, payload: Partial<Part> = {}): any {
+    const [path, query] = decodeURIComponent(url).split("?");
+    const [, set, id, action] = /^(\w+)(?:\('(\w+)'\))?(?:\/ledger\.(\w+))?$/.exec(path) ?? [];
+    const all = this.sets[set as SetName];
+    const entity = all?.find(({ ID }) => ID === id) as Part;
+    if (!all || (id && !entity)) throw new V4Refusal(404, `There is no ${path}`);
+    const depth = query?.match(/\$expand/g)?.length ?? 0;
+    if (method === "GET" && !id) return { value: all.map((one) => this.show(set as SetName, one, depth)) };
+    if (method === "GET") return this.show(set as SetName, entity, depth);
+    if (eTag !== etagOf(entity)) throw new V4Refusal(412, "Changed by somebody else");
+    if (payload.Text?.startsWith(BAD)) throw new V4Refusal(400, `"${payload.Text}" is refused`);
+    if (action) release(this.sets, entity);
+    else {
+      Object.assign(entity, payload);
+      note(this.sets, set as SetName, entity);
+    }
+    return this.show(set as SetName, entity, 0);
+  }
+
+  private show(set: SetName, { version, ...entity }: Part, depth: number): object {
+    const below = SETS[SETS.indexOf(set) + 1];
+    const parts = depth ? this.sets[below].filter(({ Above }) => Above === entity.ID) : [];
+    return {
+      ...entity,
+      "@odata.etag": `W/"${version}"`,
+      ...(depth && { Parts: parts.map((one) => this.show(below, one, depth - 1)) }),
+    };
+  }
+}

@@ -1,0 +1,18 @@
+import log from "vek.util.log";
+import { expect, inject, onTestFinished, test } from "vitest";
+import findFaults from "../findFaults";
+import OrderWalk, { drawSteps, type Step } from "./OrderWalk";
+
+const { from, seeds } = inject("walk") ?? { from: 1, seeds: 20 };
+
+test.each(["v2", "v4"])(
+  "what two users enter in orders, items and lines is saved or refused as it belongs together: %s",
+  async (kind) => {
+    log.setLevel(log.Level.NONE);
+    onTestFinished(() => log.setLevel(log.Level.ERROR));
+    const take = (steps: Step[]) => OrderWalk.take(kind, steps);
+    const all = Array.from({ length: seeds }, (_, index) => from + index);
+    expect((await findFaults((seed: number) => ({ steps: drawSteps(seed), take }), all)).join("\n")).toBe("");
+  },
+  3_600_000,
+);

@@ -1,0 +1,89 @@
+// biome-ignore-all lint/suspicious/noExplicitAny: the models are used as applications use them.
+import ManagedObject from "vek/ui/base/ManagedObject";
+import ODataMessageParser from "vek/ui/model/odata/ODataMessageParser";
+import ODataMetadata from "vek/ui/model/odata/ODataMetadata";
+import V2Model from "vek/ui/model/odata/v2/ODataModel";
+import V4Model from "vek/ui/model/odata/v4/ODataModel";
+import { V2Service } from "../../../../server/odata/V2Service.js";
+import { V4Service } from "../../../odata/v4/Service.js";
+import type { Service } from "../Network";
+import { type Sets, V2Ledger, V4Ledger } from "./ledger";
+import v2Metadata from "./metadata-v2.xml?raw";
+import v4Metadata from "./metadata-v4.xml?raw";
+
+/** What all users work on, and how a page of theirs does so. */
+export interface Backend {
+  ledger: { sets: Sets };
+  connect(): Service;
+  createModel(root: string): any;
+  /** Has an order come with all that belongs to it. */
+  parameters: object;
+  save(model: any): void;
+  release(model: any, order: any): void;
+  addItem?(model: any, order: any, text: string): void;
+}
+
+const attempt = (act: () => unknown) =>
+  Promise.resolve()
+    .then(act)
+    .catch(() => {
+      // What the model refuses becomes a message.
+    });
+
+export const backends: Record<string, () => Backend> = {
+  v2() {
+    const ledger = new V2Ledger("/ledger/");
+    return {
+      ledger,
+      connect: () => new V2Service(ledger, () => v2Metadata),
+      createModel: (root) =>
+        new V2Model(root, {
+          defaultBindingMode: "TwoWay",
+          messageParser: new ODataMessageParser(root, new ODataMetadata(`${root}$metadata`)),
+        } as any),
+      parameters: { expand: "Parts,Parts/Parts" },
+      save: (model) => model.submitChanges(),
+      release: (model, order) =>
+        model.callFunction("/Release", {
+          method: "POST",
+          urlParameters: { ID: order.getProperty("ID") },
+          eTag: model.getETag(order.getObject()),
+        }),
+      addItem: (model, context, Text) => model.createEntry("Parts", { context, properties: { Text } }),
+    };
+  },
+
+  v4() {
+    const ledger = new V4Ledger();
+    return {
+      ledger,
+      connect: () => new V4Service(ledger as any, () => v4Metadata) as unknown as Service,
+      createModel: (serviceUrl) =>
+        new V4Model({ serviceUrl, synchronizationMode: "None", operationMode: "Server", updateGroupId: "edit" }),
+      parameters: { $expand: "Parts($expand=Parts)" },
+      save: (model) => void attempt(() => model.submitBatch("edit")),
+      release: (model, order) => void attempt(() => model.bindContext("ledger.Release(...)", order).execute("$direct")),
+    };
+  },
+};
+
+const metadata = {
+  properties: { part: "string", text: "string", total: "string", status: "string" },
+  aggregations: { parts: { type: "vek.ui.base.ManagedObject" } },
+};
+/** Stands for the fields of an order, an item or a schedule line. */
+export const Fields: any = ManagedObject.extend("walk.orders.Fields", { metadata });
+
+/** The form of an order, with its items and their lines. */
+export function createForm(models: any, id: string, parameters: object): any {
+  const shared = { part: "{ID}", text: "{Text}" };
+  const line = new Fields(shared);
+  const lines = { path: "Parts", template: line, templateShareable: true };
+  const item = new Fields({ ...shared, total: "{Total}", parts: lines });
+  const items = { path: "Parts", template: item, templateShareable: false };
+  const form = new Fields({ ...shared, total: "{Total}", status: "{Status}", parts: items, models });
+  return form.bindObject({ path: `/Orders('${id}')`, parameters });
+}
+
+/** The form's fields, and those of all that is in it. */
+export const fieldsIn = (form: any): any[] => [form, ...form.getParts().flatMap(fieldsIn)];
