@@ -54,16 +54,20 @@ export const gateways = {
     };
   },
 
-  /** Entities come without `__metadata`; of a new one, only the key. A single one's ETag is in the header. */
+  /** Entities come without metadata; of a new one, only the key. A single one's ETag is in the header. */
   dropMetadata: (service) =>
     eachAnswer(service, ({ status, headers, body }) => {
-      const { d: data } = body.startsWith('{"d"') ? JSON.parse(body) : { d: undefined };
-      if (!data) return { status, headers, body };
-      const { __metadata, ...members } = data;
-      const drop = (name, value) => (name === "__metadata" ? undefined : value);
-      const d = status === 201 ? { ID: members.ID } : members;
-      const ETag = __metadata?.etag;
-      return { status, headers: { ...headers, ...(ETag && { ETag }) }, body: JSON.stringify({ d }, drop) };
+      const parsed = status < 300 && body.startsWith("{") ? JSON.parse(body) : undefined;
+      if (!parsed) return { status, headers, body };
+      const data = parsed.d ?? parsed;
+      const ETag = data.__metadata?.etag ?? data["@odata.etag"];
+      const told = status === 201 ? { ID: data.ID } : data;
+      const drop = (name, value) => (name === "__metadata" || name === "@odata.etag" ? undefined : value);
+      return {
+        status,
+        headers: { ...headers, ...(ETag && { ETag }) },
+        body: JSON.stringify(parsed.d ? { d: told } : told, drop),
+      };
     }),
 
   /** A session lasts for five changes. Then the next request is sent round by the logon, which needs nobody's help. */

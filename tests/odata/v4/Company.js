@@ -101,7 +101,8 @@ export class Company {
     /** @type {Record<string, any>} */ { $expand, $filter, $orderby, $skip = 0, $skiptoken, $top = Infinity },
   ) {
     const found = this.#find(path);
-    const expand = (entity) => ({ ...entity, ...($expand && this.#expand(path, entity, $expand)) });
+    const expand = (entity) =>
+      typeof entity === "object" ? { ...entity, ...($expand && this.#expand(path, entity, $expand)) } : entity;
     if (!Array.isArray(found)) return typeof found === "object" ? found && expand(found) : { value: found };
 
     const list = found.filter((entity) => !$filter || $filter.split(" and ").every((term) => holds(term, entity)));

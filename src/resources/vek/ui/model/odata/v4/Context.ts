@@ -9,6 +9,7 @@ import wayToSingle from "./_wayToSingle";
 import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
+import PlainValue from "./lib/_PlainValue";
 import type SingleCache from "./lib/_SingleCache";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataModel from "./ODataModel";
@@ -154,7 +155,7 @@ const Context = Object.assign(
 
       /** Where the value at the path lies, or will lie once it is read; nowhere while an operation has no result. */
       _placeOf(this: Context, path = ""): Place | undefined {
-        if (this._oEntity) return entities.locate(this._oEntity, path);
+        if (this._oEntity) return entities.locate(this._oEntity, PlainValue.pathIn(this._oEntity, path));
         if (this._oEntity === null) return undefined;
         const { place } = this._oCache ?? this.oBinding.oCache ?? {};
         if (place) return entities.locate(place.owner, Helper.buildPath(place.path, path));
@@ -166,7 +167,8 @@ const Context = Object.assign(
       fetchValue(this: Context, path?: string): SyncPromise {
         if (this._oEntity === null) return SyncPromise.resolve();
         if (!this._oEntity) return this.oBinding.fetchValue(path, this);
-        return SyncPromise.resolve(entities.read(entities.locate(this._oEntity, path ?? ""), this.sPath));
+        const place = entities.locate(this._oEntity, PlainValue.pathIn(this._oEntity, path));
+        return SyncPromise.resolve(entities.read(place, this.sPath));
       },
 
       /** Fulfilled once the data are up to date. */

@@ -62,7 +62,8 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       parameters?: Values,
     ) {
       PropertyBinding.call(this, model, path, context);
-      bindingMembers.checkPath(path);
+      // In a row that stands for a text or a number, the empty path leads to that.
+      if (path !== "") bindingMembers.checkPath(path);
       if (!this.isRelative()) {
         const options = ODataHelper.buildQueryOptions(model.mUriParameters, parameters);
         const cache = Cache.createSingle(model.oRequestor, path.slice(1), options, true);
@@ -200,9 +201,10 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
       if (typeof value === "function" || Helper.isObject(value)) throw new Error("Not a primitive value");
       ODataHelper.checkGroupId(groupId);
       if (value === this.vValue && !wasRefused(this)) return true;
-      if (!this.isRelative()) {
+      if (!this.isRelative() || !this.sPath) {
         this.bUpdateFailed = value !== this.vValue;
-        log.error("Cannot set value on absolute binding", this.sPath, CLASS_NAME);
+        const kind = this.sPath ? "absolute binding" : "binding of a list's plain value";
+        log.error(`Cannot set value on ${kind}`, this._getResolvedPath(), CLASS_NAME);
       } else if (!this.oContext) {
         this.bUpdateFailed = value !== this.vValue;
         log.warning("Cannot set value on relative binding without context", this.sPath, CLASS_NAME);

@@ -4,6 +4,8 @@ import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
 import Cache from "./lib/_Cache";
 import entities, { type Place } from "./lib/_entities";
+import Helper from "./lib/_Helper";
+import PlainValue from "./lib/_PlainValue";
 import recordPaths from "./lib/_recordPaths";
 import SyncPromise from "./lib/_SyncPromise";
 import type ODataListBinding from "./ODataListBinding";
@@ -41,8 +43,11 @@ export default class ListWithin {
     const { leftAt } = this.binding.oModel.oRequestor;
     const found = this.parent?.fetchValue(this.binding.sPath) ?? SyncPromise.resolve();
     return SyncPromise.all([found, keyNames]).then(([list, names]) => {
+      const members: Value[] = Array.isArray(list) ? list : (list?.value ?? []);
+      const isPlain = members.some((member) => !Helper.isObject(member));
+      if (!isPlain) this.held = members;
+      else if (this.isOther(list) || !this.held) this.held = members.map(PlainValue.standFor);
       this.found = list;
-      this.held = Array.isArray(list) ? list : (list?.value ?? []);
       // A read that had left before a deletion still brings the entity.
       const isDeleted = (entity: Values) =>
         (leftAt.get(entity) ?? 0) < (this.deletedAt.get(keys.of(entity, names) ?? "") ?? 0);

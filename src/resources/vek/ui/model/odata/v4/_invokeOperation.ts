@@ -59,7 +59,7 @@ function updateOwner(binding: ODataContextBinding, owner: Place, address: string
         changes.takeAnswer(owner, address, result);
     },
     (error: ODataError) => {
-      if (error.status === 412) changes.readAnew(owner, address);
+      if (error.isConcurrentModification) changes.readAnew(owner, address);
     },
   );
 }

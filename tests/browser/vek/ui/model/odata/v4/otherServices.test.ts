@@ -210,3 +210,49 @@ test("what is changed by itself reaches the service also where its session has e
   }
   await until(() => expect([messages(), model.hasPendingChanges()]).toEqual([[], false]));
 });
+
+test("an entity whose ETag is only in the header of its own read can be changed", async () => {
+  const { create, model, service, messages } = connect({ updateGroupId: "edit" });
+  await service.behave("dropMetadata");
+  const form = create({ text: "{Name}" }).bindObject("/EMPLOYEES('1')");
+  const list = create(employees());
+  await until(() => expect([form.getText(), textsOf(list)[1]]).toEqual(["Ada", "Ben"]));
+  for (const name of ["Al", "Alf"]) {
+    form.setText(name);
+    await model.submitBatch("edit");
+    expect([messages(), model.hasPendingChanges()]).toEqual([[], false]);
+  }
+  // The service asks for what the list could not know.
+  list.getRows()[1].setText("Bo");
+  await model.submitBatch("edit");
+  await model.submitBatch("edit");
+  const names = ["1", "2"].map(async (id) => (await service.call("edit", `EMPLOYEES('${id}')`)).Name);
+  expect([await Promise.all(names), model.hasPendingChanges()]).toEqual([["Alf", "Bo"], false]);
+});
+
+test.each(["within its entity", "by itself"])("a list of texts that is read %s has a row for each", async (how) => {
+  const { create, model, service, errors } = connect({ updateGroupId: "edit" });
+  const skills = ["sewing", "", "sewing", "0"];
+  await service.call("edit", "EMPLOYEES('1')", { Skills: skills });
+  const template = new Row({ text: { path: "" } } as object);
+  const isAlone = how === "by itself";
+  const rows = { path: isAlone ? "/EMPLOYEES('1')/Skills" : "Skills", template, templateShareable: false };
+  const list = create({ rows }).bindObject("/EMPLOYEES('1')");
+  await until(() => expect(textsOf(list)).toEqual(skills));
+  await service.call("edit", "EMPLOYEES('1')", { Skills: ["mending", "sewing"] });
+  model.refresh();
+  await until(() => expect(textsOf(list)).toEqual(["mending", "sewing"]));
+  expect(errors).not.toHaveBeenCalled();
+  const isTaken = list.getRows()[0].getBinding("text").setValue("darning");
+  expect([isTaken, model.hasPendingChanges()]).toEqual([false, false]);
+});
+
+test("who saves sees what the service has made of an entry, also if it answers without a word", async () => {
+  const { create, model, service } = connect({ updateGroupId: "edit" });
+  await service.call("setTerse", true);
+  const list = create(employees());
+  await until(() => expect(textsOf(list)[0]).toBe("Ada"));
+  list.getRows()[0].setText(" Al ");
+  await model.submitBatch("edit");
+  await until(() => expect(textsOf(list)[0]).toBe("Al"));
+});

@@ -14,7 +14,7 @@ import recordPaths from "./_recordPaths";
 import Saves from "./_Saves";
 import served from "./_served";
 
-const { addressOf, eTagOf, findTrace, isOfSameConflict, isSameField, isShownIn } = changeFacts;
+const { addressOf, eTagOf, findTrace, isOfSameConflict, isSameField, isShownIn, tellsValues } = changeFacts;
 
 /** What a save had to leave behind. */
 type Unsent = Pick<Change, "property" | "value"> & { reason?: Error };
@@ -172,7 +172,7 @@ export default class Changes {
     // It has turned out to be stored.
     if (!this.open.includes(change)) return;
     this.lost.note(change, error);
-    const isConflict = error.status === 412 || error.status === 404;
+    const isConflict = error.isConcurrentModification || error.status === 404;
     change.wasInConflict ||= isConflict;
     // Sent again, it would arrive after the later one and win.
     const isVain = error.canceled || change.isGivenUp || this.findLater(change);
@@ -209,6 +209,17 @@ export default class Changes {
     this.renewOwners(change);
     // The next save would pass for somebody else's conflict.
     if (!answer?.["@odata.etag"] && eTagOf(change)) this.resolveConflict(change);
+    else if (!answer || !tellsValues(answer)) this.readStored(change);
+  }
+
+  /** The service may have made something else of what was entered. */
+  private readStored({ entity, url }: Change): void {
+    this.conflicts.read(url).then(
+      (fresh) => this.takeAnswer(entity, Helper.dropQuery(url), fresh),
+      () => {
+        // What was entered stays.
+      },
+    );
   }
 
   /** A change of an item gives its order a new total and ETag, with which nobody could have sent the order's own change. */
@@ -250,7 +261,7 @@ export default class Changes {
 
   private layAll({ entity, traces }: Change, fresh: Values): void {
     // An ETag alone says nothing about older values that another data object may have.
-    const isWhole = Object.keys(fresh).some((name) => name !== "@odata.etag");
+    const isWhole = tellsValues(fresh);
     entities.together(() => {
       for (const trace of traces) {
         if (isWhole) this.links.compare(trace.entity, fresh);
@@ -379,7 +390,11 @@ export default class Changes {
   /** Puts newer data beneath the open changes. */
   private lay(entity: Place, fresh: Values): void {
     const data = entities.valueAt(entity);
-    if (Helper.isObject(data) && Helper.isObject(fresh)) served.renew(data, fresh);
+    if (Helper.isObject(data) && Helper.isObject(fresh)) {
+      served.renew(data, fresh);
+      // Lists may come without ETags.
+      if (fresh["@odata.etag"]) data["@odata.etag"] ??= undefined;
+    }
     const open = this.open.flatMap(({ traces, value }) =>
       traces
         .filter((trace) => trace.owner === entity.owner && entities.isWithin(trace, entity))

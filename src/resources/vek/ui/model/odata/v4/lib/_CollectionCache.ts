@@ -1,6 +1,7 @@
 import type { Value, Values } from "../../../types";
 import queryOfLink from "../../client/queryOfLink";
 import CollectionDeletions from "./_CollectionDeletions";
+import PlainValue from "./_PlainValue";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import SyncPromise from "./_SyncPromise";
@@ -90,7 +91,7 @@ export default class CollectionCache {
       this.aElements.length = Math.min(this.aElements.length, this.iMaxElements);
     }
     entities.forEach((entity, i) => {
-      this.aElements[start + i] = entity;
+      this.aElements[start + i] = PlainValue.standFor(entity);
     });
   }
 

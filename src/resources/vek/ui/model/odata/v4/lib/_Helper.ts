@@ -16,7 +16,7 @@ export interface ODataError extends Error {
   statusText?: string;
   /** The service's own error record. */
   error?: Values;
-  /** The entity changed after its ETag was read. */
+  /** The entity changed after its ETag was read, or its ETag has yet to be read. */
   isConcurrentModification?: boolean;
   /** Of a change set, in which any of several changes may have been refused. */
   isOfSeveral?: boolean;
@@ -99,7 +99,7 @@ const Helper = {
     const message = status === 0 ? "Network error" : `${status} ${statusText}`;
     const error: ODataError = Object.assign(new Error(message), { status, statusText });
     if (status === 0) return error;
-    if (status === 412) error.isConcurrentModification = true;
+    if (status === 412 || status === 428) error.isConcurrentModification = true;
 
     const contentType = answer.getResponseHeader("Content-Type")?.split(";")[0];
     if (contentType === "text/plain") error.message = responseText;

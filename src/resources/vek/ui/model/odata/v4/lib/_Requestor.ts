@@ -123,8 +123,8 @@ export default class Requestor {
         // Such as the logon page that stands in for the service once the session has ended.
         if (type?.includes("html")) throw webPageError(request);
         if (isBatch) return Object.assign(Batch.deserializeBatchResponse(type, answer.responseText), { leftAt });
-        if (!answer.responseText) return this.date(dataWithoutBody(request, answer.getResponseHeader("ETag")), leftAt);
-        return type?.includes("json") ? this.date(parseJson(answer.responseText), leftAt) : answer.responseText;
+        if (answer.responseText && !type?.includes("json")) return answer.responseText;
+        return this.date(readData(request, answer.responseText, answer.getResponseHeader("ETag")), leftAt);
       }
       if (isRetry || answer.status !== 403 || token?.toLowerCase() !== "required") throw Helper.createError(answer);
       await this.refreshSecurityToken();
@@ -213,8 +213,7 @@ export default class Requestor {
       } else if (Array.isArray(member)) {
         this.settle(member, [], leftAt);
       } else {
-        const { responseText: body } = response;
-        const data = body ? parseJson(body) : dataWithoutBody(member, headerOf("ETag", response.headers));
+        const data = readData(member, response.responseText, headerOf("ETag", response.headers));
         member.$resolve(this.date(data, leftAt));
       }
     });
@@ -263,7 +262,10 @@ const webPageError = ({ url }: BatchRequest): ODataError =>
   Object.assign(new Error(`${url}: the answer is a web page instead of data`), { isWebPage: true });
 const isPatch = ({ method }: BatchRequest) => method === "PATCH";
 
-/** The next change of a patched entity needs its new ETag, also from a service that does not send the entity back. */
-function dataWithoutBody(request: BatchRequest, eTag?: string | null): Values | undefined {
-  return eTag && isPatch(request) ? { "@odata.etag": eTag } : undefined;
+/** The next change of an entity needs its ETag, also from a service that names it in the header alone. */
+function readData(request: BatchRequest, body: string, eTag?: string | null): Value {
+  if (!body) return eTag && isPatch(request) ? { "@odata.etag": eTag } : undefined;
+  const data = parseJson(body);
+  if (eTag && Helper.isObject(data) && !("value" in data)) data["@odata.etag"] ??= eTag;
+  return data;
 }

@@ -31,7 +31,7 @@ export default class Turns {
         (entity) => this.noteETag(change, entity?.["@odata.etag"]),
         (error: ODataError) => {
           // The failure is the business of whoever asked for the change. What we knew of the ETags doesn't hold any more.
-          if (error.status === 412) this.renewed.delete(entityOf(change));
+          if (error.isConcurrentModification) this.renewed.delete(entityOf(change));
         },
       )
       .then(() => this.unanswered.delete(change));

@@ -60,6 +60,9 @@ const changeFacts = {
   hides: ({ basis, body }: Change, beneath?: Values): boolean =>
     !!beneath && ![...basis.values, body].some((known) => script.equal(known, beneath)),
 
+  /** Whether an answer has more of an entity than its ETag. */
+  tellsValues: (answer: Values): boolean => Object.keys(answer).some((name) => name !== "@odata.etag"),
+
   isShownIn: ({ traces }: Change, place: Place): boolean => traces.some((trace) => entities.isWithin(trace, place)),
 };
 
