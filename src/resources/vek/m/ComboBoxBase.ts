@@ -3,6 +3,7 @@ import leftEntries from "vek/ui/base/leftEntries";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
 import shownRecords from "vek/ui/base/shownRecords";
+import typedText from "vek/ui/base/typedText";
 import type Control from "vek/ui/core/Control";
 import type { AccessibilityInfo } from "vek/ui/core/Control";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
@@ -254,8 +255,13 @@ const ComboBoxBase = defineClass("vek.m.ComboBoxBase").extends(
     },
 
     onvekescape(event: ControlEvent) {
-      if (this.isOpen()) this.onvekshow(event);
-      else base.onvekescape.call(this, event);
+      if (this.isOpen()) {
+        this.onvekshow(event);
+        return;
+      }
+      // Who has typed the refused text once more gives it up, too.
+      if (typedText.isOf(this)) this._oRefused.accept();
+      base.onvekescape.call(this, event);
     },
 
     onvektabnext() {

@@ -1,5 +1,6 @@
 import ComboBox from "vek/m/ComboBox";
 import VBox from "vek/m/VBox";
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import Item from "vek/ui/core/Item";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, test } from "vitest";
@@ -199,4 +200,14 @@ test("a name without an item is not shown for the next record, and comes back wi
     ],
     [{ x: "be" }, { x: "" }],
   ]);
+});
+
+test("who types a refused text once more and takes it back can save", async () => {
+  const box = countryBox();
+  const { form } = showFirst(box, "");
+  for (const keys of ["Aust{Enter}", "{Control>}a{/Control}Aust{Escape}"]) {
+    await click(box.getFocusDomRef());
+    await userEvent.keyboard(keys);
+  }
+  expect([box.getValue(), box.getValueState(), await findRefusedField(form)]).toEqual(["", "None", undefined]);
 });

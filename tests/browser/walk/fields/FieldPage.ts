@@ -1,5 +1,6 @@
 // biome-ignore-all lint/suspicious/noExplicitAny: the controls are used as applications use them.
 import Input from "vek/m/Input";
+import Panel from "vek/m/Panel";
 import VBox from "vek/m/VBox";
 import JSONModel from "vek/ui/model/json/JSONModel";
 import type { Target } from "./FieldReference";
@@ -33,7 +34,8 @@ export default class FieldPage {
     for (const field of items) field.setModel(this.choices, "choices");
     const host = document.body.appendChild(document.createElement("div"));
     this.hosts.push(host);
-    const form: any = new VBox({ items }).setModel(model).placeAt(host);
+    const form: any = new VBox({ items }).setModel(model);
+    new Panel({ expandable: true, expanded: true, content: form }).placeAt(host);
     vek.ui.getCore().getMessageManager().registerObject(form, true);
     return form;
   }
@@ -48,7 +50,16 @@ export default class FieldPage {
   }
 
   get isInForm(): boolean {
-    return this.field.getParent() === this.form && this.field.getVisible();
+    return this.field.getParent() === this.form && this.field.getVisible() && this.panel.getExpanded();
+  }
+
+  get panel(): any {
+    return this.form.getParent();
+  }
+
+  /** Whether anything in the form is marked. */
+  get hasMark(): boolean {
+    return this.form.getItems().some(isMarked);
   }
 
   get isMarked(): boolean {

@@ -56,8 +56,14 @@ export default class FieldReference {
   /** Records that may still get what a marked field holds, such as a name whose items have yet to come. */
   private readonly awaiting = new Set<string>();
 
-  /** @param isLive Whether each letter counts at once. */
-  constructor(private readonly isLive = false) {}
+  /**
+   * @param isLive Whether each letter counts at once.
+   * @param isChecked Whether entries take a while to be checked. They go on once their record is shown again.
+   */
+  constructor(
+    private readonly isLive = false,
+    private readonly isChecked = false,
+  ) {}
 
   /** What the app or somebody else has changed, while the user saw this. */
   takes(records: Map<string, unknown>, shown?: Target): void {
@@ -148,6 +154,7 @@ export default class FieldReference {
   /** Nobody works in the field. */
   rests({ key, isMarked, shown, shownAnew }: Sight): void {
     const entry = this.isRefused ? undefined : this.entries.at(-1);
+    for (const left of this.entries) if (this.isChecked && left.key !== key) this.awaiting.add(left.key);
     this.entries = [];
     this.isRefused = false;
     if (key === undefined) return;

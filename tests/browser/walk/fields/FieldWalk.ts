@@ -1,3 +1,4 @@
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import { ROOT } from "../backends";
 import clock from "../clock";
 import Network from "../Network";
@@ -15,7 +16,14 @@ const MOMENT = 400;
 const SLOW = 2000;
 
 /** What was typed before counts. */
-const ENDING = new Set(["is taken out", "is hidden", "becomes read-only", "is disabled"]);
+const ENDING = new Set(["is taken out", "is hidden", "is folded away", "becomes read-only", "is disabled"]);
+
+/** What a service may be sent for each type. */
+const TYPES: Record<string, (value: unknown) => boolean> = {
+  Boolean: (value) => typeof value === "boolean",
+  Int32: Number.isInteger,
+  String: (value) => typeof value === "string",
+};
 
 const WRITABLE = ":is(input, textarea):not(:read-only)";
 
@@ -23,6 +31,8 @@ const WRITABLE = ":is(input, textarea):not(:read-only)";
 export default class FieldWalk {
   private isSlow = false;
   private isFussy = false;
+  /** The service may have refused something that is marked since. */
+  private hasBeenFussy = false;
   /** The user begins before the service has said what its values are. */
   private isDescribedLate = false;
   /** The places of records that others have changed since the page has read them last. */
@@ -60,7 +70,7 @@ export default class FieldWalk {
     private readonly kind: Kind,
     steps: Step[],
   ) {
-    this.reference = new FieldReference(kind.isLive);
+    this.reference = new FieldReference(kind.isLive, kind.isChecked);
     const find = <Kind extends Start["do"]>(kind: Kind) =>
       steps.filter((step): step is Extract<Step, { do: Kind }> => step.do === kind);
     const values: unknown[] = Array.from({ length: 3 });
@@ -94,6 +104,8 @@ export default class FieldWalk {
       { do: "turn", turn: "is put back" },
       { do: "turn", turn: "is shown" },
       { do: "leave" },
+      { do: "save" },
+      { do: "turn", turn: "is unfolded" },
       { do: "press", key: "Escape" },
       { do: "leave" },
     ];
@@ -118,12 +130,13 @@ export default class FieldWalk {
 
   private async look(isHasty = false): Promise<void> {
     const { page, reference } = this;
-    if (!isHasty && this.source.service) {
+    if (!isHasty && (this.source.service || this.kind.isChecked)) {
       this.source.save();
       await this.awaitAnswers();
       await this.readChanges();
     }
     reference.looksAt(this.source.read());
+    this.checkTypes();
     if (this.isInField() || !page.isInForm) return;
     const { isMarked } = page;
     const { key } = page.shown;
@@ -139,6 +152,13 @@ export default class FieldWalk {
       shown,
       shownAnew: this.isOfLostItem() ? shown : shownAnew,
     });
+  }
+
+  /** What nobody has read, or its type has refused, is never sent. */
+  private checkTypes(): void {
+    const fits = this.source.service && TYPES[this.kind.type ?? ""];
+    for (const value of fits ? this.source.read().values() : [])
+      if (value !== null && !fits?.(value)) this.reference.faults.push(`the service was sent ${tell(value)}`);
   }
 
   /** The field still has the name of an item that is gone. A new one can't know it. */
@@ -157,7 +177,7 @@ export default class FieldWalk {
 
   /** Some requests follow from the answer to another. */
   private awaitAnswers(): Promise<void> {
-    return clock.pass(this.isSlow || this.isDescribedLate ? 4 * SLOW : MOMENT);
+    return clock.pass(this.isSlow || this.isDescribedLate || this.kind.isChecked ? 4 * SLOW : MOMENT);
   }
 
   /** @returns What has happened, unless that was nothing. */
@@ -294,8 +314,13 @@ export default class FieldWalk {
       case "refuse":
         if (!source.refuse) return undefined;
         this.isFussy = !this.isFussy;
+        this.hasBeenFussy = true;
         source.refuse(this.isFussy, () => reference.hearsRefusal());
         return `the service ${this.isFussy ? "refuses" : "takes"} all edits from now on`;
+      case "save":
+        reference.confirms();
+        await this.askBeforeSave();
+        return "the app asks whether it can save";
       case "change":
         this.outdated.add(step.place);
         this.letChange(() => source.change(step.place, step.value), [[step.place, step.value]]);
@@ -308,6 +333,28 @@ export default class FieldWalk {
         if (ENDING.has(step.turn)) reference.confirms();
         return `the field ${step.turn}`;
     }
+  }
+
+  /** Who saves is led to what is marked, wherever it is, and to nothing else. */
+  private async askBeforeSave(): Promise<void> {
+    const { page, reference } = this;
+    const asked = findRefusedField(page.form);
+    let hasEnded = false;
+    asked.finally(() => {
+      hasEnded = true;
+    });
+    for (let waits = 0; !hasEnded && waits < 20; waits++) await clock.pass(SLOW);
+    if (!hasEnded) {
+      reference.faults.push("who saves waits for ever");
+      return;
+    }
+    const refused = await asked;
+    if (!page.isAtRest || !page.panel.getExpanded()) return;
+    if (refused && !page.hasMark) reference.faults.push("who saves is led to a field that is not marked");
+    if (refused || !page.hasMark || this.hasBeenFussy) return;
+    // A number beyond its bounds is marked and stored.
+    const isStored = page.look() === (await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.()));
+    if (!isStored) reference.faults.push("who saves hears nothing of a marked field");
   }
 
   /** Who turns to the field means the record that has been chosen, also while the former one is still to be seen. */
@@ -344,11 +391,14 @@ export default class FieldWalk {
   }
 
   private turn(turn: Extract<Step, { do: "turn" }>["turn"]): boolean {
-    const { field, form } = this.page;
+    const { page } = this;
+    const { field, form } = page;
     const isIn = field.getParent() === form;
     if (turn === "is drawn anew") field.invalidate();
     else if (turn === "is hidden" && field.getVisible()) field.setVisible(false);
     else if (turn === "is shown" && !field.getVisible()) field.setVisible(true);
+    else if (turn === "is folded away" && page.panel.getExpanded()) page.panel.setExpanded(false);
+    else if (turn === "is unfolded" && !page.panel.getExpanded()) page.panel.setExpanded(true);
     else if (turn === "is taken out" && isIn) form.removeItem(field);
     else if (turn === "is put back" && !isIn) form.insertItem(field, 0);
     else if (turn === "becomes read-only" && field.getEditable?.()) field.setEditable(false);

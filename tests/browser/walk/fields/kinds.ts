@@ -44,6 +44,8 @@ export interface Kind extends Described {
   isLive?: boolean;
   /** Takes its type from a service of this version. */
   isFor?: "v2";
+  /** What is entered takes a while to be checked. */
+  isChecked?: boolean;
   /** At the latest by the second one. */
   isEmptiedByEscape?: boolean;
 }
@@ -96,6 +98,18 @@ const ITEM_TEXTS = {
   "": as(""),
 };
 const SEVERAL_TEXTS = { Austria: {}, "Canada ": {}, Niger: {}, Aust: {}, Nowhere: {}, "": {} };
+
+function createMultiInput(path: string): any {
+  const token = new Token({ key: "{key}", text: "{text}" });
+  const field: any = new MultiInput({ tokens: { path, template: token, templateShareable: false } });
+  // Apps keep the tokens themselves.
+  return field.attachTokenUpdate((event: any) => {
+    const { addedTokens, removedTokens } = event.getParameters();
+    const stay = field.getTokens().filter((one: any) => !removedTokens.includes(one) && !addedTokens.includes(one));
+    const tokens = [...stay, ...addedTokens].map((one) => ({ key: one.getKey(), text: one.getText() }));
+    field.getModel().setProperty(path, tokens, field.getBindingContext());
+  });
+}
 
 export const kinds: Record<string, Kind> = {
   Input: {
@@ -183,19 +197,22 @@ export const kinds: Record<string, Kind> = {
     texts: SEVERAL_TEXTS,
   },
   MultiInput: {
-    create: (_, path) => {
-      const token = new Token({ key: "{key}", text: "{text}" });
-      const field: any = new MultiInput({ tokens: { path, template: token, templateShareable: false } });
-      // Apps keep the tokens themselves.
-      return field.attachTokenUpdate((event: any) => {
-        const { addedTokens, removedTokens } = event.getParameters();
-        const stay = field.getTokens().filter((one: any) => !removedTokens.includes(one) && !addedTokens.includes(one));
-        const tokens = [...stay, ...addedTokens].map((one) => ({ key: one.getKey(), text: one.getText() }));
-        field.getModel().setProperty(path, tokens, field.getBindingContext());
-      });
-    },
+    create: (_, path) => createMultiInput(path),
     values: [undefined, null, [], [{ key: "1", text: "One" }]],
     texts: { Carl: {}, "Dora Ek": {}, "": {} },
+  },
+  "MultiInput whose names are checked slowly": {
+    create: (_, path) => {
+      const field = createMultiInput(path);
+      field.addValidator(async ({ text }: { text: string }) => {
+        await new Promise((resolve) => setTimeout(resolve, text.length * 200));
+        return text.startsWith("Nobody") ? null : new Token({ key: text, text });
+      });
+      return field;
+    },
+    values: [undefined, null, [], [{ key: "1", text: "One" }]],
+    texts: { Carl: {}, "Dora Ek": {}, Nobody: {}, "": {} },
+    isChecked: true,
   },
   SegmentedButton: {
     type: "String",

@@ -12,7 +12,7 @@ const KEYS = [
 /** What happens to the field in its form. */
 const TURNS = [
   ...["is hidden", "is shown", "is taken out", "is put back", "is drawn anew"],
-  ...["becomes read-only", "is disabled", "can be changed again"],
+  ...["becomes read-only", "is disabled", "can be changed again", "is folded away", "is unfolded"],
 ] as const;
 /** What the app makes of the list of choices. */
 const CHOICES = {
@@ -51,6 +51,8 @@ export type Step = { isHasty?: boolean } & (
   | { do: "leave" }
   | { do: "show"; place: number }
   | { do: "rearrange" | "refresh" }
+  /** Which first asks whether anything is refused. */
+  | { do: "save" }
   /** The service does so with all edits, or takes them again. */
   | { do: "refuse" }
   | { do: "turn"; turn: (typeof TURNS)[number] }
@@ -80,7 +82,7 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
   const app: (() => Step)[] = [
     () => ({ do: "show", place: pick([0, 1, 2]) }),
     () => ({ do: "show", place: pick([0, 1, 2]) }),
-    () => ({ do: pick(["rearrange", "refresh", "refuse"]) }),
+    () => ({ do: pick(["rearrange", "refresh", "refuse", "save"]) }),
     () => ({ do: "turn", turn: pick(TURNS) }),
     () => ({ do: "offer", choices: pick(Object.keys(choices)) }),
     () => ({ do: "change", place: pick([0, 1, 2]), value: pick(kind.values) }),

@@ -40,6 +40,8 @@ export default class ValueWalk {
   private readonly host = document.body.appendChild(document.createElement("div"));
   private readonly story: string[] = [];
   private order = 1;
+  /** Something has had to be asked again since all was known last. */
+  private wasCutOff = false;
   /** What was chosen last, by order and field. */
   private readonly held: Record<string, string>[];
   private readonly filters = new Map<Field, Set<string>>();
@@ -91,12 +93,17 @@ export default class ValueWalk {
     for (const [index, step] of steps.entries()) {
       await this.carryOut(step);
       const next = steps[index + 1];
-      const isRelated = next?.do === "choose" && RELATED.includes(next.field);
-      const isHasty = step.isHasty && next && !isRelated;
+      // A name that can't be looked up waits for its record to be shown.
+      const isLeft = next?.do === "show" && this.wasCutOff;
+      const isHasty = step.isHasty && next && !isLeft && !dependsOn(next, step);
       this.story.push(isHasty ? "and at once" : "and waits");
       await clock.pass(isHasty ? MOMENT : REST);
-      const fault = isHasty ? undefined : this.look();
+      if (isHasty) continue;
+      const isSaved = step.do === "save" && !this.wasCutOff;
+      const fault = this.look() ?? (isSaved ? this.compare("the service has", this.store.sets.Orders) : undefined);
       if (fault) return fault;
+      this.wasCutOff = false;
+      this.network.failNext();
     }
     this.model.submitChanges();
     await clock.pass(REST);
@@ -104,6 +111,11 @@ export default class ValueWalk {
   }
 
   private async carryOut(step: Step): Promise<void> {
+    if (step.do === "save") {
+      this.story.push("the user saves");
+      this.model.submitChanges();
+      return;
+    }
     if (step.do === "show") {
       this.order = step.order;
       this.story.push(`order ${step.order} is shown`);
@@ -115,19 +127,19 @@ export default class ValueWalk {
     const entry = offered[step.entry % offered.length];
     const value = plain(entry[field], FIELDS[field]);
     const shownKey = FIELDS[field] ? this.write(Number(value), FIELDS[field]) : value;
-    // A filter's drop-down knows names only.
-    const text = way === "key" && (place === "form" || !NAMED.includes(field)) ? shownKey : `${entry.Name}`;
-    this.story.push(`in the ${place}, ${field} ${value} is chosen by its ${way}: ${text}`);
-    // Who types what stands there already changes nothing.
-    const isThere =
-      this.held[this.order - 1][field] === value && text === (NAMED.includes(field) ? entry.Name : shownKey);
-    if (place === "filter" || way === "list" || !isThere) this.expect(place, field, entry, value);
-
+    const text = way === "key" ? shownKey : `${entry.Name}`;
+    this.story.push(
+      `in the ${place}, ${field} ${value} is chosen by its ${way}: ${text}${step.isCutOff ? ", off line" : ""}`,
+    );
+    if (step.isCutOff) this.network.failNext("is lost");
+    this.wasCutOff ||= step.isCutOff;
     const frame = this.frameOf(place, field);
+    const input = frame.querySelector("input") as HTMLInputElement;
+    // Who types what stands there already changes nothing.
+    if (place === "filter" || way === "list" || input.value !== text) this.expect(place, field, entry, value);
     const opener = frame.querySelector(".vekMInputValHelpInner");
     if (way === "list" && opener) await this.chooseFrom(opener, `${entry.Name}`);
     else {
-      const input = frame.querySelector("input") as HTMLInputElement;
       user.replace(input, text);
       if (place === "filter") user.press("Enter");
       user.leave();
@@ -227,6 +239,13 @@ export default class ValueWalk {
     this.network.close();
     Configuration.current.setFormatLocale(this.formerLocale);
   }
+}
+
+/** Whether what is offered next, or comes of it, isn't known before the answers. What is entered for a city's region stays. */
+function dependsOn(next: Step, step: Step): boolean {
+  if (next.do !== "choose" || !RELATED.includes(next.field)) return false;
+  const isOfCity = step.do === "choose" && step.field === "City" && step.place === next.place;
+  return !(isOfCity && next.place === "form" && next.field !== "Country");
 }
 
 const plain = (value: unknown, decimals: number): string => (decimals ? String(Number(value)) : String(value ?? ""));

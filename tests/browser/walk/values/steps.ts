@@ -13,25 +13,30 @@ export const SINGLE: Field = "Customer";
 /** What one list offers can depend on what was chosen from the other. */
 export const RELATED: Field[] = ["Country", "Region", "City"];
 
-export type Step = { isHasty?: boolean } & (
-  | { do: "choose"; place: "form" | "filter"; field: Field; way: "name" | "key" | "list"; entry: number }
+export type Step = { isHasty?: boolean } /** Some of the first questions that follow get no answer. */ & (
+  | {
+      do: "choose";
+      place: "form" | "filter";
+      field: Field;
+      way: "name" | "key" | "list";
+      entry: number;
+      isCutOff: boolean;
+    }
   | { do: "show"; order: number }
+  | { do: "save" }
 );
 
 export function drawSteps(seed: number): Step[] {
   const pick = createDice(seed);
   return Array.from({ length: 8 }, () => {
     const isHasty = pick([true, false]);
-    if (pick([1, 2, 3, 4, 5]) === 1) return { do: "show", order: pick([1, 2, 3]), isHasty };
+    const other = pick([..."show save choose choose choose choose choose choose".split(" ")]);
+    if (other === "save") return { do: "save", isHasty };
+    if (other === "show") return { do: "show", order: pick([1, 2, 3]), isHasty };
     const field = pick(Object.keys(FIELDS) as Field[]);
     const entry = pick([0, 1, 2, 3, 17, 99, 149, 2500, 4999]);
-    return {
-      do: "choose",
-      place: pick(["form", "form", "filter"]),
-      field,
-      way: pick(["name", "key", "list"]),
-      entry,
-      isHasty,
-    };
+    const [place, way] = [pick(["form", "form", "filter"] as const), pick(["name", "key", "list"] as const)];
+    const isCutOff = place === "form" && way !== "list" && pick([true, false, false, false]);
+    return { do: "choose", place, field, way, entry, isCutOff, isHasty };
   });
 }
