@@ -20,4 +20,6 @@ export interface FlowError extends Partial<RequestError> {
   response?: RequestResult;
   /** The user has closed the window. */
   isCancelled?: boolean;
+  /** The token endpoint doesn't answer, or has trouble of its own. Signing on once more would not help. */
+  isServerDown?: boolean;
 }

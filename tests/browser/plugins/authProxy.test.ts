@@ -154,7 +154,10 @@ describe("OAuth2", () => {
 
     proxy.OAuth2.authenticate(success, error);
     take("sendRequest").fail({ errorCode: -120 });
-    expect([browsers, error.mock.calls]).toEqual([[], [[{ message: 'Request error. {"errorCode":-120}' }]]]);
+    expect([browsers, error.mock.calls]).toEqual([
+      [],
+      [[{ message: 'Request error. {"errorCode":-120}', isServerDown: true }]],
+    ]);
 
     proxy.OAuth2.authenticate(success, error);
     take("sendRequest").succeed(BEARER);

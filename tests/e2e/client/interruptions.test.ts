@@ -344,13 +344,13 @@ test("while the token server has trouble, the sign-on page comes back only when 
   await page.goto("about:blank");
   await page.goto("/");
   await user.unlock();
-  const told = page.getByRole("alertdialog", { name: "Session expired" });
-  const askAgain = () => told.getByRole("button", { name: "Sign in" }).click();
+  const answer = (title: string, button: string) =>
+    page.getByRole("alertdialog", { name: title }).getByRole("button", { name: button }).click();
   await user.press("sign-in");
-  await askAgain();
+  await answer("Can't reach the server", "Try again");
   status = 400;
   await user.press("sign-in");
-  await told.getByRole("button", { name: "Cancel" }).click();
+  await answer("Session expired", "Cancel");
   await user.arrives();
   expect(await page.locator(".vekNativeWindow, [role=alertdialog]").count()).toBe(0);
 

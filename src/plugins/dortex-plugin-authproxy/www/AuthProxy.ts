@@ -133,7 +133,7 @@ const authProxy = {
 
   /** A sign-on page that has failed or was closed comes back with the next challenge. */
   retrySignOn: (): void => signOnFailures.forget(),
-  /** Whether a sign-on has failed of which the user has not been told. Who asks tells them. */
+  /** How a sign-on has failed of which the user has not been told. Who asks tells them. */
   takeSignOnFailure: signOnFailures.take,
   OAuth2: oauth2,
   SAML2: saml2,

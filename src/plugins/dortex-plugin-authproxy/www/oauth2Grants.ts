@@ -105,14 +105,14 @@ function requestToken(logName: string, config: OAuth2Config, body: string, succe
     },
     (error) => {
       utils.log(`oAuth2 ${logName} failed`);
-      fail({ message: `Request error. ${JSON.stringify(error)}` });
+      fail({ message: `Request error. ${JSON.stringify(error)}`, isServerDown: true });
     },
   );
 }
 
 function readToken(response: RequestResult, succeed: OnToken, fail: Fail): void {
   if (Number(response.status) !== 200 || !response.responseText) {
-    fail({ message: "Server error.", response });
+    fail({ message: "Server error.", response, ...(response.status >= 500 && { isServerDown: true }) });
     return;
   }
   let token: OAuth2Token;

@@ -2,7 +2,7 @@ import { announce } from "../../common/notices";
 import type { FlowError } from "../../common/signOn";
 
 type Flow = "oauth2" | "saml2";
-type Failure = Pick<FlowError, "message" | "isCancelled"> & { isTold?: boolean };
+type Failure = Pick<FlowError, "message" | "isCancelled" | "isServerDown"> & { isTold?: boolean };
 
 const SLOT = "signOnFailures";
 
@@ -15,8 +15,8 @@ let failures: Partial<Record<Flow, Failure>> = {};
 const signOnFailures = {
   of: (flow: Flow): FlowError | undefined => failures[flow],
 
-  note(flow: Flow, { message, isCancelled }: FlowError): void {
-    keep({ ...failures, [flow]: { message, isCancelled } });
+  note(flow: Flow, { message, isCancelled, isServerDown }: FlowError): void {
+    keep({ ...failures, [flow]: { message, isCancelled, isServerDown } });
     announce("onVekSignOnFailed", null);
   },
 
@@ -24,12 +24,12 @@ const signOnFailures = {
     keep(flow ? { ...failures, [flow]: undefined } : {});
   },
 
-  /** Whether there is one that the user has not been told of. Now they are. */
-  take(): boolean {
+  /** The one that the user has not been told of. Now they are. */
+  take(): Failure | undefined {
     const untold = Object.values(failures).filter((failure) => failure && !failure.isTold);
     for (const failure of untold) failure.isTold = true;
     keep(failures);
-    return untold.length > 0;
+    return untold[0];
   },
 };
 

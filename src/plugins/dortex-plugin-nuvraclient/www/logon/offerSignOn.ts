@@ -2,7 +2,8 @@ import { text } from "../client";
 
 /** Goes on once the user knows that the servers answer nothing until they sign on, and has had the chance to. */
 export default function offerSignOn(goOn: () => void): void {
-  if (!vek.AuthProxy.takeSignOnFailure()) {
+  const failure = vek.AuthProxy.takeSignOnFailure();
+  if (!failure) {
     goOn();
     return;
   }
@@ -10,6 +11,9 @@ export default function offerSignOn(goOn: () => void): void {
     if (button === 1) vek.Logon.refreshSession(goOn, () => offerSignOn(goOn));
     else goOn();
   };
-  const buttons = ["Login", "cancel"].map((name) => text(`request_failed_timeout_${name}`));
-  container.dialogs.confirm(text("request_failed_timeout"), answered, text("request_failed_timeout_title"), buttons);
+  const [title, message, again] = failure.isServerDown
+    ? ["connectivity_check_failed", "not_connected_message", "try_again"]
+    : ["request_failed_timeout_title", "request_failed_timeout", "request_failed_timeout_Login"];
+  const buttons = [text(again), text("request_failed_timeout_cancel")];
+  container.dialogs.confirm(text(message), answered, text(title), buttons);
 }
