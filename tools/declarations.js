@@ -26,14 +26,30 @@ const SETTINGS = {
 
 export async function writeDeclarations() {
   rmSync(TYPES, { recursive: true, force: true });
-  await promisify(exec)("npx tsc --project tsconfig.declarations.json").catch(({ stdout }) => {
-    throw new Error(`A type in a module's interface must be exported:\n${stdout}`);
-  });
+  await declare("tsconfig.declarations.json");
   const modules = filesIn(TYPES).map((file) => file.slice(0, -".d.ts".length));
   // Each module adds its own names to the global interfaces, so all must be known whichever an app imports.
   const imports = modules.map((name) => `import "./${name}";`);
-  writeFileSync(`${TYPES}/index.d.ts`, [...imports, globalNames(modules)].join("\n"));
+  const framework = [...imports, globalNames(modules)];
+  const writeIndex = (parts) => writeFileSync(`${TYPES}/index.d.ts`, parts.join("\n"));
+  writeIndex(framework);
+  // Its plugins use the framework as any app does.
+  await declare("tsconfig.client-declarations.json");
+  writeIndex([...clientModules().map((name) => `import "./${name}";`), ...framework]);
   writeFileSync(`${TYPES}/tsconfig.json`, JSON.stringify(SETTINGS, null, 2));
+}
+
+async function declare(project) {
+  await promisify(exec)(`npx tsc --project ${project}`).catch(({ stdout }) => {
+    throw new Error(`A type in a module's interface must be exported:\n${stdout}`);
+  });
+}
+
+/** Those that publish what apps find in the client, such as `vek.Logon`. */
+function clientModules() {
+  const publishes = (file) => /interface Vek |var container:/.test(readFileSync(`${TYPES}/${file}`, "utf8"));
+  const files = filesIn(`${TYPES}/client`).map((file) => `client/${file}`);
+  return files.filter(publishes).map((file) => file.slice(0, -".d.ts".length));
 }
 
 /** Declares the dotted names, such as `vek.m.Button`: the classes, and the members of libraries. */

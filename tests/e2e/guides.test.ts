@@ -212,6 +212,11 @@ test("the type checker accepts the guides' apps, and refuses what the classes do
         metadata: { properties: { count: "int" } },
         ontap() { this.setCount(this.getCount() + 1); },
       });
+      const drafts = new vek.EncryptedStorage("orders");
+      vek.Logon.set(() => drafts.length((count) => count.toFixed()), console.error, "orders.draft", { text: "Gate 7" });
+      container.barcodeScanner.scan(({ text }) => text.trim());
+      // @ts-expect-error
+      drafts.setItem(1, "a");
       // @ts-expect-error
       new Counter().setCount("1");
       // @ts-expect-error

@@ -80,8 +80,8 @@ function defaultOptions(): string | undefined {
 }
 
 function filterByLaunchpad(url: Address): Address {
-  const launchpad: Launchpad | undefined = Reflect.get(vek, "brelm");
-  const service = launchpad?.cloudServices?.interceptor?.InterceptService?.getInstance();
+  const { brelm }: { brelm?: Launchpad } = vek as object;
+  const service = brelm?.cloudServices?.interceptor?.InterceptService?.getInstance();
   const filtered = service?._invokeFilters?.("filterWindowOpen", url);
   if (!filtered) return url;
   console.log(`attachmentviewer using filtered URL: ${filtered} instead of given url: ${url}`);

@@ -1,7 +1,7 @@
 import type { AuthConfig, CertificateSource, CredentialSource } from "./records";
 
 /** Works with and without `new`. */
-interface SourceConstructor<Args extends unknown[]> {
+export interface SourceConstructor<Args extends unknown[]> {
   (...args: Args): CertificateSource;
   new (...args: Args): CertificateSource;
 }

@@ -13,7 +13,7 @@ export type { OAuth2Config };
 const NO_CONFIG = "No active OAuth2 config";
 
 /** Keeps the token where all windows of the user find it. */
-interface TokenKeeper {
+export interface TokenKeeper {
   read(): Promise<OAuth2Token>;
   /** Settles once the latest token is there. */
   whenKept(): Promise<unknown>;
