@@ -26,6 +26,8 @@ export default class Entry<Field extends Choosing = Choosing> {
   private held: Values = {};
   /** The settings for which a model has reported another value meanwhile. */
   private readonly news = new Set<string>();
+  /** What the records were like when the user began. */
+  private readonly versions = new Map<PropertyBinding, unknown>();
 
   /** Whether a setting's new value is only proposed, and so reaches no model yet. */
   static holds(object: ManagedObject, name: string): boolean {
@@ -41,7 +43,14 @@ export default class Entry<Field extends Choosing = Choosing> {
     this.isOfShown = shownRecords.remember(field);
     // Tokens and other children are no values.
     this.names = settings.filter((name) => field.getMetadata().hasProperty(name));
+    for (const binding of this.names.flatMap((name) => this.bindingsOf(name)))
+      this.versions.set(binding, binding._getVersion?.());
     this.remember();
+  }
+
+  private bindingsOf(name: string): PropertyBinding[] {
+    const binding = this.field.getBinding<PropertyBinding & { getBindings?(): PropertyBinding[] }>(name);
+    return binding ? (binding.getBindings?.() ?? [binding]) : [];
   }
 
   private remember(): void {
@@ -91,6 +100,17 @@ export default class Entry<Field extends Choosing = Choosing> {
    * @returns Whether the field or a model has got another value.
    */
   commit(take: () => boolean, isRepeated = false): boolean {
+    // He has not seen the news, and so doesn't mean to replace them.
+    const bindings = [...this.news].flatMap((name) => this.bindingsOf(name));
+    for (const binding of bindings) binding._oVersion = this.versions.get(binding);
+    try {
+      return this.store(take, isRepeated);
+    } finally {
+      for (const binding of bindings) binding._oVersion = undefined;
+    }
+  }
+
+  private store(take: () => boolean, isRepeated: boolean): boolean {
     const { field, names, former, held, news, isMeant } = this;
     const before = this.read((name) => field.getProperty(name));
     const isTaken = take();

@@ -16,6 +16,10 @@ interface PropertyBinding extends Declared<typeof PropertyBinding> {
   sInternalType?: string;
   fnFormatter?: Formatter | null;
   sMode?: BindingMode;
+  /** What the record was like when the user began the entry that is being written, if others have changed the value since. */
+  _oVersion?: unknown;
+  /** For an entry that begins: what tells later whether others have changed the value meanwhile. */
+  _getVersion?(): unknown;
   /** Has the binding report it when another record comes to its place, even one with the same value. */
   _watchRecord?(): void;
   /** The value as the model holds it. */

@@ -33,7 +33,10 @@ const SERVICES = {
   V4: { connect: (): Any => connectV4(), paths: ["/EMPLOYEES('1')", "/EMPLOYEES('2')"], names: ["Ada", "Ben"] },
 };
 
-test.each(Object.entries(SERVICES))(
+/** The same in an app with a "Save" button. */
+const SAVED = { ...SERVICES, V4: { ...SERVICES.V4, connect: (): Any => connectV4({ updateGroupId: "edit" }) } };
+
+test.each(Object.entries(SAVED))(
   "what is typed into a form stays through a refresh, and goes to its entity of %s when the form moves on",
   async (_, { connect, paths, names }) => {
     const { model, service, submit } = connect();
@@ -61,6 +64,30 @@ test.each(Object.entries(SERVICES))(
     form.bindElement(paths[0]);
     await until(() => expect(input.getValue()).toBe(`${names[0]}!?`));
     expect(changed).toEqual([paths[0]]);
+  },
+);
+
+test.each(Object.entries(SAVED))(
+  "what somebody else has entered while a user typed in the same field is overwritten only once he has been told: %s",
+  async (_, { connect, paths, names }) => {
+    const { model, service, submit = () => model.submitBatch("edit").catch(() => {}) } = connect();
+    const input: Any = new Input({ value: "{Name}" });
+    const form: Any = show(new VBox({ items: [input] })).setModel(model);
+    form.bindElement(paths[0]);
+    await until(() => expect(input.getValue()).toBe(names[0]));
+    await userEvent.click(input.getFocusDomRef());
+    await userEvent.keyboard("{End}!");
+    await service.call("edit", paths[0].slice(1), { Name: "Theirs" });
+    const isRead = new Promise((resolve) => form.getObjectBinding().attachEventOnce("dataReceived", resolve));
+    form.getObjectBinding().refresh();
+    await isRead;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await userEvent.keyboard("?{Enter}");
+    const nameOf = async () => (await service.call("edit", paths[0].slice(1))).Name;
+    await submit();
+    expect([await nameOf(), input.getValue()]).toEqual(["Theirs", `${names[0]}!?`]);
+    await submit();
+    expect(await nameOf()).toBe(`${names[0]}!?`);
   },
 );
 
@@ -293,7 +320,7 @@ test.each([
 ] as const)(
   "over %s, text in a %s goes where its entity goes, and to it when that is filtered away",
   async (service, kind) => {
-    const { connect, paths, names } = SERVICES[service];
+    const { connect, paths, names } = SAVED[service];
     const [aggregation, create] = LISTS[kind];
     const { model, service: server } = connect();
     const list: Any = show(create(paths[0].replace(/\(.*/, ""))).setModel(model);

@@ -6,6 +6,7 @@ import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
 import findPathFault from "./model/findPathFault";
+import type { Version } from "./model/PendingChanges";
 import toServiceNumber from "./model/toServiceNumber";
 import type ODataModel from "./ODataModel";
 
@@ -74,8 +75,15 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const { _sPlace: place } = this;
       const path = !this.oType && this._getResolvedPath();
       const value = path ? toServiceNumber(this.oModel, path, given) : given;
-      if (place === undefined || place === findPlace(this)) return this._store(value);
-      return !!place && this.oModel.setProperty(place, value, undefined, true);
+      const isHere = place === undefined || place === findPlace(this);
+      const isTaken = isHere ? this._store(value) : !!place && this.oModel.setProperty(place, value, undefined, true);
+      if (isTaken && this._oVersion)
+        this.oModel._oHelpers.changes.beganAt(place ?? this._getResolvedPath() ?? "", this._oVersion as Version);
+      return isTaken;
+    },
+
+    _getVersion(): Version | undefined {
+      return this.oModel._oHelpers.changes.versionAt(this._sPlace ?? this._getResolvedPath() ?? "");
     },
 
     _isUnread(): boolean {

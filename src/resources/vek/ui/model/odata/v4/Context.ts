@@ -7,6 +7,7 @@ import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import wayToSingle from "./_wayToSingle";
 import Cache from "./lib/_Cache";
+import type { Version } from "./lib/_changeFacts";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import PlainValue from "./lib/_PlainValue";
@@ -218,6 +219,7 @@ const Context = Object.assign(
       /**
        * Has a PATCH sent to the entity's canonical address.
        * @param read For a value that can't be read yet: gives what it means.
+       * @param begunAt What the user saw, if somebody else's value has come since.
        */
       updateValue(
         this: Context,
@@ -225,6 +227,7 @@ const Context = Object.assign(
         propertyPath: string,
         value: Value,
         read?: () => SyncPromise<Value>,
+        begunAt?: Version,
       ): Promise<Value> {
         const { changes } = this.oModel.oRequestor;
         const madeAt = this.oModel.oRequestor.tick();
@@ -233,6 +236,7 @@ const Context = Object.assign(
           value,
           groupId: groupId ?? this.getUpdateGroupId(),
           madeAt,
+          begunAt,
         };
         const copy = this._findCopy(propertyPath);
         // Whoever the path leads to when the edit is made gets it, also if it can only be sent later.

@@ -17,7 +17,7 @@ import holderOf from "./_holderOf";
 import ODataHelper from "./_ODataHelper";
 import Context, { type Reach } from "./Context";
 import Cache from "./lib/_Cache";
-import type { Change } from "./lib/_changeFacts";
+import type { Change, Version } from "./lib/_changeFacts";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
@@ -220,7 +220,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
           return false;
         }
         const place = placeOf(this);
-        const updated = reach.context.updateValue(groupId, reach.path, value, read);
+        const updated = reach.context.updateValue(groupId, reach.path, value, read, this._oVersion as Version);
         // While the entity is read for the first time there are no data yet that could tell.
         if (this.vValue !== value) takeNews(this, value);
         updated.catch((error: ODataError) => {
@@ -234,6 +234,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
         return true;
       }
       return false;
+    },
+
+    _getVersion(): Version | undefined {
+      const entity = this.isRelative() ? reachOf(this).context?._placeOf() : undefined;
+      const eTag: string | undefined = entity && entities.valueAt(entity)?.["@odata.etag"];
+      return eTag ? { eTag, value: this.vValue } : undefined;
     },
 
     _isUnread(): boolean {

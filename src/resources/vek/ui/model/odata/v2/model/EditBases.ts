@@ -12,7 +12,11 @@ export default class EditBases {
 
   /** Before a member is changed. */
   note(change: Entity, name: string, stored: Value): void {
-    if (!(name in change)) this.of(change)[name] = script.deepCopy(stored);
+    if (!(name in change)) this.set(change, name, stored);
+  }
+
+  set(change: Entity, name: string, value: Value): void {
+    this.of(change)[name] = script.deepCopy(value);
   }
 
   /** The user knows of these values: they are his own, or have been told of. */

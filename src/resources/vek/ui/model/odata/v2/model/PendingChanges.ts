@@ -26,6 +26,12 @@ export interface EntryParameters extends CallParameters {
   created?: (context?: Context) => void;
 }
 
+/** What the service had of a property, and with which ETag an edit of that may go. */
+export interface Version {
+  etag: string;
+  value: Value;
+}
+
 /** Edits and new entities that the service has not confirmed. They lie beside the store, which stays as it was read. */
 export default class PendingChanges {
   /** By key: the changed members, and a copy of the entity's `__metadata`. */
@@ -87,6 +93,25 @@ export default class PendingChanges {
     if (isUndone) model.oMessageParser?._forgetSettled?.();
     model.checkUpdate(false, async, { [key]: true });
     return true;
+  }
+
+  versionAt(path: string): Version | undefined {
+    const place: Place = {};
+    const entity = this.model.getEntityByPath(path, undefined, place);
+    const { key = "", propertyPath = "" } = place;
+    const etag: string | undefined = (this.records[key] ?? entity)?.__metadata?.etag;
+    return etag && propertyPath ? { etag, value: script.deepCopy(entity?.[propertyPath.split("/")[0]]) } : undefined;
+  }
+
+  /** The user had begun an edit before somebody else's value came, and has not seen that. */
+  beganAt(path: string, { etag, value }: Version): void {
+    const place: Place = {};
+    const entity = this.model.getEntityByPath(path, undefined, place);
+    const change = this.records[place.key ?? ""];
+    const [name] = place.propertyPath?.split("/") ?? [""];
+    if (!entity || !change || !(name in change)) return;
+    this.bases.set(change, name, value);
+    if (this.bases.hides(change, entity)) change.__metadata.etag = etag;
   }
 
   /** An entity that is being read for the first time takes the edit when it has come. */

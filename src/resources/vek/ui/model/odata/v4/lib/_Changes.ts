@@ -61,7 +61,7 @@ export default class Changes {
 
   /** Changes the data at once, and the service as soon as the group is sent. */
   update(
-    edit: Pick<Change, "entity" | "property" | "value" | "url" | "owners" | "groupId" | "madeAt">,
+    edit: Pick<Change, "entity" | "property" | "value" | "url" | "owners" | "groupId" | "madeAt" | "begunAt">,
   ): Promise<Value> {
     const { entity, property, value, url } = edit;
     const data = entities.valueAt(entity);
@@ -78,8 +78,12 @@ export default class Changes {
     return answer;
   }
 
-  private basisOf(edit: Pick<Change, "entity" | "property" | "url">): Change["basis"] {
+  private basisOf(edit: Pick<Change, "entity" | "property" | "url" | "begunAt">): Change["basis"] {
+    const { begunAt, property } = edit;
     const former = this.open.findLast((other) => isSameField(other, edit));
+    if (begunAt && !former) {
+      return { eTag: begunAt.eTag, values: [recordPaths.put({}, property.split("/"), begunAt.value)] };
+    }
     const present = recordPaths.extract(entities.valueAt(edit.entity), edit.property.split("/"));
     return {
       eTag: former ? former.basis.eTag : eTagOf(edit),

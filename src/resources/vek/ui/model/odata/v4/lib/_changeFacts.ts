@@ -11,6 +11,12 @@ interface Trace extends Place {
   undo: Values;
 }
 
+/** What an entity was like when the user began an edit. */
+export interface Version {
+  eTag?: string;
+  value: Value;
+}
+
 /** An edit that the service has not confirmed. */
 export interface Change {
   /** What the PATCH is for: it has the ETag. */
@@ -25,6 +31,8 @@ export interface Change {
   owners?: string[];
   groupId: string;
   madeAt: number;
+  /** Given if somebody else's value has come since, which the user has not seen. */
+  begunAt?: Version;
   /** When the service, or the way to it, last refused the change. */
   refusedAt?: number;
   /** The ETag with which it was sent was an old one. */
