@@ -326,7 +326,8 @@ export default class Walk {
       await this.carryOut({ do: "press", key: "Enter" });
       await clock.pass(MOMENT);
       const now = rows().map((row) => row.key);
-      const below = now[now.indexOf(seen[at]) + 1];
+      // Its row can have gone, since somebody else has deleted the record.
+      const below = now.includes(seen[at]) ? now[now.indexOf(seen[at]) + 1] : undefined;
       at++;
       if (at >= seen.length) return;
       if (below !== undefined && below !== seen[at])
