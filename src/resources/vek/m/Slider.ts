@@ -157,7 +157,9 @@ const sliderClass = defineClass("vek.m.Slider").extends(
 
     stepUp<This>(this: This, count?: number): This {
       const slider = this as Slider;
-      slider.setValue(slider.getValue() + slider._validateStep(count) * slider.getStep(), { snapValue: false });
+      const steps = slider._validateStep(count);
+      const start = steps < 0 ? slider._getPlaceBeforeStepDown() : slider.getValue();
+      slider.setValue(start + steps * slider.getStep(), { snapValue: false });
       return this;
     },
 
@@ -165,6 +167,12 @@ const sliderClass = defineClass("vek.m.Slider").extends(
       const slider = this as Slider;
       slider.stepUp(-slider._validateStep(count));
       return this;
+    },
+
+    /** A maximum beside the grid stands for the point that would come next. */
+    _getPlaceBeforeStepDown(): number {
+      const [value, min, step] = [this.getValue(), this.getMin(), this.getStep()];
+      return value === this.getMax() ? min + Math.ceil(Number(((value - min) / step).toFixed(9))) * step : value;
     },
 
     _validateStep(count: unknown = 1): number {
@@ -311,7 +319,8 @@ const sliderClass = defineClass("vek.m.Slider").extends(
     onvekescape(event: ControlEvent): void {
       if (event.isMarked() || this.getValue() === this._fInitialFocusValue) return;
       event.setMarked();
-      this.setValue(this._fInitialFocusValue, { snapValue: false });
+      // Apps have heard of each step, and would keep the last one.
+      reported((slider) => slider.setValue(slider._fInitialFocusValue, { snapValue: false }))(this);
     },
 
     /** A tenth of the track, in whole steps. */

@@ -354,6 +354,12 @@ const tokenizerClass = defineClass("vek.m.Tokenizer").extends(
       event.preventDefault();
     },
 
+    /** Only what can be deleted, as by the key for that: the copy of the others would look like a move. */
+    oncut(event: ControlEvent): void {
+      this.oncopy(event);
+      if (event.isDefaultPrevented() && this._isChangeable()) this._removeSelectedTokens();
+    },
+
     exit() {
       this._stopWatchingSize();
       this._oScroller.destroy();

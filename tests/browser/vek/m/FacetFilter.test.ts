@@ -91,9 +91,16 @@ test("a search finds what the items show, whether they come from a template or a
 
 test("select all takes what the search has found, and a second facet opens once the first has reported", async () => {
   const { region, status, notes, open } = showFilter();
+  region.setSelectedKeys({ w: "West" });
+  draw();
   await open(region);
   await userEvent.fill(page.getByRole("searchbox"), "th");
-  await clickAtRest(page.getByRole("checkbox", { name: "Select All" }));
+  for (let times = 0; times < 3; times++) {
+    await clickAtRest(page.getByRole("checkbox", { name: "Select All" }));
+    // What the search hides stays as it was.
+    expect("w" in region.getSelectedKeys()).toBe(true);
+  }
+  region.removeSelectedKey("w");
   await open(status);
   expect(notes).toEqual(["Region:n,s", "confirm"]);
   expect(ticks(region)).toEqual(["North+", "South+", "West"]);

@@ -50,6 +50,8 @@ describe("a tokenizer", () => {
     expect(textsOf(tokenizer.getSelectedTokens())).toBe("a");
     await userEvent.keyboard("{Control>}a{/Control}");
     expect(clipboardEvent("copy").getData("text/plain")).toBe("a\r\nb\r\nc\r\nd\r\ne");
+    await userEvent.click(nodeOf(tokenizer.getTokens()[1]).children[0]);
+    expect([clipboardEvent("cut").getData("text/plain"), textsOf(tokenizer.getTokens())]).toEqual(["b", "a c d e"]);
   });
 
   test("deletes only editable tokens, and reports only those", async () => {

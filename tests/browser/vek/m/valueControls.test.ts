@@ -179,12 +179,20 @@ describe("a slider", () => {
     expect(model.getProperty("/value")).toBe(null);
   });
 
-  test("steps by keys, and Escape returns to the value at entry", async () => {
+  test("steps by keys, and Escape returns to the value at entry, of which it tells", async () => {
     const slider = show(new Slider()).setValue(50);
     const events = record(slider, { change: "value" });
     slider.focus();
     await userEvent.keyboard("{ArrowRight}{PageDown}{End}{End}{Escape}");
-    expect([events, slider.getValue()]).toEqual([["change 51", "change 41", "change 100"], 50]);
+    expect([events, slider.getValue()]).toEqual([["change 51", "change 41", "change 100", "change 50"], 50]);
+  });
+
+  test("comes back to its grid from a maximum beside it", async () => {
+    const slider = show(new Slider({ max: 10, step: 3 }));
+    const events = record(slider, { change: "value" });
+    slider.focus();
+    await userEvent.keyboard("{End}{ArrowLeft}{ArrowLeft}{End}{ArrowRight}");
+    expect(events).toEqual(["change 10", "change 9", "change 6", "change 10"]);
   });
 
   test("takes a typed value within its bounds, and lets the focus go", async () => {

@@ -51,18 +51,19 @@ export default class ListSelection {
   }
 
   /** @returns The rows that it has changed. */
-  setAll(selected: boolean): ListItemBase[] {
-    const items = this.list.getItems().filter((item) => !selected || canBeSelected(item));
+  setAll(selected: boolean, rows = this.list.getItems()): ListItemBase[] {
+    const items = rows.filter((item) => !selected || canBeSelected(item));
     const changed = items.filter((item) => item.getProperty("selected") !== selected);
     for (const item of changed) item.setSelected(selected);
     return changed;
   }
 
-  /** What "select all" does for the user. Who has just asked for others doesn't mean the rows that are still there. */
+  /** What "select all" does for the user, with the rows that can be seen. Who has just asked for others doesn't mean the rows that are still there. */
   toggleAll(): void {
     if (this.list._oUpdates.isOutdated) return;
     const selected = !this.coversRows();
-    this.report(this.setAll(selected), selected);
+    const rows = this.list.getItems().filter((item) => item.getVisible());
+    this.report(this.setAll(selected, rows), selected);
   }
 
   report(listItems: ListItemBase[], selected: boolean): void {
