@@ -63,15 +63,18 @@ export function reset(options: Reset): void {
     };
     const { deleteClientCertificates: given } = options;
     const deleteClientCertificates = typeof given === "boolean" ? given : (stored.deleteClientCertificates as boolean);
+    // Noted once the vault is gone: then the next start ends what the app's end cuts off, and knows whose wish it was.
+    const keepsViews = options.keepsViews ?? stored.keepsViews === true;
     const tryAgain = () => reset(options);
-    const resetCore = () =>
-      isWindowsDevice()
-        ? resetOnWindows(kept)
-        : resetOnDevice(kept, { ...options, deleteClientCertificates }, tryAgain);
+    const resetCore = () => {
+      if (keepsViews) writePreference("keepsViews", true);
+      if (isWindowsDevice()) resetOnWindows(kept);
+      else resetOnDevice(kept, { deleteClientCertificates, keepsViews }, tryAgain);
+    };
     if (appConfig.multiUser) vek.logon.Core.removeAllDeviceUsers(resetCore, resetCore);
     else vek.logon.Core.deleteRegistration(resetCore, resetCore);
   };
-  const keys = ["previous_nuvra_urls", "SwitchToProduction", "LogLevel", "deleteClientCertificates"];
+  const keys = ["previous_nuvra_urls", "SwitchToProduction", "LogLevel", "deleteClientCertificates", "keepsViews"];
   // The read also fails when none of the keys has a value, as before the first reset.
   vek.AppPreferences.getPreferenceValues(keys, resetWith, () => {
     log.error("Error callback while attempting to read previous nuvra urls.  Continuing to reset the application.");
