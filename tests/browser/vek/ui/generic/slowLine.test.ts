@@ -55,15 +55,43 @@ test("who waits for an answer in vain is told, and can go back", async () => {
   expect(dialogText()).toBe("");
 });
 
-test("a save whose answer was lost is found again, and not called impossible", async () => {
+test("an entry that gets no answer holds up its own order alone, and its late answer is told for that", async () => {
+  const { model, service, application, transaction, drafts, toasts, draft, order } = startApplication();
+  const [context, other, third] = [await draft(20391), await order(20417), await order(20470)];
+  const rigged = { status: 400, headers: { "Content-Type": "application/json" } };
+  await service.call("rig", "MERGE Orders", { ...rigged, body: '{"error":{"message":{"value":"Too long"}}}' });
+  await service.hold("$batch");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  model.setProperty("Note", "Gate 4", context);
+  const entry = application.executeSideEffects(context, []);
+  const approved = application.invokeActions("/Approve", [other]);
+  const saved = drafts.activateDraftEntity(context);
+  const deleted = transaction.deleteEntity(third);
+  const outcomes = Promise.allSettled([entry, saved]);
+  // The entry, and then the save that has to wait for it.
+  await vi.advanceTimersByTimeAsync(10_100);
+  vi.useRealTimers();
+  await approved;
+  expect([other.getProperty("Status"), toasts.at(-1)]).toEqual(["Approved", "Order PO-20417 was approved"]);
+  await service.release();
+  expect(await outcomes).toMatchObject([
+    { reason: { message: "Too long" } },
+    { reason: { message: "Queue cancellation" } },
+  ]);
+  await deleted;
+  await expect.poll(dialogText).toContain("PO-20391: Too long");
+});
+
+test.each(["Coils", undefined])("a save whose answer was lost is found again: with the entry %s", async (entry) => {
   const { model, service, drafts, toasts, draft } = startApplication();
   const context = await draft(20391);
-  model.setProperty("Title", "Coils", context);
+  if (entry) model.setProperty("Title", entry, context);
   await service.lose("$batch");
   await expect(drafts.activateDraftEntity(context)).rejects.toBeTruthy();
   await expect.poll(dialogText).toContain("There is no connection to the service");
   await closeDialogs();
   const { context: active } = await drafts.activateDraftEntity(context);
-  expect(active?.getObject()).toMatchObject({ Title: "Coils", IsActiveEntity: true });
+  expect(active?.getObject()).toMatchObject({ Title: entry ?? "Steel coils for line 2", IsActiveEntity: true });
   expect([toasts.at(-1), model.hasPendingChanges(), dialogText()]).toEqual(["Document activated", false, ""]);
 });

@@ -172,8 +172,8 @@ const ODataMessageParser = defineClass("vek.ui.model.odata.ODataMessageParser").
     /** Where no field is marked, the text tells whose record is meant. */
     _nameUnseen(message: Message): Message {
       const model = this._processor as Partial<ODataModel> | undefined;
-      const record = model?.oMetadata && nameUnseen(model as ODataModel, message.getTarget() ?? "");
-      if (record) message.setMessage(`${record}: ${message.getMessage()}`);
+      if (model?.oMetadata)
+        message.setMessage(nameUnseen(model as ODataModel, message.getTarget(), message.getMessage()));
       return message;
     },
 

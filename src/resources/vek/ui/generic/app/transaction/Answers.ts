@@ -3,12 +3,14 @@ import type Message from "vek/ui/core/message/Message";
 import type { RequestError } from "vek/ui/model/odata/client/records";
 import readMessages from "vek/ui/model/odata/messages/readMessages";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import type Lifetime from "vek/ui/util/Lifetime";
 import Documents from "./Documents";
+import type Turn from "./Turn";
 
 export interface Refusal {
   /** Of the document, if it is known. */
   root?: string;
+  /** Of the entity itself. */
+  key?: string;
   error: RequestError;
 }
 
@@ -24,12 +26,12 @@ export default class Answers {
 
   constructor(
     readonly model: ODataModel,
-    submit: Lifetime,
+    private readonly turn: Turn,
   ) {
     this.documents = Documents.of(model);
     const listen = (id: string, handler: (event: VekEvent) => void) => {
       model.attachEvent(id, handler);
-      submit.own(() => model.detachEvent(id, handler));
+      turn.lifetime.own(() => model.detachEvent(id, handler));
     };
     listen("requestFailed", (event) => this.noteRefusal(event));
     listen("requestCompleted", (event) => this.noteWarnings(event));
@@ -47,7 +49,11 @@ export default class Answers {
   /** What the service has said of single values beside the main reason. */
   detailsOf(error: RequestError): Message[] {
     const [reason, ...details] = readMessages.reasonsOf(error);
-    return this.remarks.filter(({ message = "" }) => message !== reason && details.includes(message));
+    // The record's name may stand before it.
+    const says = (message: string, text?: string) => Boolean(text) && message.endsWith(String(text));
+    return this.remarks.filter(
+      ({ message = "" }) => !says(message, reason) && details.some((detail) => says(message, detail)),
+    );
   }
 
   /** The document that a message is about. */
@@ -61,13 +67,17 @@ export default class Answers {
     const isKnown = (refusal: Refusal) => Boolean(error.headers) && refusal.error.headers === error.headers;
     if (method === "GET" || this.refusals.some(isKnown)) return;
     const target = this.model.oMessageParser?._createTarget?.("", { url, method, response: error });
-    this.refusals.push({ root: this.rootIn(target), error });
+    const root = this.rootIn(target);
+    if (this.turn.concerns(root)) this.refusals.push({ root, key: target && this.documents.keyAt(target), error });
   }
 
   private noteWarnings(event: VekEvent): void {
     const { url, method, success, response } = event.getParameters();
     if (method === "GET" || !success) return;
     const messages = this.model.oMessageParser?._parseHeader?.({ url, method, response }) ?? [];
-    this.warnings.push(...messages.filter(({ type, persistent }) => type === "Warning" && !persistent));
+    const isOwn = (target?: string) => this.turn.concerns(this.rootIn(target));
+    this.warnings.push(
+      ...messages.filter(({ type, persistent, target }) => type === "Warning" && !persistent && isOwn(target)),
+    );
   }
 }

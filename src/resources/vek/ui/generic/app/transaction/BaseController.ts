@@ -5,33 +5,27 @@ import type leftEntries from "vek/ui/base/leftEntries";
 import type Context from "vek/ui/model/Context";
 import failures from "vek/ui/model/odata/client/failures";
 import type { Failure as FailedPart, Handle, RequestError } from "vek/ui/model/odata/client/records";
-import type { FunctionImport, Named } from "vek/ui/model/odata/metadata/schema";
+import type { FunctionImport } from "vek/ui/model/odata/metadata/schema";
 import type ODataMetaModel from "vek/ui/model/odata/ODataMetaModel";
 import ODataUtils from "vek/ui/model/odata/ODataUtils";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
-import type { Value, Values } from "vek/ui/model/types";
 import Lifetime from "vek/ui/util/Lifetime";
-import log from "vek.util.log";
 import getText from "../getText";
 import DraftUtil from "../util/DraftUtil";
 import MessageUtil from "../util/MessageUtil";
 import ModelUtil from "../util/ModelUtil";
 import Queue from "../util/Queue";
-import seenRecords from "../util/seenRecords";
 import Answers from "./Answers";
 import changes from "./changes";
 import Documents from "./Documents";
+import functionCalls from "./functionCalls";
 import heldEntries from "./heldEntries";
 import Outbox from "./Outbox";
 import pageCover from "./pageCover";
-import type { Failure, RawResponse, RequestParameters, Response } from "./records";
+import type { Callbacks, Failure, RawResponse, RequestParameters, Response } from "./records";
 import Scope from "./Scope";
 import submitFeedback from "./submitFeedback";
-
-export interface Callbacks {
-  success(data: Value, response: Values): void;
-  error(error: unknown): void;
-}
+import Turn from "./Turn";
 
 interface SubmitResponse extends RawResponse {
   answers?: Answers;
@@ -90,11 +84,13 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.successMsg ||= getText("SUBMIT_SUCCEEDED");
       record.failedMsg ||= getText("SUBMIT_FAILED");
       const outbox = Outbox.of(this._oQueue);
-      const submit = outbox.claim({ keys: this._getKeys(record) ?? [], isByItself: record.noBlockUI });
+      const keys = this._getKeys(record);
+      const submit = outbox.claim({ keys: keys ?? [], isByItself: record.noBlockUI });
+      const turn = new Turn(this._oQueue);
+      record.turn = turn;
+      turn.lifetime.listen(this.lifetime.signal, "abort", () => turn.lifetime.end());
       // Also while it waits behind others: what is typed then would be too late for it.
-      const cover = new Lifetime();
-      record.cover = cover;
-      if (!record.noBlockUI) pageCover.hold(cover);
+      if (!record.noBlockUI) pageCover.hold(turn.lifetime);
       /** What the service refuses of one document holds up no other, so that the queue goes on. */
       const job = async (): Promise<() => Response> => {
         if (!outbox.begin(submit)) return () => raise(new Error("Queue cancellation"));
@@ -111,10 +107,14 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
         }
         return () => this._normalizeResponse(response, true);
       };
-      const result = this._oQueue.enqueue(job, { draftSave: record.draftSave }).then((conclude) => conclude());
+      const documents = Documents.of(this._oModel);
+      const listRoots = () => keys && outbox.listEntities(submit).map((key) => documents.rootOf(key));
+      const onOverdue = () => outbox.end(submit);
+      const taken = turn.take(job, { draftSave: record.draftSave, listRoots, onOverdue });
+      const result = taken.then((conclude) => conclude());
       const end = () => {
         outbox.end(submit);
-        cover.end();
+        turn.lifetime.end();
       };
       result.then(end, end);
       return result;
@@ -142,11 +142,10 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       record.pendingChanges = model.hasPendingChanges();
       if (!record.pendingChanges && (!record.forceSubmit || record.onlyIfPending)) return {};
 
-      const submit = this.lifetime.renew("submit");
-      const answers = new Answers(model, submit);
+      const turn = record.turn ?? new Turn(this._oQueue);
+      const answers = new Answers(model, turn);
       const finish = (failure?: Failure, isSent = true) => {
-        submit.end();
-        record.cover?.end();
+        turn.lifetime.end();
         if (isSent && !this.lifetime.hasEnded) submitFeedback.tell(record, answers, failure);
       };
 
@@ -220,44 +219,20 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
       return functionImport;
     },
 
-    _getActionParameters(
-      entity: Values,
-      { functionImport, urlParameters = {} }: RequestParameters,
-      keys: Named[],
-    ): void {
-      const isBound = Boolean(functionImport?.["vek:action-for"]);
-      const parameters = functionImport?.parameter;
-      if (isBound && !parameters) refuse("Action doesn't have any parameters");
-      for (const { name } of keys) {
-        if (parameters?.some((parameter) => parameter.name === name)) urlParameters[name] = entity[name];
-        else if (isBound) refuse(`Action parameters do not contain key property: ${name}`);
-      }
-    },
-
-    _getAdditionalActionParameters(
-      _entity: Values,
-      { functionImport, urlParameters = {} }: RequestParameters,
-      keys: Named[],
-    ): void {
-      const parameters = functionImport?.parameter ?? [];
-      if (parameters.length <= keys.length) return;
-      for (const { name, nullable } of parameters) {
-        const isGiven = keys.some((key) => key.name === name) || Object.hasOwn(urlParameters, name);
-        if (!isGiven && nullable !== "true") refuse(`Unknown parameter ${name}`);
-      }
-    },
+    _getActionParameters: functionCalls.takeKeys,
+    _getAdditionalActionParameters: functionCalls.checkParameters,
 
     _callAction(path: string | null, context: Context | undefined, record: RequestParameters): Promise<RawResponse> {
       if (!record.urlParameters || !record.functionImport) this._prepareCallAction(path, context, record);
-      const request = (callbacks: Callbacks) => callFunction(this._oModel, record, callbacks);
+      const request = (callbacks: Callbacks) => functionCalls.place(this._oModel, record, callbacks);
       return this._place(record, request, () => context?.getPath());
     },
 
     /** Through the context, the call's parameters can be edited until its group is submitted. */
     _createFunctionContext(_context: Context | undefined, record: RequestParameters) {
-      let handle!: ReturnType<typeof callFunction>;
+      let handle!: ReturnType<typeof functionCalls.place>;
       const result = new Promise<RawResponse>((resolve, reject) => {
-        handle = callFunction(this._oModel, record, this._getRequestCallbacks(resolve, reject));
+        handle = functionCalls.place(this._oModel, record, this._getRequestCallbacks(resolve, reject));
       });
       return { context: handle.contextCreated(), result, abort: handle.abort };
     },
@@ -371,25 +346,6 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
   },
 );
 
-function callFunction(model: ODataModel, record: RequestParameters, callbacks: Callbacks) {
-  const { functionImport, urlParameters, batchGroupId, changeSetId, headers, context, eTag } = record;
-  const error = (failure: RequestError) => {
-    if (context && eTag) seenRecords.renew(context, failure);
-    callbacks.error(failure);
-  };
-  const options = {
-    method: functionImport?.httpMethod,
-    urlParameters,
-    batchGroupId,
-    changeSetId,
-    headers,
-    eTag,
-    success: callbacks.success,
-    error,
-  };
-  return model.callFunction(`/${functionImport?.name}`, options) as Handle & { contextCreated(): Promise<Context> };
-}
-
 function listen(lifetime: Lifetime, model: ODataModel, id: string, handler: (event: VekEvent) => void): void {
   model.attachEvent(id, handler);
   lifetime.own(() => model.detachEvent(id, handler));
@@ -397,11 +353,6 @@ function listen(lifetime: Lifetime, model: ODataModel, id: string, handler: (eve
 
 function raise(error: unknown): never {
   throw error;
-}
-
-function refuse(text: string): never {
-  log.error(text);
-  throw new Error(text);
 }
 
 declare global {

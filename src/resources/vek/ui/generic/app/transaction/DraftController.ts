@@ -6,12 +6,12 @@ import Lifetime from "vek/ui/util/Lifetime";
 import log from "vek.util.log";
 import getText from "../getText";
 import type { DraftFlags } from "../util/DraftUtil";
-import BaseController, { type Callbacks } from "./BaseController";
+import BaseController from "./BaseController";
 import changes from "./changes";
 import DraftContext, { type DraftOperation } from "./DraftContext";
 import LostActivations from "./LostActivations";
 import pageCover from "./pageCover";
-import type { Failure, RawResponse, RequestParameters, Response } from "./records";
+import type { Callbacks, Failure, RawResponse, RequestParameters, Response } from "./records";
 
 interface DraftController extends Declared<typeof DraftController> {
   _oDraftContext?: DraftContext;

@@ -58,6 +58,12 @@ export default class Outbox {
     return submit;
   }
 
+  /** The keys of those that it is for, and that its requests change. */
+  listEntities(submit: Submit): string[] {
+    const own = this.requests.filter((request) => request.submit === submit);
+    return [...submit.keys, ...own.flatMap(({ entity }) => entity?.() ?? [])];
+  }
+
   /** It is the submit's turn. False if it has been cancelled. */
   begin(submit: Submit): boolean {
     if (submit.isCancelled) return false;
@@ -91,8 +97,7 @@ export default class Outbox {
   /** What the user has pressed for and waits, and is for nothing but such entities, ends as a failure. */
   cancel(isMeant: (key: string) => boolean): void {
     for (const submit of [...this.submits].filter((one) => !one.hasBegun && !one.isByItself)) {
-      const own = this.requests.filter((request) => request.submit === submit);
-      const keys = [...submit.keys, ...own.flatMap(({ entity }) => entity?.() ?? [])];
+      const keys = this.listEntities(submit);
       if (!keys.length || !keys.every(isMeant)) continue;
       submit.isCancelled = true;
       this.withdraw(({ submit: other }) => other === submit);

@@ -4,7 +4,7 @@ import type Context from "vek/ui/model/Context";
 import type { RequestError } from "vek/ui/model/odata/client/records";
 import type { FunctionImport } from "vek/ui/model/odata/metadata/schema";
 import type { Value, Values } from "vek/ui/model/types";
-import type Lifetime from "vek/ui/util/Lifetime";
+import type Turn from "./Turn";
 
 export type ChangedBinding = Binding & { getBoundContext?(): Context; refresh(force?: boolean, group?: string): void };
 
@@ -34,8 +34,8 @@ export interface RequestParameters {
   readParameters?: string[];
   /** Set by the submit. */
   pendingChanges?: boolean;
-  /** Set by the submit: the user can't change anything until its end. */
-  cover?: Lifetime;
+  /** Set by the submit. */
+  turn?: Turn;
 }
 
 /** What the model's success callback gives. */
@@ -43,6 +43,11 @@ export interface RawResponse {
   responseData?: Value;
   httpResponse?: Values;
   context?: Context;
+}
+
+export interface Callbacks {
+  success(data: Value, response: Values): void;
+  error(error: unknown): void;
 }
 
 export interface Response {

@@ -30,7 +30,7 @@ const submitFeedback = {
     for (const refusal of failure ? [] : answers.refusals) tellRefusal(answers, refusal, failedMsg, noShowResponse);
     if (noShowResponse && !answers.refusals.length) return;
     for (const { message = "", target = "" } of noShowResponse ? [] : answers.warnings) {
-      if (!isOnShow(answers.model, target)) add("Warning", named(answers, message, answers.rootIn(target)));
+      if (!isOnShow(answers.model, target)) add("Warning", named(answers, message, answers.documents.keyAt(target)));
     }
     const hasFailed = failure || answers.refusals.length;
     if (!transientMessages.listWaiting().length && !hasFailed && !noShowSuccessToast) MessageToast.show(successMsg);
@@ -38,16 +38,15 @@ const submitFeedback = {
   },
 };
 
-function tellRefusal(answers: Answers, { root, error }: Refusal, failedMsg: string, isQuiet = false): void {
+function tellRefusal(answers: Answers, { key, error }: Refusal, failedMsg: string, isQuiet = false): void {
   const reason = readMessages.reasonOf(error) ?? (isAnswer(error) ? failedMsg : undefined);
-  const text = reason ? named(answers, reason, root) : textOf({ response: error }, failedMsg);
+  const text = reason ? named(answers, reason, key) : textOf({ response: error }, failedMsg);
   const isTold = transientMessages.listWaiting().some(({ type, message }) => type === "Error" && message === text);
   // An entry whose field is marked stops nobody.
-  if (isQuiet && !isTold && isMarked(answers, root)) MessageToast.show(text);
+  if (isQuiet && !isTold && isMarked(answers, key)) MessageToast.show(text);
   else add("Error", text);
   for (const { type = "", message = "", target = "" } of answers.detailsOf(error)) {
-    const key = answers.documents.keyAt(target) ?? root;
-    if (!isOnShow(answers.model, target)) add(type, named(answers, message, key));
+    if (!isOnShow(answers.model, target)) add(type, named(answers, message, answers.documents.keyAt(target) ?? key));
   }
 }
 
@@ -71,7 +70,7 @@ function nameRecords(answers: Answers): void {
   for (const message of transientMessages.listWaiting()) {
     if (message.processor !== answers.model) continue;
     if (message.type !== "Success")
-      message.message = named(answers, message.message ?? "", answers.rootIn(message.target));
+      message.message = named(answers, message.message ?? "", answers.documents.keyAt(message.target ?? ""));
     const text = `${message.type} ${message.message}`;
     if (told.has(text)) manager().removeMessages(message);
     told.add(text);
@@ -84,7 +83,8 @@ function named({ documents }: Answers, text: string, key?: string): string {
 }
 
 /** Whether a field on show says what is wrong with an entry. */
-function isMarked({ model, rootIn }: Answers, root?: string): boolean {
+function isMarked({ model, documents, rootIn }: Answers, key?: string): boolean {
+  const root = key && documents.rootOf(key);
   const told = manager().aMessages.filter(
     ({ type, processor, persistent }) => type === "Error" && processor === model && !persistent,
   );

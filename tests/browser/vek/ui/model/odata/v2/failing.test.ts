@@ -244,7 +244,7 @@ test.each([true, false])(
     const manager = vek.ui.getCore().getMessageManager();
     const told = manager.getMessageModel().getData();
     expect(told.map(({ message }: Any) => message)).toEqual([
-      'Somebody else has deleted an entry that you have changed. Lost: Title "Mine 1" (1).',
+      'Somebody else has deleted an entry that you have changed. Lost: Title "Mine 1" (ID "1").',
     ]);
     manager.removeAllMessages();
   },

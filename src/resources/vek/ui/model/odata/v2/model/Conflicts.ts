@@ -65,7 +65,9 @@ export default class Conflicts {
     if (!called || !this.model.oData[called]) return;
     const isWithoutWord = !isRefusal(failure);
     if (isWithoutWord) this.noteOldETag(called);
-    if (isWithoutWord || isOutdated(failure)) this.read(called);
+    // What the user has entered stays on show until he tries again: nobody else has taken it away.
+    const isEdited = called in this.model.mChangedEntities;
+    if ((isWithoutWord && !isEdited) || isOutdated(failure)) this.read(called);
   }
 
   /** The service has stored an edit, and has not told the entity's new ETag. */

@@ -1,7 +1,11 @@
 import type ODataModel from "../ODataModel";
+import describeEntries from "./describeEntries";
 import type { Entity } from "./records";
 
-/** What the user knows a record by, such as "PO-20391, 10". Flags among its keys tell versions apart, and ids mean nothing. */
+/**
+ * What the user knows a record by: "PO-20391, 10", or 'Order "42"' where numbers alone would say too little. Flags among its
+ * keys tell versions apart, and ids mean nothing.
+ */
 export default function nameRecord(model: ODataModel, key: string): string {
   const type = model.oMetadata._getEntityTypeByPath(`/${key}`);
   const annotated = model.getMetaModel().getODataEntityType(type?.entityType ?? "");
@@ -11,8 +15,9 @@ export default function nameRecord(model: ODataModel, key: string): string {
   const isId = (name: string) => type?.property.some((one) => one.name === name && one.type === "Edm.Guid");
   const entity: Entity = model.getProperty(`/${key}`) ?? {};
   const isTelling = (name: string) => entity[name] != null && typeof entity[name] !== "boolean" && !isId(name);
-  return names
-    .filter(isTelling)
-    .map((name) => entity[name])
-    .join(", ");
+  const telling = names.filter(isTelling);
+  const isPlain = telling.some((name) => typeof entity[name] === "string");
+  return isPlain
+    ? telling.map((name) => entity[name]).join(", ")
+    : describeEntries(model, key, Object.fromEntries(telling.map((name) => [name, entity[name]])));
 }
