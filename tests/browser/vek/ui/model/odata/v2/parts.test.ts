@@ -178,7 +178,7 @@ test.each<[string, object, (tools: Tools) => unknown]>([
 
 test.each([
   ["A name is needed", 2],
-  ["40: A name is needed", 40],
+  ['ID "40": A name is needed', 40],
 ])("of several items, only the one that the service has refused is marked, or named: %s", async (text, id) => {
   const { edit, submit, model, read } = await showSupplier((url: string) => ({
     messageParser: new ODataMessageParser(url, new ODataMetadata(`${url}$metadata`)),
