@@ -1,3 +1,4 @@
+import findRefusedField from "vek/ui/comp/findRefusedField";
 import describeProperty from "vek/ui/comp/metadata/describeProperty";
 import ranges from "vek/ui/comp/smartfilterbar/ranges";
 import SmartFilterBar, { type VariantContent } from "vek/ui/comp/smartfilterbar/SmartFilterBar";
@@ -76,6 +77,8 @@ test("the selection fields filter the service's data; half-typed text counts, an
   await userEvent.tab();
   expect(bar.search()).toBe(false);
   expect(field("DeliveryDate").getAttribute("aria-invalid")).toBe("true");
+  // No record lacks it, so it holds up no save.
+  expect(await findRefusedField(bar)).toBeUndefined();
 });
 
 test.each([

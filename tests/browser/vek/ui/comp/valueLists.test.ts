@@ -183,6 +183,18 @@ test("entries of one name say what sets them apart", async () => {
   await expect.element(page.getByText("Region: 02")).toBeVisible();
 });
 
+test("a drop-down says what sets entries of one name and key apart, and brings along what goes with the chosen one", async () => {
+  const connection = start();
+  const regions = ["DE", "FR"].map((Country) => ({ Country, Region: "09", Name: "Centre" }));
+  await connection.service.call("fill", "Regions", regions);
+  const { enter, held, inputOf } = await showForm(connection, "Country", "Region");
+  await expect.poll(() => inputOf("Country").value).toBe("Germany");
+  await enter("Country", "");
+  await userEvent.fill(inputOf("Region"), "Centre");
+  await page.getByRole("option", { name: "Centre, Country: FR" }).click();
+  await expect.poll(held).toEqual(["FR", "09"]);
+});
+
 test("in a filter bar, a list has what fits the other fields", async () => {
   const { field, enter, filter, bar } = await startBar();
   for (const [name, text] of [

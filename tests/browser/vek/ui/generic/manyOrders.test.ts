@@ -2,7 +2,6 @@ import Input from "vek/m/Input";
 import MessageToast from "vek/m/MessageToast";
 import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
-
 import SmartField from "vek/ui/comp/smartfield/SmartField";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";

@@ -258,10 +258,18 @@ export default class ValueSource {
       found = { entries: [...found.entries, ...entries], next };
     }
     known.isComplete = !found.next;
-    // In a drop-down, an entry is chosen by its text.
-    if (this.isFixed) return { entries: found.entries.map((entry) => ({ ...entry, text: known.textOf(entry) })) };
-    return found;
+    return this.isFixed ? { entries: nameApart(known, found.entries) } : found;
   }
+}
+
+/** In a drop-down, an entry is chosen by its text. */
+function nameApart(known: KnownEntries, entries: ListedValue[]): ListedValue[] {
+  const [seen, shared] = [new Set<string>(), new Set<string>()];
+  for (const text of entries.map((entry) => known.textOf(entry))) (seen.has(text) ? shared : seen).add(text);
+  return entries.map((entry) => {
+    const text = known.textOf(entry);
+    return { ...entry, text: shared.has(text) && entry.details ? `${text}, ${entry.details}` : text };
+  });
 }
 
 function fail(): never {
