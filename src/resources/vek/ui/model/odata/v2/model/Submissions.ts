@@ -72,7 +72,8 @@ export default class Submissions {
     const { changeSetOf } = parameters;
     const isMeant = (key: string) => changeSetOf?.(key) !== null;
     if (wanted && !groups.isDeferred(wanted)) log.fatal(`${model} submitChanges: "${wanted}" is not a deferred group!`);
-    leftOfGroup.requireValues(model, wanted);
+    // Who sorts the changes by documents also saves while the user is at work, and asks by himself.
+    if (!changeSetOf) leftOfGroup.requireValues(model, wanted);
     const asked = new Submission(changes.records, this.deletions.claim(wanted), queue, isMeant);
     const { success, error } = leftOfGroup.toldBy(model, wanted, {
       success: whileAlive.call(model, parameters.success),
