@@ -1,9 +1,10 @@
 const WARM_UP_RUNS = 5;
 
-const median = (numbers) => numbers.toSorted((a, b) => a - b)[numbers.length >> 1];
+/** What else the machine does can only add to a time. */
+const calm = (numbers) => numbers.toSorted((a, b) => a - b)[numbers.length >> 2];
 
 /**
- * Measures one case. Both sides take turns, each run in a fresh node, and the medians count: times on a shared machine
+ * Measures one case. Both sides take turns, each run in a fresh node, and the lower quartiles count: times on a shared machine
  * vary by a factor of two, ratios do not.
  *
  * `prepare(side, host)` sets up a run of the side "plain" or "framework" and gives `{ act, finish }`. Only `act` is
@@ -28,6 +29,6 @@ export async function compare({ name, prepare, runs = 31 }) {
       host.remove();
     }
   }
-  const medians = (side) => [0, 1].map((part) => median(times[side].map((time) => time[part])));
-  return { name, plain: medians("plain"), framework: medians("framework") };
+  const calmTimes = (side) => [0, 1].map((part) => calm(times[side].map((time) => time[part])));
+  return { name, plain: calmTimes("plain"), framework: calmTimes("framework") };
 }

@@ -17,6 +17,7 @@ const everyTenth = (rows) => rows.flatMap((row, index) => (index % 10 ? [] : [[i
 export const cases = [
   { name: "show 1,000 rows", start: 0, rows: () => make(1000) },
   { name: "change every 10th row", start: 1000, names: everyTenth },
+  { name: "draw every 10th row anew", kind: "entry", start: 1000, names: everyTenth },
   { name: "change 100 of 1,000 texts", kind: "text", start: 1000, names: everyTenth },
   { name: "exchange two rows", start: 1000, rows: exchange },
   { name: "insert one at the top", start: 1000, rows: (rows) => [...make(1), ...rows] },

@@ -18,6 +18,17 @@ export const Line = textControl("Line", "div", "text");
 export const Price = textControl("Price", "b", "number");
 export const Button = textControl("Button", "button", "text");
 
+/** As most controls are, those of apps above all: each new value draws it anew. */
+export const Entry = Control.extend("bench.Entry", {
+  metadata: { properties: { name: "string", number: "string", action: "string" } },
+  renderer(output, entry) {
+    output.open("div", { root: entry, class: "benchRow" });
+    output.element("span", { class: "benchText" }, entry.getName());
+    output.element("b", { class: "benchPrice" }, entry.getNumber());
+    output.element("button", { class: "benchButton" }, entry.getAction()).close("div");
+  },
+});
+
 export const Row = Control.extend("bench.Row", {
   metadata: { aggregations: { content: { singularName: "content" } } },
   renderer(output, row) {

@@ -1,5 +1,5 @@
 // The framework's side. Both sides offer setRows, setNames and destroy, and have drawn when these return.
-import { Button, Line, List, others, Price, Row, Text } from "./controls.js";
+import { Button, Entry, Line, List, others, Price, Row, Text } from "./controls.js";
 
 const Core = vek.ui.getCore();
 const JSONModel = vek.ui.requireSync("vek/ui/model/json/JSONModel");
@@ -10,6 +10,7 @@ const TEMPLATES = {
     new Row({
       content: [new Text({ text: "{name}" }), new Price({ number: "{price}" }), new Button({ text: "{action}" })],
     }),
+  entry: () => new Entry({ name: "{name}", number: "{price}", action: "{action}" }),
   others: () => new Row({ content: others.map(([Other, property]) => new Other({ [property]: "{name}" })) }),
 };
 

@@ -26,6 +26,15 @@ export default class Drawing {
     }
   }
 
+  /** Whether a control, or somebody beside it, does something once it is drawn. */
+  isAwaited(): boolean {
+    return this.written.some(
+      (control) =>
+        control.onAfterRendering !== Drawing.noHook ||
+        [...control.aBeforeDelegates, ...control.aDelegates].some(({ oDelegate }) => "onAfterRendering" in oDelegate),
+    );
+  }
+
   /** Changes the page, then tells the controls. */
   commit(change: () => void): void {
     eventDelivery.silently(() => {

@@ -2,6 +2,7 @@ import matchLists from "vek/ui/base/matchLists";
 import type Control from "../Control";
 import RenderManager from "../RenderManager";
 import drawnNodes from "./drawnNodes";
+import patchTexts from "./patchTexts";
 import placeholders from "./placeholders";
 
 interface Container {
@@ -17,10 +18,13 @@ const redraw = {
     const output = new RenderManager();
     // It stays where it was drawn last; if it has a new parent since, the old or the new one takes it from there.
     output._writeControl(control);
+    // Who is told of a drawing expects new nodes, and may listen to them.
+    const canKeepNodes = !output._begin().isAwaited();
     output._commit((markup) => {
       // A renderer may have moved the root into the preserve area.
       const first = drawnNodes.first(control);
       if (!first) return;
+      if (canKeepNodes && drawnNodes.all(control, first).length === 1 && patchTexts(first, markup)) return;
       const nodes = drawnNodes.vacate(control, first);
       if (markup) nodes[0].insertAdjacentHTML("beforebegin", markup);
       else if ((control.getParent() as Container | null)?._onChildRerenderedEmpty?.(control, nodes[0])) return;
