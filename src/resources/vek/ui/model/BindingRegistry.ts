@@ -27,12 +27,12 @@ export default class BindingRegistry {
   }
 
   /**
-   * Asks all that are there now, but for those that are removed meanwhile, as with the rows of an emptied list. One that
-   * fails, for a filter of the app's, say, is told of, and the others are asked.
+   * Asks all that are there now, or those given, but for those that are removed meanwhile, as with the rows of an emptied
+   * list. One that fails, for a filter of the app's, say, is told of, and the others are asked.
    */
-  askEach(ask: (binding: Binding) => void): void {
+  askEach(ask: (binding: Binding) => void, among: Iterable<Binding> = this.list()): void {
     const before = this.removals;
-    for (const binding of this.list()) {
+    for (const binding of among) {
       if (this.removals !== before && !this.bindings.has(binding)) continue;
       try {
         ask(binding);
@@ -49,6 +49,12 @@ export default class BindingRegistry {
     const ofMember = this.readers.get(member);
     const ofAll = this.readers.get(EVERYTHING);
     return ofMember || ofAll ? ofRecord?.concat(ofMember ?? [], ofAll ?? []) : ofRecord;
+  }
+
+  /** The bindings that any change in these records may concern. */
+  readersOfAll(records: readonly unknown[]): Iterable<Binding> {
+    this.readers ??= this.groupByWatched();
+    return new Set([...records, EVERYTHING].flatMap((record) => this.readers?.get(record) ?? []));
   }
 
   /** To be called when a binding watches other things than before. */

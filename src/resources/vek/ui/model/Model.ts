@@ -197,8 +197,8 @@ const Model = Object.assign(
 
       /** Has all bindings look for changes. Asynchronous calls made before the check runs share it. */
       checkUpdate(force?: boolean, async?: boolean, changedKeys?: ChangedKeys): void {
-        const pending = this._mPendingChangedKeys;
-        const keys = this.sUpdateTimer ? pending && changedKeys && { ...pending, ...changedKeys } : changedKeys;
+        const pending = this.sUpdateTimer ? this._mPendingChangedKeys : {};
+        const keys = pending && changedKeys && Object.assign(pending, changedKeys);
         if (async) {
           this._mPendingChangedKeys = keys;
           this.sUpdateTimer ||= setTimeout(() => this.checkUpdate(force, false, this._mPendingChangedKeys));

@@ -17,16 +17,14 @@ const CHARACTERS: Record<string, string> = {
  * have in the browser: a selection, a running scroll, a press.
  * @returns False if the node has to be replaced. Then nothing has changed.
  */
-export default function patchTexts(root: Element, newMarkup: string): boolean {
-  if (WITH_STATE.test(newMarkup)) return false;
+export default function patchTexts(root: Element, markup: string): boolean {
   const old = root.outerHTML;
-  const markup = newMarkup.replaceAll("&#39;", "'");
   const nodes = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
   const changes: [node: Text, text: string][] = [];
   let [oldStart, start] = [0, 0];
   while (start < markup.length) {
     const textStart = markup.indexOf(">", start) + 1;
-    const tag = markup.slice(start, textStart);
+    const tag = markup.slice(start, textStart).replaceAll("&#39;", "'");
     if (!tag || !old.startsWith(tag, oldStart)) return false;
     const [oldText, text] = [textAt(old, oldStart + tag.length), textAt(markup, textStart)];
     oldStart += tag.length + oldText.length;
@@ -35,13 +33,14 @@ export default function patchTexts(root: Element, newMarkup: string): boolean {
     const node = nodes.nextNode() as Text | null;
     // A sign of the markup within an attribute or a comment has led astray, or a script has parted the text.
     if (!node || node.data !== read(oldText)) return false;
-    if (text === oldText) continue;
-    const newText = read(text);
+    const newText = text === oldText ? node.data : read(text);
+    if (newText === node.data) continue;
     // Where there was no text there may be no place for one, as among table rows.
     if (!newText?.trim() || !node.data.trim()) return false;
     changes.push([node, newText]);
   }
-  if (oldStart !== old.length) return false;
+  // Asked last, since most markup differs soon, and may be long.
+  if (oldStart !== old.length || WITH_STATE.test(markup)) return false;
   for (const [node, text] of changes) node.data = text;
   return true;
 }

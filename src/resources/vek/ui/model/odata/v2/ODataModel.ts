@@ -266,6 +266,14 @@ const ODataModel = Object.assign(
         this._oBindings.askEach((binding) => binding.checkDataState());
       },
 
+      /** Has only those bindings look for changes which read one of these records. */
+      _checkReaders(records: readonly unknown[], changedKeys: ChangedKeys): void {
+        this._oBindings.askEach(
+          (binding) => binding.checkUpdate(false, changedKeys),
+          this._oBindings.readersOfAll(records),
+        );
+      },
+
       /** Runs the callback once, when the bindings have been checked next. */
       callAfterUpdate(callback: () => void): void {
         this.aCallAfterUpdate.push(callback);

@@ -32,6 +32,19 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       if (isFar(this)) this._sPlace = findPlace(this);
     },
 
+    _takeContext(context: MaybeContext): boolean {
+      const isOther = ClientPropertyBinding.prototype._takeContext.call(this, context);
+      if (isOther) this.oModel._oBindings.forgetReaders();
+      return isOther;
+    },
+
+    /** The keys of the entities on the way to the value. */
+    _getWatched(): unknown[] {
+      const path = this._getResolvedPath();
+      const passed: string[] = [];
+      return path ? [this.oModel._oHelpers.store.followLinks(path, passed)[0], ...passed] : [];
+    },
+
     /** An expanded list changes in place, so comparing it with itself would show nothing. */
     _getValue(): Value {
       const value = ClientPropertyBinding.prototype._getValue.call(this);
@@ -61,6 +74,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
       const place = findPlace(this);
       const hasLeft = this._sPlace !== undefined && place !== this._sPlace;
       if (hasLeft) unfinished.leaveValue(this);
+      if (place !== this._sPlace) this.oModel._oBindings.forgetReaders();
       this._sPlace = place;
       return hasLeft;
     },

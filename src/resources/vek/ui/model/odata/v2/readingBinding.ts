@@ -23,6 +23,9 @@ const readingBinding = {
     return this.oModel as ODataModel;
   },
 
+  /** They show which entities there are. What each holds is shown by others, below them. */
+  _getWatched: (): unknown[] => [readingBinding],
+
   _isModelReading(this: Pick<Binding, "oModel">): boolean {
     return !(this.oModel as ODataModel).oMetadata.isLoaded();
   },

@@ -33,6 +33,35 @@ test("edits wait for the submit, travel as one MERGE of what changed, and the li
   expect([textsOf(list), model.hasPendingChanges(), model.mLaunderingState]).toEqual([["New", "P2"], false, {}]);
 });
 
+test.each([true, false])(
+  "an edit and the answer to its save show at once wherever the record is read, by way of others too (batch: %s)",
+  async (useBatch) => {
+    const { create, model, read, submit } = connect({ useBatch, refreshAfterChange: false });
+    await read("/Products", { urlParameters: { $expand: "Supplier" } });
+    const product = (id: number) => model.getContext(`/Products(${id})`);
+    const far = create({ text: "{Supplier/Name}", bindingContexts: product(1) });
+    const whole = { path: "/Suppliers(1)", formatter: (supplier: Any) => supplier?.Name };
+    const all = [far, create({ text: "{/Suppliers(1)/Name}" }), create({ text: whole }), create({ text: "{Name}" })];
+    all[3].setBindingContext(model.getContext("/Suppliers(1)"));
+    const texts = () => all.map((row) => row.getText());
+    for (const name of ["A", "B"]) {
+      model.setProperty("/Suppliers(1)/Name", name);
+      expect(texts()).toEqual(Array(4).fill(name));
+    }
+    far.setBindingContext(product(3));
+    model.setProperty("/Suppliers(2)/Name", "C");
+    expect(texts()).toEqual(["C", "B", "B", "B"]);
+    const dataState = far.getBinding("text").getDataState();
+    expect(dataState.getOriginalValue()).toBe("S2");
+    await submit();
+    expect([model.hasPendingChanges(), dataState.getOriginalValue(), dataState.isLaundering()]).toEqual([
+      false,
+      "C",
+      false,
+    ]);
+  },
+);
+
 test("what is entered as a text reaches the service as its description says", async () => {
   const { create, model, read, requests, submit } = connect({ defaultBindingMode: "TwoWay" });
   await read("/Products(1)");

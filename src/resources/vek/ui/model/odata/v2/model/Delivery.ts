@@ -5,11 +5,13 @@ import failures from "../../client/failures";
 import headerOf from "../../client/headerOf";
 import type { Answer, BatchAnswer, Failure, Handle } from "../../client/records";
 import type ODataModel from "../ODataModel";
+import readingBinding from "../readingBinding";
 import type Endpoint from "./Endpoint";
 import Omissions from "./Omissions";
 import type Outcomes from "./Outcomes";
 import type { OnError, OnSuccess, QueuedRequest, Request, Response, Travelling } from "./records";
 
+const EDITS = ["MERGE", "PATCH", "PUT"];
 const NO_RESULT = "Response did not contain a valid OData result";
 const NO_BATCH_RESULT = "Response did not contain a valid OData batch result";
 
@@ -31,7 +33,7 @@ export default class Delivery {
       }
       if (request.requestUri.includes("$count")) return;
       if (!this.model.bRefreshAfterChange) this.model._catchUp(changed, types);
-      this.model.checkUpdate(false, false, { ...read, ...changed });
+      this.tellOfAnswer(request, { ...read, ...changed });
       if (this.model.bRefreshAfterChange && request.method !== "GET")
         this.model._refresh(false, undefined, changed, types);
     };
@@ -53,6 +55,13 @@ export default class Delivery {
 
     request.eventInfo = { requests: parts, batch: false };
     return this.model._submitRequest(request, succeed, fail);
+  }
+
+  /** After a burst of edits each has an answer, and hardly any binding reads the entity that it is about. */
+  private tellOfAnswer({ method, headers }: Request, changedKeys: ChangedKeys): void {
+    const isEdit = EDITS.includes(headers["x-http-method"] ?? method);
+    if (isEdit) this.model._checkReaders([readingBinding, ...Object.keys(changedKeys)], changedKeys);
+    else this.model.checkUpdate(false, false, changedKeys);
   }
 
   asBatch(request: Request, elements: Travelling[], success?: OnSuccess, error?: OnError): Handle {

@@ -179,12 +179,13 @@ export default class EntityStore {
     return isNobodys ? null : ["", key, ...steps].join("/");
   }
 
-  /** The key of the last entity on the way, and the steps from there. */
-  followLinks(path: string): string[] {
+  /** The key of the last entity on the way, and the steps from there. `passed` gets the keys of those before it. */
+  followLinks(path: string, passed: string[] = []): string[] {
     let [, key, ...steps] = path.split("/");
     while (steps.length) {
       const link = this.entities[key]?.[steps[0]];
       if (!link?.__ref) break;
+      passed.push(key);
       [key, steps] = [link.__ref, steps.slice(1)];
     }
     return [key, ...steps];

@@ -263,6 +263,7 @@ export default class Outcomes {
       this.model.setProperty(name, value, context, true);
     }
     if (!isCall) this.moveBindings(`/${key}`, context);
+    this.model._oBindings.forgetReaders();
   }
 
   /** Bindings that name a saved draft by its former path follow it, and those below it can now read. */

@@ -91,7 +91,7 @@ export default class PendingChanges {
       this.enqueueSoon(key, () => model._processChange(key, data, model.sDefaultUpdateMethod));
     }
     if (isUndone) model.oMessageParser?._forgetSettled?.();
-    model.checkUpdate(false, async, { [key]: true });
+    this.tellOfEdit(key, async);
     return true;
   }
 
@@ -127,8 +127,14 @@ export default class PendingChanges {
       else if (change && name in change) this.edit(`/${key}/${name}`, change[name]);
       return [];
     });
-    this.model.checkUpdate(false, async, { [key]: true });
+    this.tellOfEdit(key, async);
     return true;
+  }
+
+  /** Those who read the entity hear of it at once, and all others once after a burst of edits. */
+  private tellOfEdit(key: string, async?: boolean): void {
+    if (!async) this.model._checkReaders([key], { [key]: true });
+    this.model.checkUpdate(false, true, { [key]: true });
   }
 
   /**
