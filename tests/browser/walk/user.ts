@@ -4,6 +4,8 @@ const TAB_STOPS = "a[href], button, input, select, textarea, [tabindex]";
 const COMMON = { bubbles: true, cancelable: true, composed: true };
 
 let isShiftDown = false;
+/** Lets the last key come up, while that is still down. */
+let comeUp: (() => void) | undefined;
 
 /** @param share Where the pointer is between the node's left and right edge. */
 function point(node: Element, type: string, share: number, more: MouseEventInit = {}): boolean {
@@ -63,6 +65,14 @@ const user = {
     user.press("Delete", () => insert(""));
   },
 
+  /** Fast hands let the last key come up only after the next has gone down. */
+  isFast: false as boolean,
+
+  rest(): void {
+    comeUp?.();
+    comeUp = undefined;
+  },
+
   /** @param act What the browser does with the key by itself, if nobody prevents it. */
   press(key: string, act = key === "Tab" ? tabOn : () => {}): void {
     const name = key.replace(/(?!^)[A-Z]/g, "_$&").toUpperCase() as keyof typeof KeyCodes;
@@ -72,7 +82,9 @@ const user = {
       return (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent(type, settings));
     };
     if (send("keydown") && (key.length > 1 || send("keypress", key.charCodeAt(0)))) act();
-    send("keyup");
+    user.rest();
+    comeUp = () => send("keyup");
+    if (!user.isFast) user.rest();
   },
 };
 

@@ -55,10 +55,13 @@ export default class FieldWalk {
     // Animations take real time.
     configuration.setAnimation(false);
     vek.ui.Device.system.phone = steps.some((step) => step.do === "be on a phone");
+    user.isFast = steps.some((step) => step.do === "have fast hands");
     const walk = new FieldWalk(kind, steps);
     try {
       return await walk.run(steps);
     } finally {
+      user.isFast = false;
+      user.rest();
       await walk.end();
       vek.ui.Device.system.phone = phone;
       configuration.setAnimation(hasMotion);
@@ -223,6 +226,13 @@ export default class FieldWalk {
         else if (!isTypable()) reference.dropsText();
         return `the user ${step.way} "${text}"`;
       }
+      case "have fast hands":
+        return "each key is still down when the next one is pressed";
+      case "paste on":
+        if (!this.isInField() || !document.activeElement?.matches(WRITABLE)) return undefined;
+        reference.acts(this.meant);
+        hand.pasteOn(step.text);
+        return `the user pastes "${step.text}" where the caret is`;
       case "type on":
         if (!this.isInField()) return undefined;
         // A blank presses a button.
@@ -259,11 +269,13 @@ export default class FieldWalk {
           if (isKnown || isStep) reference.presses(this.meant, isKnown ? expected : undefined);
           else reference.acts(this.meant);
         }
-        hand.press(step.key);
+        const isHeld = step.isHeld && hand.canHold(step.key);
+        if (isHeld) await hand.hold(step.key);
+        else hand.press(step.key);
         if (step.key === "Tab" || isConfirmed) {
           reference.confirms();
         }
-        return `the user presses ${step.key === " " ? "the space bar" : step.key}`;
+        return `the user ${isHeld ? "holds" : "presses"} ${step.key === " " ? "the space bar" : step.key}`;
       }
       case "click":
       case "tap": {
@@ -274,6 +286,12 @@ export default class FieldWalk {
         if (step.do === "tap") hand.tap(part, step.share);
         else user.click(part, step.share);
         return told;
+      }
+      case "scroll": {
+        const part = page.parts[step.part % page.parts.length];
+        if (!part) return undefined;
+        hand.scroll(part, step.share);
+        return `a finger scrolls the page over ${nameOf(part)}`;
       }
       case "drag": {
         const part = page.parts.find((one) => one.matches("[role=slider]"))?.parentElement;

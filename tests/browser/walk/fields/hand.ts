@@ -5,6 +5,11 @@ type Browser = { send(command: string, parameters: object): Promise<void> };
 
 const browser = () => cdp() as unknown as Browser;
 
+const CODES: Record<string, number> = { Enter: 13, Escape: 27, " ": 32, Backspace: 8, Delete: 46 };
+const TEXTS: Record<string, string | undefined> = { Enter: "\r", " ": " " };
+/** When the last key was held, in seconds. Keys that follow at once are taken for a series. */
+let heldAt = 0;
+
 /** The ways in which a text gets into a field. But for `fillIn`, it replaces what stands there. */
 const hand = {
   type(text: string): void {
@@ -22,12 +27,30 @@ const hand = {
     user.press(key, command ? () => edit(command) : undefined);
   },
 
+  canHold: (key: string): boolean => key in CODES,
+
+  /** For 600 ms, as the browser itself reports it. */
+  async hold(key: string): Promise<void> {
+    heldAt = Math.max(heldAt + 2, (performance.timeOrigin + performance.now()) / 1000);
+    const stroke = { key, code: key === " " ? "Space" : key, windowsVirtualKeyCode: CODES[key], text: TEXTS[key] };
+    const send = (type: string, after: number, more = {}) =>
+      browser().send("Input.dispatchKeyEvent", { type, ...stroke, timestamp: heldAt + after, ...more });
+    const down = stroke.text ? "keyDown" : "rawKeyDown";
+    await send(down, 0);
+    for (const after of [0.5, 0.53, 0.57]) await send(down, after, { autoRepeat: true });
+    await send("keyUp", 0.6, { text: undefined });
+  },
+
   undo(): void {
     user.press("z", () => edit("undo"));
   },
 
   paste(text: string): void {
     selectAll();
+    hand.pasteOn(text);
+  },
+
+  pasteOn(text: string): void {
     const clipboardData = new DataTransfer();
     clipboardData.setData("text/plain", text);
     const paste = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true, composed: true });
@@ -59,23 +82,31 @@ const hand = {
 
   /** With a finger, of which the browser makes a click. */
   tap(node: Element, share = 0.5): void {
-    const { left, top, width, height } = node.getBoundingClientRect();
-    const place = { clientX: left + width * share, clientY: top + height / 2 };
-    const touch = new Touch({ identifier: 1, target: node, pageX: place.clientX, pageY: place.clientY, ...place });
-    const send = (type: string, touches: Touch[]) =>
-      node.dispatchEvent(
-        new TouchEvent(type, {
-          touches,
-          targetTouches: touches,
-          changedTouches: [touch],
-          bubbles: true,
-          cancelable: true,
-        }),
-      );
-    const goesOn = send("touchstart", [touch]);
-    if (send("touchend", []) && goesOn && node.isConnected) user.click(node, share);
+    const send = finger(node, share);
+    const goesOn = send("touchstart");
+    if (send("touchend") && goesOn && node.isConnected) user.click(node, share);
+  },
+
+  /** A finger that has come down on the node scrolls the page, which the browser then takes over. */
+  scroll(node: Element, share: number): void {
+    const send = finger(node, share);
+    send("touchstart");
+    for (const way of [10, 25]) send("touchmove", way);
+    send("touchcancel", 25);
   },
 };
+
+/** @returns Sends a touch event from so many pixels further up. False if somebody has prevented its default. */
+function finger(node: Element, share: number) {
+  const { left, top, width, height } = node.getBoundingClientRect();
+  return (type: string, way = 0): boolean => {
+    const place = { clientX: left + width * share + way / 10, clientY: top + height / 2 - way };
+    const touch = new Touch({ identifier: 1, target: node, pageX: place.clientX, pageY: place.clientY, ...place });
+    const touches = type === "touchstart" || type === "touchmove" ? [touch] : [];
+    const fingers = { touches, targetTouches: touches, changedTouches: [touch] };
+    return node.dispatchEvent(new TouchEvent(type, { ...fingers, bubbles: true, cancelable: true }));
+  };
+}
 
 /** By itself the browser would give the focus back to where it was. */
 function edit(command: string, text?: string): void {

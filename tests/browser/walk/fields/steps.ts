@@ -31,7 +31,7 @@ export const choices: Record<string, readonly (typeof ITEMS)[number][]> = CHOICE
 export type Start =
   | { do: "hold"; place: number; value: unknown }
   | { do: "begin with"; choices: string }
-  | { do: "be on a phone" | "be on a slow line" | "be described late" }
+  | { do: "be on a phone" | "be on a slow line" | "be described late" | "have fast hands" }
   | { do: "be served"; by: "v2" | "v4" }
   /** The field shows what stands at a place of the list, and not the form's record. */
   | { do: "bind by place" }
@@ -41,11 +41,11 @@ export type Start =
 export type Step = { isHasty?: boolean } & (
   | Start
   | { do: "enter"; way: (typeof WAYS)[number]; text: string }
-  | { do: "type on"; text: string }
+  | { do: "type on" | "paste on"; text: string }
   | { do: "undo" }
   | { do: "fill in"; text: string }
-  | { do: "press"; key: (typeof KEYS)[number] }
-  | { do: "click" | "tap"; part: number; share: number }
+  | { do: "press"; key: (typeof KEYS)[number]; isHeld?: boolean }
+  | { do: "click" | "tap" | "scroll"; part: number; share: number }
   | { do: "drag"; from: number; to: number }
   | { do: "choose"; row: number }
   | { do: "leave" }
@@ -110,5 +110,17 @@ export function drawSteps(seed: number, kind: Kind): Step[] {
     ...seldom<Step>({ do: "be on a slow line" }),
     ...Array.from({ length: 12 }, () => ({ ...pick(pick(actors))(), isHasty: pick([true, false, false]) })),
   ];
-  return [...seldom<Step>({ do: "refuse" }), ...steps];
+  return withHands(seed, [...seldom<Step>({ do: "refuse" }), ...steps]);
+}
+
+/** How people move, whatever they do: fast, holding a key a little too long, or scrolling by. */
+function withHands(seed: number, steps: Step[]): Step[] {
+  const pick = createDice(seed + 1_000_003);
+  const moved = steps.flatMap((step): Step[] => {
+    if (step.do === "press") return [{ ...step, isHeld: pick([true, false, false]) }];
+    if (step.do === "type on") return [{ ...step, do: pick(["type on", "paste on"]) }];
+    if (step.do === "click") return [...pick<Step[]>([[], [{ ...step, do: "scroll" }]]), step];
+    return [step];
+  });
+  return [...pick<Step[]>([[], [], [{ do: "have fast hands" }]]), ...moved];
 }
