@@ -3,6 +3,7 @@ import showing from "vek/ui/base/showing";
 import ParseException from "vek/ui/model/ParseException";
 import conversion from "vek/ui/model/type/conversion";
 import type { ControlEvent } from "vek.util.events";
+import KeyCodes from "vek.util.keycodes";
 import InputBase from "./InputBase";
 import keepCellsApart from "./input/keepCellsApart";
 import ownRefusals from "./input/ownRefusals";
@@ -70,6 +71,7 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
     },
 
     _showValue(): void {
+      this._oMaskedText?.forgetSteps();
       const isEditing = this._isChangeable() && this._getInput() === document.activeElement;
       this._synchronizeInput(isEditing ? this._loadMask() : this._getShownText());
     },
@@ -165,10 +167,29 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
     _applyMask(edit: { data?: string | null; inputType?: string }): void {
       const [input, mask] = [this._getInput(), this._oMaskedText];
       if (!input || !mask) return;
-      const caret = mask.follow(input.value, input.selectionEnd ?? input.value.length, edit);
+      const end = input.selectionEnd ?? input.value.length;
+      const caret = mask.undoably(() => mask.follow(input.value, end, edit));
       if (caret === undefined) return;
       this._setInputText(mask.toString());
       this.selectText(caret, caret);
+    },
+
+    onkeydown(event: ControlEvent) {
+      const { ctrlKey, metaKey, shiftKey, altKey, keyCode } = event;
+      const isUndo = keyCode === KeyCodes.Z && (ctrlKey || metaKey) && !shiftKey && !altKey;
+      const mask = isUndo && event.target === this._getInput() && this._isChangeable() && this._oMaskedText;
+      const caret = mask ? mask.undo() : undefined;
+      if (!mask || caret === undefined) return;
+      event.preventDefault();
+      this._beginTyping();
+      this._setInputText(mask.toString());
+      this.selectText(caret, caret);
+    },
+
+    onvekescape(event: ControlEvent) {
+      const takeBack = () => InputBase.prototype.onvekescape.call(this, event);
+      if (this._oMaskedText) this._oMaskedText.undoably(takeBack);
+      else takeBack();
     },
 
     /** A field that is disabled loses the focus without a word, and would keep its empty mask. */

@@ -210,7 +210,9 @@ const TimePicker = defineClass("vek.m.TimePicker").extends(
     onvekescape(event: ControlEvent) {
       const isNew = !this._showsLastValue();
       typedText.takeBack(this);
-      if (isNew && pickerField.claimKey(this, event)) this._dropText();
+      if (!isNew || !pickerField.claimKey(this, event)) return;
+      if (this._oMaskedText) this._oMaskedText.undoably(() => this._dropText());
+      else this._dropText();
     },
 
     _commit(): void {

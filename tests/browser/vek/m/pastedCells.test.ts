@@ -104,6 +104,18 @@ test.each<[string, () => Input | TextArea | SmartField, isToldOf?: boolean]>([
   },
 );
 
+test.each(["DE89 3704 0044 0532 0130 00", " DE89370400440532013000999 "])(
+  "what is too long for a field without a record isn't cut, and the user is told: %s",
+  async (text) => {
+    const field = show(new Input({ value: "old", maxLength: 22 }));
+    const node = field.getFocusDomRef() as HTMLInputElement;
+    await paste(text, node);
+    expect([node.value, field.getValueState()]).toEqual(["old", "Error"]);
+    await userEvent.keyboard("{End}er");
+    expect([node.value, field.getValueState()]).toEqual(["older", "None"]);
+  },
+);
+
 test("the blanks and tabs around a copied cell stay out of a key, but not out of a password or between two words", async () => {
   const model = new JSONModel({});
   const [key, password] = [new Input({ value: "{/key}" }), new Input({ value: "{/password}", type: "Password" })];

@@ -26,6 +26,8 @@ describe("MaskInput", () => {
     ["po-20F", "{Control>}a{/Control}?", "po-20F", []],
     ["po-20F", "{Control>}a{/Control}?x", "xo-20F", ["xo-20F"]],
     ["po-20F", "{Home}x{Escape}{Home}{ArrowRight}y", "py-20F", ["py-20F"]],
+    ["po-20F", "{Home}xy7{Control>}zz{/Control}u", "xu-20F", ["xu-20F"]],
+    ["po-20F", "{Home}x{Escape}{Control>}z{/Control}", "xo-20F", ["xo-20F"]],
   ])("with %j and the keys %j holds %j", async (value, keys, expected, changes) => {
     const rules = [new MaskInputRule({ maskFormatSymbol: "#", regex: "[A-F]" })];
     const field = show(new MaskInput({ mask: "aa-99#", rules, value }));

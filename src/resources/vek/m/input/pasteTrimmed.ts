@@ -12,6 +12,5 @@ export default function pasteTrimmed(field: InputBase, event: ControlEvent): voi
   const isMeant = input.type !== "password" && !input.readOnly && !defaultPrevented;
   if (!isMeant || !isWhole || !trimmed || trimmed === text) return;
   event.preventDefault();
-  textLimit.lift(field);
-  document.execCommand("insertText", false, trimmed.replace(/\r\n?|\n/g, " "));
+  if (textLimit.admit(field, trimmed)) document.execCommand("insertText", false, trimmed.replace(/\r\n?|\n/g, " "));
 }

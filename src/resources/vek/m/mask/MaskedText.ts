@@ -13,6 +13,8 @@ export default class MaskedText {
   protected readonly placeholder: string;
   /** By slot; empty for gaps and fixed characters. */
   protected readonly entered: string[];
+  /** What was there before each edit. Browsers forget their own steps once a script has written the text. */
+  private readonly steps: string[] = [];
 
   constructor(slots: Slot[], placeholder: string) {
     this.slots = slots;
@@ -55,6 +57,28 @@ export default class MaskedText {
       }
     }
     return isWhole;
+  }
+
+  /** Keeps what is there for `undo`, if the work makes something else of it. */
+  undoably<Result>(work: () => Result): Result {
+    const former = this.toString();
+    const result = work();
+    if (this.toString() !== former) this.steps.push(former);
+    return result;
+  }
+
+  /** @returns The place of the last edit, which is gone. Nothing if there was none. */
+  undo(): number | undefined {
+    const former = this.steps.pop();
+    if (former === undefined) return undefined;
+    const edited = this.toString();
+    this.load(former);
+    return this.nextOpen([...former].findIndex((character, index) => character !== edited[index]));
+  }
+
+  /** What is shown now isn't the user's doing. */
+  forgetSteps(): void {
+    this.steps.length = 0;
   }
 
   /**
