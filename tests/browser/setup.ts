@@ -9,6 +9,8 @@ import { commands } from "vitest/browser";
 declare module "vitest/browser" {
   interface BrowserCommands {
     parkPointer(): Promise<void>;
+    takeClipboard(): Promise<void>;
+    passClipboardOn(): Promise<void>;
   }
 }
 

@@ -11,6 +11,7 @@ import JSONModel from "vek/ui/model/json/JSONModel";
 import { onTestFinished } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../show";
+import withClipboard from "../../withClipboard";
 
 /** Notes each of the events as its name and the value of one parameter; an item stands as its text. */
 export function record(source: EventProvider, parameters: Record<string, string>): string[] {
@@ -61,11 +62,13 @@ export async function paste(text: string, field = document.activeElement as HTML
   const source = document.body.appendChild(document.createElement("textarea"));
   source.value = text;
   source.select();
-  await userEvent.copy();
-  field.focus();
-  (field as HTMLInputElement).select();
-  source.remove();
-  await userEvent.paste();
+  await withClipboard(async () => {
+    await userEvent.copy();
+    field.focus();
+    (field as HTMLInputElement).select();
+    source.remove();
+    await userEvent.paste();
+  });
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: the fields have little in common.

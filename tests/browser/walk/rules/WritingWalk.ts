@@ -2,6 +2,7 @@ import type DecisionTable from "vek/rules/ui/DecisionTable";
 import type DecisionTableCell from "vek/rules/ui/DecisionTableCell";
 import type RuleSession from "vek/rules/ui/table/RuleSession";
 import { userEvent } from "vitest/browser";
+import withClipboard from "../../withClipboard";
 import createDice from "../dice";
 
 const HABITS = ["clicks", "clicks", "goes on with Tab", "goes on with Tab", "scrolls away", "copies", "saves"] as const;
@@ -80,9 +81,11 @@ export default class WritingWalk {
       return `saves and types on: "${text}"`;
     }
     if (does === "copies" && place) {
-      await userEvent.keyboard("{Escape}{Control>}c{/Control}");
-      await this.click(row, column);
-      await userEvent.keyboard("{Escape}{Control>}v{/Control}");
+      await withClipboard(async () => {
+        await userEvent.keyboard("{Escape}{Control>}c{/Control}");
+        await this.click(row, column);
+        await userEvent.keyboard("{Escape}{Control>}v{/Control}");
+      });
       this.wanted[row][column] = this.wanted[place[0]][place[1]];
       this.place = undefined;
       return `copies the cell into row ${row + 1}, column ${column + 1}`;
