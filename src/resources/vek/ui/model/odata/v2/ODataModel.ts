@@ -11,6 +11,7 @@ import headerOf from "../client/headerOf";
 import type { HeaderMap } from "../client/records";
 import ODataMessageParser from "../ODataMessageParser";
 import ODataUtils from "../ODataUtils";
+import copyRecord from "./model/copyRecord";
 import createChangeRequest from "./model/createChangeRequest";
 import EntityStore from "./model/EntityStore";
 import forwards, { type ForwardedFields } from "./model/forwards";
@@ -211,7 +212,8 @@ const ODataModel = Object.assign(
         if (!resolved) return this.isLegacySyntax() ? this.oData : null;
         if (resolved === "/") return this.oData;
         if (resolved.includes("/#") && this.oMetadata.isLoaded()) return description.valueAt(resolved);
-        return store.valueAt(resolved, withoutChanges ? undefined : changes.records);
+        const value = store.valueAt(resolved, withoutChanges ? undefined : changes.records);
+        return (value as unknown) instanceof Date ? copyRecord(value) : value;
       },
 
       /** Whether a change of the path is on its way to the service. */

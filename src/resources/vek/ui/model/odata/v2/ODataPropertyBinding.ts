@@ -1,5 +1,6 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import unfinished from "vek/ui/base/unfinished";
+import script from "vek.util.script";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type DataState from "../../DataState";
 import type Model from "../../Model";
@@ -114,7 +115,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
     },
 
     _isUnconfirmed(): boolean {
-      return !Object.is(this.oModel.getOriginalProperty(this.sPath, this.oContext), this.getValue());
+      return !script.equal(this.oModel.getOriginalProperty(this.sPath, this.oContext), this.getValue());
     },
   },
 );

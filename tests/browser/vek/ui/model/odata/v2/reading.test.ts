@@ -164,6 +164,8 @@ test("getObject gives copies, shaped by select and expand, with dates and times 
   const { model, read, fatal } = connect();
   await read("/Products(1)", { urlParameters: { $expand: "Supplier" } });
   model.getObject("/Products(1)").Size.Width = 9;
+  model.getObject("/Products(1)").Released.setFullYear(1999);
+  model.getProperty("/Products(1)/Released").setFullYear(1999);
   const __metadata = expect.anything();
 
   expect(model.getObject("/Products(1)", { select: "Released,Size,Supplier/Opens", expand: "Supplier" })).toEqual({

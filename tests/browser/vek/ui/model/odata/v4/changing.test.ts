@@ -360,6 +360,15 @@ test("who gets another team shows that one's name, in lists and forms, also if s
   expect((await service.call("edit", "EMPLOYEES('1')")).TeamID).toBe("T1");
 });
 
+test("an action whose button is pressed twice is carried out once, and nothing is told of it", async () => {
+  const { create, model, service, messages } = connect();
+  const form = create({ text: "{Age}" }).bindObject("/EMPLOYEES('1')");
+  await until(() => expect(form.getText()).toBe("30"));
+  const action = model.bindContext("hr.Celebrate(...)", form.getBindingContext()).setParameter("Years", 1);
+  await Promise.all([action.execute("$direct"), action.execute("$direct")]);
+  expect([(await service.call("edit", "EMPLOYEES('1')")).Age, messages()]).toEqual([31, []]);
+});
+
 test("what an action has made of its entity stands in all lists and forms, and can be saved", async () => {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
   const list = create(employees({ template: new Row({ text: "{Age}" }) }));

@@ -6,6 +6,7 @@ import type { MaybeContext, Value } from "../../../types";
 import type { RequestError } from "../../client/records";
 import type { EntityType } from "../../metadata/schema";
 import type ODataModel from "../ODataModel";
+import copyRecord from "./copyRecord";
 import type EntityStore from "./EntityStore";
 import type { BindingParameters, Entity, OnError, OnSuccess } from "./records";
 import selectAndExpand from "./selectAndExpand";
@@ -36,7 +37,7 @@ export default class AssembledEntities {
     const resolved = this.model.resolve(path, context instanceof Context ? context : undefined);
     const value = resolved ? this.model._getObject(resolved) : this.model._getObject(path);
     if (!value?.__metadata?.uri) return value;
-    if (!parameters?.select && !parameters?.expand) return script.deepCopy(value);
+    if (!parameters?.select && !parameters?.expand) return copyRecord(value);
     const wanted = this.wantedAt(resolved, parameters);
     return wanted.type ? this.assemble(value, wanted) : value;
   }
@@ -78,7 +79,7 @@ export default class AssembledEntities {
   /** Puts copies of the linked entities in the place of a record's links. */
   restoreLinks(record: Entity, restored: Record<string, Entity | undefined> = {}): Entity {
     const restore = (key: string) => {
-      const entity = restored[key] ? undefined : script.deepCopy(this.model._getObject(`/${key}`));
+      const entity = restored[key] ? undefined : copyRecord(this.model._getObject(`/${key}`));
       if (entity) {
         restored[key] = entity;
         this.restoreLinks(entity, restored);
@@ -124,9 +125,9 @@ export default class AssembledEntities {
     const result: Entity = {};
     for (const name of selectAndExpand._filterOwnSelect(select, type?.property)) {
       if (entity[name] === undefined && !this.model._isCreatedEntity(entity)) return lacks("select", name);
-      result[name] = script.deepCopy(entity[name]);
+      result[name] = copyRecord(entity[name]);
     }
-    result.__metadata = script.deepCopy(entity.__metadata);
+    result.__metadata = copyRecord(entity.__metadata);
 
     const expanded = selectAndExpand._filterOwnExpand(expand, select);
     for (const name of expanded) {

@@ -1,3 +1,4 @@
+import script from "vek.util.script";
 import type { Value, Values } from "../../../types";
 import type { Holder as EntityHolder } from "./_Copies";
 import entities, { type Place } from "./_entities";
@@ -27,7 +28,8 @@ export default class SingleCache {
   private promise?: SyncPromise;
   /** Counts the requests for the resource: only the latest may fill it. */
   private turn = 0;
-  private isPosting = false;
+  /** What an action that is under way was called with. */
+  private posted?: Values;
 
   /**
    * @param resourcePath A function where the path begins with the address of an entity.
@@ -66,14 +68,15 @@ export default class SingleCache {
     });
   }
 
-  /** Invokes the action; later reads give its result. */
+  /** Invokes the action; later reads give its result. Who presses its button twice means it once. */
   post(groupId: string | undefined, data: Values, eTag: () => string | undefined): SyncPromise {
     if (!this.isPost) throw new Error("POST request not allowed");
-    if (this.isPosting) throw new Error("Parallel POST requests not allowed");
-    this.isPosting = true;
+    if (this.posted && this.promise && script.equal(this.posted, data)) return this.promise;
+    if (this.posted) throw new Error("Parallel POST requests not allowed");
+    this.posted = data;
     return this.fill((url) =>
       this.requestor.request("POST", url, groupId, { "If-Match": eTag }, data).finally(() => {
-        this.isPosting = false;
+        this.posted = undefined;
       }),
     );
   }
