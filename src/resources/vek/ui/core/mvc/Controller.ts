@@ -36,6 +36,15 @@ const controllerClass = defineClass("vek.ui.core.mvc.Controller").extends(
   EventProvider,
   {},
   {
+    constructor: function (this: Controller) {
+      EventProvider.call(this);
+      const members: Members = this;
+      // A list or record that the app has put among the members is each controller's own.
+      for (const name in members)
+        if (Array.isArray(members[name]) || script.isPlainObject(members[name]))
+          members[name] = script.deepCopy(members[name]);
+    },
+
     getView(): View {
       return this.oView;
     },

@@ -34,6 +34,9 @@ test("a view in code runs its controller's hooks in order, and controllers share
   expect(view.getController<{ seen: [] }>()?.seen).not.toBe(Reflect.get(vek.ui.controller("mvc.Code"), "seen"));
   view.destroy();
   expect(calls).toEqual(hooks);
+  const Picking = Controller.extend("mvc.Picking", { picked: [] as string[] });
+  new Picking().picked.push("first");
+  expect(new Picking().picked).toEqual([]);
 });
 
 test("attributes become properties, bindings, ids, handlers and custom data", () => {
