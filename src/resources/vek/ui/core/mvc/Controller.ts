@@ -38,11 +38,7 @@ const controllerClass = defineClass("vek.ui.core.mvc.Controller").extends(
   {
     constructor: function (this: Controller) {
       EventProvider.call(this);
-      const members: Members = this;
-      // A list or record that the app has put among the members is each controller's own.
-      for (const name in members)
-        if (Array.isArray(members[name]) || script.isPlainObject(members[name]))
-          members[name] = script.deepCopy(members[name]);
+      ownState(this);
     },
 
     getView(): View {
@@ -116,6 +112,14 @@ function membersOf(found: any): Members {
   const members: Members = {};
   for (const name in found.prototype) if (!(name in controllerClass.prototype)) members[name] = found.prototype[name];
   return members;
+}
+
+/** A list or record that an app has put among the members of its class is each controller's own. */
+function ownState(controller: Members): void {
+  for (const name in controller) {
+    const value = controller[name];
+    if (Array.isArray(value) || script.isPlainObject(value)) controller[name] = script.deepCopy(value);
+  }
 }
 
 /** Lists and records among the members are copied: controllers of one definition share no state. */

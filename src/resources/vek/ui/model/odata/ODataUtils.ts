@@ -61,6 +61,7 @@ const COMPARATORS: Record<string, Comparator | undefined> = {
   "Edm.Float": (a, b) => a - b,
   "Edm.Single": (a, b) => a - b,
   "Edm.Time": (a, b) => a.ms - b.ms,
+  Day: (a, b) => +toDay(a) - +toDay(b),
 };
 
 /** Writes the address syntax of OData V2. Options come out encoded, ready to stand in an address. */

@@ -63,6 +63,7 @@ test.each([
   const described = { _getPropertyMetadata: () => due } as unknown as ODataMetadata;
   const segment = ODataUtils._createFilterSegment("Due", described, {} as EntityType, "EQ", value);
   expect(decodeURIComponent(segment)).toBe(`Due eq datetime'${day}T00:00:00'`);
+  expect(ODataUtils.getValueComparator("Day")?.(new Date(`${day}T00:00:00Z`), value)).toBe(0);
 });
 
 test.each([

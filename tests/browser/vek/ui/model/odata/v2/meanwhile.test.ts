@@ -243,8 +243,9 @@ test("who goes on while a first edit is refused overwrites nobody's change witho
   }
   // After the last refusal, too, the record is read.
   await until(async () => {
-    const last = (await service.requests()).flat(2).at(-1);
-    expect([last, model.isLaundering("/Products(1)")]).toEqual(["GET Products(1)", false]);
+    const all = (await service.requests()).flat(2);
+    expect(all).toContain('MERGE Products(1) {"Name":"abcde"}');
+    expect([all.at(-1), model.isLaundering("/Products(1)")]).toEqual(["GET Products(1)", false]);
     expect(model.aPendingRequestHandles).toHaveLength(0);
   });
   expect(await nameOf()).toBe("Theirs");

@@ -47,6 +47,18 @@ test("signs that would end a path stay within the key", async () => {
   expect(Object.values(keys).map((key) => model.getProperty(`/${key}/Name`))).toEqual(Object.keys(keys));
 });
 
+test("a key is the same, whatever the service and the application encode in it", async () => {
+  const { model, take } = connectToOther();
+  const keys = ["Tags('A B')", "Tags('Ö%20%26')", "Tags(datetime'2027-01-04T00:00:00')"];
+  await take({ results: keys.map((Name) => entity(Name, { Name })) });
+  const written = keys.map((key) =>
+    key.replace(/\((.*)\)/, (_, literal) => `(${encodeURIComponent(decodeURIComponent(literal))})`),
+  );
+  expect(written.map((key) => model.getProperty(`/${key}/Name`))).toEqual(keys);
+  for (const key of written) model.setProperty(`/${key}/Name`, "New");
+  expect(Object.keys(model.mChangedEntities)).toEqual(keys);
+});
+
 test.each([
   ["/Date(1577880000000)/", "12:00"],
   ["/Date(1577880000000+0060)/", "11:00"],

@@ -8,6 +8,7 @@ import SorterProcessor from "../../../SorterProcessor";
 import toList from "../../../toList";
 import type { Filters, Sorters, Value } from "../../../types";
 import ODataFilter from "../../Filter";
+import holdsDays from "../../holdsDays";
 import type { EntityType } from "../../metadata/schema";
 import type ODataMetadata from "../../ODataMetadata";
 import ODataUtils, { type AnyFilter } from "../../ODataUtils";
@@ -125,7 +126,8 @@ function addFilterComparators(filters: Filter[], metadata: ODataMetadata, type?:
   for (const filter of filters) {
     if (filter.aFilters) addFilterComparators(filter.aFilters, metadata, type);
     else if (filter.sPath) {
-      filter.fnCompare ??= ODataUtils.getValueComparator(metadata._getPropertyMetadata(type, filter.sPath)?.type);
+      const property = metadata._getPropertyMetadata(type, filter.sPath);
+      filter.fnCompare ??= ODataUtils.getValueComparator(holdsDays(property) ? "Day" : property?.type);
     }
   }
 }

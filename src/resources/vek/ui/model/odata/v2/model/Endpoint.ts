@@ -97,7 +97,8 @@ export default class Endpoint {
     if (!functionImport) return undefined;
     const query = request.requestUri.split("?")[1] ?? "";
     const parameters = Object.fromEntries(query.split("&").map((pair) => pair.split(/=(.*)/)));
-    return findCalled(metadata, functionImport, parameters).path?.slice(1);
+    const { path } = findCalled(metadata, functionImport, parameters);
+    return path && (this.model.resolve(path, undefined, true) ?? path).slice(1);
   }
 
   createRequest(url: string, method: string, given: HeaderMap, data?: Value, eTag?: string, async = true): Request {

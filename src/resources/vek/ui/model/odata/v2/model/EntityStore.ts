@@ -29,6 +29,8 @@ export default class EntityStore {
   /** The keys come from the service, so none of them may lead to a prototype. */
   readonly entities: Record<string, Entity> = Object.create(null);
   readonly owners = new Owners();
+  /** Services and applications differ in what they encode within a key. By what that means: how it is written here. */
+  private readonly spellings = new Map<string, string>();
   /** The order in which requests have left, and changes were confirmed. */
   private turn = 0;
   /** By key: when the service has confirmed a change last. */
@@ -49,6 +51,14 @@ export default class EntityStore {
     return this.entities[key];
   }
 
+  /** The key as the store has it, however it is written. */
+  private spell(given: string, isNew = false): string {
+    if (given in this.entities || !/[^\w(),.='~-]/.test(given)) return given;
+    const meaning = meaningOf(given);
+    if (isNew && !this.spellings.has(meaning)) this.spellings.set(meaning, given);
+    return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
+  }
+
   nextTurn(): number {
     return ++this.turn;
   }
@@ -63,8 +73,9 @@ export default class EntityStore {
     if (isCollection(data)) {
       return data.results.flatMap((entry: Value) => (entry && this.import(entry, read, response)) || []);
     }
-    const key = EntityStore.keyOf(data);
-    if (!key) return undefined;
+    const given = EntityStore.keyOf(data);
+    if (!given) return undefined;
+    const key = this.spell(given, true);
 
     // A read that left before a change was confirmed may add members, but takes none back and revives nothing.
     const turn = response?._iTurn ?? Infinity;
@@ -181,7 +192,8 @@ export default class EntityStore {
 
   /** The key of the last entity on the way, and the steps from there. `passed` gets the keys of those before it. */
   followLinks(path: string, passed: string[] = []): string[] {
-    let [, key, ...steps] = path.split("/");
+    let [, key = "", ...steps] = path.split("/");
+    key = this.spell(key);
     while (steps.length) {
       const link = this.entities[key]?.[steps[0]];
       if (!link?.__ref) break;
@@ -199,8 +211,9 @@ export default class EntityStore {
   /** The value at an absolute path, with the given changes laid over the entities. A copy only where they touch it. */
   valueAt(path: string, changes?: Record<string, Entity | undefined>): Value {
     const steps = path.split("/");
-    let stored: Value = this.entities[steps[1]];
-    let changed = changes?.[steps[1]];
+    const key = this.spell(steps[1]);
+    let stored: Value = this.entities[key];
+    let changed = changes?.[key];
     let value = changed ?? stored;
     for (let i = 2; i < steps.length && value != null; i++) {
       const isChanged = changed != null && Object.hasOwn(changed, steps[i]);
@@ -216,6 +229,14 @@ export default class EntityStore {
       else if (value.__deferred) value = undefined;
     }
     return script.isPlainObject(changed) ? script.deepExtend({}, stored, changed) : value;
+  }
+}
+
+function meaningOf(key: string): string {
+  try {
+    return decodeURIComponent(key);
+  } catch {
+    return key;
   }
 }
 
