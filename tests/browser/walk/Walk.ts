@@ -7,6 +7,7 @@ import Network from "./Network";
 import Page, { type Control, type Place, type Shown } from "./Page";
 import Reference from "./Reference";
 import { type Arrangement, type PlainStep, type Step, tell } from "./steps";
+import Typist from "./Typist";
 import user from "./user";
 
 export interface Scene {
@@ -16,23 +17,13 @@ export interface Scene {
 
 /** What the user can't do while he is asked something. */
 const WITH_THE_PAGE: Step["do"][] = [
-  ...([
-    "type",
-    "type on",
-    "type down",
-    "press",
-    "leave",
-    "tick",
-    "tick to",
-    "stretch",
-    "ask",
-    "open",
-    "scroll",
-  ] as const),
+  ...(["type", "type on", "fill", "press", "leave", "tick", "tick to", "stretch", "ask", "open", "scroll"] as const),
 ];
 
 /** Long enough for an answer, and for what follows from it. */
 const MOMENT = 30;
+/** Between the keystrokes of somebody who doesn't look up. */
+const PAUSE = 5;
 /** Long enough for everything that shows or does something only when others take their time. */
 const LONG_WAIT = 1500;
 
@@ -160,10 +151,7 @@ export default class Walk {
       case "type on":
         return this.type(step.text);
       case "press":
-        if (!document.activeElement?.matches("input")) return;
-        if (step.key === "Escape") reference.draft = undefined;
-        user.press(step.key);
-        if (step.key === "Enter") reference.commits();
+        if (document.activeElement?.matches("input")) this.press(step.key);
         return;
       case "leave":
         return user.leave();
@@ -182,8 +170,8 @@ export default class Walk {
       }
       case "stretch":
         return this.stretch(step);
-      case "type down":
-        return this.typeDown(step);
+      case "fill":
+        return this.fill(step);
       case "ask": {
         const button = this.find(step.key, "row")?.deleter;
         if (!button) return;
@@ -310,28 +298,51 @@ export default class Walk {
     this.stretchedTo = keys[end];
   }
 
-  /** The row below must still be the one that the user has seen there when he began. */
-  private async typeDown({ key, member, texts }: Extract<Step, { do: "type down" }>): Promise<void> {
+  private press(key: string): void {
+    const { reference } = this;
+    if (key === "Escape") reference.draft = undefined;
+    user.press(key);
+    if (key === "Enter") reference.commits();
+  }
+
+  private async fill({ key, member, by, texts, meanwhile }: Extract<Step, { do: "fill" }>): Promise<void> {
+    const { network, page, reference } = this;
     const field = this.find(key, "row")?.fields[member];
     if (!field) return;
     // A row that only stayed since he was in it goes now.
     user.click(field);
     await clock.pass(MOMENT);
     this.noteEntry();
-    const rows = () => this.page.look().filter(({ place }) => place === "row");
-    const seen = rows().map((row) => row.key);
-    let at = seen.indexOf(key);
-    for (const text of at < 0 ? [] : texts) {
-      await this.carryOut({ do: "type", place: "row", key: seen[at], member, text });
-      await this.carryOut({ do: "press", key: "Enter" });
+    const rows = this.rows();
+    const start = rows.findIndex((row) => row.key === key);
+    if (start < 0) return;
+    const typist = new Typist(rows, start, member, by, page.isGrid);
+    const hasMore = page.isGrid && page.table._oSource.length > rows.length;
+    for (const text of texts) {
+      const { aim } = typist;
+      if (!aim && hasMore) return;
+      const shown = this.shownWithFocus();
+      // What has no field any more may go nowhere.
+      if (shown && !(aim && this.isTypingAt(aim))) {
+        const found = shown.fields.indexOf(document.activeElement as HTMLInputElement) + 1;
+        const meant = aim ? `field ${aim.member + 1} of record ${aim.key}` : "no record";
+        reference.faults.push(`"${text}" is meant for ${meant}, and goes into field ${found} of record ${shown.key}`);
+        return;
+      }
+      if (shown) this.type(text);
+      else user.type(text);
+      if (meanwhile && text === texts[0]) network.deliver(meanwhile);
       await clock.pass(MOMENT);
-      const now = rows().map((row) => row.key);
-      // Its row can have gone, since somebody else has deleted the record.
-      const below = now.includes(seen[at]) ? now[now.indexOf(seen[at]) + 1] : undefined;
-      at++;
-      if (at >= seen.length) return;
-      if (below !== undefined && below !== seen[at])
-        this.reference.faults.push(`below record ${seen[at - 1]} is ${below} now, not ${seen[at]}`);
+      const { isLost, below } = typist.compare(this.rows());
+      if (below && !meanwhile)
+        reference.faults.push(`"${text}" was typed into record ${aim?.key}, below which there is record ${below} now`);
+      // Rows that move make him look up.
+      if (below || isLost) return;
+      for (const key of typist.goOn()) {
+        this.press(key);
+        await clock.pass(PAUSE);
+        this.noteEntry();
+      }
     }
   }
 
@@ -353,8 +364,16 @@ export default class Walk {
     this.isRearranging = this.page.isGrid;
   }
 
+  private rows(): Shown[] {
+    return this.page.look().filter(({ place }) => place.endsWith("row"));
+  }
+
   private find(key: string, place: Place): Shown | undefined {
     return this.page.look().find((shown) => shown.key === key && shown.place === place);
+  }
+
+  private shownWithFocus(): Shown | undefined {
+    return this.page.look().find(({ fields }) => fields.includes(document.activeElement as HTMLInputElement));
   }
 
   private isTypingAt({ place, key, member }: { place: Place; key: string; member: number }): boolean {
@@ -366,9 +385,9 @@ export default class Walk {
 
   /** Letters go where the focus is, which must be where the user began to type. */
   private type(text: string): void {
-    const { page, reference } = this;
+    const { reference } = this;
     const field = document.activeElement as HTMLInputElement;
-    const shown = page.look().find(({ fields }) => fields.includes(field));
+    const shown = this.shownWithFocus();
     if (!shown) return;
     const { draft } = reference;
     const member = shown.fields.indexOf(field);

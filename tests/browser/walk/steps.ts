@@ -2,6 +2,7 @@ import { KEYS } from "./backends";
 import createDice from "./dice";
 import { FAILURES, type Failure } from "./Network";
 import { FORMS, type Place } from "./Page";
+import { WAYS, type Way } from "./Typist";
 import type { Scene } from "./Walk";
 
 export type Arrangement = { do: "sort"; member: number; descending: boolean } | { do: "filter"; above?: string };
@@ -27,8 +28,8 @@ type Event =
   | { do: "tick to"; key: string }
   /** With Shift and the arrow keys, beginning at that record. */
   | { do: "stretch"; key: string; rows: number }
-  /** Into one field after the other, each below the one before. */
-  | { do: "type down"; key: string; member: number; texts: string[] }
+  /** One value after the other, without looking up. */
+  | { do: "fill"; key: string; member: number; by: Way; texts: string[]; meanwhile?: "first" | "last" }
   /** Presses "Delete" in the row, which asks back. */
   | { do: "ask"; key: string }
   | { do: "answer"; isYes: boolean }
@@ -59,8 +60,9 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => stri
   tick: ({ key }) => `clicks the tick box of record ${key}`,
   "tick to": ({ key }) => `clicks the tick box of record ${key} with Shift`,
   stretch: ({ key, rows }) => `goes ${rows} rows ${rows < 0 ? "up" : "down"} from record ${key} with Shift`,
-  "type down": ({ key, member, texts }) =>
-    `types ${texts.map((text) => `"${text}"`).join(", ")} down the fields ${member + 1}, from record ${key} on`,
+  fill: ({ key, member, by, texts, meanwhile }) =>
+    `types ${texts.map((text) => `"${text}"`).join(", ")} from field ${member + 1} of record ${key} on, by ${by}` +
+    (meanwhile ? `; meanwhile the ${meanwhile} waiting answer arrives` : ""),
   ask: ({ key }) => `presses "Delete" in the row of record ${key}, and is asked "Delete?"`,
   answer: ({ isYes }) => `answers "${isYes ? "Yes" : "No"}"`,
   open: ({ key }) => `opens record ${key} in the form`,
@@ -117,7 +119,10 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "scroll", row: pick([0, 1, 2, 3]) }),
     () => ({ do: "tick to", key: pick(keys) }),
     () => ({ do: "stretch", key: pick(keys), rows: pick([-2, 1, 2]) }),
-    () => ({ do: "type down", key: pick(keys), member: pick([0, 1]), texts: [text(), text(), text()] }),
+    () => ({
+      ...{ do: "fill", key: pick(keys), member: pick([0, 1]), by: pick(WAYS), texts: [text(), text(), text()] },
+      meanwhile: pick([undefined, "first", "last"]),
+    }),
     () => ({ do: "ask", key: pick(keys) }),
   ];
   const app: (() => Step)[] = [

@@ -105,6 +105,7 @@ function tabOn(): void {
   const next = stops[stops.indexOf(document.activeElement as HTMLElement) + 1];
   if (next) next.focus({ preventScroll: true });
   else user.leave();
+  if (next instanceof HTMLInputElement) next.select();
 }
 
 export default user;

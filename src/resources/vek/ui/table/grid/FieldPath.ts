@@ -13,6 +13,8 @@ interface Ahead {
   find: Find;
   /** What has been typed for it: letters, and the keys that lead on from there. */
   keys: string[];
+  /** There is no such row: it would be the one behind the last, whose cell has the focus. */
+  isMissing?: boolean;
 }
 
 const STEPS = ["Enter", "Shift+Enter", "Tab", "Shift+Tab"];
@@ -39,10 +41,15 @@ export default class FieldPath {
     return document.activeElement === event.target && this.step(key, event.target, cell);
   }
 
+  /** To be called when the user goes to a place by pointer. */
+  end(): void {
+    this.ahead = undefined;
+  }
+
   /** To be called when rows have come. */
   goOn(): void {
     const { ahead, table } = this;
-    if (!ahead) return;
+    if (!ahead || ahead.isMissing) return;
     const cell = table._oFocus.cellOf(document.activeElement);
     const isWaiting = cell?.index === ahead.index && cell.node === document.activeElement;
     const isThere = table._oSource.contextAt(ahead.index) !== undefined;
@@ -54,13 +61,15 @@ export default class FieldPath {
 
   /** Keys on the cell of the row that is awaited are meant for its field, but for those that lead away. */
   private typeAhead(event: ControlEvent, key: string, { index }: Cell): boolean {
-    const keys = this.ahead?.index === index ? this.ahead.keys : undefined;
+    const { keys, isMissing = false } = (this.ahead?.index === index && this.ahead) || {};
     const isLetter = event.key.length === 1 && !event.ctrlKey && !event.metaKey;
     if (!keys) return false;
-    if (isLetter || STEPS.includes(key)) keys.push(isLetter ? event.key : key);
+    // Who has typed nothing since for that row may well mean the last one.
+    const leadsBack = isMissing && (key.endsWith("Tab") || STEPS.includes(keys.at(-1) ?? "Enter"));
+    if (isLetter || (STEPS.includes(key) && !leadsBack)) keys.push(isLetter ? event.key : key);
     else if (key === "Backspace" && !STEPS.includes(keys.at(-1) ?? "Tab")) keys.pop();
     else {
-      if (AWAY.test(key)) this.ahead = undefined;
+      if (leadsBack || AWAY.test(key)) this.ahead = undefined;
       return false;
     }
     return true;
@@ -83,8 +92,9 @@ export default class FieldPath {
     }
     const next = index + direction;
     if (next < 0 || next >= source.length) {
-      // What is typed on is meant for no row.
       if (isDown || later) node.focus({ preventScroll: true });
+      // What is typed on is meant for no row, and must not get into this one with the next Enter.
+      if (isDown) this.ahead = { index, find: () => undefined, keys: later ?? [], isMissing: true };
       return isDown;
     }
     const find: Find = (row) => {

@@ -100,6 +100,10 @@ export default class Keyboard {
     return this.table.lifetime.isPending("tabbing");
   }
 
+  onmousedown(): void {
+    this.path.end();
+  }
+
   onkeydown(event: ControlEvent): void {
     const { table } = this;
     const cell = table._oFocus.meantCellOf(event.target);
