@@ -5,6 +5,7 @@ import Slider from "vek/m/Slider";
 import Switch from "vek/m/Switch";
 import VBox from "vek/m/VBox";
 import type Control from "vek/ui/core/Control";
+import Splitter from "vek/ui/layout/Splitter";
 import { expect, test } from "vitest";
 import { finger } from "../../finger";
 import { show } from "../../show";
@@ -78,4 +79,17 @@ test("a page scrolls below a finger that comes to rest on any of them, and no va
     expect(scroller.scrollTop).toBeGreaterThan(before + 20);
   }
   expect(CONTROLS.map(([, , read], index) => read(controls[index]))).toEqual(former);
+});
+
+test("a finger on a splitter's bar moves it sideways, and scrolls the page along it", async () => {
+  const splitter = new Splitter({ height: "600px", contentAreas: [new VBox(), new VBox()] });
+  const scroller = show(new ScrollContainer({ height: "200px", vertical: true, content: splitter })).getDomRef();
+  const bar = splitter.getDomRef()?.querySelector(".vekUiLoSplitterBar") as HTMLElement;
+  const place = [0.5, 0.2];
+  const start = bar.offsetLeft;
+  await finger(bar, [[60, 3]], { place });
+  expect([Math.abs(bar.offsetLeft - start - 60) < 5, scroller?.scrollTop]).toEqual([true, 0]);
+  const former = bar.offsetLeft;
+  await finger(bar, [[3, -60]], { place });
+  expect([bar.offsetLeft, Number(scroller?.scrollTop) > 20]).toEqual([former, true]);
 });

@@ -120,10 +120,15 @@ const Splitter = defineClass("vek.ui.layout.Splitter").extends(
       this._oDrag = new AbortController();
       this.getDomRef()?.classList.add("vekUiLoSplitterDragging");
       const { signal } = this._oDrag;
+      // A finger may have come to scroll the page along the bar.
+      let isMeant = start.pointerType !== "touch";
       const follow = ({ pointerId, clientX, clientY }: PointerEvent) => {
         if (pointerId !== start.pointerId) return;
-        const sideways = (clientX - start.clientX) * (Configuration.current.getRTL() ? -1 : 1);
-        this._moveBar(bar, this._isVertical() ? clientY - start.clientY : sideways, sizes);
+        const [x, y] = [clientX - start.clientX, clientY - start.clientY];
+        const [across, along] = this._isVertical() ? [y, x] : [x, y];
+        isMeant ||= Math.abs(across) > Math.abs(along);
+        const isMirrored = !this._isVertical() && Configuration.current.getRTL();
+        if (isMeant) this._moveBar(bar, isMirrored ? -across : across, sizes);
       };
       document.addEventListener("pointermove", follow, { signal });
       for (const end of ["pointerup", "pointercancel"])
