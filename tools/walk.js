@@ -6,6 +6,7 @@
 // --model drafts: at many orders, of which the service refuses some.
 // --model attachments: at the files of a few orders, on a slow line.
 // --model personalization: at a table's columns and a chart's fields.
+// --model versions: at views of a filter bar, while fields of the service go and come.
 // --model values: at a form and a filter bar whose values come from lists.
 import { existsSync } from "node:fs";
 import { parseArgs } from "node:util";
