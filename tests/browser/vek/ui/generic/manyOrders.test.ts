@@ -3,6 +3,7 @@ import MessageToast from "vek/m/MessageToast";
 import NavContainer from "vek/m/NavContainer";
 import Page from "vek/m/Page";
 import SmartField from "vek/ui/comp/smartfield/SmartField";
+import Documents from "vek/ui/generic/app/transaction/Documents";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { show } from "../../../show";
@@ -47,20 +48,24 @@ test.each([false, true])(
   },
 );
 
-test("an item's entries go with its order, and are dropped with its draft", async () => {
-  const { model, service, transaction, drafts, batches, draft, read } = startApplication();
-  const [first, second] = [await draft(20391), await draft(20417)];
-  await read(`${first.getPath()}/Items`);
-  await read(`${second.getPath()}/Items`);
-  const item = (id: number) => `/Items(OrderID='PO-${id}',Position=10,IsActiveEntity=false)`;
-  model.setProperty(`${item(20391)}/Quantity`, 5);
-  model.setProperty(`${item(20417)}/Quantity`, 7);
-  await drafts.activateDraftEntity(first);
-  expect((await batches()).at(-1)).toEqual([["MERGE Items", "POST ActivateOrder"]]);
-  await service.call("rig", "MERGE Items", refusal("Too many"));
-  await transaction.deleteEntity(second);
-  expect([model.hasPendingChanges(), (await batches()).at(-1)]).toEqual([false, [["DELETE Orders"]]]);
-});
+test.each([true, false])(
+  "an item's entries go with its order, and are dropped with its draft; its key tells the order: %s",
+  async (tells) => {
+    if (!tells) vi.spyOn(Documents.prototype as unknown as { parentsOf(): [] }, "parentsOf").mockReturnValue([]);
+    const { model, service, transaction, drafts, batches, draft, read } = startApplication();
+    const [first, second] = [await draft(20391), await draft(20417)];
+    await read(`${first.getPath()}/Items`);
+    await read(`${second.getPath()}/Items`);
+    const item = (id: number) => `/Items(OrderID='PO-${id}',Position=10,IsActiveEntity=false)`;
+    model.setProperty(`${item(20391)}/Quantity`, 5);
+    model.setProperty(`${item(20417)}/Quantity`, 7);
+    await drafts.activateDraftEntity(first);
+    expect((await batches()).at(-1)).toEqual([["MERGE Items", "POST ActivateOrder"]]);
+    await service.call("rig", "MERGE Items", refusal("Too many"));
+    await transaction.deleteEntity(second);
+    expect([model.hasPendingChanges(), (await batches()).at(-1)]).toEqual([false, [["DELETE Orders"]]]);
+  },
+);
 
 test("after an action on several orders each refusal is told with its order", async () => {
   const { service, application, transaction, order } = startApplication();
@@ -147,7 +152,7 @@ test("a success is told while the toast of the one before is open", async () => 
 });
 
 test("an order isn't saved, nor anything done with it, while a field on any page holds an entry for it", async () => {
-  const { model, service, transaction, drafts, draft, order, read } = startApplication();
+  const { model, service, application, transaction, drafts, draft, order, read } = startApplication();
   const context = await draft(20391);
   await read(`${context.getPath()}/Items`);
   const item = "/Items(OrderID='PO-20391',Position=10,IsActiveEntity=false)";
@@ -162,6 +167,9 @@ test("an order isn't saved, nor anything done with it, while a field on any page
   pages.to(pages.getPages()[1], "show");
 
   await expect(drafts.activateDraftEntity(context)).rejects.toMatchObject({ message: expect.stringContaining("many") });
+  await expect.poll(linesOf).toEqual(['Check what you have entered: PO-20391, 10: Quantity "many"']);
+  await closeDialogs();
+  await expect(application.invokeActions("/Approve", [await order(20417), context])).rejects.toMatchObject([{}, {}]);
   await expect.poll(linesOf).toEqual(['Check what you have entered: PO-20391, 10: Quantity "many"']);
   await closeDialogs();
   await transaction.invokeAction("/Approve", await order(20417), {});

@@ -166,9 +166,15 @@ const ApplicationController = defineClass("vek.ui.generic.app.ApplicationControl
     invokeActions(
       path: string,
       contexts: Context[] | null,
-      { urlParameters, operationGrouping, eTags }: ActionParameters = {},
+      parameters: ActionParameters = {},
     ): Promise<ActionOutcome[]> {
+      const { urlParameters, operationGrouping, eTags } = parameters;
       const selected = contexts ?? [];
+      const entered = selected.flatMap((context) => this._whenEntered(context) ?? []);
+      if (entered.length) {
+        const refuse = (error: Failure) => Promise.reject(selected.map((actionContext) => ({ error, actionContext })));
+        return Promise.all(entered).then(() => this.invokeActions(path, contexts, parameters), refuse);
+      }
       const changeSetOf = this._getChangeSetFunc(selected, operationGrouping);
       // All are prepared first: one that can't be must not leave the others waiting in the group.
       const records = (selected.length ? selected : [undefined]).map((context, index) => {

@@ -51,7 +51,9 @@ export default class Documents {
       );
       if (address !== key && this.model.oData[address]) return this.rootOf(address);
     }
-    return undefined;
+    // Its key doesn't tell, but it has been read by way of its document.
+    const owners = this.model._oHelpers.store.owners.of(key);
+    return owners.find((owner) => this.hasDrafts(owner) && this.facts.isDraftRoot(setOf(owner)));
   }
 
   /** The items with unsaved edits, for a document that is named by its root. */
