@@ -1,6 +1,8 @@
 import type ColumnListItem from "vek/m/ColumnListItem";
 import type DecisionTableSettings from "vek/rules/ui/DecisionTableSettings";
-import { expect, onTestFinished, test } from "vitest";
+import type ExpressionLanguage from "vek/rules/ui/services/ExpressionLanguage";
+import ElementRegistry from "vek/ui/core/ElementRegistry";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { draw } from "../../show";
 import { all, cells, create, edit, insert, press } from "./ruleTable";
@@ -50,6 +52,19 @@ test("A number with a point before three digits is told of where points group th
   await expect.poll(notice).toEqual([expect.stringMatching(/20\.000.*20000/)]);
   await edit(0, 0, "20.5{Enter}");
   await expect.poll(notice).toEqual([]);
+});
+
+test("After an entry only its cell is looked at.", async () => {
+  const { table } = await create();
+  const language = ElementRegistry.byId(table.getExpressionLanguage()) as ExpressionLanguage;
+  const asked = vi.spyOn(language, "_getGrouping");
+  const text = (value: number) => `5 and (order is urgent or value of the order > ${value}) is equal to false`;
+  for (const [row, value] of [6, 7, 8].entries()) {
+    asked.mockClear();
+    await edit(row, 0, `${text(value)}{Enter}`);
+    const cellTexts = () => new Set(asked.mock.calls.map(([each]) => each).filter((each) => each?.includes("is equal")));
+    await expect.poll(() => [...cellTexts()]).toEqual([expect.stringContaining(text(value))]);
+  }
 });
 
 test("A date that others read with the month first is told of to those who do.", async () => {

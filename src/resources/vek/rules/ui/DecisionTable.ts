@@ -147,6 +147,10 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         drawing.listen(node, sign, () => this.getEditable() && codeEditor.load());
     },
 
+    onLocalizationChanged() {
+      this._oFindings.doubts.forget();
+    },
+
     setEditable<This>(this: This, editable?: boolean | null): This {
       const table = this as DecisionTable;
       table._copyToModel("editable", editable);

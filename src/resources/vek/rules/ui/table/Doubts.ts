@@ -12,7 +12,15 @@ const { DecisionTableColumn, RuleHitPolicy } = library;
 export default class Doubts {
   readonly band = new Band({ type: "Warning" });
 
+  /** Of each text that was checked. After an entry only what has changed is looked at. */
+  private readonly known = new Map<string, string[]>();
+
   constructor(private readonly table: DecisionTable) {}
+
+  /** The language may see the same texts with other eyes by now. */
+  forget(): void {
+    this.known.clear();
+  }
 
   /** @param rule With its table as one record. */
   check(rule?: Values | null): void {
@@ -38,9 +46,18 @@ export default class Doubts {
     const cells: Values[] = Cells?.results ?? [];
     return cells.flatMap(({ Content }, at) => {
       const { Expression = "", FixedOperator = "" } = columns[at]?.Condition ?? {};
-      const doubts = Content ? findDoubts(this.table, `${Expression} ${FixedOperator} ${Content}`) : [];
+      const doubts = Content ? this.doubtsOf(`${Expression} ${FixedOperator} ${Content}`) : [];
       return doubts.map((text) => getText("doubtInRow", [Id, text]));
     });
+  }
+
+  private doubtsOf(text: string): string[] {
+    let doubts = this.known.get(text);
+    if (!doubts) {
+      doubts = findDoubts(this.table, text);
+      this.known.set(text, doubts);
+    }
+    return doubts;
   }
 }
 

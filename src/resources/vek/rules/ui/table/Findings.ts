@@ -26,6 +26,7 @@ export default class Findings {
 
   /** Checks the rule as the model holds it. */
   check(): void {
+    this.doubts.forget();
     const status = this.statusOf((rule) => rule);
     if (status) this.show(status);
   }
