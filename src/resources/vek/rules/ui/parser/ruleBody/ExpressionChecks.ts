@@ -6,6 +6,7 @@ import constants from "./lib/constants";
 import dependenciesHandler, { type DependeciesHandler } from "./lib/dependenciesHandler";
 import ruleBody from "./lib/ruleBody";
 import type { ColumnId, Flags, ParserResult, RootObjectContext, RowId, RuleBodyRecord } from "./model";
+import validExpressions from "./validExpressions";
 
 const { RULE_SUCCESS, RULE_ERROR, additionalInfoTypeEnum } = constants.lib;
 const { VALIDATE_MODE, statusEnum } = languageConstants.lib;
@@ -56,7 +57,13 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
 
   protected parse(expression: string | null | undefined, type: string | null, flags = this.flags): ParserResult | null {
     this.currentExpression = expression;
-    this.currentParserResult = this.getParserAST(expression, VALIDATE_MODE, null, type, flags);
+    const provider = this.vocaRTServ;
+    // Other flags ask for more than can be kept.
+    const key = provider && flags.rootObjectContext && JSON.stringify([expression, type, flags.isCollection]);
+    const known = key && validExpressions.find(provider, key);
+    this.currentParserResult = known || this.getParserAST(expression, VALIDATE_MODE, null, type, flags);
+    if (key && !known && this.currentParserResult && !this.isParserReturnedErrorMessage())
+      validExpressions.note(provider, key, this.currentParserResult);
     return this.currentParserResult;
   }
 

@@ -1,0 +1,22 @@
+import type { DataProvider } from "../resources/vocabulary/lib/vocabularyDataProvider";
+import type { ParserResult } from "./model";
+
+/** More than the cells of any table that people keep by hand. */
+const LIMIT = 20_000;
+
+const known = new WeakMap<DataProvider, Map<string, ParserResult>>();
+
+/** What the parser has found valid, by vocabulary: a table is checked whole, though most of its cells are what they were. */
+const validExpressions = {
+  find: (vocabulary: DataProvider, key: string): ParserResult | undefined => known.get(vocabulary)?.get(key),
+
+  note(vocabulary: DataProvider, key: string, result: ParserResult): void {
+    const results = known.get(vocabulary) ?? new Map<string, ParserResult>();
+    known.set(vocabulary, results);
+    if (results.size === LIMIT) results.clear();
+    const { status, actualReturnType, isCollection, rootObjectContext } = result;
+    results.set(key, { status, actualReturnType, isCollection, rootObjectContext });
+  },
+};
+
+export default validExpressions;
