@@ -62,7 +62,8 @@ test("After an entry only its cell is looked at.", async () => {
   for (const [row, value] of [6, 7, 8].entries()) {
     asked.mockClear();
     await edit(row, 0, `${text(value)}{Enter}`);
-    const cellTexts = () => new Set(asked.mock.calls.map(([each]) => each).filter((each) => each?.includes("is equal")));
+    const cellTexts = () =>
+      new Set(asked.mock.calls.map(([each]) => each).filter((each) => each?.includes("is equal")));
     await expect.poll(() => [...cellTexts()]).toEqual([expect.stringContaining(text(value))]);
   }
 });
