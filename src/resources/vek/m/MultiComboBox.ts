@@ -224,6 +224,7 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     /** A phone's dialog is left by closing it. */
     onBeforeClose(): void {
       base.onBeforeClose.call(this);
+      this._oTyping.goesOn = false;
       if (this.isPickerDialog() && !this._bIsBeingDestroyed) this._oTyping.leave();
     },
 
@@ -233,8 +234,10 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       picker.oPopup._bStaysDrawn = true;
       this._oFilterSelectedButton?.setPressed(false);
       this._oPickerTextField?.setValue("");
-      this.clearFilter();
-      this._oTyping.end();
+      if (!this._oTyping.goesOn) {
+        this.clearFilter();
+        this._oTyping.end();
+      }
       choices.commit(this);
       this._fireFinish();
     },

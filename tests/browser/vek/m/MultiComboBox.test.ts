@@ -54,6 +54,14 @@ test("what the app says of the value outlasts a passing complaint about the typi
   }
 });
 
+test("who corrects a refused text at once loses no letter, and a mark that the app has taken back doesn't return", async () => {
+  const { box } = fruits();
+  await userEvent.type(nodeOf(box, "inner"), "ba");
+  box.setValueState("Error").attachLiveChange(() => box.setValueState("None"));
+  await userEvent.keyboard("{Enter}n");
+  expect([box.getValue(), box.getValueState()]).toEqual(["ban", "None"]);
+});
+
 test("ticks by mouse and key are reported one by one, and once more at the end", async () => {
   const { box, notes } = fruits();
   await userEvent.click(nodeOf(box, "arrow"));

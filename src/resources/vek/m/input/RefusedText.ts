@@ -51,7 +51,8 @@ export default class RefusedText {
     if (!this.#refused) return;
     const { text, state, stateText } = this.#refused;
     this.#refused = undefined;
-    this.#field.setValueStateText(stateText).setValueState(state);
+    // An app, or a filter's own check, may have said something else since.
+    if (this.#field.getValueState() === "Error") this.#field.setValueStateText(stateText).setValueState(state);
     // That may be another record's.
     if (showing.covers(this.#field)) return;
     ownRefusals.accept(this.owner, text);

@@ -17,6 +17,8 @@ export default class ItemTyping {
   private accepted = "";
   private caret?: number | null;
   private narrowing = "";
+  /** The user has typed on while the list was closing. */
+  goesOn = false;
   /** The item whose text Up or Down has shown last. */
   private traversed: Item | null = null;
   private beforeFlash?: { field: ComboBoxTextField; state: VekTypes["vek.ui.core.ValueState"]; text: string };
@@ -89,6 +91,7 @@ export default class ItemTyping {
     }
     this.accepted = box.getValue();
     this.narrowing = text;
+    this.goesOn = true;
     box._oRefused.accept();
     box.filterItems(box.getItems(), text);
     box._setContainerSizes();
@@ -183,8 +186,11 @@ export default class ItemTyping {
     const text = box.getValue();
     box.setSelection({ item, fireChangeEvent: true, fireFinishEvent: true, suppressInvalidate: true });
     if (event) box.close();
-    if (item) this.end();
-    else if (text.trim()) this.keep(text);
+    // What is selected already may be meant once more.
+    if (item || this.findTyped(text, this.itemsBeginningWith(""))) {
+      box._oRefused.accept();
+      this.end();
+    } else if (text.trim()) this.keep(text);
     else this.flash();
   }
 

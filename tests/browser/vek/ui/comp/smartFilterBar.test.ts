@@ -1,5 +1,7 @@
+import DateRangeSelection from "vek/m/DateRangeSelection";
 import findRefusedField from "vek/ui/comp/findRefusedField";
 import describeProperty from "vek/ui/comp/metadata/describeProperty";
+import dayRange from "vek/ui/comp/smartfilterbar/dayRange";
 import ranges from "vek/ui/comp/smartfilterbar/ranges";
 import SmartFilterBar, { type VariantContent } from "vek/ui/comp/smartfilterbar/SmartFilterBar";
 import SelectionVariant from "vek/ui/generic/app/navigation/service/SelectionVariant";
@@ -8,7 +10,7 @@ import log from "vek.util.log";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { startPurchasing } from "../../../../odata/purchasing";
-import { draw, show } from "../../../show";
+import { draw, own, show } from "../../../show";
 
 async function start(settings = {}, purchasing = startPurchasing()) {
   const bar = show(new SmartFilterBar({ entityType: "Order", ...settings }));
@@ -40,6 +42,18 @@ test.each([
   const list = typed.map((text) => ranges.parse(text, field));
   expect(decodeURIComponent(ODataUtils._createFilterParams([ranges.toFilter(list, field)]) ?? "")).toBe(filter);
   expect(list.map((range) => ranges.format(range, field))).toEqual(typed);
+});
+
+test.each([
+  ["<Jan 5, 2027", "LT", 0],
+  [">=Jan 5, 2027", "GE", 0],
+  ["<=Jan 5, 2027", "LE", 24],
+  [">Jan 5, 2027", "GT", 24],
+])("where there is a time of day, %s means the whole day", (typed, Option, hours) => {
+  const picker = own(new DateRangeSelection()).setProperty("value", typed);
+  const range = dayRange.read(picker, describeProperty({ name: "A", type: "Edm.DateTime" }));
+  const bound = new Date(2027, 0, 5, hours).getTime() - (hours ? 1 : 0);
+  expect(range).toMatchObject({ Option, Low: new Date(bound).toISOString() });
 });
 
 test("a number with a dash behind it may be negative, or where a range begins", () => {
@@ -85,6 +99,7 @@ test.each([
   ["DeliveryDate", "<Jan 5, 2027", "Delivery date <Jan 5, 2027"],
   ["DeliveryDate", ">=1/5/27", "Delivery date >=Jan 5, 2027"],
   ["DeliveryDate", "!Jan 5, 2027", "Delivery date !Jan 5, 2027"],
+  ["DeliveryDate", "Jan 5, 2027...Jan 3, 2027", "Delivery date Jan 3, 2027...Jan 5, 2027"],
   ["SupplierID", '""', 'Supplier ""'],
   ["Plant", "gent", "Ghent"],
 ])("in the field %s, %s is typed as it is meant", async (name, typed, shown) => {
