@@ -39,6 +39,7 @@ export default class Network {
   private readonly kept = new Map<string, Answer>();
   private readonly waiting: (() => void)[] = [];
   private isSlow = false;
+  private isHeldUp = false;
   private failure?: Failure;
 
   private service?: Service;
@@ -151,14 +152,19 @@ export default class Network {
     this.isSlow = true;
   }
 
-  /** One of the waiting answers arrives. */
+  /** From now on the requests wait, too, before they reach the service. */
+  holdUp(): void {
+    this.isSlow = this.isHeldUp = true;
+  }
+
+  /** One of the waiting answers arrives, or a request at the service. */
   deliver(which: "first" | "last"): void {
     (which === "first" ? this.waiting.shift() : this.waiting.pop())?.();
   }
 
-  /** All waiting answers arrive, and no more wait. */
+  /** All that waits arrives, and no more waits. */
   speedUp(): void {
-    this.isSlow = false;
+    this.isSlow = this.isHeldUp = false;
     for (const deliver of this.waiting.splice(0)) deliver();
   }
 
@@ -179,6 +185,12 @@ export default class Network {
     }
     const { failure } = this;
     this.failure = undefined;
+    const arrive = () => this.carryOut(request, receive, failure);
+    if (this.isHeldUp) this.waiting.push(arrive);
+    else arrive();
+  }
+
+  private carryOut(request: Request, receive: (answer: Answer) => void, failure?: Failure): void {
     let answer = failure === "is refused" ? REFUSAL : failure === FAILURES[3] ? LOGON_PAGE : NOTHING;
     let take = () => {};
     if (this.service && (!failure || failure === FAILURES[2])) {

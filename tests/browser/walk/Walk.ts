@@ -255,6 +255,8 @@ export default class Walk {
         return reference.takeStored(backend.read());
       case "slow down":
         return network.slowDown();
+      case "hold up":
+        return network.holdUp();
       case "wait":
         return clock.pass(LONG_WAIT);
       case "speed up":

@@ -47,7 +47,7 @@ type Event =
   | { do: "remove"; key: string }
   | { do: "redirect"; key: string; to: string }
   // The network
-  | { do: "slow down" | "speed up" | "wait" }
+  | { do: "slow down" | "hold up" | "speed up" | "wait" }
   | { do: "deliver"; which: "first" | "last" }
   | { do: "fail"; failure?: Failure };
 
@@ -82,6 +82,7 @@ const TOLD: { [Kind in Step["do"]]: (step: Extract<Event, { do: Kind }>) => stri
   remove: ({ key }) => `somebody else deletes record ${key}`,
   redirect: ({ key, to }) => `somebody else has the path of record ${key} lead to record ${to}`,
   "slow down": () => "from now on answers wait",
+  "hold up": () => "from now on requests wait on their way, and answers too",
   wait: () => "more than a second goes by",
   "speed up": () => "all answers arrive, and wait no more",
   deliver: ({ which }) => `the ${which} waiting answer arrives`,
@@ -146,7 +147,7 @@ export function drawSteps(seed: number, { backend }: Scene): Step[] {
     () => ({ do: "redirect", key: pick(keys), to: pick(keys) }),
   ];
   const network: (() => Step)[] = [
-    () => ({ do: "slow down" }),
+    () => ({ do: pick(["slow down", "hold up"]) }),
     () => ({ do: "speed up" }),
     () => ({ do: "wait" }),
     () => ({ do: "deliver", which: pick(["first", "last"]) }),
