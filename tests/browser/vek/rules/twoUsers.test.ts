@@ -45,14 +45,21 @@ test.each(["saves", "refreshes the model first"])("Who %s sees both texts before
   expect([(await first())[1], errors(), marks()]).toEqual(["11", undefined, []]);
 });
 
-test("A save that was carried out though its answer was lost is nobody else's change.", async () => {
-  const { service, save, first, model } = await begin();
-  await service.lose("MERGE");
-  await save();
-  expect(model.hasPendingChanges()).toBe(true);
-  await save();
-  expect([(await first())[1], errors(), model.hasPendingChanges()]).toEqual(["11", undefined, false]);
-});
+test.each(["11", "115"])(
+  "A save that was carried out though its answer was lost is nobody else's change; meanwhile: %s",
+  async (text) => {
+    const { service, save, first, model } = await begin();
+    await service.lose("MERGE");
+    const isSent = new Promise((resolve) => model.attachEventOnce("requestSent", resolve));
+    const saved = save();
+    await isSent;
+    model.setProperty(`/${CELL}/Content`, text);
+    await saved;
+    expect(model.hasPendingChanges()).toBe(true);
+    await save();
+    expect([(await first())[1], errors(), model.hasPendingChanges()]).toEqual([text, undefined, false]);
+  },
+);
 
 test("A text whose row has gone stays in sight until the user has taken note of it.", async () => {
   const { service, save, first, model, builder } = await begin();
