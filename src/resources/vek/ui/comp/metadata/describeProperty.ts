@@ -31,6 +31,12 @@ export interface Description {
   isMandatory: boolean;
   isNullable: boolean;
   isReadOnly: boolean;
+  /** Only a new record takes a value. */
+  isFixed: boolean;
+  isHidden: boolean;
+  /** Where each record says so by itself. */
+  controlPath?: string;
+  hiddenPath?: string;
   isMultiLine: boolean;
   unitPath?: string;
   valueList?: ValueList;
@@ -60,7 +66,8 @@ export default function describeProperty(property: Property): Description {
   const [kind, Type] = TYPES[property.type] ?? ["text", StringType];
   const isDay = property.type === "Edm.DateTime" && property["vek:display-format"] === "Date";
   const maxLength = Number.parseInt(property.maxLength, 10) || 0;
-  const control: string = property[`${COMMON}.FieldControl`]?.EnumMember ?? "";
+  const { EnumMember: control = "", Path: controlPath } = property[`${COMMON}.FieldControl`] ?? {};
+  const hidden = property["com.vek.vocabularies.UI.v1.Hidden"];
   const constraints = {
     ...(maxLength && { maxLength }),
     ...(property.type === "Edm.Decimal" && {
@@ -84,6 +91,10 @@ export default function describeProperty(property: Property): Description {
       control.endsWith("/ReadOnly") ||
       isSet(property["Org.OData.Core.V1.Computed"]) ||
       (property["vek:updatable"] === "false" && property["vek:creatable"] !== "true"),
+    isFixed: isSet(property["Org.OData.Core.V1.Immutable"]) || property["vek:updatable"] === "false",
+    isHidden: isSet(hidden) && !hidden?.Path,
+    controlPath,
+    hiddenPath: hidden?.Path,
     isMultiLine: isSet(property["com.vek.vocabularies.UI.v1.MultiLineText"]),
     unitPath: (property[`${MEASURES}.ISOCurrency`] ?? property[`${MEASURES}.Unit`])?.Path ?? property["vek:unit"],
     valueList: valueListOf(property),

@@ -11,6 +11,7 @@ export default class FieldDescription {
   /** With the record that it was made from (or a text for the field's own settings). */
   private made?: { origin: Property | string; description: Description };
   private awaitedModel?: ODataModel;
+  private incompleteModel?: ODataModel;
 
   /** @param onMetadata Metadata that were asked for in vain have come. */
   constructor(
@@ -26,6 +27,21 @@ export default class FieldDescription {
       this.made = { origin, description: describeProperty(typeof origin === "string" ? own : origin) };
     }
     return this.made.description;
+  }
+
+  /** Whether something that may close the field could not be loaded yet. */
+  get isAwaited(): boolean {
+    const model = this.field.getBinding("value")?.getModel();
+    if (!isDescribed(model) || !model.oAnnotations.isIncomplete()) return false;
+    if (this.incompleteModel !== model) {
+      this.incompleteModel = model;
+      model.attachEventOnce("annotationsLoaded", () => {
+        this.incompleteModel = undefined;
+        // The meta model hears of it, too.
+        queueMicrotask(this.onMetadata);
+      });
+    }
+    return true;
   }
 
   /** Whether the service has the record, and no such property. */

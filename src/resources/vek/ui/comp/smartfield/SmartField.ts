@@ -28,11 +28,13 @@ import createEditor, { type Editor } from "./createEditor";
 import FieldDescription from "./FieldDescription";
 import Intake from "./Intake";
 import Narrowing from "./Narrowing";
+import RecordRights from "./RecordRights";
 import sideEffectGroups from "./sideEffectGroups";
 
 interface SmartField extends Declared<typeof SmartField> {
   _oDescription: FieldDescription;
   _oEditor?: Editor & { description: Description; isEditable: boolean };
+  _oRights: RecordRights;
   _oIntake: Intake;
   _oShownContext?: Context | null;
   _oNarrowing?: Narrowing;
@@ -72,6 +74,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     init() {
       this._oDescription = new FieldDescription(this, () => this._redraw());
+      this._oRights = new RecordRights(this, () => this._onRightsChange());
       this._oIntake = new Intake(this);
       this.lifetime.own(leftEntries.attend(this));
       this.attachModelContextChange(this._onContextChange, this);
@@ -120,7 +123,11 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     getMandatory(): boolean {
-      return this.getProperty("mandatory") || this._oDescription.current.isMandatory;
+      return this.getProperty("mandatory") || this._oDescription.current.isMandatory || this._oRights.isMandatory;
+    },
+
+    getVisible(): boolean {
+      return this.getProperty("visible") && !this._oRights.isHidden;
     },
 
     /** What labels ask. */
@@ -198,6 +205,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     },
 
     onBeforeRendering() {
+      this._oRights.follow();
       const { unboundName } = this._oDescription;
       if (unboundName)
         bindingFaults.tellOfNames(this, `shows the text "${unboundName}"; {${unboundName}} would bind it`);
@@ -216,7 +224,9 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
     /** A smart form decides for all its fields. */
     _isEditable(): boolean {
       const form = this.getParent()?.getParent()?.getParent() as { _locksFields?(): boolean } | null | undefined;
-      return this.getEditable() && !this._oDescription.current.isReadOnly && !form?._locksFields?.();
+      const { current, isAwaited } = this._oDescription;
+      const isOpen = !current.isReadOnly && !isAwaited && !this._oRights.isClosed;
+      return this.getEditable() && isOpen && !form?._locksFields?.();
     },
 
     _getEditor(): Editor {
@@ -358,7 +368,15 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
       }
       this._reset();
       refusals.follow(this);
+      this._oRights.follow();
+      this._onRightsChange();
+    },
+
+    /** A row whose fields are all hidden goes with them. */
+    _onRightsChange(): void {
       this._redraw();
+      (this.getParent() as Control | null)?.invalidate?.();
+      this._oIntake.relent();
     },
 
     _redraw(): void {
@@ -373,6 +391,7 @@ const SmartField = defineClass("vek.ui.comp.smartfield.SmartField").extends(
 
     exit() {
       this._oNarrowing?.end();
+      this._oRights.end();
       this._oIntake.drop();
       refusals.leave(this);
     },

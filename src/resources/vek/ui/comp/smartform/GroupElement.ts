@@ -22,6 +22,13 @@ const GroupElement = defineClass("vek.ui.comp.smartform.GroupElement").extends(
     aggregations: { elements: { type: "vek.ui.core.Control", singularName: "element" } },
   },
   {
+    /** Not where the service hides all that it has. */
+    getVisible(): boolean {
+      const fields = this.getFields();
+      const isHidden = (field: Control) => field instanceof SmartField && field._oRights.isHidden;
+      return this.getProperty("visible") && !(fields.length > 0 && fields.every(isHidden));
+    },
+
     getLabelControl(): RowLabel | null {
       const given = FormElement.prototype.getLabelControl.call(this);
       if (given || !(this.getFields()[0] instanceof SmartField) || this.lifetime.hasEnded) return given;

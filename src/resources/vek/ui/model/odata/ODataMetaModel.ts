@@ -50,10 +50,12 @@ const ODataMetaModel = defineClass("vek.ui.model.odata.ODataMetaModel").extends(
       this._oPaths = new WeakMap();
       const build = () => takeData(this, metadata, annotations?.getData() ?? {});
       const annotated = settings.annotationsLoadedPromise ?? annotations?.loaded();
-      this._pLoaded = Promise.all([metadata.isLoaded() || metadata.pAttempt, annotated]).then(() => {
-        build();
+      const follow = () => {
         annotations?.attachSomeLoaded(build);
-      });
+      };
+      this._pLoaded = Promise.all([metadata.isLoaded() || metadata.pAttempt, annotated]).then(build);
+      // What could not be loaded may still come.
+      this._pLoaded.then(follow, follow);
     },
 
     loaded(): Promise<void> {
@@ -150,12 +152,21 @@ function takeData(model: ODataMetaModel, metadata: ODataMetadata, annotations: A
   const annotate = (records: Named[] | undefined, termsOf: (name: string) => Values | undefined) => {
     for (const record of records ?? []) Object.assign(record, script.deepCopy(termsOf(record.name)));
   };
+  const index = SchemaIndex.of(document);
+  /** What is said of a base type's members holds for those that derive from it, unless they say otherwise. */
+  const annotationsOf = (owner: ComplexType, name: string): Values => {
+    const base = index.structure(owner.baseType);
+    const members = { ...(base && base !== owner && annotationsOf(base, `${base.namespace}.${base.name}`)) };
+    const own: Values = annotations.propertyAnnotations?.[name] ?? {};
+    for (const member in own) members[member] = { ...members[member], ...own[member] };
+    return members;
+  };
   for (const schema of document.dataServices.schema) {
     const { namespace, entityType = [], complexType = [], entityContainer = [] } = schema;
     Object.assign(schema, annotations[namespace], { $path: model._oPaths.get(schema) });
     for (const owner of [...entityType, ...complexType, ...entityContainer]) {
       const name = `${namespace}.${owner.name}`;
-      const members = { ...annotations.propertyAnnotations?.[name], ...annotations.EntityContainer?.[name] };
+      const members = { ...annotationsOf(owner as ComplexType, name), ...annotations.EntityContainer?.[name] };
       annotate([owner], () => ({ ...annotations[name], $path: model._oPaths.get(owner) }));
       for (const list of ["property", "navigationProperty", "entitySet", "functionImport"]) {
         annotate(owner[list], (member) => members[member]);
@@ -166,7 +177,7 @@ function takeData(model: ODataMetaModel, metadata: ODataMetadata, annotations: A
     }
   }
   model.oData = document;
-  model._oIndex = SchemaIndex.of(document);
+  model._oIndex = index;
   model.checkUpdate();
 }
 

@@ -15,6 +15,7 @@ export interface BatchResponse {
   responseText: string;
 }
 
+const BYTE_ORDER_MARK = /^\uFEFF/;
 const EMPTY_LINE = "\r\n\r\n";
 
 /** The multipart format in which both versions of the protocol carry `$batch`. */
@@ -50,9 +51,10 @@ const oneLine = (text: string) => String(text).replace(/[\r\n]/g, encodeURICompo
 
 function splitParts(contentType: string | null | undefined, body: string) {
   const boundary = contentType?.trim().startsWith("multipart/mixed") && parameterOf(contentType, "boundary");
+  const text = body.includes("\r\n") ? body : body.replaceAll("\n", "\r\n");
   if (!boundary) throw new Error(`Invalid $batch response header "Content-Type": ${contentType}`);
   // Pieces and the dashes after each delimiter take turns.
-  const pieces = body.split(new RegExp(`--${boundary.replace(/[^\w-]/g, "\\$&")}(-{0,2}) *(?:\r\n|$)`));
+  const pieces = text.split(new RegExp(`--${boundary.replace(/[^\w-]/g, "\\$&")}(-{0,2}) *(?:\r\n|$)`));
   if (pieces.at(-2) !== "--") throw new Error("Invalid $batch response: the close delimiter is missing");
 
   const parts = [];
@@ -80,7 +82,12 @@ function readResponse(content: string): BatchResponse {
     const charset = name.toLowerCase() === "content-type" && parameterOf(value, "charset");
     if (charset && charset.toLowerCase() !== "utf-8") throw new Error(`Unsupported "Content-Type" charset: ${charset}`);
   }
-  return { status, statusText: reason.join(" "), headers, responseText: body.slice(0, -2) };
+  return {
+    status,
+    statusText: reason.join(" "),
+    headers,
+    responseText: body.slice(0, -2).replace(BYTE_ORDER_MARK, ""),
+  };
 }
 
 function splitAtEmptyLine(text: string): [string, string] {

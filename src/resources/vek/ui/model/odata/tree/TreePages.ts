@@ -1,6 +1,7 @@
 import log from "vek.util.log";
 import Filter from "../../Filter";
 import type { Values } from "../../types";
+import queryOfLink from "../client/queryOfLink";
 import type { FlatBinding } from "../ODataTreeBindingFlat";
 import type FlatTree from "./FlatTree";
 import type { FlatNode, NodeEntry } from "./FlatTree";
@@ -9,6 +10,8 @@ import type { FlatNode, NodeEntry } from "./FlatTree";
 export default class TreePages {
   /** After a failure, nodes that were due to be read again are "former": they may be in another order than now. */
   private state: "unread" | "current" | "outdated" | "former" = "unread";
+  /** By the parent's key and the position: the query with which the service goes on from there. */
+  private readonly ways = new Map<string, string>();
 
   constructor(
     private readonly binding: FlatBinding,
@@ -23,11 +26,13 @@ export default class TreePages {
 
   clear(): void {
     this.state = "unread";
+    this.ways.clear();
   }
 
   /** Has all nodes read again. Until then they keep their places. */
   outdate(): void {
     if (this.isCounted()) this.state = "outdated";
+    this.ways.clear();
   }
 
   /** Asks for the rows that are missing, and for more than these where the pages are larger. */
@@ -55,7 +60,9 @@ export default class TreePages {
       key: `level <= ${levels}-${skip}-${top}`,
       filter: new Filter(this.binding.oTreeProperties["hierarchy-level-for"], "LE", levels),
       options: pageOptions(skip, top, this.isListDue()),
-      take: ({ results, __count }) => {
+      way: this.ways.get(`/${skip}`),
+      take: ({ results, __count, __next }) => {
+        this.noteWay("", skip + results.length, __next);
         if (this.state === "outdated") this.binding._dropNodes();
         if (this.state === "unread") {
           this.tree.nodes.length = Number.parseInt(__count ?? 0, 10);
@@ -76,7 +83,9 @@ export default class TreePages {
       key: `${parent.key}-${skip}-${top}`,
       filter: this.binding._getChildFilter(parent.context),
       options: pageOptions(skip, top, parent.childCount === undefined || !!parent.isOutdated),
-      take: ({ results, __count }) => {
+      way: this.ways.get(`${parent.key}/${skip}`),
+      take: ({ results, __count, __next }) => {
+        this.noteWay(parent.key, skip + results.length, __next);
         if (parent.isOutdated && skip === 0) this.tree.dropFormerChildren(parent);
         const page = results.map((entry: Values) => this.entryOf(entry));
         this.adopt(this.tree.addChildren(parent, skip, page, __count && Number.parseInt(__count, 10)));
@@ -84,6 +93,12 @@ export default class TreePages {
       // The node reads them when it is expanded again.
       fail: () => undefined,
     });
+  }
+
+  /** Many services pass over `$skip`, or refuse it. */
+  private noteWay(parentKey: string, position: number, link?: string): void {
+    const way = queryOfLink(link);
+    if (way) this.ways.set(`${parentKey}/${position}`, way);
   }
 
   private entryOf(entry: Values): NodeEntry {

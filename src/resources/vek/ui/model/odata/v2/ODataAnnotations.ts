@@ -6,7 +6,7 @@ import parseAnswer from "../../parseAnswer";
 import type { Values } from "../../types";
 import AnnotationParser, { type Annotations } from "../AnnotationParser";
 import headerOf from "../client/headerOf";
-import type { HeaderMap } from "../client/records";
+import type { Failure, HeaderMap } from "../client/records";
 import loadDocument from "../metadata/loadDocument";
 import type ODataMetadata from "../ODataMetadata";
 
@@ -41,7 +41,18 @@ interface ODataAnnotations extends Declared<typeof ODataAnnotations> {
   _pLoaded: Promise<Outcomes>;
   /** Fulfilled when the source that was added last is merged or has failed. */
   _pMerged: Promise<unknown>;
+  /** In the order in which they were named first. */
+  _aUrls: string[];
+  /** By the address of what could not be loaded: the pause before it is asked for again, in milliseconds. */
+  _mPauses: Map<string, number>;
+  _iTimer?: number;
+  _bEnded?: boolean;
 }
+
+const FIRST_PAUSE = 1000;
+const LONGEST_PAUSE = 60_000;
+/** The statuses of an address that has nothing. */
+const NOT_THERE = [404, 410];
 
 const NESTED = ["propertyAnnotations", "EntityContainer", "annotationReferences"];
 
@@ -57,6 +68,8 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       this._mHeaders = { ...settings.headers };
       this._bCombineEvents = !!settings.combineEvents;
       this._pMerged = metadata.loaded();
+      this._aUrls = [];
+      this._mPauses = new Map();
       const readOwn = (): Source => ({ type: "xml", data: metadata.sMetadataBody as string });
       const own = settings.skipMetadata ? [] : [metadata.loaded().then(readOwn)];
       this._pLoaded = add(this, [...own, ...[settings.source || []].flat()]);
@@ -86,12 +99,40 @@ const ODataAnnotations = defineClass("vek.ui.model.odata.v2.ODataAnnotations").e
       return add(this, [sources || []].flat());
     },
 
+    /** Whether something is still missing that may say which fields are closed. */
+    isIncomplete(): boolean {
+      return this._mPauses.size > 0;
+    },
+
     async _loadUrl(source: Source): Promise<Source> {
-      const loading = loadDocument(source.data, { headers: this.getHeaders(), mimeType: "text/plain" });
-      const { body, headers } = await loading.catch(() => {
+      const { data: url } = source;
+      if (!this._aUrls.includes(url)) this._aUrls.push(url);
+      const loading = loadDocument(url, { headers: this.getHeaders(), mimeType: "text/plain" });
+      const { body, headers } = await loading.catch(({ response }: Failure) => {
+        if (!NOT_THERE.includes(Number(response?.statusCode))) this._askLater(url);
         throw Object.assign(new Error(`Could not load annotation URL: "${source.data}"`), { source });
       });
+      this._mPauses.delete(url);
       return Object.assign(source, { xml: body, lastModified: new Date(headerOf("Last-Modified", headers) ?? 0) });
+    },
+
+    /** Those that were named behind it are read again, too: they have the last word. */
+    _askLater(url: string): void {
+      const pause = Math.min(2 * (this._mPauses.get(url) ?? FIRST_PAUSE / 2), LONGEST_PAUSE);
+      this._mPauses.set(url, pause);
+      if (this._bEnded) return;
+      clearTimeout(this._iTimer);
+      this._iTimer = setTimeout(() => {
+        const first = this._aUrls.findIndex((one) => this._mPauses.has(one));
+        // The log tells of each failure.
+        if (first >= 0) this.addSource(this._aUrls.slice(first)).catch(() => {});
+      }, pause);
+    },
+
+    destroy(): void {
+      this._bEnded = true;
+      clearTimeout(this._iTimer);
+      EventProvider.prototype.destroy.call(this);
     },
 
     async _parseSourceXML(source: Source): Promise<Source> {

@@ -11,6 +11,7 @@ import Sorter from "../../Sorter";
 import TreeBinding from "../../TreeBinding";
 import toList from "../../toList";
 import type { Filters, MaybeContext, Sorters, Values } from "../../types";
+import queryOfLink from "../client/queryOfLink";
 import type { Handle } from "../client/records";
 import ODataTreeBindingFlat from "../ODataTreeBindingFlat";
 import readingBinding, { type ReadingState } from "./readingBinding";
@@ -23,6 +24,8 @@ export interface NodeRead {
   /** Says which nodes of the hierarchy are meant; the binding's filters must hold too. */
   filter?: Filter;
   options: string[];
+  /** The query with which the service goes on from the page before. It says all. */
+  way?: string;
   take(data: Values): void;
   /** Not called for an abort. */
   fail(): void;
@@ -189,7 +192,7 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
     },
 
     _readNodes(read: NodeRead): void {
-      const { key, path = this._getResolvedPath(), filter, options, take, fail } = read;
+      const { key, path = this._getResolvedPath(), filter, options, way, take, fail } = read;
       if (this.mRequestHandles[key] || this.bInitial || !path || this._isBelowCreated()) return;
       const model = this._getModel();
       const filters = [filter ?? [], this.aApplicationFilters, this.aFilters].flat();
@@ -197,9 +200,9 @@ const ODataTreeBinding = defineClass("vek.ui.model.odata.v2.ODataTreeBinding").e
 
       this.fireDataRequested();
       const handle = model.read(path, {
-        urlParameters: [...options, this.sCustomParams],
-        filters: filters.length ? [new Filter(filters, true)] : [],
-        sorters: this.aSorters,
+        urlParameters: way ? [way] : [...options, this.sCustomParams],
+        filters: filters.length && !way ? [new Filter(filters, true)] : [],
+        sorters: way ? [] : this.aSorters,
         groupId: this._getGroupId(),
         success: (data) => {
           settle();
@@ -245,7 +248,13 @@ function childrenOf(binding: ODataTreeBinding, parent?: Context, start = 0, leng
 }
 
 /** Reads all children, in as many pages as the service makes of them. */
-function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string[] = [], given?: string[]): void {
+function readChildren(
+  binding: ODataTreeBinding,
+  parent?: Context,
+  soFar: string[] = [],
+  given?: string[],
+  way?: string,
+): void {
   const id = parent?.getPath() ?? "";
   const former = given ?? binding._mChildKeys[id] ?? [];
   const topLevel = () =>
@@ -257,11 +266,15 @@ function readChildren(binding: ODataTreeBinding, parent?: Context, soFar: string
     key: id,
     ...where,
     options: soFar.length ? [`$skip=${soFar.length}`] : [],
+    way,
     take(data) {
       const entries: Values[] = data.results ?? [data];
-      const keys = [...soFar, ...entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? [])];
+      const page = entries.flatMap((entry) => binding._getModel()._getKey(entry) ?? []);
+      const keys = [...new Set([...soFar, ...page])];
       binding._mChildKeys[id] = keys;
-      if (data.__next && entries.length) readChildren(binding, parent, keys, former);
+      // A service that passes over the position gives its first page again, for ever.
+      const hasNews = keys.length > soFar.length;
+      if (data.__next && hasNews) readChildren(binding, parent, keys, former, queryOfLink(data.__next));
     },
     fail() {
       binding._mChildKeys[id] = [...new Set([...soFar, ...former])];

@@ -1,4 +1,5 @@
 import type { Value, Values } from "../../types";
+import queryOfLink from "../client/queryOfLink";
 import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import type Context from "./Context";
@@ -70,16 +71,19 @@ export default class ListWithin {
     const { oRequestor: requestor, mUriParameters } = binding.oModel;
     const before = held as Values[];
     const address = await (parent as Context).fetchCanonicalPath();
-    const query = Cache.buildQueryString(ODataHelper.getQueryOptions(binding, "", parent) ?? mUriParameters);
+    const options = Cache.buildQueryString(ODataHelper.getQueryOptions(binding, "", parent) ?? mUriParameters);
     const range = `$skip=${before.length}&$top=${length - before.length}`;
-    const url = `${address.slice(1)}/${binding.sPath}${query}${query ? "&" : "?"}${range}`;
+    // Many services pass over `$skip`, or refuse it.
+    const way = queryOfLink(requestor.partialLists.get(before));
+    const query = way ? `?${way}` : `${options}${options ? "&" : "?"}${range}`;
+    const url = `${address.slice(1)}/${binding.sPath}${query}`;
     const answer = requestor.request("GET", url, groupId);
     onRequested();
     const { value, "@odata.nextLink": next }: Values = await answer;
     // Another list has come meanwhile.
     if (this.held !== before) return;
     const list = [...before, ...value];
-    if (value.length && (next || list.length === length)) requestor.partialLists.add(list);
+    if (value.length && (next || list.length === length)) requestor.partialLists.set(list, next);
     this.replace(list);
   }
 
@@ -91,7 +95,8 @@ export default class ListWithin {
     if (!place || !Array.isArray(list)) return;
     const { partialLists } = this.binding.oModel.oRequestor;
     const rest = list.filter((entity) => !isMeant(entity));
-    if (partialLists.has(list)) partialLists.add(rest);
+    // The link leads on from a position that has moved.
+    if (partialLists.has(list)) partialLists.set(rest, undefined);
     this.replace(rest);
   }
 

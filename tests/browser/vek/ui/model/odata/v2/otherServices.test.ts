@@ -1,7 +1,9 @@
 // Answers as other services than ours write them.
 import Filter from "vek/ui/model/Filter";
 import edmValues from "vek/ui/model/odata/client/edmValues";
+import log from "vek.util.log";
 import { expect, test, vi } from "vitest";
+import { own } from "../../../../../show";
 import { type Any, connect, outcome, rowsAt, textsOf, until } from "./shop";
 
 function connectToOther(parameters?: object) {
@@ -73,6 +75,16 @@ test.each(["shop.Supplier", "SHOP_SRV.SupplierType", undefined])("an entity whos
   await take([entity("Suppliers(1)", { Products, Opens: "PT1S" }, type), entity("Others(1)", { Products }, "x.Y")]);
   const paths = ["/Suppliers(1)/Products", "/Others(1)/Products", "/Products(1)/Name", "/Suppliers(1)/Opens/ms"];
   expect(paths.map((path) => model.getProperty(path))).toEqual([["Products(1)"], ["Products(1)"], "P1", 1000]);
+});
+
+test.each([
+  ["Orders(2L)", "Orders(2)"],
+  ["Orders(A=1,B=2)", "Orders(A=1,B=2L)"],
+])("an entity that is named %s and then %s is one", async (first, second) => {
+  const { model, take } = connectToOther();
+  await take([entity(first, { Name: "Old" })]);
+  const [{ __metadata }] = (await take([entity(second, { Name: "New" })])).results;
+  expect([__metadata.uri.split("/").at(-1), model.getProperty(`/${first}/Name`)]).toEqual([first, "New"]);
 });
 
 test("a collection of plain values, and a member called results, are data", async () => {
@@ -293,4 +305,57 @@ test("a list shows what has been saved, though the browser may keep the service'
   await submit();
   await until(async () => expect(await reads()).toBeGreaterThan(before));
   await until(() => expect([textsOf(list), model.hasPendingChanges()]).toEqual([["Al", "S2"], false]));
+});
+
+test.each(["list of its own", "tree of rows"])(
+  "a tree that its service pages by links alone has each node once: %s",
+  async (how) => {
+    const { model, service } = connect();
+    await service.call("setPageSize", 2);
+    await model.getMetaModel().loaded();
+    const binding = own(model.bindTree("/Categories", null, [], { numberOfExpandedLevels: 0 }));
+    binding.attachChange(() => {});
+    const isFlat = how === "tree of rows";
+    if (isFlat) binding.applyAdapterInterface();
+    binding.initialize();
+    const names = () => {
+      const contexts = isFlat ? binding.getContexts(0, 20, 0) : binding.getRootContexts(0, 20);
+      return contexts.map((context: Any) => context.getProperty("Name"));
+    };
+    await until(() => expect(names()).toEqual(["A", "B"]));
+    if (isFlat) binding.expand(0);
+    const below = () => (isFlat ? names().slice(1, -1) : binding.getNodeContexts(binding.getRootContexts()[0]));
+    await until(() => expect(below()).toHaveLength(2));
+    expect((await service.requests()).length).toBeLessThan(12);
+  },
+);
+
+test("a list goes on where its service cuts an answer without a word, but counts more", async () => {
+  const { create, rig } = connectToOther({ defaultCountMode: "Inline" });
+  const results = [1, 2, 3].map((ID) => entity(`Products(${ID})`, { ID, Name: `P${ID}` }));
+  await rig("Products?", { results, __count: "45" });
+  const list = create(rowsAt("/Products", { length: 5 }));
+  await until(() => expect(textsOf(list)).toEqual(["P1", "P2", "P3", "P4", "P5"]));
+});
+
+test("rows that nobody can tell apart are a failure, not an empty list", async () => {
+  const { create, rig } = connectToOther({ defaultCountMode: "None" });
+  const told = vi.spyOn(log, "error").mockImplementation(() => {});
+  await rig("Products?", { results: [{ Name: "P1" }] });
+  const failed = vi.fn();
+  create(rowsAt("/Products", { events: { dataReceived: (event: Any) => failed(event.getParameter("error")) } }));
+  await until(() => expect(failed).toHaveBeenCalledWith(expect.objectContaining({ message: expect.any(String) })));
+  expect(told).toHaveBeenCalled();
+});
+
+test("a $batch may be answered with plain line ends and byte-order marks", async () => {
+  const { read, service } = connect();
+  const part = `HTTP/1.1 200 OK\nContent-Type: application/json\n\n\uFEFF{"d":{"Name":"S9"}}\n`;
+  const body = `--b\nContent-Type: application/http\n\n${part}--b--\n`;
+  await service.call("rig", "$batch", {
+    status: 202,
+    headers: { "Content-Type": "multipart/mixed; boundary=b" },
+    body,
+  });
+  expect(await read("/Suppliers(9)")).toMatchObject({ Name: "S9" });
 });

@@ -134,7 +134,7 @@ test.each(["$metadata", "GET EMPLOYEES"])(
 test("a list that came with another entity in part reads on, also after a failure", async () => {
   const { create, model, service, messages } = connect({ updateGroupId: "edit" });
   await service.call("setPageSize", 2);
-  await service.call("rig", "$skip=2", 500);
+  await service.call("rig", "$skiptoken=2", 500);
   const list = team(create);
   await until(() => expect(messages()).toHaveLength(1));
   const binding = list.getBinding("rows");
@@ -192,11 +192,13 @@ test("lists that came in part within other lists' entities, or with a single one
   expect([textsOf(form)[2], (await service.call("edit", "EMPLOYEES('6')")).Name]).toEqual(["Neil", "Neil"]);
 });
 
-test("a list that its service pages by links alone has each entity once", async () => {
+test("lists that their service pages by links alone have each entity once", async () => {
   const { create, service } = connect();
   await service.call("setPageSize", 2, true);
   const list = create(employees());
   await until(() => expect(textsOf(list)).toEqual(["Ada", "Ben", "Cy", "Dee", "Eve", "O'Neil"]));
+  const members = team(create);
+  await until(() => expect(textsOf(members)).toEqual(["Dee", "Eve", "O'Neil"]));
 });
 
 test("what is changed by itself reaches the service also where its session has ended", async () => {

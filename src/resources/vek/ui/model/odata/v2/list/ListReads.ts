@@ -78,6 +78,13 @@ export default class ListReads {
     };
 
     const success = (data: Values) => {
+      const entities: Values[] = data?.results ?? [];
+      if (entities.length && !entities.some((entity) => model._getKey(entity))) {
+        const message = `${path} can't be listed: its entities come without "__metadata" and without their whole key`;
+        log.error(message);
+        error({ message });
+        return;
+      }
       settle();
       binding.bNeedsUpdate = true;
       if (data?.__count !== undefined && options.at(-1) === INLINE_COUNT) {

@@ -43,8 +43,10 @@ const receiving = {
     for (let i = 0; i < keys.length; i++) this.aKeys[start + i] = keys[i];
 
     if (keys.length) {
+      // Some services cut their answers without a word, and only the count tells.
+      const isCut = !!length && this.bLengthFinal && end < this.iLength;
       if (this.iLength < end) Object.assign(this, { iLength: end, bLengthFinal: false });
-      if (!hasMore && (!length || keys.length < length)) endAt(end);
+      if (!hasMore && !isCut && (!length || keys.length < length)) endAt(end);
     } else if (start <= this.iLength || (this.bFaultTolerant && hasMore)) {
       // Also where a count promised more: asking for the same entries again would never end.
       endAt(start);

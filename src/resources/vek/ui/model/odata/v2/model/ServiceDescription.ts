@@ -83,10 +83,14 @@ export default class ServiceDescription {
       addAnnotationUrl: (urls) => this.model.addAnnotationUrl(urls),
       annotationsLoadedPromise: this.annotationsLoaded,
     });
-    this.joined.loaded().then(() => {
+    const join = () => {
       this.hasJoined = true;
       this.model.checkUpdate(false, false, undefined, true);
-    }, logFailure);
+    };
+    this.joined.loaded().then(join, (reason) => {
+      logFailure(reason);
+      this.annotations.attachEventOnce("someLoaded", join);
+    });
     return this.joined;
   }
 
