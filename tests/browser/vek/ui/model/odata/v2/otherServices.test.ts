@@ -83,8 +83,8 @@ test.each([
 ])("an entity that is named %s and then %s is one", async (first, second) => {
   const { model, take } = connectToOther();
   await take([entity(first, { Name: "Old" })]);
-  const [{ __metadata }] = (await take([entity(second, { Name: "New" })])).results;
-  expect([__metadata.uri.split("/").at(-1), model.getProperty(`/${first}/Name`)]).toEqual([first, "New"]);
+  await take([entity(second, { Name: "New" })]);
+  expect([first, second].map((key) => model.getProperty(`/${key}/Name`))).toEqual(["New", "New"]);
 });
 
 test("a collection of plain values, and a member called results, are data", async () => {

@@ -53,9 +53,10 @@ export default class EntityStore {
 
   /** The key as the store has it, however it is written. */
   private spell(given: string, isNew = false): string {
-    if (given in this.entities || !/[^\w(),.='~-]/.test(given)) return given;
+    if (given in this.entities) return given;
+    if (!/[^\w(),.='~-]|\dL[,)]/i.test(given)) return this.spellings.get(given) ?? given;
     const meaning = meaningOf(given);
-    if (isNew && !this.spellings.has(meaning)) this.spellings.set(meaning, given);
+    if (isNew && !this.spellings.has(meaning) && !(meaning in this.entities)) this.spellings.set(meaning, given);
     return this.spellings.get(meaning) ?? (meaning in this.entities ? meaning : given);
   }
 
@@ -233,6 +234,8 @@ export default class EntityStore {
 }
 
 function meaningOf(key: string): string {
+  // A service may name one entity `Orders(2L)` in a list, and `Orders(2)` alone.
+  if (/^[\w(),.=-]+$/.test(key)) return key.replace(/(\d)L(?=[,)])/gi, "$1");
   try {
     return decodeURIComponent(key);
   } catch {
