@@ -74,11 +74,15 @@ const DateRangeSelection = defineClass("vek.m.DateRangeSelection").extends(
       return first && second && this._getDelimiter() ? `${first} ${this._getDelimiter()} ${second}` : first;
     },
 
-    _getPlaceholder(): string {
-      const pattern = DatePicker.prototype._getPlaceholder.call(this);
+    _forEachDate(pattern: string): string {
       // Else the letters on both sides of the delimiter read as one text from left to right.
       const mark = pattern.includes(RIGHT_TO_LEFT_MARK) ? RIGHT_TO_LEFT_MARK : "";
-      return this.getPlaceholder() || this._join(pattern + mark, mark + pattern);
+      return this._join(pattern + mark, mark + pattern);
+    },
+
+    _getExample(): string {
+      const year = new Date().getFullYear();
+      return this._formatValue(new Date(year, 11, 1), new Date(year, 11, 31));
     },
 
     _formatValue(first?: Date | null, second?: Date | boolean | null): string {

@@ -1,4 +1,5 @@
 import "./library";
+import choices from "vek/ui/base/choices";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import type ManagedObject from "vek/ui/base/ManagedObject";
 import showing from "vek/ui/base/showing";
@@ -112,7 +113,9 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       const current = filters.find((filter) => filter === this.oSelectedItem);
       const key = this.getSelectedKey();
       const wanted = current?._getNonEmptyKey() === key ? current : (this._findFilter(key) ?? current);
-      this.oSelectedItem = wanted?.getVisible() ? wanted : filters.find((filter) => filter.getVisible());
+      const visible = filters.filter((filter) => filter.getVisible());
+      const first = visible.find((filter) => filter.getEnabled()) ?? visible[0];
+      this.oSelectedItem = wanted?.getVisible() ? wanted : first;
       this._storeKey();
     },
 
@@ -198,7 +201,9 @@ const headerClass = defineClass("vek.m.IconTabHeader").extends(
       const bar = header._getBar();
       const former = header.oSelectedItem;
       header.oSelectedItem = item;
-      header._storeKey();
+      // A tab that is open only for want of a key can be chosen, too.
+      if (isFromApi) header._storeKey();
+      else choices.confirm(bar ?? header, "selectedKey", () => header._storeKey());
       header._markSelection();
       header._selectListEntry();
       if (item !== former) bar?._showTab(item, former);

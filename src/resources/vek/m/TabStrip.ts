@@ -12,6 +12,8 @@ import TabStripSelect from "./TabStripSelect";
 interface TabStrip extends Declared<typeof TabStrip> {
   /** The tab that takes the place of the one that is being closed. */
   _oHeir?: TabStripItem;
+  /** The tab that had the focus when the user closed it, and its place. */
+  _oClosed?: { tab: TabStripItem; place: number };
   _oItemNavigation: ItemNavigation;
   _oScroller: ScrollEnablement;
   /** The selected tab of the last drawing. */
@@ -104,11 +106,20 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
         .setRootDomRef(this.getDomRef("tabs"))
         .setItemDomRefs(tabs.map((tab) => tab.getDomRef("tab")))
         .setSelectedIndex(tabs.indexOf(selected as TabStripItem));
+      this._passFocusOn(tabs);
       if (selected !== this._oShown) this._reveal(selected?.getDomRef());
       this._oShown = selected;
       if (!selected || selected !== this._oHeir) return;
       this._oHeir = undefined;
       this.lifetime.start("heir", 0, () => this.fireItemSelect({ item: selected }));
+    },
+
+    /** Once the app has taken out a bound tab. */
+    _passFocusOn(tabs: TabStripItem[]): void {
+      const { _oClosed: closed } = this;
+      if (!closed || tabs.includes(closed.tab)) return;
+      this._oClosed = undefined;
+      if (document.activeElement === document.body) (tabs[closed.place] ?? tabs.at(-1))?.getDomRef("tab")?.focus();
     },
 
     _reveal(node?: HTMLElement | null): void {
@@ -159,8 +170,10 @@ const TabStrip = defineClass("vek.m.TabStrip").extends(
       // An app that has bound the tabs takes the entry out of its model, be it a little later.
       const isBound = this.isBound("items");
       if (isBound && wasSelected) this._oHeir = heir;
+      const hasFocus = Boolean(item.getDomRef()?.contains(document.activeElement));
+      this._oClosed = isBound && hasFocus ? { tab: item, place: position } : undefined;
       if (!this.fireItemClose({ item }) || isBound) return;
-      if (item.getDomRef()?.contains(document.activeElement)) heir?.getDomRef("tab")?.focus();
+      if (hasFocus) heir?.getDomRef("tab")?.focus();
       this.removeItem(item);
       if (wasSelected && heir) this.setSelectedItem(heir).fireItemSelect({ item: heir });
     },

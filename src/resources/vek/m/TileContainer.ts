@@ -9,6 +9,8 @@ import TileDrag from "./tile/TileDrag";
 interface TileContainer extends Declared<typeof TileContainer> {
   _oItemNavigation: ItemNavigation;
   _oDrag?: TileDrag;
+  /** The tile that the user has asked to delete, and its place. */
+  _oDeleted?: { tile: Tile; place: number };
 }
 
 /** Lays tiles out in rows. While it is editable, the user can move and remove them. */
@@ -36,6 +38,10 @@ const TileContainer = defineClass("vek.m.TileContainer").extends(
     onAfterRendering() {
       const nodes = this.getTiles().map((tile) => tile.getDomRef());
       this._oItemNavigation.setRootDomRef(this.getDomRef()).setItemDomRefs(nodes);
+      const { _oDeleted: deleted } = this;
+      if (!deleted || this.getTiles().includes(deleted.tile)) return;
+      this._oDeleted = undefined;
+      if (document.activeElement === document.body) (nodes[deleted.place] ?? nodes.at(-1))?.focus();
     },
 
     _editedTileAt({ target }: ControlEvent): Tile | undefined {
@@ -96,7 +102,9 @@ const TileContainer = defineClass("vek.m.TileContainer").extends(
 
     onvekdelete(event: ControlEvent) {
       const tile = this._editedTileAt(event);
-      if (tile?.getRemovable()) this.fireTileDelete({ tile });
+      if (!tile?.getRemovable()) return;
+      this._oDeleted = { tile, place: this.indexOfTile(tile) };
+      this.fireTileDelete({ tile });
     },
 
     exit() {

@@ -1,5 +1,6 @@
 import ActionSelect from "vek/m/ActionSelect";
 import Button from "vek/m/Button";
+import Item from "vek/ui/core/Item";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { own, show } from "../../show";
@@ -20,4 +21,16 @@ test("an action select lends its picker to the app's buttons, which Tab reaches 
   expect(select.getPicker()?.getContent().slice(1)).toEqual(buttons.slice(1));
   select.destroy();
   expect(buttons.filter((button) => button.bIsDestroyed)).toEqual([]);
+});
+
+test("below 200 items, the buttons are in sight", async () => {
+  const items = Array.from({ length: 200 }, (_, index) => new Item({ key: `${index}`, text: `Item ${index}` }));
+  const button = own(new Button({ text: "New item" }));
+  const select = show(new ActionSelect({ items, buttons: [button] }));
+  select.open();
+  await expect.poll(() => button.getDomRef()?.checkVisibility()).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  const { bottom } = nodeOf(button).getBoundingClientRect();
+  const frame = nodeOf(select.getPicker()).getBoundingClientRect();
+  expect([bottom <= frame.bottom, bottom <= innerHeight, frame.height > 150]).toEqual([true, true, true]);
 });

@@ -186,6 +186,20 @@ describe("bound rows", () => {
     await expect.poll(() => shown(list)).toBe("cba");
   });
 
+  test("earlier entries that the user asks for come above the one that he was at", async () => {
+    const settings = { growing: true, growingThreshold: 10, growingDirection: "Upwards" } as const;
+    const { list } = bound("abcdefghijklmnopqrstuvwxyz", settings);
+    const host = node(list).parentElement as HTMLElement;
+    Object.assign(host.style, { height: "200px", overflow: "auto" });
+    onTestFinished(() => host.removeAttribute("style"));
+    const [first] = list.getItems();
+    const place = node(first).getBoundingClientRect().top;
+    await userEvent.click(node(list, "trigger"));
+    await expect.poll(() => list.getItems().length).toBe(20);
+    draw();
+    expect(Math.abs(node(first).getBoundingClientRect().top - place)).toBeLessThan(2);
+  });
+
   test("a service's entries are fetched page by page, until it has no more", async () => {
     const { model, requests } = connect();
     const items = { path: "/EMPLOYEES", template: new StandardListItem({ title: "{Name}" }) };
@@ -312,15 +326,20 @@ describe("keyboard", () => {
   });
 });
 
-test("a swipe lays the swipe content over its row until a touch elsewhere", async () => {
+test("a swipe lays the swipe content over its row until a touch elsewhere, which presses nothing", async () => {
   const swipeContent = new Button({ text: "Approve" });
   const list = show(new List({ items: [row("a"), row("b")], swipeContent, width: "20rem" }));
   const [first, second] = list.getItems();
+  const presses: string[] = [];
+  first.setType("Active").attachPress(() => presses.push("a"));
+  draw();
   second.$().trigger("swipeleft");
   expect(list.getSwipedItem()).toBe(second);
   expect(node(list, "swp").getBoundingClientRect().top).toBeCloseTo(node(second).getBoundingClientRect().top);
   await userEvent.click(node(first));
-  expect(swipeContent.getDomRef()).toBeNull();
+  expect([swipeContent.getDomRef(), presses]).toEqual([null, []]);
+  await userEvent.click(node(first));
+  await expect.poll(() => presses).toEqual(["a"]);
 });
 
 test("screen readers hear how many rows a search has left, and nothing when rows come by themselves", async () => {

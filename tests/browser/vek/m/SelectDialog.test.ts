@@ -80,3 +80,14 @@ test("a picked row is confirmed though the answer to a search takes it away", as
   expect(await confirmed).toBe("Porto");
   await expect.poll(() => dialog.getItems().length).toBe(1);
 });
+
+test("who has scrolled on still sees how many are picked", async () => {
+  const { dialog } = open(true);
+  dialog.getModel<JSONModel>()?.setData(Array.from({ length: 90 }, (_, index) => ({ name: `Town ${index}` })));
+  await page.getByText("Town 1", { exact: true }).click();
+  const last = dialog.getItems().at(-1)?.getDomRef();
+  last?.scrollIntoView();
+  const { left, top } = page.getByText("Selected: 1").element().getBoundingClientRect();
+  expect(document.elementFromPoint(left + 5, top + 5)?.textContent).toContain("Selected: 1");
+  await userEvent.keyboard("{Escape}");
+});

@@ -66,6 +66,15 @@ describe("icon tabs", () => {
     expect(model.getProperty("/key")).toBe("a");
   });
 
+  test("without a key the first tab that can be used is open, and the user can choose it", async () => {
+    const model = new JSONModel({});
+    const [a, b] = [tab("a", { enabled: false }), page("b")];
+    const bar = show(new IconTabBar({ selectedKey: "{/key}", items: [a, b] }).setModel(model));
+    expect([marked(bar), shown(bar), model.getData()]).toEqual(["b", "page b", {}]);
+    await userEvent.click(nodeOf(b));
+    expect(model.getData()).toEqual({ key: "b" });
+  });
+
   test("only the user folds and unfolds an expandable bar", () => {
     const [a, b] = ["a", "b"].map(page);
     const bar = show(new IconTabBar({ expandable: true, items: [a, b] }));
@@ -118,7 +127,7 @@ describe("tab strip", () => {
     expect(strip.getItems()).toEqual([a, c]);
   });
 
-  test("closing the open one of some bound tabs opens its neighbour, and says so", async () => {
+  test("closing the open one of some bound tabs by key opens its neighbour, says so, and leads there", async () => {
     const model = new JSONModel(["a", "b", "c", "d"].map((text) => ({ text })));
     const items = { path: "/", template: new TabStripItem({ text: "{text}" }) };
     const strip = show(new TabStrip({ items }).setModel(model));
@@ -129,8 +138,9 @@ describe("tab strip", () => {
       model.setData(model.getData().filter(({ text }: { text: string }) => text !== closed));
     });
     await userEvent.click(nodeOf(strip.getItems()[2], "tab"));
-    strip._close(strip.getItems()[2]);
+    await userEvent.keyboard("{Delete}");
     await expect.poll(() => [marked(strip), told]).toEqual(["d*", ["c", "d"]]);
+    expect(document.activeElement).toBe(nodeOf(strip.getItems()[2], "tab"));
     strip._close(strip.getItems()[0]);
     draw();
     expect([marked(strip), told]).toEqual(["d*", ["c", "d"]]);

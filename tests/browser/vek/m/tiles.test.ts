@@ -8,6 +8,7 @@ import ScrollContainer from "vek/m/ScrollContainer";
 import Text from "vek/m/Text";
 import TileContainer from "vek/m/TileContainer";
 import TileContent from "vek/m/TileContent";
+import JSONModel from "vek/ui/model/json/JSONModel";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { finger } from "../../finger";
@@ -88,6 +89,24 @@ test("a finger that swipes over tiles scrolls; one that rests takes a tile along
   const former = scroller.scrollTop;
   await finger(scroller, [[0, -60]]);
   expect([events.length, scroller.scrollTop > former + 20]).toEqual([1, true]);
+});
+
+test("a bound tile that is deleted by key leaves the focus to the next", async () => {
+  const model = new JSONModel([1, 2, 3]);
+  const tiles = { path: "/", template: new CustomTile({ content: new Text({ text: "{}" }) }) };
+  const container = show(new TileContainer({ editable: true, tiles }).setModel(model));
+  container.attachTileDelete((event) => {
+    const place = container.indexOfTile(event.getParameter("tile"));
+    model.setData(model.getData().toSpliced(place, 1));
+  });
+  container.getTiles()[1].focus();
+  const texts: (string | null | undefined)[] = [];
+  for (let count = 0; count < 2; count++) {
+    await userEvent.keyboard("{Delete}");
+    draw();
+    texts.push(document.activeElement?.textContent?.trim());
+  }
+  expect(texts).toEqual(["3", "1"]);
 });
 
 test("progress moves in place, and falls back to 0 for what is no percentage", async () => {

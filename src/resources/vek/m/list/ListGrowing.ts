@@ -4,6 +4,9 @@ import dom from "vek.util.dom";
 import type { ControlEvent } from "vek.util.events";
 import getText from "../helpers/getText";
 import type ListBase from "../ListBase";
+import type ListItemBase from "../ListItemBase";
+
+const topOf = (row: ListItemBase) => row.getDomRef()?.getBoundingClientRect().top;
 
 /** After these, the list shows other entries and starts with one page again. */
 const NEW_START = ["filter", "sort", "context"];
@@ -18,6 +21,8 @@ export default class ListGrowing {
   private rowToFocus: number | undefined;
   /** How far a list that grows upwards is scrolled from its end, which is where it starts. */
   private distanceToEnd = 0;
+  /** The row that was the first of a list that grows upwards, and where it was. */
+  private formerFirst?: { row: ListItemBase; top: number };
 
   constructor(private readonly list: ListBase) {
     list.addDelegate(this);
@@ -76,15 +81,19 @@ export default class ListGrowing {
   }
 
   onBeforeRendering(): void {
+    const { list } = this;
     const scroller = this.scrollerGrowingUpwards();
     if (scroller) this.distanceToEnd = scroller.scrollHeight - scroller.scrollTop;
+    const first = scroller && list.getItems().find((item) => item.getDomRef());
+    this.formerFirst = first ? { row: first, top: topOf(first) ?? 0 } : undefined;
   }
 
   onAfterRendering(): void {
     const { list } = this;
     this.updateTrigger();
     const scroller = this.scrollerGrowingUpwards();
-    if (scroller) scroller.scrollTop = scroller.scrollHeight - this.distanceToEnd;
+    if (scroller && list.getGrowingScrollToLoad()) scroller.scrollTop = scroller.scrollHeight - this.distanceToEnd;
+    else if (scroller && this.formerFirst) this.keepInPlace(scroller, this.formerFirst);
 
     const rows = this.rowToFocus === undefined ? [] : list.getItems().filter((item) => !item.isGroupHeader());
     const firstNew = rows[this.rowToFocus ?? 0];
@@ -117,6 +126,11 @@ export default class ListGrowing {
     this.list.removeDelegate(this);
   }
 
+  /** Who has asked for earlier entries reads on where he was. */
+  private keepInPlace(scroller: HTMLElement, { row, top }: { row: ListItemBase; top: number }): void {
+    scroller.scrollTop += (topOf(row) ?? top) - top;
+  }
+
   private pageSize(): number {
     return Math.max(this.list.getGrowingThreshold(), 1);
   }
@@ -127,7 +141,7 @@ export default class ListGrowing {
 
   private scrollerGrowingUpwards(): HTMLElement | null {
     const { list } = this;
-    let node = list.getGrowingDirection() === "Upwards" && list.getGrowingScrollToLoad() ? list.getDomRef() : null;
+    let node = list.getGrowingDirection() === "Upwards" ? list.getDomRef() : null;
     while (node && !/auto|scroll/.test(getComputedStyle(node).overflowY)) node = node.parentElement;
     return node;
   }

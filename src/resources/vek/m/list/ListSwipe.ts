@@ -7,6 +7,7 @@ import type ListItemBase from "../ListItemBase";
 /** Lays a list's swipe content over the row that the user has swiped, until the next touch elsewhere. */
 export default class ListSwipe {
   item: ListItemBase | undefined;
+  private stopIgnoring = () => {};
 
   constructor(private readonly list: ListBase) {}
 
@@ -19,7 +20,16 @@ export default class ListSwipe {
   }
 
   ontouchstart({ target }: ControlEvent): void {
-    if (this.item && !dom.containsOrEquals(this.list.getDomRef("swp"), target)) this.close();
+    const { list } = this;
+    this.stopIgnoring();
+    if (!this.item || dom.containsOrEquals(list.getDomRef("swp"), target)) return;
+    this.close();
+    // The tap that puts it away is not meant for the row beneath.
+    const ignore = (event: Event) => event.stopPropagation();
+    this.stopIgnoring = list.lifetime.listen(list.getDomRef() as HTMLElement, "click", ignore, {
+      capture: true,
+      once: true,
+    });
   }
 
   onvekescape(event: ControlEvent): void {

@@ -3,12 +3,16 @@ import type { CalendarName } from "vek/ui/core/date/calendars";
 import DateFormat, { type DateFormatOptions } from "vek/ui/core/format/DateFormat";
 import LocaleData, { type PatternStyle } from "vek/ui/core/LocaleData";
 import type DatePicker from "../DatePicker";
+import getText from "../helpers/getText";
 import boundFormatOf from "./boundFormatOf";
 import fixedText from "./fixedText";
 import isStyle from "./isStyle";
 
 /** Of values that are written by hand. */
 const USUAL_STYLES = { date: "short", dateTime: "short/medium" };
+
+/** Months and weekdays as words, and years that have as many digits as they need. */
+const FOR_EXPERTS = /[ML]{3}|E|(?<!y)y(?!y)/;
 
 /** How a date picker turns dates into its two kinds of text, and back. */
 const dateFormats = {
@@ -63,11 +67,22 @@ const dateFormats = {
     return isFixed ? fixedText(date, this._sValueKind) : this._getFormatter(!asValue).format(date);
   },
 
+  /** The format, or an example for one that most people wouldn't understand. */
   _getPlaceholder(this: DatePicker): string {
+    if (this.getPlaceholder()) return this.getPlaceholder();
     const format = this._getDisplayPattern();
-    if (this.getPlaceholder() || !this._checkStyle(format)) return this.getPlaceholder() || format;
-    return this._getPlaceholderPattern(LocaleData.getInstance(), format);
+    const isStyle = this._checkStyle(format);
+    const pattern = isStyle ? this._getPlaceholderPattern(LocaleData.getInstance(), format) : format;
+    return FOR_EXPERTS.test(pattern) ? getText("FOR_EXAMPLE", [this._getExample()]) : this._forEachDate(pattern);
   },
+
+  /** The day can't be taken for a month. */
+  _getExample(this: DatePicker): string {
+    return this._formatValue(new Date(new Date().getFullYear(), 11, 31, 17, 30));
+  },
+
+  /** A range has two. */
+  _forEachDate: (pattern: string): string => pattern,
 
   _getPlaceholderPattern(this: DatePicker, localeData: LocaleData, style: string): string {
     return localeData.getDatePattern(style as PatternStyle, this._getCalendarType());

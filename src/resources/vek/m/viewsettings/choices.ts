@@ -29,7 +29,10 @@ const choices = {
 
   /** Asks for no drawing; the item's listeners hear of it. */
   mark(item: ViewSettingsItem, selected: boolean): void {
-    if (item.getSelected() !== selected) item.setProperty("selected", selected, true);
+    if (item.getSelected() === selected) return;
+    item.setProperty("selected", selected, true);
+    // What another choice has replaced filters no more.
+    if (!selected && item instanceof ViewSettingsCustomItem) item.setProperty("filterCount", 0, true);
   },
 
   markOnly(chosen: ViewSettingsItem | undefined, items: ViewSettingsItem[]): void {
