@@ -130,6 +130,23 @@ test("the growing app changes, creates and deletes orders, and says why it can't
   await sees(/exists already|could be saved/);
 }, 120_000);
 
+test("items of an order are rows as soon as they are added, and go when they are deleted", async () => {
+  const { page, press, sees, problems } = await open(createGrownApp(), { address: "/orders/#/order/SO-20443" });
+  const products = page.locator("tr.vekMLIB td:first-child input");
+  const shown = () => products.evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
+  await expect.poll(() => products.count()).toBe(2);
+  await page.getByRole("button", { name: "Add item" }).dblclick();
+  await expect.poll(() => products.count()).toBe(3);
+  await products.last().fill("Rotor");
+  await press("Save");
+  await sees("Saved");
+  await page.locator("tr.vekMLIB").first().getByRole("button", { name: "Delete" }).click();
+  await expect.poll(() => products.count()).toBe(2);
+  await page.reload();
+  await expect.poll(async () => (await shown()).at(-1)).toBe("Rotor");
+  expect([await products.count(), await problems()]).toEqual([2, []]);
+}, 120_000);
+
 test("the growing app opens with the user's default view, whose filters hold for the list", async () => {
   const { page, field, press, sees, problems } = await open(createGrownApp());
   await field("Region").fill("North");

@@ -34,6 +34,7 @@ const CUSTOMERS = [
   ["Marrow Brewing", "United Kingdom", 386_000, 58],
   ["Solano Water", "Italy", 297_000, 86],
 ];
+const PRODUCTS = ["Pump housing", "Seal kit", "Gate valve", "Drive belt", "Impeller"];
 const SELLERS = [
   ["Amara Okafor", "Key accounts", "Belgium"],
   ["Jonas Lind", "Process industry", "Germany"],
@@ -103,6 +104,10 @@ export function createData(root) {
       const order = { OrderID: `SO-${20391 + index * 13}`, Amount: amount(index, 60_000), DaysLate, Delay };
       return { ...dealOf(index), ...order, Promised: day(-DaysLate || index) };
     }),
+    Items: count(96, (index) => ({
+      ...{ OrderID: `SO-${20391 + (index >> 1) * 13}`, Position: 1 + (index % 2) },
+      ...{ Product: cycle(PRODUCTS, index), Quantity: 1 + (index % 5) },
+    })),
     Invoices: count(9, (index) => {
       const [Reason, Status, Criticality] = cycle(DISPUTES, index);
       const invoice = { InvoiceID: `INV-${77120 + index * 41}`, Amount: 31_740 - index * 3415, Reason, Status };

@@ -17,6 +17,15 @@ export default class Sales extends AggregatingStore {
     SendReminders: () => ({ status: 204 }),
   };
 
+  /** A new item gets the next position. */
+  create(set, values) {
+    if (set !== "Items") return super.create(set, values);
+    const positions = this.sets.Items.filter(({ OrderID }) => OrderID === values.OrderID).map(
+      ({ Position }) => Position,
+    );
+    return super.create(set, { ...values, Position: Math.max(0, ...positions) + 1 });
+  }
+
   /** Link lists send a function's name along, in a parameter that is no literal. */
   carryOut(method, url, ...rest) {
     return super.carryOut(method, url.replace(/\bFunctionImport=[^&]*/, ""), ...rest);

@@ -69,14 +69,17 @@ function point(node: Element, type: string, init: PointerEventInit = {}) {
 
 const click = (frame: VizFrame, selector: string, index: number) => point(all(frame, selector)[index], "click");
 
-test("a name that no column has is told once, also where the chart can do without it", () => {
+test("a name that no column or record has is told once, also where the chart can do without it", () => {
   const error = vi.spyOn(log, "error").mockImplementation(() => {});
   for (let times = 0; times < 2; times++) {
-    const { frame } = createChart();
+    const { frame } = createChart(ROWS.map(({ id, name, net }) => ({ id, name, net })));
     frame.getFeeds()[1].setValues("net,csot");
     expect(plotOf(show(frame))).toBeTruthy();
   }
-  expect(error.mock.calls.map(([message]) => message)).toEqual([expect.stringContaining('is fed "csot"')]);
+  expect(error.mock.calls.map(([message]) => message)).toEqual([
+    expect.stringMatching(/^No record has "cost", which "value" of .*MeasureDefinition/),
+    expect.stringContaining('is fed "csot"'),
+  ]);
 });
 
 test("a chart writes its data as text, follows single values, and never writes to the model", () => {

@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import type Control from "./Control";
 import type Element from "./Element";
 import ElementRegistry from "./ElementRegistry";
@@ -18,6 +19,9 @@ interface Label extends Control, Labelling {
   /** The control under which the label stands in the registry. */
   _sLabelledId?: string | null;
 }
+
+/** What a label points at may be made after it. */
+const PATIENCE = 5000;
 
 /** The ids of labels, by the id of the control that they point at. */
 const labelsByTarget = new Map<string, string[]>();
@@ -77,6 +81,7 @@ const LabelEnablement = {
     const id = label.getLabelForRendering();
     const target = ElementRegistry.byId(id) as Partial<Control> | undefined;
     if (id) output.writeAttributeEscaped("for", target?.getIdForLabel?.() ?? id);
+    if (id && !target) setTimeout(() => tellIfMissing(label as Label, id), PATIENCE);
   },
 };
 
@@ -104,6 +109,11 @@ function pointAt(label: Label, target: string | null): boolean {
 function redraw(id?: string | null): void {
   const target = ElementRegistry.byId(id);
   if (target?.isActive()) target.invalidate();
+}
+
+function tellIfMissing(label: Label, id: string): void {
+  if (label.bIsDestroyed || label.getLabelForRendering() !== id || document.getElementById(id)) return;
+  if (!ElementRegistry.byId(id)) bindingFaults.tellOfNames(label, `points at "${id}", which no control is called`);
 }
 
 export default LabelEnablement;

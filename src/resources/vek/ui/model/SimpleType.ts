@@ -1,6 +1,7 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Type from "./Type";
 import findUnknownConstraint from "./type/findUnknownConstraint";
+import findUnknownOption from "./type/findUnknownOption";
 import type { Value, Values } from "./types";
 
 interface SimpleType extends Declared<typeof SimpleType> {
@@ -44,11 +45,13 @@ const SimpleType = defineClass("vek.ui.model.SimpleType").extends(
       this.oConstraints = constraints;
     },
 
-    /** What keeps the given constraints from having an effect. */
-    _findFault(constraints: Values): string | undefined {
+    /** What keeps the given constraints and format options from having an effect. */
+    _findFault(constraints?: Values, formatOptions?: Values): string | undefined {
       const name = this.getMetadata().getName();
-      const unknown = findUnknownConstraint(name, constraints);
-      return unknown && `${name} has no constraint "${unknown}"`;
+      const constraint = findUnknownConstraint(name, constraints ?? {});
+      if (constraint) return `${name} has no constraint "${constraint}"`;
+      const option = findUnknownOption(name, formatOptions ?? {});
+      return option && `${name} has no format option "${option}"`;
     },
   },
 );

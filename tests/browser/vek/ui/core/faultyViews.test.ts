@@ -38,6 +38,14 @@ test("a model that never comes is told once, with control and property; one that
   expect(errors).toEqual([expect.stringMatching(/no model "i19n", which "text" of .*Text#.*--a/)]);
 });
 
+test("a label that points at nothing is told, and one whose field comes later is not", () => {
+  vi.useFakeTimers();
+  show(viewOf('<Label labelFor="nmae"/><Input id="name"/><Label labelFor="late"/>').addStyleClass("labels"));
+  own(new Input(`${document.querySelector(".labels")?.id}--late`));
+  vi.advanceTimersByTime(10_000);
+  expect(errors).toEqual([expect.stringMatching(/Label#.* points at ".*nmae", which no control is called/)]);
+});
+
 test("the spare rows of a grid that has no list yet miss no model", () => {
   vi.useFakeTimers();
   const grid = show(new Table({ columns: [new Column({ template: new Text({ text: "{name}" }) })] }));
@@ -45,12 +53,13 @@ test("the spare rows of a grid that has no list yet miss no model", () => {
   expect([grid.getRows()[0].getCells()[0].getDomRef(), errors]).toEqual([expect.anything(), []]);
 });
 
-test("a misspelt type costs only its own property; it, a misspelt formatter, key and constraint are named with their place", () => {
+test("a misspelt type costs only its own property; it, a misspelt formatter, key, constraint and format option are named with their place", () => {
   const view = show(
     viewOf(`<Text id="a" text="{path: '/n', type: 'vek.ui.model.type.Intger'}"/>
       <Text id="b" text="{path: '/n', formatter: '.fromat'}"/>
       <Text text="{path: '/m', constraint: {maximum: 9}}"/>
-      <Input value="{path: '/m', type: 'vek.ui.model.type.String', constraints: {minLenght: 1}}"/>`),
+      <Input value="{path: '/m', type: 'vek.ui.model.type.String', constraints: {minLenght: 1}}"/>
+      <Text text="{path: '/m', type: 'vek.ui.model.type.Float', formatOptions: {decimls: 2}}"/>`),
   );
   view.setModel(new JSONModel({ n: 7 }));
   draw();
@@ -60,6 +69,7 @@ test("a misspelt type costs only its own property; it, a misspelt formatter, key
     expect.stringMatching(/XMLView#.*no use for "constraint", as in text=/),
     expect.stringMatching(/no type "vek\.ui\.model\.type\.Intger", which "text" of .*Text#.*--a/),
     expect.stringMatching(/String has no constraint "minLenght", which "value" of .*Input#/),
+    expect.stringMatching(/Float has no format option "decimls", which "text" of .*Text#/),
   ]);
 });
 

@@ -1,7 +1,23 @@
 import type Binding from "vek/ui/model/Binding";
+import type ListBinding from "vek/ui/model/ListBinding";
 import type { BindingInfo, StoredBindingInfo } from "../bindingInfo";
 import ManagedObject from "../ManagedObject";
 import formerRecords from "./formerRecords";
+
+/** Where the name's getter gives a list of objects, a list is bound. */
+export type BindingOf<This, Name extends string> =
+  This extends Record<`get${Capitalize<Name>}`, () => infer Bound>
+    ? 0 extends 1 & Bound // any
+      ? Binding
+      : Bound extends { getMetadata(): unknown }[]
+        ? ListBinding
+        : Binding
+    : Binding;
+
+export interface GetBinding {
+  <This, Name extends string>(this: This, name: Name): BindingOf<This, Name> | undefined;
+  <Kind extends Binding = Binding>(this: ManagedObject, name: string): Kind | undefined;
+}
 
 /** What the bindings of properties and of aggregations have in common. */
 const bindings = {
@@ -32,9 +48,9 @@ const bindings = {
     return this._mBindingInfos?.[name];
   },
 
-  getBinding<Kind extends Binding = Binding>(this: ManagedObject, name: string): Kind | undefined {
+  getBinding: function (this: ManagedObject, name: string) {
     return this._mBindingInfos?.[name]?.binding;
-  },
+  } as GetBinding,
 
   getBindingPath(this: ManagedObject, name: string): string | undefined {
     const info = this._mBindingInfos?.[name];

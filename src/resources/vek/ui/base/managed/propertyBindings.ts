@@ -211,7 +211,7 @@ function createPart(
 
 function createType(object: ManagedObject, setting: string, part: BindingPart): any {
   const type = bindingInfo.createType(part, object.sId);
-  const fault = part.constraints && type?._findFault?.(part.constraints);
+  const fault = type?._findFault?.(part.constraints, part.formatOptions);
   if (fault) bindingFaults.tell(object, setting, fault);
   return type;
 }

@@ -1,3 +1,4 @@
+import bindingFaults from "vek/ui/base/bindingFaults";
 import bindingInfo, { type BindingPart, type StoredBindingInfo } from "vek/ui/base/bindingInfo";
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import Element from "vek/ui/core/Element";
@@ -33,6 +34,14 @@ const Definition = defineClass("vek.viz.pelto.data.Definition").extends(
     _bindProperty(name: string, info: StoredBindingInfo): void {
       if (OF_RECORDS.includes(name)) this.invalidate();
       else Element.prototype._bindProperty.call(this, name, info);
+    },
+
+    /** A misspelt path leaves the chart empty. */
+    _checkPath(contexts: Context[], model?: string): void {
+      const { path, model: own } = this.getBindingInfo("value")?.parts?.[0] ?? {};
+      if (!path || own !== model || !contexts.length) return;
+      const isUnknown = contexts.every((context) => context.getProperty(path) === undefined);
+      if (isUnknown) bindingFaults.tell(this, "value", `No record has "${path}"`);
     },
 
     /**

@@ -20,6 +20,7 @@ const DimensionDefinition = defineClass("vek.viz.pelto.data.DimensionDefinition"
   },
   {
     _read(contexts: Context[], model?: string): Dimension {
+      this._checkPath(contexts, model);
       const read = (name: string, wanted: "text" | "value" | "stored") =>
         contexts.map(this._createReader(name, model, wanted));
       const isDate = this.getDataType()?.toLowerCase() === "date";

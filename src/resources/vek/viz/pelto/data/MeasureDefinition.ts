@@ -30,6 +30,7 @@ const MeasureDefinition = defineClass("vek.viz.pelto.data.MeasureDefinition").ex
     },
 
     _read(contexts: Context[], dimensions: Dimension[], model?: string): Measure {
+      this._checkPath(contexts, model);
       const range: unknown = this.getRange();
       const unit = this.getUnit();
       const units = dimensions.find(({ id }) => id === unit)?.values;
