@@ -147,8 +147,9 @@ export default class FieldWalk {
     if (isHasty || !page.isAtRest) return;
     const shownAnew = await page.lookAnew(() => this.awaitAnswers(), this.source.createModel?.());
     reference.looksAt(this.source.read());
-    // A switch can't be marked. The app knows of what it shows as unsaved work.
-    const isUnsaved = !page.field.setValueState && Boolean(this.source.hasUnsaved?.());
+    // A switch can't be marked, nor is what only waits for another record. The app knows of it as unsaved work.
+    const isKnown = !page.field.setValueState || this.source.isHeldUp?.(key ?? "");
+    const isUnsaved = Boolean(isKnown && this.source.hasUnsaved?.());
     reference.rests({
       key,
       isMarked: isMarked || isUnsaved,

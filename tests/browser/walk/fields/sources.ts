@@ -29,6 +29,8 @@ export interface Source {
   save(): void;
   /** Whether edits that the service has turned down wait for the next save. */
   hasUnsaved?(): boolean;
+  /** Whether the record's edit is in order, and waits for another one's that was sent with it and refused. */
+  isHeldUp?(key: string): boolean;
   /** Whether the service turns down all edits. @param onRefused Told of each one. */
   refuse?(isFussy: boolean, onRefused: () => void): void;
 }
@@ -103,6 +105,7 @@ function v2(values: unknown[], kind: Described, root: string): Source {
     refresh: () => model.refresh(),
     save: () => model.submitChanges(),
     hasUnsaved: () => model.hasPendingChanges(),
+    isHeldUp: (key) => `Records(${key})` in model.mChangedEntities && Object.keys(model.mChangedEntities).length > 1,
     refuse: makeFussy(store, (method) => method === "MERGE" || method === "PUT"),
   };
 }
