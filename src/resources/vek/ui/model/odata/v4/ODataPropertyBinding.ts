@@ -21,6 +21,7 @@ import type { Change, Version } from "./lib/_changeFacts";
 import entities, { type Place } from "./lib/_entities";
 import Helper, { type ODataError } from "./lib/_Helper";
 import SyncPromise from "./lib/_SyncPromise";
+import served from "./lib/_served";
 import type ODataModel from "./ODataModel";
 
 interface ODataPropertyBinding extends Declared<typeof ODataPropertyBinding>, DataBindingFields {
@@ -237,9 +238,12 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v4.ODataPropertyBin
     },
 
     _getVersion(): Version | undefined {
-      const entity = this.isRelative() ? reachOf(this).context?._placeOf() : undefined;
-      const eTag: string | undefined = entity && entities.valueAt(entity)?.["@odata.etag"];
-      return eTag ? { eTag, value: this.vValue } : undefined;
+      const { context, path = "" } = this.isRelative() ? reachOf(this) : {};
+      const place = context?._placeOf();
+      const entity: Values | undefined = place && entities.valueAt(place);
+      const eTag = entity?.["@odata.etag"];
+      // The binding may still have an entry that never reached the service.
+      return eTag ? { eTag, value: path in entity ? served.valueOf(entity, path) : this.vValue } : undefined;
     },
 
     _isUnread(): boolean {
