@@ -133,6 +133,16 @@ test("without metadata the field's own type holds", async () => {
   expect([valid, model.getProperty("/count"), field.getValueState()]).toEqual([[true, false], 1200, "Error"]);
 });
 
+test("a text that is no value stays and is marked, also if another value has come while it was typed", async () => {
+  const model = new JSONModel({ count: 5 });
+  const field = show(new SmartField({ value: "{/count}", jsontype: "Integer" }).setModel(model));
+  const input = field.getFocusDomRef() as HTMLInputElement;
+  await userEvent.fill(input, "many");
+  model.setProperty("/count", 6);
+  await userEvent.tab();
+  expect([input.value, field.getValueState()]).toEqual(["many", "Error"]);
+});
+
 test("a field tells that its record holds nothing only once there is a record", () => {
   const field = show(new SmartField({ value: "{note}", editable: false }));
   const shown = () => {

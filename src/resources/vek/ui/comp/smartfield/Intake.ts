@@ -99,9 +99,7 @@ export default class Intake {
   /** Nobody has entered anything, so there is no change to tell of. */
   refuseEmpty(): void {
     if (this.refusal) return;
-    const reason = getText("VALUE_MISSING");
-    this.state.refuse(reason);
-    this.keepRefused(reason);
+    this.refuse(getText("VALUE_MISSING"));
   }
 
   /** The field may need no value any more. */
@@ -122,17 +120,22 @@ export default class Intake {
       step();
     } catch (error) {
       if (!(error instanceof ParseException || error instanceof ValidateException)) throw error;
-      this.state.refuse(error.message);
-      this.keepRefused(error.message);
+      this.refuse(error.message);
       this.field.fireChange({ valid: false });
     }
   }
 
-  private keepRefused(reason: string): void {
+  private refuse(reason: string): void {
     const { field } = this;
     // A late answer can find the user at the next entry.
-    if (field._isTyping()) return;
+    if (field._isTyping()) {
+      this.state.refuse(reason);
+      return;
+    }
     const text = field._getTypedText();
+    // What the model has said meanwhile comes first, or it would take the place of the text once the user leaves.
+    typedText.takeBack(field);
+    this.state.refuse(reason);
     field._oEditor?.showRefused?.(text);
     refusals.note(field, text, reason);
   }
