@@ -222,6 +222,17 @@ test("Deleted rows can be put back where they were.", async () => {
   expect(document.querySelector(".vekRULDecisionTableNotice")).toBeNull();
 });
 
+test("A table whose last row has gone says so, and shows the next one.", async () => {
+  await create();
+  for (const row of [0, 1, 2, 3]) await select(row);
+  await press("Delete selected rows");
+  const note = page.getByText("The table has no rows yet");
+  await expect.element(note).toBeVisible();
+  await insert("Insert as first row");
+  await expect.poll(() => column(0)).toEqual([""]);
+  await expect.element(note).not.toBeVisible();
+});
+
 test.each(["GET Rules", "$metadata"])("after a failing %s the rule can be read again", async (request) => {
   const { table } = await create("shipping", {}, request);
   expect([errors(), table.getBusy()]).toEqual([expect.stringContaining("The rule could not be loaded."), false]);
@@ -257,7 +268,7 @@ test("No number moves while the app's own saving is on its way.", async () => {
 
 test("Who types on while a list brings what he is just saving is not taken for somebody else.", async () => {
   const { service, model, table, stored } = await create();
-  const covering = vi.spyOn(table, "_holdStill");
+  const covering = vi.spyOn(table._oRuleGrid, "hold");
   await edit(0, 0, "order");
   for (const [text, saved] of [
     [" >", "order"],

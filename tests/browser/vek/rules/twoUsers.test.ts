@@ -10,11 +10,6 @@ const CELL = "DecisionTableRowCells(RuleId='shipping',Version='1',RowId=2,ColId=
 const CONDITION = "DecisionTableColumnConditions(RuleId='shipping',Version='1',Id=2)";
 const marks = () => all(".vekRULUnsaved").map((node) => node.querySelector("input")?.value);
 
-async function isSteady(node: Element): Promise<boolean> {
-  await new Promise((resolve) => setTimeout(resolve, 400));
-  return node.isConnected;
-}
-
 /** The first user's edit of the second row, with what can be done then. */
 async function begin() {
   const rule = await create();
@@ -221,16 +216,18 @@ test.each([
 ])(
   "Who writes on after a save that is %s loses no letter when others' changes come to light.",
   async (_, row, texts) => {
-    const { service, model } = await begin();
+    const { service, model, table } = await begin();
     await service.call("edit", CELL.replace("RowId=2", `RowId=${row}`), { Content: "600" });
-    await service.hold("GET Rules");
+    await select(0);
+    const rows = all(".vekUiTableTr");
+    await service.hold(`GET ${pathOf("shipping").slice(1)}?`);
     await model.submitChanges().completed;
-    // The answer may have the rows drawn anew, and the click looks for the very node.
-    await expect.poll(() => isSteady(cells(3)[0])).toBe(true);
     await userEvent.click(cells(3)[0]);
     await userEvent.keyboard(" + 1{ArrowLeft}");
     await service.release();
-    await expect.poll(errors).toContain("Someone else has");
+    await expect.poll(errors).toContain("Someone else has changed this rule.");
+    // A click that began before still meets its row.
+    expect([rows.every((node) => node.isConnected), table._oGrid.getSelectedIndices()]).toEqual([true, [0]]);
     await userEvent.keyboard("2{Enter}");
     await expect.poll(() => column(0)).toEqual(texts);
   },

@@ -31,7 +31,7 @@ export default class SurplusRows {
       for (const [at, texts] of rows.entries()) newRecords.createRow(session, first + at, columnIds, texts);
       return new InsertedRows(first, rows.length);
     });
-    if (isMade) table._focusCell(first - 1);
+    if (isMade) table._oRuleGrid.focusCell(first - 1);
     else if (session === table._oSession) this.offer(rows);
   }
 }

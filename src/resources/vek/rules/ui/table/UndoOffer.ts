@@ -15,6 +15,6 @@ export default class UndoOffer {
   async accept(): Promise<void> {
     const session = this.table._oSession;
     const row = session?.undo?.row ?? 1;
-    if (await session?.takeBack()) this.table._focusCell(row - 1);
+    if (await session?.takeBack()) this.table._oRuleGrid.focusCell(row - 1);
   }
 }

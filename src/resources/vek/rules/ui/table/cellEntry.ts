@@ -1,6 +1,7 @@
 import MessageToast from "vek/m/MessageToast";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type Lifetime from "vek/ui/util/Lifetime";
+import script from "vek.util.script";
 import type DecisionTable from "../DecisionTable";
 import type DecisionTableCell from "../DecisionTableCell";
 import DecisionTableCellExpressionAdvanced from "../DecisionTableCellExpressionAdvanced";
@@ -10,6 +11,7 @@ import cellOf from "./cellOf";
 import columnEntry from "./columnEntry";
 import fillCells from "./fillCells";
 import PastedCells from "./PastedCells";
+import type RuleGrid from "./RuleGrid";
 import type RuleSession from "./RuleSession";
 import readBlock from "./readBlock";
 import writeBlock from "./writeBlock";
@@ -37,8 +39,8 @@ const cellEntry = {
       table._oFindings.checkRowOf(entry.path);
     });
     table.attachEvent("_left", (event) => {
-      table._oLeftCell = event.getParameters() as DecisionTable["_oLeftCell"];
-      table._oOpenCell = undefined;
+      table._oRuleGrid.leftCell = event.getParameters() as RuleGrid["leftCell"];
+      table._oRuleGrid.openCell = undefined;
     });
   },
 
@@ -71,7 +73,7 @@ const cellEntry = {
     cell?.onFocusIn();
     const field = cell && openFieldOf(cell);
     if (!field) return;
-    const { path, selection } = table._oLeftCell ?? {};
+    const { path, selection } = table._oRuleGrid.leftCell ?? {};
     const former = wasWriting && path === cell.getValuePath() && selection;
     field.selection = former || { anchor: 0, head: field.text.length };
     // The grid has keys of its own. The browser writes the letter where the focus is now.
@@ -134,7 +136,7 @@ const cellEntry = {
     }
     if (session.undo === entry) session.offer();
     table.validate();
-    table._focusCell(entry.row - 1, entry.column);
+    table._oRuleGrid.focusCell(entry.row - 1, entry.column);
   },
 
   /** The cell that the user is writing in, before the table is shown anew. */
@@ -148,11 +150,14 @@ const cellEntry = {
   reopen(table: DecisionTable, { row, column, selection }: OpenCell): void {
     const { moves } = table._oSession ?? {};
     const [rowNow, columnNow] = moves ? [moves.row(row), moves.column(column)] : [row, column];
-    if (!rowNow || !columnNow || !table._focusCell(rowNow - 1, columnNow)) return;
+    if (!rowNow || !columnNow) return;
+    const open = cellEntry.noteOpen(table);
+    const isStillOpen = open?.row === rowNow && open.column === columnNow;
+    if (!isStillOpen && !table._oRuleGrid.focusCell(rowNow - 1, columnNow)) return;
     const cell = findCell(table)?.cell;
     cell?.onFocusIn();
     const field = cell && openFieldOf(cell);
-    if (field) field.selection = selection;
+    if (field && !script.equal(field.selection, selection)) field.selection = selection;
   },
 };
 

@@ -2,7 +2,6 @@
 import Label from "vek/m/Label";
 import Text from "vek/m/Text";
 import type Context from "vek/ui/model/Context";
-import type ListBinding from "vek/ui/model/ListBinding";
 import type ODataModel from "vek/ui/model/odata/v2/ODataModel";
 import type { Values } from "vek/ui/model/types";
 import Column from "vek/ui/table/Column";
@@ -70,9 +69,8 @@ const columns = {
   },
 
   /** Whether the grid's columns are still those of the rule. */
-  areShownBy(grid: Table): boolean {
-    const contexts: Context[] = grid.getBinding<ListBinding>("columns")?.getContexts() ?? [];
-    const [wanted, shown] = [contexts.map((column) => column.getObject()), grid.getColumns()];
+  areShownBy(grid: Table, wanted: Values[]): boolean {
+    const shown = grid.getColumns();
     const isShown = ({ Id, Type }: Values, at: number) => {
       const cell = shown[at].getTemplate();
       return cell?.data("colId") === Id && cell?.data("colType") === Type;

@@ -1,0 +1,100 @@
+import Text from "vek/m/Text";
+import type ListBinding from "vek/ui/model/ListBinding";
+import type { Values } from "vek/ui/model/types";
+import Table from "vek/ui/table/Table";
+import type DecisionTable from "../DecisionTable";
+import type DecisionTableCell from "../DecisionTableCell";
+import type { Selection } from "../editor/Field";
+import getText from "../getText";
+import cellEntry, { type OpenCell } from "./cellEntry";
+import columns from "./columns";
+import type RuleSession from "./RuleSession";
+
+/** The rule's rows and columns on the screen. They stay for as long as their numbers mean the same. */
+export default class RuleGrid {
+  readonly grid: Table;
+  /** The one that the user was writing in when the rule began to be read. */
+  openCell?: OpenCell;
+  /** The one that was open last, and where in its text the user was. */
+  leftCell?: { path: string; selection: Selection };
+  /** On show when the rule began to be read. */
+  private rowCount = 0;
+
+  constructor(private readonly table: DecisionTable) {
+    const grid = new Table({
+      visibleRowCount: 10,
+      visibleRowCountMode: "Fixed",
+      enableColumnReordering: false,
+      busyIndicatorDelay: 0,
+      noData: new Text(),
+      selectionMode: { path: "dtModel>/editable", formatter: (may: boolean) => (may ? "MultiToggle" : "None") },
+      selectionBehavior: "RowSelector",
+      ariaLabelledBy: [`${table.getId()}-title`],
+      rowSelectionChange: () => table._rowSelectionChange(),
+    });
+    grid._bEvenColumns = true;
+    grid._updateTableCell = (cell, row) => table._updateTableCell(cell as DecisionTableCell, row);
+    // When the app refreshes the model, the cell that the user types in must stay.
+    const refreshColumns = () => grid.refreshAggregation("columns");
+    const updateColumns = () => {
+      const contexts = grid.getBinding<ListBinding>("columns")?.getContexts() ?? [];
+      const heads = contexts.map((column) => column.getObject());
+      if (!columns.areShownBy(grid, heads)) grid.updateAggregation("columns");
+    };
+    this.grid = Object.assign(grid, { refreshColumns, updateColumns });
+  }
+
+  private get bindings(): ListBinding[] {
+    return ["rows", "columns"].flatMap((name) => this.grid.getBinding<ListBinding>(name) ?? []);
+  }
+
+  clear(): void {
+    this.grid.unbindAggregation("rows").unbindAggregation("columns");
+    this.showNote(new Text());
+  }
+
+  /** In the place of rows. */
+  showNote(note: Parameters<Table["setNoData"]>[0]): void {
+    this.grid.destroyNoData().setNoData(note);
+  }
+
+  /** The lists would read by themselves in mid-change, and get rows without cells. */
+  hold(): void {
+    // After a read that failed it is still the one from before.
+    if (this.table._internalModel.getProperty("/isRead")) this.openCell = cellEntry.noteOpen(this.table);
+    this.rowCount = this.grid._oSource.length;
+    for (const binding of this.bindings) binding.suspend();
+  }
+
+  /** Whether nothing has come, gone or moved since `hold`. */
+  isStillOf({ rows, columns: heads, moves }: RuleSession): boolean {
+    const keep = (records: Values[], numberNow?: (former: number) => number) =>
+      !numberNow || records.every((_, at) => numberNow(at + 1) === at + 1);
+    const isComplete =
+      this.bindings.length > 0 && rows.length === this.rowCount && columns.areShownBy(this.grid, heads);
+    return isComplete && keep(rows, moves?.row) && keep(heads, moves?.column);
+  }
+
+  /** After `hold` or `clear`. */
+  show(): void {
+    const { bindings, openCell, table } = this;
+    for (const binding of bindings) binding.resume();
+    if (!bindings.length) {
+      this.showNote(getText("noRows"));
+      table._bindColumns();
+      table._bindRows();
+    }
+    this.openCell = undefined;
+    if (openCell) cellEntry.reopen(table, openCell);
+  }
+
+  /** Unless the user has gone elsewhere meanwhile. */
+  focusCell(index: number, column = 1): boolean {
+    vek.ui.getCore().applyChanges();
+    const active = document.activeElement;
+    const isOurs = active === document.body || this.table.getDomRef()?.contains(active);
+    if (!isOurs || !this.grid.isActive()) return false;
+    this.grid._oFocus.goTo(index, column);
+    return true;
+  }
+}
