@@ -25,7 +25,10 @@ export default async function findRefusedField(parent: ManagedObject): Promise<C
   // What was being checked may have brought their values along.
   leftEntries.requireValues(isShown);
   // What nobody can check for now is up to the save, which tries.
-  const left = leftEntries.find((entry): entry is LeftEntry => !entry.check && isMeant(entry));
+  const findLeft = () => leftEntries.find((entry): entry is LeftEntry => !entry.check && isMeant(entry));
+  // Models tell other fields of an entry a moment later. It may replace what these have refused, or be what they need.
+  if (findLeft().length) await new Promise((resolve) => setTimeout(resolve));
+  const left = findLeft();
   for (const field of findFields())
     if (left.some((entry) => entry.field === field) && (await reveal(field))) return field;
   return undefined;

@@ -106,6 +106,21 @@ test.each(HOLDERS)("whoever saves is led to a refused field %s", async (name, ho
   expect([refused, document.activeElement, isInSight()]).toEqual([field, field.getFocusDomRef(), true]);
 });
 
+test("whoever saves hears nothing of a refused text that the entry in another field is about to replace", async () => {
+  const fields = Array.from({ length: 2 }, () => new Input({ value: { path: "/count", type: new Integer() } }));
+  const form = show(new VBox({ items: fields }).setModel(new JSONModel({ count: 1 })));
+  for (const [index, text] of ["many", "7"].entries())
+    await userEvent.fill(fields[index].getFocusDomRef() as HTMLElement, text);
+  expect([await findRefusedField(form), fields[0].getValue()]).toEqual([undefined, "7"]);
+});
+
+test("a field that needs a value takes it from another one before whoever saves is led there", async () => {
+  const [input, needy] = [new Input({ value: "{/title}" }), new SmartField({ value: "{/title}", mandatory: true })];
+  const form = show(new VBox({ items: [input, needy] }).setModel(new JSONModel({ title: null })));
+  await userEvent.fill(input.getFocusDomRef() as HTMLElement, "Seals");
+  expect([await findRefusedField(form), needy.getValue(), needy.getValueState()]).toEqual([undefined, "Seals", "None"]);
+});
+
 test("what was refused in a step that the user has given up doesn't keep a save from going through", async () => {
   const field = new Input({ value: { path: "/count", type: new Integer() } });
   const steps = [[], [field], []].map((content: Control[]) => new WizardStep({ content }));
