@@ -91,6 +91,26 @@ test.each(Object.entries(SAVED))(
   },
 );
 
+test("what somebody else has entered meanwhile is not overwritten unseen, though lists of V2 come without ETags", async () => {
+  const { model, read, service, submit } = connectV2({ defaultBindingMode: "TwoWay" });
+  await service.behave("dropMetadata");
+  await read("/Products");
+  const input: Any = show(new Input({ value: "{Name}", models: model }));
+  input.setBindingContext(model.getContext("/Products(1)"));
+  await userEvent.click(input.getFocusDomRef());
+  await userEvent.keyboard("{End}!");
+  await service.call("edit", "Products(1)", { Name: "Theirs" });
+  await read("/Products");
+  // From now on the model asks for ETags by itself.
+  await read("/Products(2)");
+  await userEvent.keyboard("{Enter}");
+  const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
+  await submit();
+  expect([await nameOf(), input.getValue()]).toEqual(["Theirs", "P1!"]);
+  await submit();
+  expect(await nameOf()).toBe("P1!");
+});
+
 // The next record may be known from a list, but for what comes with it, or not at all.
 test.each([
   ["V2", "known"],

@@ -231,20 +231,26 @@ test("a record that is opened long after its list was read shows at once what is
   expect(await requests()).toEqual([["GET Products(1)"]]);
 });
 
-test("who goes on while a first edit is refused overwrites nobody's change without having heard of it", async () => {
+test.each([
+  ["the first edit's refusal", '"Name":"a"'],
+  ["what is read after it", "GET Products(1)"],
+])("who goes on before %s has come overwrites nobody's change without having heard of it", async (_, awaited) => {
   const { model, service, requests } = await showProducts();
   model.setDeferredGroups([]);
   const nameOf = async () => (await service.call("edit", "Products(1)")).Name;
   await service.call("edit", "Products(1)", { Name: "Theirs" });
-  await requests();
-  for (const text of ["a", "ab", "abc", "abcd", "abcde"]) {
+  await Promise.all([requests(), service.hold(awaited)]);
+  model.setProperty("/Products(1)/Name", "a");
+  await until(async () => expect((await service.requests()).flat(2).join("\n")).toContain(awaited));
+  for (const text of ["ab", "abc", "abcd"]) {
     model.setProperty("/Products(1)/Name", text);
-    await new Promise((resolve) => setTimeout(resolve, 5));
+    await new Promise((resolve) => setTimeout(resolve));
   }
+  await service.release();
   // After the last refusal, too, the record is read.
   await until(async () => {
     const all = (await service.requests()).flat(2);
-    expect(all).toContain('MERGE Products(1) {"Name":"abcde"}');
+    expect(all).toContain('MERGE Products(1) {"Name":"abcd"}');
     expect([all.at(-1), model.isLaundering("/Products(1)")]).toEqual(["GET Products(1)", false]);
     expect(model.aPendingRequestHandles).toHaveLength(0);
   });

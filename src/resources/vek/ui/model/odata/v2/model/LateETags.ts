@@ -40,12 +40,14 @@ export default class LateETags {
   /** Somebody else may have changed the entity since it was shown. Then the service is to refuse the change. */
   async attachTo(change: Request, read: Read): Promise<void> {
     const key = this.keyOf(change) as string;
-    if (this.model._oHelpers.changes.hideOthers(key)) return;
+    const { changes } = this.model._oHelpers;
+    if (changes.hideOthers(key)) return;
     const path = `/${key}`;
     const given = this.endpoint.headersWith();
     const request = this.endpoint.createRequest(this.endpoint.createUrl(path), "GET", given);
     const answer = await read(request);
-    if (!answer || this.omissions.fill(request, answer) !== "all") return;
+    // A list may have brought somebody else's value meanwhile.
+    if (!answer || changes.hideOthers(key) || this.omissions.fill(request, answer) !== "all") return;
     const fresh: Entity = answer.data;
     const eTag = fresh.__metadata?.etag ?? headerOf("ETag", answer.headers);
     if (!eTag) return;

@@ -28,7 +28,8 @@ export interface EntryParameters extends CallParameters {
 
 /** What the service had of a property, and with which ETag an edit of that may go. */
 export interface Version {
-  etag: string;
+  /** Missing where the service names it in a header alone. */
+  etag?: string;
   value: Value;
 }
 
@@ -100,7 +101,7 @@ export default class PendingChanges {
     const entity = this.model.getEntityByPath(path, undefined, place);
     const { key = "", propertyPath = "" } = place;
     const etag: string | undefined = (this.records[key] ?? entity)?.__metadata?.etag;
-    return etag && propertyPath ? { etag, value: script.deepCopy(entity?.[propertyPath.split("/")[0]]) } : undefined;
+    return entity && propertyPath ? { etag, value: script.deepCopy(entity[propertyPath.split("/")[0]]) } : undefined;
   }
 
   /** The user had begun an edit before somebody else's value came, and has not seen that. */

@@ -24,8 +24,9 @@ export default function createChangeRequest(
   const isMerge = !created && (isPartial || updateMethod === UpdateMethod.Merge);
   const method = created ? (created.method ?? "POST") : isMerge ? UpdateMethod.Merge : UpdateMethod.Put;
   // The stored ETag may be that of a change which the user has not seen.
-  const { etag = stored?.__metadata.etag } = (model.mChangedEntities[key] ?? change).__metadata ?? {};
-  const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata, ...(etag && { etag }) });
+  const known = model._oHelpers.changes.hideOthers(key) ? undefined : stored?.__metadata.etag;
+  const { etag = known } = (model.mChangedEntities[key] ?? change).__metadata ?? {};
+  const facts = Object.entries({ ...change.__metadata, ...stored?.__metadata, etag }).filter(([, fact]) => fact);
   payload.__metadata = Object.fromEntries(facts.filter(([name]) => SENT_METADATA.includes(name)));
   for (const name of model.oMetadata._getNavigationPropertyNames(type)) delete payload[name];
   if (isMerge && stored) keepChanged(model, key, payload, stored, change);
