@@ -89,10 +89,9 @@ test("who signs out has the own views again after the next sign-on; a reset leav
 
   // The app ends when the vault has gone, and nothing else has.
   let steps = 0;
-  await page.route("**/local/cookies/clear", (route) => (++steps === 1 ? route.fallback() : undefined));
+  await page.route("**/local/cookies/clear", (route) => (++steps === 2 ? undefined : route.fallback()));
   await page.evaluate("vek.brelm.Container.logout()");
   await expect.poll(() => steps, WAIT).toBe(2);
-  await page.unroute("**/local/cookies/clear");
   await page.goto("/");
   await signOn();
   expect(await kept()).toEqual(["{}", null]);
