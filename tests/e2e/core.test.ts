@@ -221,3 +221,21 @@ test("a control that was made before the framework had started fits the size tha
   await page.setViewportSize({ width: 360, height: 600 });
   await more.waitFor();
 });
+
+test("only those who use keys see where the focus is when a press on a row leads elsewhere", async () => {
+  const script = `
+    const title = new vek.m.Link({ text: "Order" });
+    const list = new vek.m.List({ items: new vek.m.StandardListItem({ title: "1", type: "Active", press: () => title.focus() }) });
+    new vek.m.VBox({ items: [list, title] }).placeAt("content");`;
+  const { page } = await frameworkPage({
+    attributes: 'data-vek-ui-libs="vek.m"',
+    files: { "index.html": `<body class="vekUiBody" id="content"><script>${script}</script>` },
+  });
+  const hasRing = () =>
+    page.getByRole("link").evaluate((link) => [link === document.activeElement, link.matches(":focus-visible")]);
+  await page.getByText("1").click();
+  expect(await hasRing()).toEqual([true, false]);
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  expect(await hasRing()).toEqual([true, true]);
+});
