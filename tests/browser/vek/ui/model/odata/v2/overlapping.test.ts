@@ -109,6 +109,25 @@ test("a value that is taken back during a save whose answer is lost is taken bac
   expect([model.hasPendingChanges(), (await service.call("stored", "Categories"))[1].Name]).toEqual([false, "A1"]);
 });
 
+test.each(["changes", "now"])(
+  "a value that is taken back once a save has had no answer is so at the service, too: %s",
+  async (groupId) => {
+    const { model, read, service, submit } = connect();
+    model.setChangeGroups({ "*": { groupId } });
+    await read("/Categories(1)");
+    const former = model.getProperty("/Categories(1)/Name");
+    await service.lose('"New"');
+    const lost = next(model, "requestFailed");
+    model.setProperty("/Categories(1)/Name", "New");
+    submit();
+    await lost;
+    model.setProperty("/Categories(1)/Name", former);
+    await submit();
+    const stored = async () => (await service.call("stored", "Categories")).find(({ ID }: Any) => ID === 1).Name;
+    await until(async () => expect([await stored(), model.hasPendingChanges()]).toEqual([former, false]));
+  },
+);
+
 test.each([
   ["a deletion", "DELETE"],
   ["the read after a conflict", "GET"],

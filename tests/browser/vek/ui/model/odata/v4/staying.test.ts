@@ -81,6 +81,20 @@ test.each([
   },
 );
 
+test.each(["edit", "$auto"])(
+  "a value that is taken back once a save (%s) has had no answer is so at the service, too",
+  async (updateGroupId) => {
+    const { rows, service, model, messages, nameOf, save } = await showEmployees({ updateGroupId });
+    await service.lose('"Al"');
+    rows[0].setText("Al");
+    await save();
+    await until(async () => expect([await nameOf("1"), messages().length]).toEqual(["Al", 1]));
+    rows[0].setText("Ada");
+    await save();
+    await until(async () => expect([await nameOf("1"), model.hasPendingChanges()]).toEqual(["Ada", false]));
+  },
+);
+
 test("after a conflict the user sees what the others have changed, and can still give the edit up", async () => {
   const { create, rows, model, service, save } = await showEmployees();
   const age = create({ text: "{Name} {Age}", bindingContexts: rows[1].getBindingContext() });

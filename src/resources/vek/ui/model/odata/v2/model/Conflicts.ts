@@ -51,6 +51,11 @@ export default class Conflicts {
     return [...this.reads.values()];
   }
 
+  /** Whether nobody knows what the service has of the entity: an edit may have been carried out. */
+  hasLost(key: string): boolean {
+    return Boolean(this.lost.get(key)?.length);
+  }
+
   /** The answer to a refused change set doesn't tell whose entity is meant, so this is called for each. */
   examine(request: Request, failure: RequestError): void {
     const { key } = request;

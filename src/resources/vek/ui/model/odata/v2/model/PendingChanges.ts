@@ -82,6 +82,7 @@ export default class PendingChanges {
     const isUndone =
       !model._isCreatedEntity(entity) &&
       !model.isLaundering(`/${key}`) &&
+      !this.conflicts.hasLost(key) &&
       script.equal(value, model.getOriginalProperty(`/${key}/${propertyPath}`));
     if (isUndone) dropEqual(change, entity);
     if (isEmpty(change)) {
