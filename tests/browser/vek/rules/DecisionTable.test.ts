@@ -71,6 +71,38 @@ test("Enter leaves a cell without a line break, and a blank text is an empty one
   expect(errors()).toBeUndefined();
 });
 
+test("Of a large table the rows in view are checked first, and the others while the user goes on.", async () => {
+  const { service, table, settled } = await create();
+  const key = { RuleId: "shipping", Version: "1" };
+  const numbers = Array.from({ length: 296 }, (_, at) => at + 5);
+  await service.call(
+    "fill",
+    "DecisionTableRowCells",
+    numbers.flatMap((RowId) =>
+      ["x", "", "'Rail'", "true"].map((Content, at) => ({ ...key, RowId, ColId: at + 1, Content })),
+    ),
+  );
+  await service.call(
+    "fill",
+    "DecisionTableRows",
+    numbers.map((Id) => ({ ...key, Id })),
+  );
+  table._readRuleData();
+  await settled();
+  await expect.poll(errors).toContain("Cells with errors: 296.");
+
+  await edit(6, 0, "7{Enter}");
+  await expect.poll(errors).toContain("Cells with errors: 295.");
+  table.setEditable(false).setEditable(true);
+  draw();
+  expect(errors()).toContain("Cells with errors: 5.");
+  await expect.poll(errors).toContain("Cells with errors: 295.");
+  table.validate();
+  table.setEditable(false);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(errors()).not.toContain("Cells");
+});
+
 test("A cell that is wrong only within its rule tells the reason when it is opened, and stays marked.", async () => {
   await create();
   await edit(0, 0, "delay of the supplier{Tab}");

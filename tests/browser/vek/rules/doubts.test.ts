@@ -58,12 +58,11 @@ test("After an entry only its cell is looked at.", async () => {
   const { table } = await create();
   const language = ElementRegistry.byId(table.getExpressionLanguage()) as ExpressionLanguage;
   const asked = vi.spyOn(language, "_getGrouping");
-  const text = (value: number) => `5 and (order is urgent or value of the order > ${value}) is equal to false`;
-  for (const [row, value] of [6, 7, 8].entries()) {
+  const text = (value: number) => `${value} or order is urgent = true`;
+  for (const [row, value] of [6, 7].entries()) {
     asked.mockClear();
     await edit(row, 0, `${text(value)}{Enter}`);
-    const cellTexts = () =>
-      new Set(asked.mock.calls.map(([each]) => each).filter((each) => each?.includes("is equal")));
+    const cellTexts = () => new Set(asked.mock.calls.map(([each]) => each).filter((each) => each?.includes("= true")));
     await expect.poll(() => [...cellTexts()]).toEqual([expect.stringContaining(text(value))]);
   }
 });

@@ -136,7 +136,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const table = this as DecisionTable;
       table._copyToModel("editable", editable);
       if (table.getEditable()) table.validate();
-      else table._oFindings.show({});
+      else table._oFindings.clear();
       return this;
     },
 
@@ -208,7 +208,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       const forgetFailure = (event: VekEvent) => this._forgetFailure(event);
       model?.attachRequestCompleted(forgetFailure);
       connection.own(() => model?.detachRequestCompleted(forgetFailure));
-      this.setBusy(false).setBindingContext(context, name)._oFindings.show({});
+      this.setBusy(false).setBindingContext(context, name)._oFindings.clear();
       this._oSession?.watch({
         onStart: () => {
           this._oRuleGrid.hold();
@@ -251,7 +251,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
       if (!isShown || !this._oRuleGrid.isStillOf(session)) this._clear();
       this._oUndo.show();
       this._oSurplus.offer([]);
-      if (!isShown || !this.getEditable()) this._oFindings.show({});
+      if (!isShown || !this.getEditable()) this._oFindings.clear();
       this.setBusy(false);
       if (!session.isRead) return;
       this._oHistory.follow(session);
@@ -345,8 +345,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     },
 
     _deleteRow(indices: number[]): DeletedRows | undefined {
-      const keys: string[] = this._oSession?.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-      const selected = indices.flatMap((index) => keys[index] ?? []);
+      const selected = indices.flatMap((index) => this._oSession?.rowKeys[index] ?? []);
       this._oGrid.setSelectedIndex(-1);
       return this._oSession && selected.length ? DeletedRows.remove(this._oSession, selected) : undefined;
     },

@@ -20,40 +20,38 @@ const Utils = {
       .replace(/%u([\da-fA-F]{4})|%([\da-fA-F]{2})/g, (_, long, short) => character(long ?? short));
   },
 
-  /** A rule with its table as one record, as `validateRule` takes it. Pending changes are part of it. */
-  getDTRuleData(model: Source, rulePath: string): Values | null {
+  /**
+   * A rule with its table as one record, as `validateRule` takes it. Pending changes are part of it.
+   * @param rowKeys Of the only rows that are wanted.
+   */
+  getDTRuleData(model: Source, rulePath: string, rowKeys?: string[]): Values | null {
     const rule = model.getProperty(rulePath);
     const table = rule && model.getProperty(`${rulePath}/DecisionTable`);
     if (!table) return rule ?? null;
     const columns = Utils.getDTRuleColumnsData(model, rulePath);
-    const rows = Utils.getDTRuleRowsData(model, rulePath);
+    const rows = rowKeys ? collectRows(model, rowKeys) : Utils.getDTRuleRowsData(model, rulePath);
     const lists = { ...(columns && { DecisionTableColumns: columns }), ...(rows && { DecisionTableRows: rows }) };
     return { ...script.deepCopy(rule), DecisionTable: { ...script.deepCopy(table), ...lists } };
   },
 
-  /** Such a rule with only those of its rows that pass. */
-  withRows(rule: Values, isWanted: (row: Values) => boolean): Values {
-    const { DecisionTable } = rule;
-    const results = DecisionTable?.DecisionTableRows?.results.filter(isWanted);
-    return results ? { ...rule, DecisionTable: { ...DecisionTable, DecisionTableRows: { results } } } : rule;
-  },
-
   getDTRuleColumnsData: (model: Source, rulePath: string): Results | null =>
-    collect(model, `${rulePath}/DecisionTable/DecisionTableColumns`, (column, path) => {
+    collect(model, model.getProperty(`${rulePath}/DecisionTable/DecisionTableColumns`), (column, path) => {
       const [Condition, Result] = ["Condition", "Result"].map((name) => model.getProperty(`${path}/${name}`));
       return { ...script.deepCopy(column), ...(Condition && { Condition }), ...(Result && { Result }) };
     }),
 
   getDTRuleRowsData: (model: Source, rulePath: string): Results | null =>
-    collect(model, `${rulePath}/DecisionTable/DecisionTableRows`, (row, path) => {
-      const Cells = collect(model, `${path}/Cells`, (cell) => cell);
-      return { ...script.deepCopy(row), ...(Cells && { Cells }) };
-    }),
+    collectRows(model, model.getProperty(`${rulePath}/DecisionTable/DecisionTableRows`)),
 };
 
+const collectRows = (model: Source, keys: unknown): Results | null =>
+  collect(model, keys, (row, path) => {
+    const Cells = collect(model, model.getProperty(`${path}/Cells`), (cell) => cell);
+    return { ...script.deepCopy(row), ...(Cells && { Cells }) };
+  });
+
 /** A list still names the records that were deleted since it was read. */
-function collect(model: Source, listPath: string, take: (record: Values, path: string) => Values): Results | null {
-  const keys: unknown = model.getProperty(listPath);
+function collect(model: Source, keys: unknown, take: (record: Values, path: string) => Values): Results | null {
   if (!Array.isArray(keys)) return null;
   const results = keys.flatMap((key) => {
     const record = model.getProperty(`/${key}`);

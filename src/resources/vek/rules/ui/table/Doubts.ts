@@ -12,8 +12,10 @@ const { DecisionTableColumn, RuleHitPolicy } = library;
 export default class Doubts {
   readonly band = new Band({ type: "Warning" });
 
-  /** Of each text that was checked. After an entry only what has changed is looked at. */
+  /** Of each text that was looked at. */
   private readonly known = new Map<string, string[]>();
+  /** By their numbers. */
+  private readonly rows = new Map<number, { doubts: string[]; isFree: boolean }>();
 
   constructor(private readonly table: DecisionTable) {}
 
@@ -24,16 +26,29 @@ export default class Doubts {
 
   /** @param rule With its table as one record. */
   check(rule?: Values | null): void {
-    const { DecisionTableColumns, DecisionTableRows, HitPolicy } = rule?.DecisionTable ?? {};
-    const columns: Values[] = DecisionTableColumns?.results ?? [];
-    const rows: Values[] = DecisionTableRows?.results ?? [];
-    const conditions = columns.filter(({ Type }) => Type === DecisionTableColumn.Condition);
+    this.rows.clear();
+    this.checkRows(rule);
+  }
+
+  /** What is known of rows that the rule doesn't have here stays. */
+  checkRows(rule?: Values | null): void {
+    this.look(rule);
+    const isFirstMatch = rule?.DecisionTable?.HitPolicy === RuleHitPolicy.FirstMatch;
     const texts = [
-      ...conditions.flatMap(({ Condition }) => this.checkHead(Condition?.Expression ?? "")),
-      ...(HitPolicy === RuleHitPolicy.FirstMatch ? findHidingRow(conditions, rows) : []),
-      ...rows.flatMap((row) => this.checkCells(columns, row)),
+      ...conditionsOf(rule).flatMap(({ Condition }) => this.checkHead(Condition?.Expression ?? "")),
+      ...(isFirstMatch ? this.findHidingRow() : []),
+      ...[...this.rows.values()].flatMap(({ doubts }) => doubts),
     ];
     this.band.setText([...new Set(texts)].join("\n"));
+  }
+
+  /** Looks at the rule's rows, and says nothing yet. */
+  look(rule?: Values | null): void {
+    const conditions = conditionsOf(rule);
+    for (const row of listOf(rule, "DecisionTableRows")) {
+      const isFree = conditions.every((_, at) => !row.Cells?.results[at]?.Content?.trim());
+      this.rows.set(row.Id, { doubts: this.checkCells(listOf(rule, "DecisionTableColumns"), row), isFree });
+    }
   }
 
   private checkHead(expression: string): string[] {
@@ -51,6 +66,13 @@ export default class Doubts {
     });
   }
 
+  /** The first row that applies to everything. */
+  private findHidingRow(): string[] {
+    const rows = [...this.rows];
+    const first = rows.findIndex(([, { isFree }]) => isFree);
+    return first < 0 || first === rows.length - 1 ? [] : [getText("hidingRow", [rows[first][0]])];
+  }
+
   private doubtsOf(text: string): string[] {
     let doubts = this.known.get(text);
     if (!doubts) {
@@ -61,9 +83,7 @@ export default class Doubts {
   }
 }
 
-/** The first row that applies to everything. */
-function findHidingRow(conditions: Values[], rows: Values[]): string[] {
-  const isFree = ({ Cells }: Values) => conditions.every((_, at) => !Cells?.results[at]?.Content?.trim());
-  const first = rows.findIndex(isFree);
-  return first < 0 || first === rows.length - 1 ? [] : [getText("hidingRow", [rows[first].Id])];
-}
+const listOf = (rule: Values | null | undefined, name: string): Values[] => rule?.DecisionTable?.[name]?.results ?? [];
+
+const conditionsOf = (rule?: Values | null) =>
+  listOf(rule, "DecisionTableColumns").filter(({ Type }) => Type === DecisionTableColumn.Condition);

@@ -6,8 +6,12 @@ import getText from "../getText";
 import Utils from "../Utils";
 import Band from "./Band";
 import Doubts from "./Doubts";
+import inTurns from "./inTurns";
 import type RuleSession from "./RuleSession";
 import validationStatus, { type ValidationStatus } from "./validationStatus";
+
+/** Checking more takes too long for one go. */
+const ROWS_AT_ONCE = 100;
 
 /** What is wrong with the rule on show: a message for each cell, and a band that sums up. */
 export default class Findings {
@@ -24,21 +28,55 @@ export default class Findings {
     this.doubts = new Doubts(table);
   }
 
-  /** Checks the rule as the model holds it. */
+  /** Checks the rule as the model holds it. Of a large one, the rows in view come first. */
   check(): void {
+    const { _oGrid: grid, _oSession: session, lifetime } = this.table;
+    const checking = lifetime.renew("check");
+    const rows = session?.rowKeys ?? [];
     this.doubts.forget();
-    const status = this.statusOf((rule) => rule);
-    if (status) this.show(status);
+    if (rows.length <= ROWS_AT_ONCE) {
+      this.checkAll();
+      return;
+    }
+    const first = grid.getFirstVisibleRow();
+    const inView = this.read(rows.slice(first, first + grid.getVisibleRowCount()));
+    if (inView) this.show(this.withRowsOf(inView, this.ask(inView)));
+    // What the language has seen in portions it still knows when it gets the whole, which then takes little time.
+    const look = (portion: string[]) => {
+      const rule = this.read(portion);
+      if (!rule) return;
+      this.doubts.look(rule);
+      this.ask(rule);
+    };
+    inTurns(rows, checking, look, () => this.checkAll());
   }
 
-  /** After an edit only its row is checked, since a large rule takes long. What concerns all rows needs all. */
+  private checkAll(): void {
+    const rule = this.read();
+    if (!rule) return;
+    this.doubts.check(rule);
+    this.show(this.ask(rule));
+  }
+
+  /** After an edit only its row is checked. */
   checkRowOf(cellPath: string): void {
+    const session = this.table._oSession;
     const path = cellPath.slice(this.table._getBindModelName().length, cellPath.lastIndexOf("/"));
-    const rowId: number | undefined = this.table._oSession?.model.getProperty(path)?.RowId;
-    const ofRow = this.statusOf((rule) => Utils.withRows(rule, ({ Id }) => Id === rowId));
-    if (!rowId || !ofRow) return;
+    const Id: number | undefined = session?.model.getProperty(path)?.RowId;
+    const key = Id && session?.model.createKey("DecisionTableRows", { ...session.owner, Id });
+    const rule = key && this.read([key]);
+    if (!rule) return;
+    this.doubts.checkRows(rule);
+    const ofRow = this.ask(rule);
+    // What concerns all rows needs all.
     if (ofRow.genericError || this.status.genericError) this.check();
-    else this.show(validationStatus.withRow(this.status, rowId, ofRow));
+    else this.show(this.withRowsOf(rule, ofRow));
+  }
+
+  /** Nobody is to see anything of a rule that is not there, or that he may not change. */
+  clear(): void {
+    this.table.lifetime.renew("check").end();
+    this.show({});
   }
 
   show(status = this.status): void {
@@ -76,15 +114,27 @@ export default class Findings {
     return !!session && !session.isBusy && session.isRead && session.columns.length > 0;
   }
 
-  private statusOf(select: (rule: Values) => Values): ValidationStatus | undefined {
-    if (!this.mayCheck()) return undefined;
+  /** @param rowKeys Of the only rows that are wanted. */
+  private read(rowKeys?: string[]): Values | null {
+    const { model, context } = (this.table._oSession ?? {}) as RuleSession;
+    return this.mayCheck() ? Utils.getDTRuleData(model, context.getPath(), rowKeys) : null;
+  }
+
+  private ask(rule: Values): ValidationStatus {
     const { table } = this;
-    const { model, context } = table._oSession as RuleSession;
-    const rule = Utils.getDTRuleData(model, context.getPath());
-    this.doubts.check(rule);
-    const result = rule && askLanguage(table, (language) => language.validateRule(select(rule)));
+    const result = askLanguage(table, (language) => language.validateRule(rule));
     const hasFailed = result === undefined && table.getExpressionLanguage();
     return hasFailed ? { genericError: [getText("validationFailed")] } : table._buildMessagesStructure(result);
+  }
+
+  /** What is known, with news of the rows that a rule has here. */
+  private withRowsOf(rule: Values, news: ValidationStatus): ValidationStatus {
+    const rows: Values[] = rule.DecisionTable.DecisionTableRows.results;
+    return validationStatus.withRows(
+      this.status,
+      rows.map(({ Id }) => Id),
+      news,
+    );
   }
 
   /** Reads again what could not be read, or opens the next wrong cell, which then shows its message. */

@@ -48,8 +48,10 @@ export default class PastedCells implements Reversal {
     }
   }
 
-  private placesIn({ context, model }: RuleSession) {
-    const rows: string[] = context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-    return this.cells.map((cell) => ({ ...cell, path: `/${cellOf(model, rows[cell.row - 1], cell.column)}/Content` }));
+  private placesIn({ model, rowKeys }: RuleSession) {
+    return this.cells.map((cell) => ({
+      ...cell,
+      path: `/${cellOf(model, rowKeys[cell.row - 1], cell.column)}/Content`,
+    }));
   }
 }

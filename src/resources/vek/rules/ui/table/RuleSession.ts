@@ -93,6 +93,10 @@ export default class RuleSession {
     return this.rule.recordsOf("DecisionTableRows");
   }
 
+  get rowKeys(): string[] {
+    return this.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+  }
+
   /** @returns The function that ends the watching. */
   watch(watcher: Watcher): () => void {
     this.watchers.add(watcher);
@@ -144,8 +148,7 @@ export default class RuleSession {
   private async addMissingCells(): Promise<void> {
     if (!this.isRead || this.lifetime.hasEnded) return;
     const { model, columns, owner } = this;
-    const keys: string[] = this.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
-    for (const key of keys) {
+    for (const key of this.rowKeys) {
       const RowId: number = model.getProperty(`/${key}/Id`);
       const missing = columns.filter(({ Id }) => !cellOf(model, key, Id));
       for (const { Id: ColId } of missing)

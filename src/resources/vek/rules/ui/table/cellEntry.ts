@@ -111,7 +111,7 @@ const cellEntry = {
     const { _oGrid: grid, _oSession: session } = table;
     const at = grid._oFocus.cellOf(document.activeElement);
     if (!session || !event.clipboardData || !at || at.index < 0 || at.node !== document.activeElement) return;
-    const keys: string[] = session.context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+    const keys = session.rowKeys;
     const textOf = (row: number, column: number): string =>
       session.model.getProperty(`/${cellOf(session.model, keys[row], column)}/Content`) ?? "";
     const selected = grid.getSelectedIndices();

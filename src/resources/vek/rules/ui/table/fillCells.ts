@@ -15,11 +15,10 @@ interface Outcome {
 
 /** Writes copied texts into cells. @param row Of the first, as is `column`. Both count from 1. */
 export default function fillCells(table: DecisionTable, row: number, column: number, block: string[][]): Outcome {
-  const { columns, context, model } = table._oSession as RuleSession;
-  const keys: string[] = context.getProperty("DecisionTable/DecisionTableRows") ?? [];
+  const { columns, model, rowKeys } = table._oSession as RuleSession;
   const outcome: Outcome = { cells: [], surplus: [], isCut: false };
   for (const [down, texts] of block.entries()) {
-    const rowKey: string | undefined = keys[row - 1 + down];
+    const rowKey: string | undefined = rowKeys[row - 1 + down];
     const added: RowTexts = {};
     for (const [along, given] of texts.entries()) {
       const head = columns[column - 1 + along];

@@ -23,11 +23,11 @@ const validationStatus = {
     return cells.sort((a, b) => a[0] - b[0] || a[1] - b[1]);
   },
 
-  /** Takes the state of one row from a second record. */
-  withRow(status: ValidationStatus, rowId: number, ofRow: ValidationStatus): ValidationStatus {
-    const isOfRow = ([key]: [string, unknown]) => CELL.exec(key)?.[1] === String(rowId);
-    const others = Object.entries(status).filter((entry) => !isOfRow(entry));
-    return Object.fromEntries([...others, ...Object.entries(ofRow).filter(isOfRow)]);
+  /** Takes the state of some rows from a second record. */
+  withRows(status: ValidationStatus, rowIds: number[], ofRows: ValidationStatus): ValidationStatus {
+    const isOfRows = ([key]: [string, unknown]) => rowIds.includes(Number(CELL.exec(key)?.[1]));
+    const others = Object.entries(status).filter((entry) => !isOfRows(entry));
+    return Object.fromEntries([...others, ...Object.entries(ofRows).filter(isOfRows)]);
   },
 
   /** Sorts the messages of a rule's validation by their places. */

@@ -6,7 +6,7 @@ import constants from "./lib/constants";
 import dependenciesHandler, { type DependeciesHandler } from "./lib/dependenciesHandler";
 import ruleBody from "./lib/ruleBody";
 import type { ColumnId, Flags, ParserResult, RootObjectContext, RowId, RuleBodyRecord } from "./model";
-import validExpressions from "./validExpressions";
+import seenExpressions from "./seenExpressions";
 
 const { RULE_SUCCESS, RULE_ERROR, additionalInfoTypeEnum } = constants.lib;
 const { VALIDATE_MODE, statusEnum } = languageConstants.lib;
@@ -59,11 +59,11 @@ class ExpressionChecks extends ruleBody.lib.RuleBody {
     this.currentExpression = expression;
     const provider = this.vocaRTServ;
     // Other flags ask for more than can be kept.
-    const key = provider && flags.rootObjectContext && JSON.stringify([expression, type, flags.isCollection]);
-    const known = key && validExpressions.find(provider, key);
+    const mayKeep = provider && flags.rootObjectContext && !flags.unknownTokens;
+    const key = mayKeep && JSON.stringify([expression, type, flags.isCollection]);
+    const known = key && seenExpressions.find(provider, key);
     this.currentParserResult = known || this.getParserAST(expression, VALIDATE_MODE, null, type, flags);
-    if (key && !known && this.currentParserResult && !this.isParserReturnedErrorMessage())
-      validExpressions.note(provider, key, this.currentParserResult);
+    if (key && !known && this.currentParserResult) seenExpressions.note(provider, key, this.currentParserResult);
     return this.currentParserResult;
   }
 

@@ -6,17 +6,18 @@ const LIMIT = 20_000;
 
 const known = new WeakMap<DataProvider, Map<string, ParserResult>>();
 
-/** What the parser has found valid, by vocabulary: a table is checked whole, though most of its cells are what they were. */
-const validExpressions = {
+/** What the parser has said of expressions, by vocabulary: a table is checked whole, though most of its cells are what they were. */
+const seenExpressions = {
   find: (vocabulary: DataProvider, key: string): ParserResult | undefined => known.get(vocabulary)?.get(key),
 
   note(vocabulary: DataProvider, key: string, result: ParserResult): void {
     const results = known.get(vocabulary) ?? new Map<string, ParserResult>();
     known.set(vocabulary, results);
     if (results.size === LIMIT) results.clear();
-    const { status, actualReturnType, isCollection, rootObjectContext } = result;
-    results.set(key, { status, actualReturnType, isCollection, rootObjectContext });
+    const { status, errorID, errorDetails, cursorPosition, actualReturnType, isCollection, rootObjectContext } = result;
+    const fault = { errorID, errorDetails, cursorPosition };
+    results.set(key, { status, ...fault, actualReturnType, isCollection, rootObjectContext });
   },
 };
 
-export default validExpressions;
+export default seenExpressions;
