@@ -29,6 +29,13 @@ export function drawSteps(seed: number): Step[] {
 
 const frame = () => new Promise(requestAnimationFrame);
 
+/** A place in a node that can be pressed, from its middle on. */
+function findSight(node: Element): { x: number; y: number } | undefined {
+  const { left, top, width, height } = node.getBoundingClientRect();
+  const places = [0.5, 0.75, 0.95].map((share) => ({ x: width * share, y: height / 2 }));
+  return places.find(({ x, y }) => node.contains(document.elementFromPoint(left + x, top + y)));
+}
+
 /**
  * Somebody writes in a decision table as in a spreadsheet, with a button that takes its time and without looking. What a
  * cell holds must be what was typed into it, and no other cell may have changed.
@@ -105,7 +112,10 @@ export default class WritingWalk {
     await this.scrollTo(row);
     const shown = this.table._oGrid.getRows().find((each) => each.getIndex() === row);
     const cell = shown?._aCells[column] as DecisionTableCell;
-    await userEvent.click(cell.getDomRef() as Element, { delay: 90 });
+    const node = cell.getDomRef() as Element;
+    // The open cell reaches over those beside it.
+    if (!findSight(node)) await userEvent.keyboard("{Escape}");
+    await userEvent.click(node, { delay: 90, position: findSight(node) });
   }
 
   private async scrollTo(row: number): Promise<void> {
