@@ -168,7 +168,7 @@ const ComboBox = defineClass("vek.m.ComboBox").extends(
       base.oninput.call(this, event);
       this._bPicked = false;
       // The app may have taken the user elsewhere.
-      if (event.isMarked("invalid") || this._bFilledIn || !typedText.isOf(this)) return;
+      if (event.isMarked("invalid") || this._oFilledText.isComing || !typedText.isOf(this)) return;
       const field = this._fieldOf(event);
       this.lifetime.cancel("selectText");
       this.loadItems(() => this._complete(field), { name: "input", busyIndicator: false });

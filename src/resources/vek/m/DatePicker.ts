@@ -11,6 +11,7 @@ import type { ControlEvent } from "vek.util.events";
 import getText from "./helpers/getText";
 import InputBase from "./InputBase";
 import keepCellsApart from "./input/keepCellsApart";
+import writeUndoably from "./input/writeUndoably";
 import CachedFormat from "./picker/CachedFormat";
 import calendarPopup from "./picker/calendarPopup";
 import dateBounds from "./picker/dateBounds";
@@ -238,6 +239,7 @@ const DatePicker = defineClass("vek.m.DatePicker").extends(
     onvekescape(event: ControlEvent) {
       const isOpen = this._isOpen();
       const isNew = !isOpen && !this._showsLastValue();
+      if (isNew) writeUndoably(this._getInput(), this._getShownText());
       if (isOpen) this._closePopup();
       else typedText.takeBack(this);
       if (isNew) this._dropText();

@@ -76,6 +76,11 @@ const MaskInput = defineClass("vek.m.MaskInput").extends(
       this._synchronizeInput(isEditing ? this._loadMask() : this._getShownText());
     },
 
+    /** The mask has its own steps. */
+    _writeText(input: HTMLInputElement, shown: string): void {
+      input.value = shown;
+    },
+
     _synchronizeInput(text: string): void {
       this._setInputText(text);
       this._bCheckDomValue = false;

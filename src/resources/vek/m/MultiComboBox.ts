@@ -31,6 +31,8 @@ interface MultiComboBox extends Declared<typeof MultiComboBox> {
   /** The keys that wait for their items. */
   _aCustomerKeys: string[];
   _oTyping: ItemTyping;
+  /** The key of the token that had the focus when the tokens were made anew. */
+  _sFocusedToken?: string;
   /** The row that had the focus when the rows were made anew; -1 for none. */
   _iFocusedIndex: number;
   _oListItemEnterEventDelegate: { onvekenter(event: ControlEvent): void };
@@ -79,14 +81,14 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
       this._synchronizeSelectedItemAndKey(this.getItems());
       this._iFocusedIndex = this._oList.getItems().findIndex((row) => row.getDomRef() === document.activeElement);
       this._oList.destroyItems();
-      this._clearTokenizer();
       this._fillList(this.getItems());
-      for (const item of this.getSelectedItems()) this._addToken(item);
+      this._renewTokens();
     },
 
     onAfterRendering() {
       base.onAfterRendering.call(this);
       this._setContainerSizes();
+      this._refocusToken();
       if (this._oRefused.text !== undefined && this.getItems().length > 0)
         this.lifetime.start("refused", 0, () => this._oTyping.reconsider());
     },
@@ -183,10 +185,8 @@ const MultiComboBox = defineClass("vek.m.MultiComboBox").extends(
     },
 
     _takeFilledIn(): void {
-      if (this._bFilledIn) {
-        this._oTyping.giveUpRefusedText();
-        this._oTyping.leave();
-      }
+      this._oTyping.giveUpRefusedText();
+      this._oTyping.leave();
       base._takeFilledIn.call(this);
     },
 

@@ -281,7 +281,7 @@ const MultiInput = defineClass("vek.m.MultiInput").extends(
     },
 
     onchange(event: ControlEvent) {
-      const isFilledIn = this._bFilledIn;
+      const isFilledIn = this._oFilledText.isComing;
       base.onchange.call(this, event);
       if (isFilledIn) this._endText();
     },

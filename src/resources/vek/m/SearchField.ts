@@ -10,6 +10,7 @@ import KeyCodes from "vek.util.keycodes";
 import getText from "./helpers/getText";
 import sharedText from "./helpers/sharedText";
 import leaveFocus from "./input/leaveFocus";
+import writeUndoably from "./input/writeUndoably";
 import "./library";
 import type SuggestionItem from "./SuggestionItem";
 import Suggest from "./searchfield/Suggest";
@@ -112,6 +113,7 @@ const SearchField = defineClass("vek.m.SearchField").extends(
     /** Sets the text as if the user had, and searches for it. */
     clear({ value = "", clearButton = false } = {}): void {
       if (!this._inputElement || this.getValue() === value) return;
+      writeUndoably(this._inputElement, value);
       this.setValue(value);
       this._reportText({ clearButtonPressed: clearButton });
     },

@@ -14,6 +14,7 @@ import decimalsOf from "./helpers/decimalsOf";
 import getText from "./helpers/getText";
 import Input from "./Input";
 import dataStateMembers from "./input/dataStateMembers";
+import FilledText from "./input/FilledText";
 import leaveFocus from "./input/leaveFocus";
 import numberFormatOf from "./input/numberFormatOf";
 import outerFieldMembers from "./input/outerFieldMembers";
@@ -27,8 +28,7 @@ interface StepInput extends Declared<typeof stepInputClass> {
   _bOutOfBounds?: boolean;
   /** Whether the last edit has only taken letters away, so that what stands there may be what was there before. */
   _bDeleted?: boolean;
-  /** Whether the browser has filled in the number without the focus. */
-  _bFilledIn?: boolean;
+  _oFilledText: FilledText;
 }
 
 const CHANGE_DELAY = 100;
@@ -72,6 +72,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     aTextSettings: ["value"] as readonly string[],
 
     init() {
+      this._oFilledText = new FilledText(this);
       const input = new Input(`${this.getId()}-input`, { type: "Number", textAlign: "Center", value: "0" });
       input.attachChange(() => this._change()).attachLiveChange(() => this._handleIncorrectValues());
       input._oNumberEntry.refused.owner = this;
@@ -257,7 +258,7 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
     },
 
     oninput({ originalEvent, target }: ControlEvent) {
-      this._bFilledIn = target !== document.activeElement;
+      this._oFilledText.notice(target);
       this._bDeleted = (originalEvent as Partial<InputEvent> | undefined)?.inputType?.startsWith("delete");
     },
 
@@ -292,8 +293,11 @@ const stepInputClass = defineClass("vek.m.StepInput").extends(
 
     /** Browsers also say so when the user leaves the field, which may show another record by then. */
     onchange() {
-      if (this._bFilledIn) this._confirmShown();
-      this._bFilledIn = false;
+      this._oFilledText.end();
+    },
+
+    _takeFilledIn(): void {
+      this._confirmShown();
     },
 
     /** The number that stands for no value may have been typed, or filled in by the browser. */

@@ -17,6 +17,7 @@ export default class ItemTyping {
   private accepted = "";
   private caret?: number | null;
   private narrowing = "";
+  private isUndoing = false;
   /** The user has typed on while the list was closing. */
   goesOn = false;
   /** The item whose text Up or Down has shown last. */
@@ -60,8 +61,10 @@ export default class ItemTyping {
   onInput(event: ControlEvent): void {
     if (event.isMarked("invalid")) return;
     // What an input method is still composing is no text yet, and what the browser fills in comes as a whole.
-    if ((event.originalEvent as InputEvent | undefined)?.isComposing || this.box._bFilledIn) return;
+    if ((event.originalEvent as InputEvent | undefined)?.isComposing || this.box._oFilledText.isComing) return;
+    this.isUndoing = (event.originalEvent as InputEvent | undefined)?.inputType === "historyUndo";
     this.box.loadItems(() => this.narrow(), { name: "input", busyIndicator: false });
+    this.isUndoing = false;
   }
 
   /** The cells of a copied table are names of their own. A single one is a text like any other. */
@@ -101,6 +104,8 @@ export default class ItemTyping {
 
   private refuse(): void {
     const { box, field, accepted, caret } = this;
+    // What was refused then is on the way back to what the user means.
+    if (this.isUndoing && document.execCommand("undo")) return;
     for (const one of [box, field]) one.updateDomValue(accepted);
     box.setProperty("value", accepted, true);
     if (caret) field.selectText(caret, caret);
@@ -222,7 +227,7 @@ export default class ItemTyping {
    */
   leave(isAwaited = false): void {
     const { box } = this;
-    const isTyped = isAwaited || typedText.isOf(box) || box._bFilledIn;
+    const isTyped = isAwaited || typedText.isOf(box) || box._oFilledText.isComing;
     if (isTyped && box.getValue().trim() && box._isChangeable()) {
       const others = this.takeNames().join("\t");
       if (!others) box._oRefused.accept();

@@ -128,6 +128,23 @@ const multiSelection = {
     this._oTokenizer.addToken(token);
   },
 
+  /** The user may have got the focus to one, or have selected some. */
+  _renewTokens(this: MultiComboBox): void {
+    const tokenizer = this._oTokenizer;
+    const marked = new Set(tokenizer.getSelectedTokens().map((token) => token.getKey()));
+    this._sFocusedToken = tokenizer._getFocusedToken()?.getKey();
+    this._clearTokenizer();
+    for (const item of this.getSelectedItems()) this._addToken(item);
+    for (const token of tokenizer.getTokens()) token.setSelected(marked.has(token.getKey()));
+  },
+
+  _refocusToken(this: MultiComboBox): void {
+    const key = this._sFocusedToken;
+    this._sFocusedToken = undefined;
+    if (key === undefined || document.activeElement !== document.body) return;
+    (this._oTokenizer.getTokens().find((token) => token.getKey() === key) ?? this).focus();
+  },
+
   _hasTokens(this: MultiComboBox): boolean {
     return this._oTokenizer.getTokens().length > 0;
   },

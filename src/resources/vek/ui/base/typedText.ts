@@ -28,6 +28,8 @@ let entry: Entry<Typing> | undefined;
 let forms: Record<string, unknown> | undefined;
 /** What stood there may never be stored: the same text is worth committing once more. */
 let isRepeatable = false;
+/** On its way into the models, which may put it into a form of their own. */
+let committed: Entry<Typing> | undefined;
 
 /** Knows where the user is typing, and for which records. New values wait until the text is committed or given up. */
 const typedText = {
@@ -45,6 +47,12 @@ const typedText = {
   /** Whether the object, or what it is a part of, was typed into last, and stands for the same records since. */
   isOf(object: ManagedObject): boolean {
     return entry !== undefined && family.isWithin(object, entry.field) && entry.isOfShown();
+  },
+
+  /** Whether a text that the object shows now is made of what the user has typed. */
+  isMaking(object: ManagedObject): boolean {
+    if (committed?.field === object) return committed.isOfShown();
+    return typedText.isOf(object) && !showing.covers(object);
   },
 
   /** Whether the object's text is to be committed although it is the value already. Of a part, the whole decides. */
@@ -113,7 +121,13 @@ const typedText = {
       return false;
     }
     const isRepeated = (isRepeatable || isUnconfirmed(entry.field)) && entry.field._isTyping();
-    return end(entry).commit(take, isRepeated);
+    const before = committed;
+    committed = end(entry);
+    try {
+      return committed.commit(take, isRepeated);
+    } finally {
+      committed = before;
+    }
   },
 
   /** For an entry whose check has ended while the user types the next one. */

@@ -26,6 +26,8 @@ export interface FocusSnapshot {
 let focused: Element | undefined;
 /** The focus of a destroyed element, for a successor with the same id that is drawn right away. */
 let orphan: FocusSnapshot | undefined;
+/** What a destroyed element with the focus stood in, from the inside out: they are told in its place that it left. */
+let surroundings: Element[] = [];
 
 /** Follows the focus from control to control, and gives it back to those that were drawn anew. */
 const FocusHandler = {
@@ -53,8 +55,10 @@ const FocusHandler = {
 
   /** Notes the focus of an element whose markup is about to go. */
   updateControlFocusInfo(element: Element): void {
-    if (element !== focused || !activeNode()) return;
+    const node = activeNode();
+    if (element !== focused || !node) return;
     orphan = FocusHandler.capture();
+    surroundings = elementsAround(node);
   },
 
   describe(element: Element): FocusInfo {
@@ -93,11 +97,18 @@ function activeNode(): HTMLElement | undefined {
   return node && node !== document.body ? (node as HTMLElement) : undefined;
 }
 
+function elementsAround(node: HTMLElement): Element[] {
+  const element = ElementRegistry.closest(node);
+  const outer = element?.getDomRef()?.parentElement;
+  return outer ? [element, ...elementsAround(outer)] : [];
+}
+
 function noticeFocus(): void {
-  const left = focused;
+  const left = focused?.bIsDestroyed ? surroundings.find((element) => !element.bIsDestroyed) : focused;
   const entered = ElementRegistry.closest(activeNode());
   focused = entered;
-  if (!left || left === entered || left.bIsDestroyed) return;
+  surroundings = [];
+  if (!left || left === entered) return;
   const target = left.getDomRef();
   if (target) {
     eventDelivery.deliver(events.createEvent("vekfocusleave", { target, relatedControlId: entered?.getId() ?? null }));

@@ -127,6 +127,18 @@ test("the focus leaves controls, and field groups only when it leaves all their 
   expect(box.getControlsByFieldGroupId("all,name")).toEqual([a, b]);
 });
 
+test("who has the focus may go, and those around are told that it left", async () => {
+  const field = new Field();
+  const [inner, left] = [new Box({ content: field }), [] as unknown[]];
+  show(new Box({ content: inner })).addDelegate({
+    onvekfocusleave: (event: ControlEvent) => left.push(event.relatedControlId),
+  });
+  field.focus();
+  inner.removeAllContent();
+  field.destroy();
+  await expect.poll(() => left).toEqual([null]);
+});
+
 test("F6 goes from group to group and around; a custom group may choose the target", () => {
   const [a, b, c, d, e] = Array.from({ length: 5 }, () => new Field());
   const group = new Box({ content: [a, b] }).data("vek-ui-fastnavgroup", "true", true);
