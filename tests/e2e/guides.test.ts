@@ -264,6 +264,7 @@ test("a fault in a view is told with the name of its file", async () => {
 test("names that a manifest or a controller misspells are told", async () => {
   const workplace = createGrownApp();
   workplace.replace("manifest.json", "defaultBindingMode", "defaultBindingMod");
+  workplace.replace("manifest.json", '["terms"]', '"trms"');
   workplace.replace("view/Order.controller.ts", 'getRoute("order")', 'getRoute("ordr")');
   workplace.replace("view/List.controller.ts", '"ToCustomer/Name", "Contains"', '"ToCustomer/Nme", "contains"');
   workplace.replace("view/New.controller.ts", 'createEntry("/Orders"', 'createEntry("/Order"');
@@ -275,6 +276,7 @@ test("names that a manifest or a controller misspells are told", async () => {
   const told = async () => (await problems()).join("\n");
   for (const fault of [
     'The model of /odata/sales/trial/ has no setting "defaultBindingMod"',
+    'Missing dataSource "trms" for the annotations of model ""',
     "Route with name ordr does not exist",
     'Order has no "ToCustomer/Nme" to filter by',
     'The filter on "ToCustomer/Nme" has no effect: unknown operator "contains"',

@@ -3,8 +3,6 @@ import log from "vek.util.log";
 import type { BindingPart } from "./bindingInfo";
 import type ManagedObject from "./ManagedObject";
 
-type Watched = Binding & { getValue?(): unknown };
-
 /** What isn't there yet may be on its way, or about to be asked for. */
 const PATIENCE = 1000;
 
@@ -16,7 +14,7 @@ const told = new Set<string>();
 /** What has failed during the running script. */
 let failures = new Set<string>();
 
-let watched: { object: ManagedObject; setting: string; binding: Watched }[] = [];
+let watched: { object: ManagedObject; setting: string; binding: Binding }[] = [];
 
 /** Tells developers which bindings of their views lead nowhere; once each, however many rows have them. */
 const bindingFaults = {
@@ -43,10 +41,8 @@ const bindingFaults = {
   },
 
   /** For a binding that finds nothing: should its path be to blame, that is told once its model waits for no answer. */
-  watch(object: ManagedObject, setting: string, binding: Watched): void {
-    if (!binding._findFault) return;
-    const leadsNowhere = binding.getValue ? binding.getValue() === undefined : !binding.isResolved();
-    if (!leadsNowhere) return;
+  watch(object: ManagedObject, setting: string, binding: Binding): void {
+    if (!binding._findFault || !binding._findsNothing()) return;
     if (!watched.length) {
       // One timer for all that one task binds.
       const batch = watched;

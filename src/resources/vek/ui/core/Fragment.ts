@@ -56,6 +56,13 @@ const fragmentClass = defineClass("vek.ui.core.Fragment").extends(
       this._aContent = readContent(this, root);
     },
 
+    /** With the name of its file, by which a developer finds it. */
+    toString(): string {
+      const plain = ManagedObject.prototype.toString.call(this);
+      const { _sFragmentName: name } = this;
+      return name ? `${plain} (${vek.util.getResourceName(name, ".fragment.xml")})` : plain;
+    },
+
     createId(localId: string): string {
       if (this._oContainingView !== this) return this._oContainingView.createId(localId);
       return this._sExplicitId ? `${this._sExplicitId}--${localId}` : localId;

@@ -72,6 +72,10 @@ const Binding = defineClass("vek.ui.model.Binding").extends(
       return !!this._getResolvedPath();
     },
 
+    _findsNothing(): boolean {
+      return !this.isResolved();
+    },
+
     _getResolvedPath(): string | undefined {
       return this.oModel.resolve(this.sPath, this.oContext);
     },

@@ -4,6 +4,7 @@ import type ClientModel from "./ClientModel";
 import type Context from "./Context";
 import type Filter from "./Filter";
 import FilterProcessor from "./FilterProcessor";
+import findStrayPath from "./findStrayPath";
 import ListBinding, { type Contexts, type EntryKey } from "./ListBinding";
 import type Model from "./Model";
 import type RecordContext from "./records/RecordContext";
@@ -144,6 +145,14 @@ const ClientListBinding = defineClass("vek.ui.model.ClientListBinding").extends(
       this.applyFilter();
       this.applySort();
       this.iLength = this._getLength();
+    },
+
+    _findsNothing(): boolean {
+      return this._oSource === undefined;
+    },
+
+    _findFault(): string | undefined {
+      return findStrayPath(this);
     },
 
     _copyList(source: Value): Value {

@@ -3,6 +3,7 @@ import script from "vek.util.script";
 import ChangeReason from "./ChangeReason";
 import type ClientModel from "./ClientModel";
 import type DataState from "./DataState";
+import findStrayPath from "./findStrayPath";
 import type Model from "./Model";
 import PropertyBinding from "./PropertyBinding";
 import type { MaybeContext, Value, Values } from "./types";
@@ -73,6 +74,10 @@ const ClientPropertyBinding = defineClass("vek.ui.model.ClientPropertyBinding").
       const dataState = this.oDataState;
       this.checkUpdate(dataState && (dataState.isControlDirty() || dataState.getControlMessages().length > 0));
       this.checkDataState();
+    },
+
+    _findFault(): string | undefined {
+      return findStrayPath(this);
     },
 
     _watchRecord(): void {

@@ -73,6 +73,10 @@ const PropertyBinding = defineClass("vek.ui.model.PropertyBinding").extends(
       return this.sMode;
     },
 
+    _findsNothing(): boolean {
+      return this.getValue() === undefined;
+    },
+
     /** `initialize` for one who alone listens to changes, and can be told of the first value without an event. */
     _initializeFor(_listener: () => void): void {
       this.initialize();

@@ -96,6 +96,29 @@ test("totals, counts and products follow what changes inside their list or recor
   await expect.poll(shown).toBe("20,15,1,36,3");
 });
 
+test("a row's absolute path is told where only its record has what it names", async () => {
+  vi.spyOn(log, "error").mockImplementation(() => {});
+  const show = (path: string, child: any, model: any) =>
+    own(
+      new List({ items: { path, template: new CustomListItem({ content: child }), templateShareable: false } }),
+    ).setModel(model);
+  const rows = [{ name: "Ann", zip: 1, city: "Ghent", places: [{}] }];
+  const model = own(new JSONModel({ zip: 9000, city: undefined, rows }));
+  // Of the other paths the model has something, or gets it yet, or the record has nothing either.
+  for (const text of ["{/zip}", "{/city}", "{/nobody}", "{name}", "{/name}"]) show("/rows", new Text({ text }), model);
+  const items = { path: "/places", template: new StandardListItem(), templateShareable: false };
+  show("/rows", new List({ items }), model);
+  const xml = own(new XMLModel());
+  xml.setXML("<all><row><place>Lyon</place></row></all>");
+  show("/row", new Text({ text: "{/place}" }), xml);
+
+  const told = () => vi.mocked(log.error).mock.calls.map(([message]) => String(message).replace(/ of \w+ .*#\S+/, ""));
+  const faultOf = (name: string, setting: string) =>
+    `The record has a "${name}", and the model no "/${name}", which "${setting}" is bound with`;
+  const faults = [faultOf("name", "text"), faultOf("places", "items"), faultOf("place", "text")];
+  await expect.poll(told, { timeout: 3000 }).toEqual(faults);
+});
+
 test("a listener that writes into the list that it hears of is not called again for that", async () => {
   const model = own(new JSONModel({ rows: [3, 1, 2] }));
   const heard = vi.fn(() => model.setProperty("/rows", model.getProperty("/rows").sort()));

@@ -74,7 +74,7 @@ function configure(name: string, sources: Sources): ModelConfiguration | undefin
   const type = model.type ?? (source && sourceClass);
   if (!type || (model.dataSource && !source)) {
     const fault = source || !model.dataSource ? 'Missing "type"' : `Missing dataSource "${model.dataSource}"`;
-    log.error(`Component Manifest: ${fault} for model "${name}"`, sources.manifests[0].getComponentName());
+    tell(sources, `${fault} for model "${name}"`);
     return undefined;
   }
 
@@ -82,9 +82,11 @@ function configure(name: string, sources: Sources): ModelConfiguration | undefin
   const [first, ...rest] = [model.settings ?? []].flat();
   let settings = [uri, first, ...rest].filter((argument, index) => index > 1 || argument !== undefined);
   if (type === ODATA_V2 || type === ODATA_V4) {
-    const annotations = (source?.settings?.annotations ?? []).flatMap(
-      (annotation: string) => uriOf(sources, "vek.app", "dataSources", annotation) ?? [],
-    );
+    const annotations = [source?.settings?.annotations ?? []].flat().flatMap((annotation: string) => {
+      const address = uriOf(sources, "vek.app", "dataSources", annotation);
+      if (!address) tell(sources, `Missing dataSource "${annotation}" for the annotations of model "${name}"`);
+      return address ?? [];
+    });
     const more = type === ODATA_V4 ? { synchronizationMode: "None" } : {};
     settings = [
       {
@@ -98,6 +100,10 @@ function configure(name: string, sources: Sources): ModelConfiguration | undefin
     settings = [{ bundleUrl: uri, ...first }];
   }
   return { type, settings, preload: model.preload };
+}
+
+function tell({ manifests }: Sources, fault: string): void {
+  log.error(`Component Manifest: ${fault}`, manifests[0].getComponentName());
 }
 
 /** An address counts from the descriptor that gives it. */

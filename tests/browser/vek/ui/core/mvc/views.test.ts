@@ -124,14 +124,17 @@ test("HTML within a list's template is cloned for each row", () => {
   expect(node("v").textContent).toBe("-x-y");
 });
 
-test("fragments take the view's ids and controller, or a prefix of their own", () => {
-  provide({ "mvc/Pair.fragment.xml": fragmentXml('<Button id="a" press="onPress"/><h:hr/>') });
+test("fragments take the view's ids and controller, or a prefix of their own, and their faults name their file", () => {
+  const warnings = logged("warning");
+  provide({ "mvc/Pair.fragment.xml": fragmentXml('<Button id="a" press="onPress" txt=""/><h:hr/>') });
   const controller = { onPress: vi.fn() };
   const fragment = (id = "") => `<core:Fragment ${id} type="XML" fragmentName="mvc.Pair"/>`;
   const view = xmlView(`${fragment()}<VBox>${fragment('id="two"')}</VBox>`, { controller });
   const [alone] = vek.ui.xmlfragment<Button[]>("mvc.Pair", controller).map(own);
   for (const each of [button(view, "a"), button(view, "two--a"), alone]) each.firePress();
   expect([controller.onPress.mock.calls.length, alone.getId(), view.getContent().length]).toEqual([3, "a", 3]);
+  expect(warnings.filter((text) => !text.includes("(mvc/Pair.fragment.xml)"))).toEqual([]);
+  expect(warnings).toHaveLength(3);
 });
 
 test("a stashed control is created when it is asked for, in clones too", () => {

@@ -3,6 +3,7 @@ import unfinished from "vek/ui/base/unfinished";
 import script from "vek.util.script";
 import ClientPropertyBinding from "../../ClientPropertyBinding";
 import type DataState from "../../DataState";
+import findStrayPath from "../../findStrayPath";
 import type Model from "../../Model";
 import type { ChangedKeys } from "../../Model";
 import type { MaybeContext, Value, Values } from "../../types";
@@ -111,7 +112,7 @@ const ODataPropertyBinding = defineClass("vek.ui.model.odata.v2.ODataPropertyBin
 
     _findFault(): string | undefined {
       const path = this._getResolvedPath();
-      return path && findPathFault(this.oModel, path);
+      return path && (findPathFault(this.oModel, path) ?? findStrayPath(this));
     },
 
     _isUnconfirmed(): boolean {

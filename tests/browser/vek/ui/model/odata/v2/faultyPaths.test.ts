@@ -12,6 +12,8 @@ test.each([
   ["{Name}: {Size/Hight}", {}, 'There is no "Size/Hight" of "shop.Product"'],
   ["{Supplier/Name}", {}, 'No "expand" asks for "Supplier/Name" of "shop.Product"'],
   ["{Supplier/Nmae}", { expand: "Supplier" }, 'There is no "Nmae" of "shop.Supplier"'],
+  ["{/Name}", {}, 'The record has a "Name", and the model no "/Name"'],
+  ["{/Supplier/Name}", { expand: "Supplier" }, 'The record has a "Supplier", and the model no "/Supplier"'],
   ["{Price}", { select: "Name" }, 'A "select" leaves out "Price" of "shop.Product"'],
 ])("of %s with %o, a list and a form tell the fault once", async (text, parameters, fault) => {
   const { create } = connect();
