@@ -92,6 +92,14 @@ export const gateways = {
     };
   },
 
+  /** Wherever a part of a list is to begin, it begins with the first record. */
+  passOverSkip: (service) => ({
+    handle({ url, body, ...request }) {
+      const drop = (text) => text.replace(/\$skip=\d+/g, "$skip=0");
+      return service.handle({ ...request, url: drop(url), body: drop(body) });
+    },
+  }),
+
   /** The browser may keep what it has read. */
   allowCaching: (service) => ({
     handle(request) {

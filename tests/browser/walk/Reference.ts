@@ -35,6 +35,8 @@ export default class Reference {
   draft?: Draft;
   private ticked = new Set<string>();
   private tickedLast?: string;
+  /** The ticked records that were in none of the pages, so that their ticks may be lost. */
+  private readonly passedOver = new Set<string>();
   private readonly edits = new Map<string, string>();
   /** Since the edits were discarded last. */
   private hasEmptied = false;
@@ -333,6 +335,7 @@ export default class Reference {
     if (forms.some(Boolean)) this.shownLast = forms.filter((key) => key !== undefined);
 
     for (const { place, key, fields, isTicked, touchyText } of page) {
+      if (place === "row" && this.passedOver.delete(key) && !isTicked) this.ticked.delete(key);
       if (place.endsWith("row") && isTicked !== this.ticked.has(key) && !isUnticking) {
         this.faults.push(`record ${key} is ${isTicked ? "" : "not "}ticked`);
       }
@@ -347,6 +350,12 @@ export default class Reference {
       if (first && !this.isOnlyEntered(place, key) && touchyText !== touchyParts.textFor(first.value))
         this.faults.push(`beside "${first.value}", record ${key} has "${touchyText}" in the ${place}`);
     }
+  }
+
+  /** @param keys Of all rows that a grid has, empty where one has yet to be read. */
+  findsRows(keys: string[]): void {
+    if (keys.includes("")) return;
+    for (const key of this.ticked) if (!keys.includes(key)) this.passedOver.add(key);
   }
 
   /** After saving, and reading anew. */

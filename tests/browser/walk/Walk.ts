@@ -125,6 +125,7 @@ export default class Walk {
   private look(isUpToDate = false): void {
     const { page, reference } = this;
     this.takeWrites();
+    if (this.backend.isPaged && page.isGrid) reference.findsRows(this.rowKeys());
     reference.check(page.look(), { isUpToDate, isUnticking: this.isRearranging });
     if (this.isRearranging && !this.network.isBusy) {
       reference.keepsTicks(new Set(this.keysOf(page.selectedContexts)));

@@ -46,6 +46,8 @@ export interface Backend {
   /** Whether the service's own types check what is typed, and if so, which of the two texts may have any length. */
   typesOf?: { unlimited: number };
   service?: Service;
+  /** Lists come in pages. A record that moves between two of them meanwhile is in none, or in both. */
+  isPaged?: boolean;
   /** Edits leave as soon as they are made. What the service refuses stays on show until it is read again. */
   sendsAtOnce?: boolean;
   /** Deletions wait for a save, as edits do. */
@@ -148,7 +150,7 @@ const V2_WAYS: Record<string, ((key: string) => Way)[]> = {
   ],
 };
 
-export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions" | "hidesCreated"> {
+export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions" | "hidesCreated" | "isPaged"> {
   setName?: string;
   parameters?: object;
   /** Makes the service one of another kind. @returns What stands before it, if anything does. */
@@ -156,7 +158,7 @@ export interface V2Settings extends Pick<Backend, "single" | "keepsDeletions" | 
 }
 
 function v2(settings: V2Settings = {}): Backend {
-  const { setName = "Products", single, keepsDeletions, hidesCreated, parameters, prepare } = settings;
+  const { setName = "Products", single, keepsDeletions, hidesCreated, isPaged, parameters, prepare } = settings;
   const shop: any = new Shop(ROOT);
   const isTree = setName === "Categories";
   const members = setName === "Products" ? ["Name", "Currency"] : ["Name"];
@@ -179,6 +181,7 @@ function v2(settings: V2Settings = {}): Backend {
     keepsLinks: true,
     keepsDeletions,
     hidesCreated,
+    isPaged,
     wayTo: (key) => wayOf(key)(key),
     single,
     id: "ID",
@@ -218,7 +221,7 @@ function v2(settings: V2Settings = {}): Backend {
   };
 }
 
-export interface V4Settings extends Pick<Backend, "rows" | "outer" | "single" | "idOf" | "typesOf"> {
+export interface V4Settings extends Pick<Backend, "rows" | "outer" | "single" | "idOf" | "typesOf" | "isPaged"> {
   group: "edit" | "$auto";
   ways: ((key: string) => Way)[];
   /** Makes the service one of another kind. @returns What stands before it, if anything does. */
@@ -238,7 +241,7 @@ const V4_WAYS: ((key: string) => Way)[] = [
 
 function v4(settings: Partial<V4Settings> = {}): Backend {
   const { group = "edit", rows = { path: "/EMPLOYEES" }, outer, single, ways = V4_WAYS, prepare } = settings;
-  const { idOf = (key: string) => key, typesOf } = settings;
+  const { idOf = (key: string) => key, typesOf, isPaged } = settings;
   const wayOf = (key: string) => ways[single ? ways.length - 1 : Number(key) % ways.length];
   const company: any = new Company();
   company.sets.TEAMS.push(
@@ -276,6 +279,7 @@ function v4(settings: Partial<V4Settings> = {}): Backend {
     service: gateway ?? service,
     idOf,
     typesOf,
+    isPaged,
     read: () =>
       company.sets.EMPLOYEES.map((entity: any) => ({
         key: entity.ID.slice(-2),

@@ -15,9 +15,19 @@ const otherServices = {
     "v2-bare": { prepare: (service) => gateways.dropMetadata(gateways.answerBriefly(service)) },
     "v2-redirected": { parameters: { useBatch: false }, prepare: gateways.signOnByRedirect },
     "v2-cached": { parameters: { useBatch: false }, prepare: gateways.allowCaching },
+    "v2-skipless": { prepare: gateways.passOverSkip },
     "v2-paged": {
+      isPaged: true,
       prepare(service) {
         service.setPageSize(4);
+        return undefined;
+      },
+    },
+    "v2-paged-tree": {
+      setName: "Categories",
+      isPaged: true,
+      prepare(service) {
+        service.setPageSize(2);
         return undefined;
       },
     },
@@ -38,8 +48,9 @@ const otherServices = {
       ways: [(key) => ({ path: `/TEAMS('T1')/Members('${key}')` })],
       ...describedWith("no sets for what entities lead to"),
     },
-    "v4-paged": { rows: MEMBERS, outer: TEAM, prepare: after((service) => service.setPageSize(4)) },
-    "v4-linked-pages": { prepare: after((service) => service.setPageSize(4, true)) },
+    "v4-paged": { rows: MEMBERS, outer: TEAM, isPaged: true, prepare: after((service) => service.setPageSize(4)) },
+    "v4-linked-pages": { isPaged: true, prepare: after((service) => service.setPageSize(4, true)) },
+    "v4-skipless": { prepare: gateways.passOverSkip },
     "v4-long-keys": {
       idOf: toLongId,
       ways: [(key) => ({ path: `/EMPLOYEES(${toLongId(key)})` })],

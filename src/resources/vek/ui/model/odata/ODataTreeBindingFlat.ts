@@ -80,6 +80,7 @@ function rowOperations(binding: FlatBinding) {
     resetData(): void {
       tree.clear();
       startOver();
+      pages.forgetWays();
     },
 
     _dropNodes: dropNodes,

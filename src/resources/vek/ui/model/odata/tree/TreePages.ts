@@ -1,17 +1,31 @@
 import log from "vek.util.log";
 import Filter from "../../Filter";
 import type { Values } from "../../types";
-import queryOfLink from "../client/queryOfLink";
+import PageWays from "../client/PageWays";
 import type { FlatBinding } from "../ODataTreeBindingFlat";
+import ODataUtils from "../ODataUtils";
 import type FlatTree from "./FlatTree";
 import type { FlatNode, NodeEntry } from "./FlatTree";
+
+/** What is to be read of the server's list, or of a node's children. */
+interface Part {
+  /** None for the server's list. */
+  parentKey?: string;
+  filter: Filter;
+  skip: number;
+  top: number;
+  withCount: boolean;
+  take(skip: number, entries: Values[], count?: string): void;
+  fail(): void;
+}
 
 /** Reads a tree from its service: pages of the server's list, and of a node's children. */
 export default class TreePages {
   /** After a failure, nodes that were due to be read again are "former": they may be in another order than now. */
   private state: "unread" | "current" | "outdated" | "former" = "unread";
-  /** By the parent's key and the position: the query with which the service goes on from there. */
-  private readonly ways = new Map<string, string>();
+  private readonly ways = new Map<string | undefined, PageWays>();
+  /** How many rows were asked for last. */
+  private rowsInView = 0;
 
   constructor(
     private readonly binding: FlatBinding,
@@ -26,13 +40,17 @@ export default class TreePages {
 
   clear(): void {
     this.state = "unread";
-    this.ways.clear();
   }
 
   /** Has all nodes read again. Until then they keep their places. */
   outdate(): void {
     if (this.isCounted()) this.state = "outdated";
-    this.ways.clear();
+    this.forgetWays();
+  }
+
+  /** The nodes have other places from now on. */
+  forgetWays(): void {
+    for (const [parentKey, ways] of this.ways) this.ways.set(parentKey, new PageWays(ways));
   }
 
   /** Asks for the rows that are missing, and for more than these where the pages are larger. */
@@ -41,6 +59,7 @@ export default class TreePages {
     // A page in the present order doesn't fit among nodes in a former one.
     if (this.state === "former" && gaps.size) this.outdate();
     const { _iPageSize } = this.binding;
+    this.rowsInView = length;
     if (this.isListDue()) this.readList(start, Math.min(length, _iPageSize) + threshold);
     else {
       for (const [parent, [first, last]] of gaps) {
@@ -56,20 +75,17 @@ export default class TreePages {
 
   readList(skip: number, top: number): void {
     const levels = this.getLevels();
-    this.binding._readNodes({
-      key: `level <= ${levels}-${skip}-${top}`,
+    this.read(`level <= ${levels}-${skip}-${top}`, {
+      ...{ skip, top, withCount: this.isListDue() },
       filter: new Filter(this.binding.oTreeProperties["hierarchy-level-for"], "LE", levels),
-      options: pageOptions(skip, top, this.isListDue()),
-      way: this.ways.get(`/${skip}`),
-      take: ({ results, __count, __next }) => {
-        this.noteWay("", skip + results.length, __next);
+      take: (start, entries, count) => {
         if (this.state === "outdated") this.binding._dropNodes();
         if (this.state === "unread") {
-          this.tree.nodes.length = Number.parseInt(__count ?? 0, 10);
+          this.tree.nodes.length = Number.parseInt(count ?? "0", 10);
           this.state = "current";
         }
-        const page = results.map((entry: Values) => this.countedEntryOf(entry));
-        this.adopt(this.tree.addPage(skip, page));
+        const page = entries.map((entry) => this.countedEntryOf(entry));
+        this.adopt(this.tree.addPage(start, page));
       },
       fail: () => {
         // The rows that have come stay good, and the others can be asked for again.
@@ -79,26 +95,59 @@ export default class TreePages {
   }
 
   readChildren(parent: FlatNode, skip: number, top: number): void {
-    this.binding._readNodes({
-      key: `${parent.key}-${skip}-${top}`,
+    this.read(`${parent.key}-${skip}-${top}`, {
+      ...{ parentKey: parent.key, skip, top, withCount: parent.childCount === undefined || !!parent.isOutdated },
       filter: this.binding._getChildFilter(parent.context),
-      options: pageOptions(skip, top, parent.childCount === undefined || !!parent.isOutdated),
-      way: this.ways.get(`${parent.key}/${skip}`),
-      take: ({ results, __count, __next }) => {
-        this.noteWay(parent.key, skip + results.length, __next);
-        if (parent.isOutdated && skip === 0) this.tree.dropFormerChildren(parent);
-        const page = results.map((entry: Values) => this.entryOf(entry));
-        this.adopt(this.tree.addChildren(parent, skip, page, __count && Number.parseInt(__count, 10)));
+      take: (start, entries, count) => {
+        if (parent.isOutdated && start === 0) this.tree.dropFormerChildren(parent);
+        const page = entries.map((entry) => this.entryOf(entry));
+        this.adopt(this.tree.addChildren(parent, start, page, count ? Number.parseInt(count, 10) : undefined));
       },
       // The node reads them when it is expanded again.
       fail: () => undefined,
     });
   }
 
-  /** Many services pass over `$skip`, or refuse it. */
-  private noteWay(parentKey: string, position: number, link?: string): void {
-    const way = queryOfLink(link);
-    if (way) this.ways.set(`${parentKey}/${position}`, way);
+  private read(key: string, part: Part): void {
+    const ways = this.ways.get(part.parentKey) ?? new PageWays();
+    this.ways.set(part.parentKey, ways);
+    this.readFrom(ways.startFor(part.skip), key, part, ways);
+  }
+
+  /** A service may make several pages of what is in view. Rows that are read anew change all at once. */
+  private readFrom(
+    first: number,
+    key: string,
+    part: Part,
+    ways: PageWays,
+    earlier: Values[] = [],
+    total?: string,
+  ): void {
+    const { skip, top, withCount, filter, take, fail } = part;
+    const { binding } = this;
+    const start = first + earlier.length;
+    const link = ways.linkAt(start);
+    binding._readNodes({
+      ...{ key, filter, way: link, fail },
+      options: pageOptions(start, skip + top - start, withCount && !earlier.length),
+      take: ({ results, __count, __next: next }) => {
+        const answer = {
+          ...{ position: start, goal: skip, isCut: !!next, list: ODataUtils.createSortParams(binding.aSorters) ?? "" },
+          records: results.map((entry: Values) => binding._getModel().getKey(entry)),
+        };
+        if (!link && !ways.accept(answer)) {
+          this.read(key, part);
+          return;
+        }
+        const entries = [...earlier, ...results];
+        const end = first + entries.length;
+        const count = total ?? __count;
+        ways.note(end, next);
+        const needed = skip + Math.min(this.rowsInView, top);
+        if (next && results.length && end < needed) this.readFrom(first, key, part, ways, entries, count);
+        else take(first, entries, count);
+      },
+    });
   }
 
   private entryOf(entry: Values): NodeEntry {

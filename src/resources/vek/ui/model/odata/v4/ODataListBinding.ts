@@ -5,9 +5,10 @@ import type Filter from "../../Filter";
 import FilterType from "../../FilterType";
 import ListBinding, { type Contexts } from "../../ListBinding";
 import type Sorter from "../../Sorter";
-import type { Filters, MaybeContext, Sorters, Values } from "../../types";
+import type { Filters, MaybeContext, Sorters, Value, Values } from "../../types";
 import OperationMode from "../OperationMode";
 import bindingMembers, { type DataBindingFields } from "./_bindingMembers";
+import keys from "./_keys";
 import ODataHelper from "./_ODataHelper";
 import Rows from "./_Rows";
 import type Context from "./Context";
@@ -182,6 +183,7 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       this: ODataListBinding,
       parent: MaybeContext,
       deletions: CollectionDeletions,
+      former?: CollectionCache,
     ): SyncPromise<CollectionCache> | undefined {
       const { oModel: model, aSorters: sorters, aFilters: filters, aApplicationFilters: applicationFilters } = this;
       const isFiltered = filters.length > 0 || applicationFilters.length > 0;
@@ -198,7 +200,12 @@ const ODataListBinding = defineClass("vek.ui.model.odata.v4.ODataListBinding").e
       const cache = SyncPromise.all([context?.fetchCanonicalPath(), filter]).then(([address, filterText]) => {
         const resourcePath = Helper.buildPath(address, this.sPath).slice(1);
         const merged = ODataHelper.mergeQueryOptions(options, orderby, filterText || undefined);
-        return Cache.create(model.oRequestor, resourcePath, merged, deletions);
+        const keyOf = (entity: Value) => {
+          const names = keys.fetchNames(model.oMetaModel, listPath as string);
+          // Without its key, nothing tells an entity apart.
+          return (names.isFulfilled() && keys.of(entity, names.getResult())) || Symbol();
+        };
+        return Cache.create(model.oRequestor, resourcePath, merged, deletions, former, keyOf);
       });
       cache.catch((error: ODataError) =>
         model.reportError(`Failed to create cache for binding ${this}`, CLASS_NAME, error),

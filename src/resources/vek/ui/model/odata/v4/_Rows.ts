@@ -69,7 +69,7 @@ export default class Rows {
   }
 
   get cache(): CollectionCache | undefined {
-    const { cache } = this.shown;
+    const cache = this.shown?.cache;
     return cache?.isFulfilled() ? cache.getResult() : undefined;
   }
 
@@ -84,7 +84,7 @@ export default class Rows {
   }
 
   private createOrder(reason: ChangeReason): Order {
-    const cache = this.binding._createCache(this.parent, this.deletions);
+    const cache = this.binding._createCache(this.parent, this.deletions, this.cache);
     const { aSorters, aFilters, aApplicationFilters } = this.binding;
     const arrangement = { aSorters, aFilters, aApplicationFilters };
     return { arrangement, reason, cache, contexts: [], maxLength: Infinity };
@@ -145,13 +145,20 @@ export default class Rows {
       .catch((error: Error) => log.error(error.message, error.stack, CLASS_NAME));
   }
 
-  /** From the data above. What these lack is only read once all that they have is there. */
+  /**
+   * From the data above. What these lack is only read once all that they have is there. But rows that are on show change
+   * all at once, so that nobody finds another record where they were typing.
+   */
   private fetchWithin(order: Order, { start, length }: Range, read: Read): SyncPromise<Values[]> {
     const { source } = this;
     const take = () => (source.held ?? []).slice(start);
+    const readOn = (end: number) => source.readOn(end, read.groupId, read.onRequested).then(take);
     return source.fetch(this.fetchKeys()).then(() => {
-      const isTaken = source.isPartial && order.contexts.length >= (source.held as Values[]).length;
-      return isTaken ? source.readOn(start + length, read.groupId, read.onRequested).then(take) : take();
+      const count = source.isPartial ? (source.held as Values[]).length : Infinity;
+      if (order.contexts.length >= count) return readOn(start + length);
+      const isOnShow = order === this.next && this.contexts.length > 0;
+      const needed = isOnShow && order.window ? order.window.start + order.window.length : 0;
+      return count < needed ? readOn(needed) : take();
     });
   }
 
@@ -248,8 +255,9 @@ export default class Rows {
   /** Another list has taken the place of the one that the rows were taken from. */
   takeSource(source: unknown): void {
     if (!this.source.isOther(source) || this.areReadAlone) return;
+    const window = this.shown.window ?? { start: 0, length: 1 };
     this.startAnew(ChangeReason.Change);
-    this.ask({ start: 0, length: 1 });
+    this.ask(window);
   }
 
   delete(context: Context, groupId: string, url: string): Promise<void> {

@@ -78,6 +78,8 @@ const bindingMembers = {
           groupId: binding.sRefreshGroupId ?? binding.getGroupId(),
           isRequested: false,
           onRequested() {
+            // It may take several requests, and is received once.
+            if (read.isRequested) return;
             read.isRequested = true;
             binding.oModel.addedRequestToGroup(read.groupId, () => binding.fireEvent("dataRequested"));
           },

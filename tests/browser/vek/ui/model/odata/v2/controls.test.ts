@@ -48,17 +48,17 @@ test("a growing list reads page after page, keeps its rows through a save, and s
 test("a record that a growing list has read twice is ticked in both rows", async () => {
   const { model, service } = connect();
   const template = new StandardListItem({ title: "{Name}" });
-  const items = { path: "/Suppliers", template, templateShareable: false, sorter: new Sorter("ID", true) };
-  const list: Any = show(new List({ mode: "MultiSelect", growing: true, growingThreshold: 1, items, models: model }));
-  await until(() => expect(titles(list)).toEqual(["S2"]));
-  await service.call("fill", "Suppliers", [{ ID: 3, Name: "S3" }]);
+  const items = { path: "/Products", template, templateShareable: false, sorter: new Sorter("ID", true) };
+  const list: Any = show(new List({ mode: "MultiSelect", growing: true, growingThreshold: 3, items, models: model }));
+  await until(() => expect(titles(list)).toEqual(["P45", "P44", "P43"]));
+  await service.call("fill", "Products", [{ ID: 46, Name: "P46" }]);
   await userEvent.click(list.getDomRef("trigger"));
-  await until(() => expect(titles(list)).toEqual(["S2", "S2"]));
-  const ticks = () => list.getItems().map((item: Any) => item.getSelected());
-  list.getItems()[1].setSelected(true);
-  expect([ticks(), list.getSelectedContexts().length]).toEqual([[true, true], 1]);
-  list.getItems()[0].setSelected(false);
-  expect(ticks()).toEqual([false, false]);
+  await until(() => expect(titles(list)).toEqual(["P45", "P44", "P43", "P43", "P42", "P41"]));
+  const ticks = () => list.getItems().flatMap((item: Any, index: number) => (item.getSelected() ? index : []));
+  list.getItems()[3].setSelected(true);
+  expect([ticks(), list.getSelectedContexts().length]).toEqual([[2, 3], 1]);
+  list.getItems()[2].setSelected(false);
+  expect(ticks()).toEqual([]);
 });
 
 test("a refresh leaves half-typed text alone, and Escape shows what it has brought", async () => {

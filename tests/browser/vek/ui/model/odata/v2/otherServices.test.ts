@@ -248,6 +248,48 @@ test.each([{}, { operationMode: "Client" }, { countMode: "None" }])(
   },
 );
 
+const PAGING = {
+  "links alone": (service: Any) => service.call("setPageSize", 10),
+  "links alone, since it refuses $skip": async (service: Any) => {
+    await service.call("setPageSize", 10);
+    for (let count = 0; count < 2; count++) await service.call("rig", "$skip=30", { status: 501, body: "No $skip" });
+  },
+  "nothing, and passes over $skip": (service: Any) => service.behave("passOverSkip"),
+};
+
+test.each(Object.entries(PAGING))(
+  "each place of a list has its record, where the service pages by %s",
+  async (_, rig) => {
+    const { create, model, service } = connect();
+    await rig(service);
+    const binding = create(rowsAt("/Products", { length: 10 })).getBinding("rows");
+    const namesFrom = (start: number, length: number) =>
+      binding.getContexts(start, length).map((context: Any) => model.getProperty("Name", context));
+    const expected = (start: number, length: number) => Array.from({ length }, (_, index) => `P${start + index + 1}`);
+    const shows = (start: number, length: number) =>
+      until(() => expect(namesFrom(start, length)).toEqual(expected(start, length)));
+    await shows(0, 10);
+    await shows(30, 10);
+    binding.refresh();
+    await shows(30, 10);
+    await shows(0, 45);
+  },
+);
+
+test("a list that is read anew changes at once, though its service gives it page by page", async () => {
+  const { create, model, service } = connect();
+  await service.call("setPageSize", 2);
+  const list = create(rowsAt("/Products", { length: 5 }));
+  const names = ["P1", "P2", "P3", "P4", "P5"];
+  await until(() => expect(textsOf(list)).toEqual(names));
+  await service.call("edit", "Products(1)", { Name: "New" });
+  const seen = new Set<string>();
+  list.getBinding("rows").attachChange(() => seen.add(String(textsOf(list))));
+  model.refresh();
+  await until(() => expect(textsOf(list)).toEqual(["New", ...names.slice(1)]));
+  expect([...seen].filter((texts) => texts.split(",").length < 5)).toEqual([]);
+});
+
 test.each([true, false])(
   "entities without metadata are listed, created once, changed and deleted: $batch %s",
   async (useBatch) => {

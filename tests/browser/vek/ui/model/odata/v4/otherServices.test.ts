@@ -201,6 +201,23 @@ test("lists that their service pages by links alone have each entity once", asyn
   await until(() => expect(textsOf(members)).toEqual(["Dee", "Eve", "O'Neil"]));
 });
 
+test.each([
+  ["pages by links alone", (service: Any) => service.call("setPageSize", 2, true)],
+  ["passes over $skip", (service: Any) => service.behave("passOverSkip")],
+])("each place of a list has its entity, also once it is read anew, where the service %s", async (_, rig) => {
+  const { create, service } = connect();
+  await rig(service);
+  const binding = create(employees({ length: 2 })).getBinding("rows");
+  const namesFrom = (start: number, length: number) =>
+    binding.getContexts(start, length).map((context: Any) => context.getProperty("Name"));
+  await until(() => expect(namesFrom(0, 2)).toEqual(["Ada", "Ben"]));
+  await until(() => expect(namesFrom(4, 2)).toEqual(["Eve", "O'Neil"]));
+  await service.call("edit", "EMPLOYEES('5')", { Name: "Eva" });
+  binding.refresh();
+  await until(() => expect(namesFrom(4, 2)).toEqual(["Eva", "O'Neil"]));
+  await until(() => expect(namesFrom(0, 6)).toEqual(["Ada", "Ben", "Cy", "Dee", "Eva", "O'Neil"]));
+});
+
 test("what is changed by itself reaches the service also where its session has ended", async () => {
   const { create, model, service, messages } = connect({ updateGroupId: "$direct", groupId: "$direct" });
   await service.behave("signOnByRedirect");

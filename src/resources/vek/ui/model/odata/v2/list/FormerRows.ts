@@ -19,6 +19,11 @@ export default class FormerRows {
     return this.areBack;
   }
 
+  /** Whether the binding is reading everything anew. */
+  get areKept(): boolean {
+    return !!this.held;
+  }
+
   /** Until the answer is there, what was kept first counts. */
   keep(binding: ODataListBinding): void {
     this.areBack = false;

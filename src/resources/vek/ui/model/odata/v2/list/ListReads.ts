@@ -3,12 +3,26 @@ import script from "vek.util.script";
 import ChangeReason from "../../../ChangeReason";
 import type { Values } from "../../../types";
 import CountMode from "../../CountMode";
-import queryOfLink from "../../client/queryOfLink";
+import PageWays from "../../client/PageWays";
 import type { Handle, RequestError } from "../../client/records";
 import type ODataListBinding from "../ODataListBinding";
 import readingBinding from "../readingBinding";
 
 const INLINE_COUNT = "$inlinecount=allpages";
+const SKIP = "$skip=";
+
+/** A request for some of a list's entries. */
+interface PageRead {
+  path: string;
+  options: string[];
+  start: number;
+  /** Without it, all behind the start are meant. */
+  length?: number;
+  /** The position for which they are read; it may lie behind the start. */
+  goal: number;
+  /** Of the pages from the start on that have come already. */
+  earlierKeys: string[];
+}
 
 /** What a list binding has asked the service for: entries, and how many there are. The binding takes the answers. */
 export default class ListReads {
@@ -20,8 +34,7 @@ export default class ListReads {
   /** The query options of the range that was asked for last. Reads without a range of their own repeat it. */
   range?: string;
   start = 0;
-  /** By position: the query with which the service goes on from there. Many pass over `$skip`, or refuse it. */
-  private readonly ways = new Map<number, string>();
+  private ways = new PageWays();
 
   constructor(private readonly binding: ODataListBinding) {}
 
@@ -40,19 +53,15 @@ export default class ListReads {
     const { binding } = this;
     const path = binding._getResolvedPath();
     if (!path) return;
-    if (start || length) {
-      this.range = `$skip=${start}&$top=${length}`;
-      this.start = start ?? 0;
+    const goal = start ?? 0;
+    if (goal || length) {
+      this.start = simulate ? goal : this.ways.startFor(goal);
+      this.range = `${SKIP}${this.start}&$top=${goal + (length ?? 0) - this.start}`;
     }
     const mayHoldAll = binding._mayHoldAll();
     const range = mayHoldAll && binding.bLengthFinal ? undefined : this.range;
     const inline: string[] = binding.bLengthFinal ? [] : [CountMode.Inline, CountMode.Both];
     const withCount = binding.sCountMode === CountMode.InlineRepeat || inline.includes(binding.sCountMode);
-    const way = range && start ? this.ways.get(start) : undefined;
-    if (way && !simulate) {
-      this.read(path, [way], this.start, length);
-      return;
-    }
     const options = [
       range,
       binding.sSortParams,
@@ -62,11 +71,20 @@ export default class ListReads {
     ].filter((option): option is string => !!option);
 
     if (simulate) this.simulate(path, options);
-    else this.read(path, options, range ? this.start : 0, range ? length : undefined);
+    else if (!range) this.read({ path, options, start: 0, goal: 0, earlierKeys: [] });
+    else {
+      const link = this.ways.linkAt(this.start);
+      const ahead = goal - this.start;
+      this.read({
+        ...{ path, options: link ? [link] : options, earlierKeys: [] },
+        ...{ start: this.start, length: length && ahead + length, goal },
+      });
+    }
   }
 
-  private read(path: string, options: string[], start: number, length?: number, earlierKeys: string[] = []): void {
+  private read(asked: PageRead): void {
     const { binding } = this;
+    const { path, options } = asked;
     const model = binding._getModel();
     const id = script.uid();
     /** False for a read that was given up: by now another one may be pending. */
@@ -93,29 +111,57 @@ export default class ListReads {
         // These entries were read without the filter, for nothing.
         if (wasUndecided && binding.bThresholdRejected) return;
       }
-      const page = binding._keysOfResults(data?.results ?? [], start);
-      const keys = [...earlierKeys, ...page];
-      const next = queryOfLink(data?.__next);
-      if (next) this.ways.set(start + keys.length, next);
-      const known = new Set(earlierKeys);
-      if (binding.bClientOperation && data?.__next && page.some((key) => !known.has(key))) {
-        // Sorting and filtering in the page needs all the pages that the service makes of the list.
-        const others = options.filter((option) => !option.startsWith("$skip="));
-        binding.bNeedsUpdate = false;
-        this.read(path, next ? [next] : [`$skip=${keys.length}`, ...others], 0, undefined, keys);
-      } else {
-        binding._takePage(keys, !!data?.__next, start, length);
-      }
+      this.take(asked, binding._keysOfResults(entities, asked.start), data?.__next);
       model.callAfterUpdate(() => binding.fireDataReceived({ data }));
     };
     const error = (failure: RequestError) => {
-      if (settle()) binding._takeFailure(failure);
+      const isCurrent = settle();
+      if (isCurrent && asked.start && isRange(asked) && this.ways.refuseSkip(failure.statusCode)) {
+        this.loadAgain(asked);
+        binding.fireDataReceived({ data: {} });
+        return;
+      }
+      if (isCurrent) binding._takeFailure(failure);
       binding.fireDataReceived(readingBinding.failureInfo(failure));
     };
 
     this.isPending = true;
     binding.fireDataRequested();
     this.handles[id] = model.read(path, { groupId: binding._getGroupId(), urlParameters: options, success, error });
+  }
+
+  /** Hands a page to the binding, unless more must be read before. */
+  private take(asked: PageRead, page: string[], next?: string): void {
+    const { binding, ways } = this;
+    const { start, length, goal, options, earlierKeys } = asked;
+    const list = [asked.path, binding.sSortParams, binding.sFilterParams].join();
+    const answer = { position: start, records: page, list, goal, isCut: !!next };
+    if (isRange(asked) && !binding.bClientOperation && !ways.accept(answer)) {
+      this.loadAgain(asked);
+      return;
+    }
+    const keys = [...earlierKeys, ...page];
+    const end = start + keys.length;
+    ways.note(end, next);
+    // Sorting and filtering in the page needs all the pages that the service makes of the list. And rows that are read anew
+    // change all at once, so that nobody finds another record where they were typing.
+    const { iLastStartIndex: first, iLastLength: count } = binding;
+    const needed = binding._oFormerRows.areKept ? (first || 0) + (count || binding.oModel.iSizeLimit) : 0;
+    const needsMore = binding.bClientOperation || end < needed || (ways.mustFollow && end <= goal);
+    const known = new Set(earlierKeys);
+    if (!needsMore || !next || page.every((key) => known.has(key))) {
+      binding._takePage(keys, !!next, start, length);
+      return;
+    }
+    const link = ways.linkAt(end);
+    const others = options.filter((option) => !option.startsWith(SKIP));
+    binding.bNeedsUpdate = false;
+    this.read({ ...asked, options: link ? [link] : [`${SKIP}${end}`, ...others], earlierKeys: keys });
+  }
+
+  private loadAgain({ start, length, goal }: PageRead): void {
+    this.binding.bNeedsUpdate = false;
+    this.load(goal, length && start + length - goal);
   }
 
   private simulate(path: string, options: string[]): void {
@@ -168,7 +214,11 @@ export default class ListReads {
 
   /** From now on the entries have another order, or are others. */
   forgetWays(): void {
-    this.ways.clear();
+    this.ways = new PageWays(this.ways);
+  }
+
+  dropAt(position: number): void {
+    this.ways.dropAt(position);
   }
 
   abort(withCount?: boolean): void {
@@ -179,3 +229,6 @@ export default class ListReads {
     for (const handle of handles) handle?.abort();
   }
 }
+
+/** Whether the entries' place was named by its number. */
+const isRange = ({ options, earlierKeys }: PageRead) => !!options[0]?.startsWith(SKIP) && !earlierKeys.length;

@@ -26,6 +26,7 @@ const arranging = {
 
     if (!this.bClientOperation) {
       this.aKeys = [];
+      this._oReads.forgetWays();
       this.abortPendingRequest();
     }
     rearrange(this, ChangeReason.Sort);

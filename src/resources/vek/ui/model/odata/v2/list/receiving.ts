@@ -35,16 +35,17 @@ const receiving = {
     const endAt = (position: number) => Object.assign(this, { iLength: position, bLengthFinal: true });
     this._oFormerRows.forget();
     if (start > 0 && keys.length > 1 && keys.every((key, index) => key === this.aKeys[index])) {
-      // The service passes over the position, and has given its first page once more. A single record others may have moved.
+      // The service gives its first page again and again. A single record others may have moved.
       endAt(Math.min(start, this.aKeys.length));
       this.bIgnoreSuspend = true;
       return;
     }
+    const bringsNew = keys.some((key, index) => key !== this.aKeys[start + index]);
     for (let i = 0; i < keys.length; i++) this.aKeys[start + i] = keys[i];
 
     if (keys.length) {
       // Some services cut their answers without a word, and only the count tells.
-      const isCut = !!length && this.bLengthFinal && end < this.iLength;
+      const isCut = !!length && bringsNew && this.bLengthFinal && end < this.iLength;
       if (this.iLength < end) Object.assign(this, { iLength: end, bLengthFinal: false });
       if (!hasMore && !isCut && (!length || keys.length < length)) endAt(end);
     } else if (start <= this.iLength || (this.bFaultTolerant && hasMore)) {
@@ -75,8 +76,10 @@ const receiving = {
     const { aKeys: keys } = this;
     this.aAllKeys = this.aAllKeys?.filter((key) => !Object.hasOwn(removed, key));
     for (const key of Object.keys(removed)) {
-      if (!keys.includes(key)) continue;
-      keys.splice(keys.indexOf(key), 1);
+      const index = keys.indexOf(key);
+      if (index < 0) continue;
+      keys.splice(index, 1);
+      this._oReads.dropAt(index);
       this.iLength--;
       this.bNeedsUpdate = true;
     }

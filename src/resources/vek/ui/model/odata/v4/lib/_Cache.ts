@@ -1,6 +1,5 @@
 import type { Values } from "../../../types";
 import CollectionCache from "./_CollectionCache";
-import type CollectionDeletions from "./_CollectionDeletions";
 import queryString from "./_queryString";
 import type Requestor from "./_Requestor";
 import SingleCache from "./_SingleCache";
@@ -10,12 +9,7 @@ import type SyncPromise from "./_SyncPromise";
 const Cache = {
   ...queryString,
 
-  create: (
-    requestor: Requestor,
-    resourcePath: string,
-    queryOptions?: Values,
-    deletions?: CollectionDeletions,
-  ): CollectionCache => new CollectionCache(requestor, resourcePath, queryOptions, deletions),
+  create: (...given: ConstructorParameters<typeof CollectionCache>): CollectionCache => new CollectionCache(...given),
 
   createSingle: (
     requestor: Requestor,
