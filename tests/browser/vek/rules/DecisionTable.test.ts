@@ -191,17 +191,38 @@ async function insertElsewhere(url: string, Id: number) {
   session.destroy();
 }
 
-test("An edit in a table that others have changed reaches its own row, at the second saving.", async () => {
+test("What is entered in a table that others have changed reaches its own row, at the second saving.", async () => {
   const { service, model, stored, settled } = await create();
   await edit(1, 0, "11{Enter}");
   await insertElsewhere(service.url, 1);
+  await service.hold(`GET ${pathOf("shipping").slice(1)}?`);
   await model.submitChanges().completed;
+  await edit(3, 0, "4");
+  expect(column(0)).toEqual(["20000", "11", "500", undefined]);
+  await service.release();
   await expect.poll(errors).toContain("Someone else has changed this rule.");
+  await userEvent.keyboard("4{Enter}");
   await settled();
   expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "500", "500", "0"]);
-  expect(column(0)).toEqual(["", "20000", "11", "500", "0"]);
+  expect(column(0)).toEqual(["", "20000", "11", "500", "44"]);
   await model.submitChanges().completed;
-  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "11", "500", "0"]);
+  expect(await stored("DecisionTableRowCells", "Content", { ColId: 1 })).toEqual(["", "20000", "11", "500", "44"]);
+});
+
+test("A row comes at once although others have written in the table, but not if theirs have moved the rows.", async () => {
+  const { service, stored, settled } = await create();
+  await edit(1, 0, "11{Enter}");
+  await service.call("edit", "DecisionTableRowCells(RuleId='shipping',Version='1',RowId=3,ColId=1)", { Content: "33" });
+  await insertElsewhere(service.url, 5);
+  await select(1);
+  await insert("Insert after selected row");
+  await expect.poll(() => column(0)).toEqual(["20000", "11", "", "33", "0", ""]);
+  await settled();
+  expect([errors(), document.activeElement]).toEqual([undefined, cells(2)[0].closest("td")]);
+  await insertElsewhere(service.url, 1);
+  await insert("Insert as first row");
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  expect(await stored("DecisionTableRows", "Id")).toHaveLength(7);
 });
 
 test.each([
@@ -232,9 +253,29 @@ test("No row is deleted from a table that others have changed before it has been
   await press("Delete selected rows");
   await expect.poll(errors).toContain("Someone else has changed this rule.");
   expect(column(0)).toEqual(["", "20000", "11", "500", "0"]);
-  await select(0);
+  // It is still ticked.
   await press("Delete selected rows");
-  await expect.poll(() => column(0)).toEqual(["20000", "11", "500", "0"]);
+  await expect.poll(() => column(0)).toEqual(["", "11", "500", "0"]);
+});
+
+test("The cell that the user is on stays his while others move the rows, and if it goes, his keys reach no other.", async () => {
+  const { service, model, settled } = await create();
+  await edit(1, 0, "11{Enter}");
+  await userEvent.keyboard("{ArrowDown}");
+  await insertElsewhere(service.url, 1);
+  await model.submitChanges().completed;
+  await expect.poll(errors).toContain("Someone else has changed this rule.");
+  await userEvent.keyboard("9{Enter}");
+  await expect.poll(() => column(0)).toEqual(["", "20000", "11", "9", "0"]);
+
+  const row = "/DecisionTableRows(RuleId='shipping',Version='1',Id=4)";
+  await new Promise<void>((success) => own(new ODataModel(service.url)).remove(row, { success }));
+  await model.submitChanges().completed;
+  await expect.poll(() => column(0)).toEqual(["", "20000", "11", "0"]);
+  await settled();
+  await userEvent.keyboard("7{Enter}");
+  draw();
+  expect(column(0)).toEqual(["", "20000", "11", "0"]);
 });
 
 test("Deleted rows can be put back where they were.", async () => {

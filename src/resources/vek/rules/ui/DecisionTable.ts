@@ -200,7 +200,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
         this._oDialog?.destroy(true);
       });
       this._clear();
-      this._oRuleGrid.openCell = undefined;
+      this._oRuleGrid.userCell = undefined;
       this._oSession = context && connection.own(new RuleSession(context));
       this._oHistory = new EntryHistory();
       this._oUndo.show();
@@ -324,7 +324,7 @@ const DecisionTable = defineClass("vek.rules.ui.DecisionTable").extends(
     },
 
     async _addNewRowWorkaround(selectedIndex: number, first: boolean): Promise<void> {
-      const isMade = await this._oSession?.change(() => this._addNewRow(selectedIndex, first));
+      const isMade = await this._oSession?.add(() => this._addNewRow(selectedIndex, first));
       if (isMade) this._oRuleGrid.focusCell(first ? 0 : selectedIndex + 1);
     },
 

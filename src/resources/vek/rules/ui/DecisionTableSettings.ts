@@ -303,6 +303,12 @@ const DecisionTableSettings = defineClass("vek.rules.ui.DecisionTableSettings").
         validateOnLoad: true,
         type: "NonComparison",
         value: { path: "Condition/Expression", mode: "TwoWay", events: { change: followExpression } },
+        // Tab leads from the text to the operator, which must be there by then.
+        liveChange: (event) =>
+          this._internalModel.setProperty(
+            `/tableData/${column.getProperty("Id")}/fixOperatorEnabled`,
+            !!event.getParameter("newValue"),
+          ),
         change: (event) => {
           this._storeInBrackets(column);
           const isOrphan = !event.getParameter("newValue") && column.getProperty("Condition/FixedOperator");

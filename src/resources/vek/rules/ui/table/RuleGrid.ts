@@ -1,20 +1,21 @@
 import Text from "vek/m/Text";
 import type ListBinding from "vek/ui/model/ListBinding";
-import type { Values } from "vek/ui/model/types";
+import type ODataListBinding from "vek/ui/model/odata/v2/ODataListBinding";
 import Table from "vek/ui/table/Table";
 import type DecisionTable from "../DecisionTable";
 import type DecisionTableCell from "../DecisionTableCell";
 import type { Selection } from "../editor/Field";
 import getText from "../getText";
-import cellEntry, { type OpenCell } from "./cellEntry";
+import cellEntry, { type UserCell } from "./cellEntry";
 import columns from "./columns";
 import type RuleSession from "./RuleSession";
 
 /** The rule's rows and columns on the screen. They stay for as long as their numbers mean the same. */
 export default class RuleGrid {
   readonly grid: Table;
-  /** The one that the user was writing in when the rule began to be read. */
-  openCell?: OpenCell;
+  /** The one that the user was in when the rule began to be read. */
+  userCell?: UserCell;
+  private ticked: number[] = [];
   /** The one that was open last, and where in its text the user was. */
   leftCell?: { path: string; selection: Selection };
   /** On show when the rule began to be read. */
@@ -61,31 +62,43 @@ export default class RuleGrid {
   /** The lists would read by themselves in mid-change, and get rows without cells. */
   hold(): void {
     // After a read that failed it is still the one from before.
-    if (this.table._internalModel.getProperty("/isRead")) this.openCell = cellEntry.noteOpen(this.table);
+    if (this.table._internalModel.getProperty("/isRead")) {
+      this.userCell = cellEntry.noteUser(this.table);
+      this.ticked = this.grid.getSelectedIndices();
+    }
     this.rowCount = this.grid._oSource.length;
     for (const binding of this.bindings) binding.suspend();
   }
 
   /** Whether nothing has come, gone or moved since `hold`. */
   isStillOf({ rows, columns: heads, moves }: RuleSession): boolean {
-    const keep = (records: Values[], numberNow?: (former: number) => number) =>
-      !numberNow || records.every((_, at) => numberNow(at + 1) === at + 1);
     const isComplete =
       this.bindings.length > 0 && rows.length === this.rowCount && columns.areShownBy(this.grid, heads);
-    return isComplete && keep(rows, moves?.row) && keep(heads, moves?.column);
+    return isComplete && (!moves || moves.areNone);
   }
 
   /** After `hold` or `clear`. */
   show(): void {
-    const { bindings, openCell, table } = this;
+    const { bindings, table, userCell } = this;
     for (const binding of bindings) binding.resume();
     if (!bindings.length) {
       this.showNote(getText("noRows"));
       table._bindColumns();
       table._bindRows();
+      this.bindings.forEach(leaveChangesAlone);
+      this.tickAgain();
     }
-    this.openCell = undefined;
-    if (openCell) cellEntry.reopen(table, openCell);
+    this.userCell = undefined;
+    if (userCell) cellEntry.bringBack(table, userCell);
+  }
+
+  /** The rows that others have moved. After a change of the user's own none is ticked. */
+  private tickAgain(): void {
+    const { moves } = this.table._oSession ?? {};
+    for (const index of moves ? this.ticked : []) {
+      const rowNow = moves?.row(index + 1);
+      if (rowNow) this.grid.addSelectionInterval(rowNow - 1, rowNow - 1);
+    }
   }
 
   /** Unless the user has gone elsewhere meanwhile. */
@@ -97,4 +110,16 @@ export default class RuleGrid {
     this.grid._oFocus.goTo(index, column);
     return true;
   }
+}
+
+/**
+ * After each change the session reads the whole rule. A list that read its own part before that would show others' rows
+ * under the numbers of those that the user writes in.
+ */
+function leaveChangesAlone(binding: ListBinding): void {
+  const list = binding as ODataListBinding;
+  const refresh = list._refresh;
+  list._refresh = (force, changedKeys, createdTypes) => {
+    if (force || !(changedKeys || createdTypes)) refresh.call(list, force);
+  };
 }

@@ -106,6 +106,7 @@ export default class RuleSession {
   async read(): Promise<void> {
     await this.run(async (edits) => {
       await lastChanges.get(this.context);
+      await this.rule.answersToEdits();
       const news = await this.load(edits);
       if (news) this.tell(getText("changedByOthers"), ...news);
     });
@@ -114,14 +115,18 @@ export default class RuleSession {
   /**
    * One change at a time: another that is asked for meanwhile was meant for numbers that no longer hold.
    * @param apply Calls `create`, `update` and `remove`, and gives what takes that back.
+   * @param isHarmless Judges what others have changed, as it is told to users. Without it, nothing is.
    * @returns Whether the change was made and is on show.
    */
-  change(apply: (() => Reversal | undefined) | (() => void)): Promise<boolean> {
+  change(
+    apply: (() => Reversal | undefined) | (() => void),
+    isHarmless?: (news: string[]) => boolean,
+  ): Promise<boolean> {
     return this.run(async (edits) => {
       await this.rule.answersToEdits();
-      await this.makeSure(edits);
+      await this.makeSure(edits, isHarmless);
       if (this.failure || !(await this.saveEdits())) return;
-      if (this.hasSaved) await this.makeSure([]);
+      if (this.hasSaved) await this.makeSure([], isHarmless);
       if (this.failure || this.lifetime.hasEnded) return;
       const former = this.known?.copy();
       this.guardNumbers();
@@ -136,6 +141,11 @@ export default class RuleSession {
       else if (isConflict(error) && !this.failure) this.tell(describe("changeFailed", error));
       await this.addMissingCells();
     });
+  }
+
+  /** New rows come also if others have written elsewhere, or added rows behind all that the user knows. */
+  add(apply: () => Reversal | undefined): Promise<boolean> {
+    return this.change(apply, (news) => !news.length && !!this.moves?.areNone);
   }
 
   /** New records have no ETag. With the table's they are refused if others have moved rows or columns since. */
@@ -161,10 +171,11 @@ export default class RuleSession {
   }
 
   /** Reads the rule before it is changed. What others have done since then the service tells by its ETags. */
-  private async makeSure(edits: Edit[]): Promise<void> {
+  private async makeSure(edits: Edit[], isHarmless = (_news: string[]) => false): Promise<void> {
     const { error, news } = await this.fetch(edits);
     if (error) this.tell(describe("changeFailed", error));
-    if (news) this.tell(getText("changedByOthers"), ...news);
+    if (news && isHarmless(news)) this.moves = undefined;
+    else if (news) this.tell(getText("changedByOthers"), ...news);
   }
 
   /** Also when the table has changed since. If this fails, it stays on offer. */
@@ -294,14 +305,6 @@ export default class RuleSession {
     }
   }
 
-  private readAgain(): void {
-    this.run(async (edits) => {
-      await this.rule.answersToEdits();
-      const news = await this.load(edits);
-      if (news) this.tell(getText("changedByOthers"), ...news);
-    });
-  }
-
   /** The app has saved something, or has had the model refreshed. */
   private followRequest(event: VekEvent): void {
     const key = keyOf(event.getParameter("url") as string);
@@ -309,7 +312,7 @@ export default class RuleSession {
     const [edit, record] = [this.edits.of(key), this.edits.recordOf(key)];
     if (event.getParameter("method") === "GET") {
       const isGone = this.unanswered.noteRead(key, isSuccess);
-      if (!this.isBusy && isGone) this.readAgain();
+      if (!this.isBusy && isGone) this.read();
       else if (!this.isBusy && this.isRead) this.followRefresh();
     } else if (isSuccess && record) {
       this.hasSaved = true;
@@ -331,7 +334,7 @@ export default class RuleSession {
     if (!known || (!isForgotten && this.isExpected(known, content, edits))) this.known = content;
     // What has come may be what is being saved, and the user has written on since.
     else if (!isForgotten && this.rule.isBeingSaved) this.lookAround();
-    else if (isForgotten || edits.length) this.readAgain();
+    else if (isForgotten || edits.length) this.read();
     else this.known = content;
   }
 
@@ -353,7 +356,7 @@ export default class RuleSession {
       error = mayRead() ? await this.rule.read() : {};
     } while (this.refused.length || this.rule.isBeingSaved);
     this.isLookingAround = false;
-    if (error && refused.length && mayRead()) this.readAgain();
+    if (error && refused.length && mayRead()) this.read();
     const { known, rule } = this;
     const { content } = rule;
     if (error || !content || !mayRead()) return;

@@ -25,7 +25,7 @@ export default class SurplusRows {
     const { rows, table } = this;
     const session = table._oSession;
     let first = 0;
-    const isMade = await session?.change(() => {
+    const isMade = await session?.add(() => {
       first = session.rows.length + 1;
       const columnIds = session.columns.map(({ Id }) => Id);
       for (const [at, texts] of rows.entries()) newRecords.createRow(session, first + at, columnIds, texts);

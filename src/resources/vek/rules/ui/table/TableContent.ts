@@ -15,6 +15,8 @@ export interface Moves {
   /** Where a row that stood at a number, and is not among them any more, has its neighbours now. */
   rowPlace(number: number): number;
   columnPlace(number: number): number;
+  /** Nothing has moved. Others may have come behind the last. */
+  areNone: boolean;
 }
 
 /** The members of a column's condition, by what they are of its head. */
@@ -134,6 +136,7 @@ export default class TableContent {
       column: numberIn(columns),
       rowPlace: placeIn(rows),
       columnPlace: placeIn(columns),
+      areNone: [rows, columns].every((list) => list.every((to, from) => to === from)),
     };
   }
 }

@@ -1,5 +1,6 @@
 import MessageToast from "vek/m/MessageToast";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
+import pointerPress from "vek/ui/core/input/pointerPress";
 import type Lifetime from "vek/ui/util/Lifetime";
 import script from "vek.util.script";
 import type DecisionTable from "../DecisionTable";
@@ -23,10 +24,12 @@ interface CellEntry {
   entry: string;
 }
 
-export interface OpenCell {
+/** Where the user is in the grid. */
+export interface UserCell {
   row: number;
   column: number;
-  selection: Selection;
+  /** Within the text of a cell that is open. */
+  selection?: Selection;
 }
 
 /** What is entered in the grid, as in a spreadsheet. */
@@ -40,7 +43,7 @@ const cellEntry = {
     });
     table.attachEvent("_left", (event) => {
       table._oRuleGrid.leftCell = event.getParameters() as RuleGrid["leftCell"];
-      table._oRuleGrid.openCell = undefined;
+      table._oRuleGrid.userCell = undefined;
     });
   },
 
@@ -139,25 +142,27 @@ const cellEntry = {
     table._oRuleGrid.focusCell(entry.row - 1, entry.column);
   },
 
-  /** The cell that the user is writing in, before the table is shown anew. */
-  noteOpen(table: DecisionTable): OpenCell | undefined {
+  /** The cell that the user is in, before the table is shown anew. */
+  noteUser(table: DecisionTable): UserCell | undefined {
     const place = findCell(table);
-    const field = place && openFieldOf(place.cell);
-    return field && { row: place.index + 1, column: Number(place.cell.data("colId")), selection: field.selection };
+    const selection = place && openFieldOf(place.cell)?.selection;
+    return place && { row: place.index + 1, column: Number(place.cell.data("colId")), selection };
   },
 
-  /** He writes on where he was, wherever the cell is by now. */
-  reopen(table: DecisionTable, { row, column, selection }: OpenCell): void {
+  /** He goes on where he was, wherever the cell is by now. If it is gone, the next keys must not reach another one. */
+  bringBack(table: DecisionTable, { row, column, selection }: UserCell): void {
     const { moves } = table._oSession ?? {};
     const [rowNow, columnNow] = moves ? [moves.row(row), moves.column(column)] : [row, column];
-    if (!rowNow || !columnNow) return;
-    const open = cellEntry.noteOpen(table);
-    const isStillOpen = open?.row === rowNow && open.column === columnNow;
-    if (!isStillOpen && !table._oRuleGrid.focusCell(rowNow - 1, columnNow)) return;
-    const cell = findCell(table)?.cell;
+    const isGone = !rowNow || !columnNow;
+    const present = cellEntry.noteUser(table);
+    const isThere = present?.row === rowNow && present.column === columnNow;
+    if (!isThere && !table._oRuleGrid.focusCell(isGone ? -1 : rowNow - 1, columnNow)) return;
+    // The click that would open a cell does not come if the cell was taken from under the button.
+    const isOpen = selection || (!isThere && pointerPress.isDown);
+    const cell = isOpen && !isGone ? findCell(table)?.cell : undefined;
     cell?.onFocusIn();
     const field = cell && openFieldOf(cell);
-    if (field && !script.equal(field.selection, selection)) field.selection = selection;
+    if (field && selection && !script.equal(field.selection, selection)) field.selection = selection;
   },
 };
 

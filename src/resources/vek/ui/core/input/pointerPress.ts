@@ -3,6 +3,10 @@ let isDown = false;
 
 /** Knows whether a finger or a mouse button is down. What lies under it must not move away before the click. */
 const pointerPress = {
+  get isDown(): boolean {
+    return isDown;
+  },
+
   /** Acts at once or, while a pointer is down, right after the click that may come of it. */
   whenOver(act: () => void): void {
     if (isDown) waiting.push(act);
