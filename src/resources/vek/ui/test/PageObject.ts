@@ -68,9 +68,11 @@ export default class PageObject {
     const options = { viewName: this.viewName, ...given };
     const { id, controlType, matchers, viewName, check, success, timeout = 15 } = options;
     const isSearch = Boolean(id || controlType || matchers || viewName);
+    const place = viewName ? ` in ${viewName}` : "";
     queue.add({
       timeout,
-      errorMessage: options.errorMessage ?? `Waited in vain for ${id ?? controlType ?? (viewName || "a check")}`,
+      errorMessage: options.errorMessage ?? `Waited in vain for ${id ?? controlType ?? "a check"}${place}`,
+      explain: () => (isSearch ? explain(options) : []),
       poll: () => {
         if (RenderLoop._sRerenderTimer) return undefined;
         const controls = isSearch ? findControls(options) : [];
@@ -105,4 +107,11 @@ export default class PageObject {
   iTeardownMyApp(): this {
     return this.waitFor({ success: () => app?.end() });
   }
+}
+
+/** How near a search has come that was given up. */
+function explain({ matchers, ...search }: WaitOptions): string[] {
+  if (findControls({ matchers, ...search }).length) return ["It is there, and has not passed the check"];
+  const others = matchers ? findControls(search).length : 0;
+  return others ? [`${others} are there, and none matches`] : [];
 }

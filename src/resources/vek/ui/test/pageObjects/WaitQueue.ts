@@ -6,6 +6,8 @@ export interface Wait {
   /** In seconds. */
   timeout: number;
   errorMessage: string;
+  /** For a wait that was in vain. */
+  explain(): string[];
 }
 
 /** Milliseconds between two polls. */
@@ -54,7 +56,7 @@ async function endInTime(work: unknown, { timeout, errorMessage }: Wait): Promis
 }
 
 /** The first poll waits too, so that what the former step has changed is drawn. */
-async function pollUntilOver({ poll, timeout, errorMessage }: Wait): Promise<() => unknown> {
+async function pollUntilOver({ poll, timeout, errorMessage, explain }: Wait): Promise<() => unknown> {
   const end = Date.now() + timeout * 1000;
   for (let pause = 0; ; pause = INTERVAL) {
     await new Promise((resolve) => setTimeout(resolve, pause));
@@ -63,6 +65,7 @@ async function pollUntilOver({ poll, timeout, errorMessage }: Wait): Promise<() 
       goOn = poll();
     });
     if (goOn) return goOn;
-    if (Date.now() >= end) throw new Error([`${errorMessage} (waited ${timeout} s)`, ...reasons].join("\n"));
+    if (Date.now() < end) continue;
+    throw new Error([`${errorMessage} (waited ${timeout} s)`, ...explain(), ...reasons].join("\n"));
   }
 }
