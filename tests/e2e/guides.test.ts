@@ -61,6 +61,13 @@ function createGrownApp() {
   return workplace;
 }
 
+function createDraftsApp() {
+  const workplace = createWorkplace();
+  workplace.follow("docs/first-app.md", "ts");
+  workplace.follow("docs/drafts.md", "ts");
+  return workplace;
+}
+
 test("the README's page greets", async () => {
   const workplace = createWorkplace();
   workplace.write({ "index.html": snippetsOf("README.md", "html")[0].replace("resources/", "/resources/") });
@@ -147,6 +154,37 @@ test("items of an order are rows as soon as they are added, and go when they are
   expect([await products.count(), await problems()]).toEqual([2, []]);
 }, 120_000);
 
+test("the app with drafts goes on with what was left, and saves it", async () => {
+  const workplace = createDraftsApp();
+  const { page, field, press, sees, problems } = await open(workplace);
+  const row = (text: string | RegExp) => page.getByRole("row", { name: text });
+  await press("New order");
+  await field("Title").fill("Valves");
+  await press("Back");
+  await row("Valves").getByText("Draft").waitFor();
+  await row("PO-20417").click();
+  await press("Edit");
+  await field("Title").fill("Controllers for line 4");
+  await press("Back");
+  await row(/PO-20417 Draft.* Drive controllers/).click();
+  await press("Edit");
+  await expect.poll(() => field("Title").inputValue()).toBe("Controllers for line 4");
+  await press("Add item");
+  await expect.poll(() => page.locator("tr.vekMLIB:visible").count()).toBe(3);
+  await page.locator("tr.vekMLIB:visible").first().getByRole("button", { name: "Delete" }).click();
+  await sees(/^1,240.00/);
+  await page.locator("tr.vekMLIB:visible input").nth(-2).fill("Edge trim");
+  await press("Save");
+  await sees("Edge trim");
+  await press("Back");
+  await row("PO-20417 Controllers for line 4").waitFor();
+  expect(await problems()).toEqual([]);
+
+  await row("PO-20466").click();
+  await press("Edit");
+  await sees(/Jonas Lind is editing/);
+}, 120_000);
+
 test("the growing app opens with the user's default view, whose filters hold for the list", async () => {
   const { page, field, press, sees, problems } = await open(createGrownApp());
   await field("Region").fill("North");
@@ -208,7 +246,7 @@ test("the growing app saves over V4, and its own tests pass", async () => {
   await expect.poll(() => page.getByRole("textbox").nth(1).inputValue()).toBe("31");
 
   await page.goto("/orders/tests.html");
-  const hasPassed = () => page.getByText("1 passed, 0 skipped, 0 failed").waitFor();
+  const hasPassed = () => page.getByText("2 passed, 0 skipped, 0 failed").waitFor();
   await hasPassed();
   await page.reload();
   await hasPassed();
@@ -216,6 +254,7 @@ test("the growing app saves over V4, and its own tests pass", async () => {
 
 test("the type checker accepts the guides' apps, and refuses what the classes don't have", async () => {
   await writeDeclarations();
+  expect(await createDraftsApp().checkTypes()).toBe("");
   const workplace = createGrownApp();
   expect(await workplace.checkTypes()).toBe("");
   workplace.follow("docs/first-app.md", "ts");

@@ -325,9 +325,12 @@ const BaseController = defineClass("vek.ui.generic.app.transaction.BaseControlle
     _parseError: (part: FailedPart): RequestError => failures.toError(part),
 
     /** Waits for the submit also when the operation has failed: whoever tries again at once would be cancelled. */
-    async _returnPromiseAll(promises: Promise<Response>[]): Promise<Response> {
-      await Promise.allSettled(promises);
-      return (await Promise.all(promises))[0];
+    async _returnPromiseAll<Given extends Response>(
+      operation: Promise<Given>,
+      submit: Promise<Response>,
+    ): Promise<Given> {
+      await Promise.allSettled([operation, submit]);
+      return (await Promise.all([operation, submit]))[0];
     },
 
     /** The values and errors in order; of a submit at the end, only an error. */

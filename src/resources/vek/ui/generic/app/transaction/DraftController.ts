@@ -11,7 +11,7 @@ import changes from "./changes";
 import DraftContext, { type DraftOperation } from "./DraftContext";
 import LostActivations from "./LostActivations";
 import pageCover from "./pageCover";
-import type { Callbacks, Failure, RawResponse, RequestParameters, Response } from "./records";
+import type { Callbacks, EntityResponse, Failure, RawResponse, RequestParameters, Response } from "./records";
 
 interface DraftController extends Declared<typeof DraftController> {
   _oDraftContext?: DraftContext;
@@ -47,14 +47,14 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     },
 
     /** @param path Of the collection. */
-    createNewDraftEntity(entitySet: string, path: string): Promise<Response> {
+    createNewDraftEntity(entitySet: string, path: string): Promise<EntityResponse> {
       const quietly = { noShowSuccessToast: true, contexts: [] };
       const record = { ...changes.record(), ...quietly, failedMsg: getText("CREATE_FAILED") };
       return this._submitWith(this._normalize(this.createDraft(entitySet, path, record)), record).then(checkNew);
     },
 
     /** @param preserveChanges Has the service refuse rather than drop another user's draft. */
-    createEditDraftEntity(context: Context, preserveChanges?: boolean): Promise<Response> {
+    createEditDraftEntity(context: Context, preserveChanges?: boolean): Promise<EntityResponse> {
       const record = {
         ...changes.record("EDIT"),
         context,
@@ -63,9 +63,10 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
       return this._submitWith(this._normalize(this.editDraft(context, record)).then(expectDraft("Edit")), record);
     },
 
-    getDraftForActiveEntity(context: Context): Promise<Response> {
+    getDraftForActiveEntity(context: Context): Promise<EntityResponse> {
       const record = { ...changes.record(), noShowSuccessToast: true, contexts: [context] };
-      return this._submitWith(this._normalize(this.getDraftForActive(context, record)), record);
+      const draft = this._normalize(this.getDraftForActive(context, record)) as Promise<EntityResponse>;
+      return this._submitWith(draft, record);
     },
 
     validateDraftEntity(context: Context): Promise<Response> {
@@ -86,7 +87,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
       return this._normalize(this.prepareDraft(context, {})).then(expectDraft("Prepare"));
     },
 
-    activateDraftEntity(context: Context): Promise<Response> {
+    activateDraftEntity(context: Context): Promise<EntityResponse> {
       const entered = this._whenEntered(context, leftEntries.requireValues);
       if (entered) return entered.then(() => this.activateDraftEntity(context));
       this._oLost ??= new LostActivations(this._oModel);
@@ -95,7 +96,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
         : this._activate(context, this._oLost);
     },
 
-    _activate(context: Context, lost: LostActivations): Promise<Response> {
+    _activate(context: Context, lost: LostActivations): Promise<EntityResponse> {
       const record = { ...changes.record("ACTIVATE"), context };
       const activation = this._normalize(this.activateDraft(context, record)).then(checkActive);
       lost.note(context);
@@ -106,7 +107,7 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
     },
 
     /** The last attempt got no answer, and a second one would be refused if it was carried out. */
-    async _activateAgain(context: Context, lost: LostActivations): Promise<Response> {
+    async _activateAgain(context: Context, lost: LostActivations): Promise<EntityResponse> {
       const cover = new Lifetime();
       pageCover.hold(cover);
       const found = await lost.find(context);
@@ -172,18 +173,19 @@ const DraftController = defineClass("vek.ui.generic.app.transaction.DraftControl
       return this._callAction(path, context, this._prepareCallAction(path, context, record));
     },
 
-    _submitWith(operation: Promise<Response>, record: RequestParameters): Promise<Response> {
-      return this._returnPromiseAll([operation, this.triggerSubmitChanges(record)]);
+    _submitWith<Given extends Response>(operation: Promise<Given>, record: RequestParameters): Promise<Given> {
+      return this._returnPromiseAll(operation, this.triggerSubmitChanges(record));
     },
   },
 );
 
-function flagsOf({ context }: Response): DraftFlags {
-  return context?.getObject() ?? fail("Activate function returned no entity");
+function expectEntity(response: Response): [EntityResponse, DraftFlags] {
+  const flags = response.context?.getObject() ?? fail("Activate function returned no entity");
+  return [response as EntityResponse, flags];
 }
 
-function checkNew(response: Response): Response {
-  const { IsActiveEntity, HasDraftEntity } = flagsOf(response);
+function checkNew(answer: Response): EntityResponse {
+  const [response, { IsActiveEntity, HasDraftEntity }] = expectEntity(answer);
   if (IsActiveEntity) {
     const text = `New draft entity is not marked as draft - isActiveEntity = ${IsActiveEntity}`;
     log.error(text);
@@ -194,15 +196,17 @@ function checkNew(response: Response): Response {
     : response;
 }
 
-const expectDraft = (operation: string) => (response: Response) => {
-  const { IsActiveEntity } = flagsOf(response);
-  if (!IsActiveEntity) return response;
-  const fact = `not a draft instance - IsActiveEntity = ${IsActiveEntity}`;
-  return fail(`Returned entity ist ${fact}`, `${operation} function returned an entity which is ${fact}`);
-};
+const expectDraft =
+  (operation: string) =>
+  (answer: Response): EntityResponse => {
+    const [response, { IsActiveEntity }] = expectEntity(answer);
+    if (!IsActiveEntity) return response;
+    const fact = `not a draft instance - IsActiveEntity = ${IsActiveEntity}`;
+    return fail(`Returned entity ist ${fact}`, `${operation} function returned an entity which is ${fact}`);
+  };
 
-function checkActive(response: Response): Response {
-  const { IsActiveEntity } = flagsOf(response);
+function checkActive(answer: Response): EntityResponse {
+  const [response, { IsActiveEntity }] = expectEntity(answer);
   if (IsActiveEntity) return response;
   const fact = `still a draft instance - IsActiveEntity = ${IsActiveEntity}`;
   return fail(`Returned entity is ${fact}`, `Activate function returned an entity which is ${fact}`);

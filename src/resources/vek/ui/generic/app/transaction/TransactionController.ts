@@ -6,7 +6,7 @@ import seenRecords from "../util/seenRecords";
 import BaseController from "./BaseController";
 import changes from "./changes";
 import DraftController from "./DraftController";
-import type { ChangedBinding, RequestParameters, Response } from "./records";
+import type { ChangedBinding, EntityResponse, RequestParameters, Response } from "./records";
 
 interface TransactionController extends Declared<typeof TransactionController> {
   _oDraftController?: DraftController;
@@ -48,7 +48,7 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
     },
 
     /** @returns The context to edit: that of a new draft for an active document, else the given one. */
-    async editEntity(context: Context, preserveChanges?: boolean): Promise<Response> {
+    async editEntity(context: Context, preserveChanges?: boolean): Promise<EntityResponse> {
       const drafts = this.getDraftController();
       const needsDraft = drafts.getDraftContext().hasDraft(context) && drafts.isActiveEntity(context);
       return needsDraft ? drafts.createEditDraftEntity(context, preserveChanges) : { context };
@@ -64,7 +64,7 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
         },
       );
       const deletion = this._normalize(this._remove(pathOf(entity), record));
-      return this._returnPromiseAll([deletion, this.triggerSubmitChanges(record)]);
+      return this._returnPromiseAll(deletion, this.triggerSubmitChanges(record));
     },
 
     /** Gives the outcome of each, and fails only if all do. */
@@ -92,7 +92,7 @@ const TransactionController = defineClass("vek.ui.generic.app.transaction.Transa
       const record = { ...changes.record("CALL"), urlParameters, context, eTag };
       const call = this._normalize(this._callAction(path, context, record));
       changes.refresh(this._oModel);
-      return this._returnPromiseAll([call, this.triggerSubmitChanges(record)]);
+      return this._returnPromiseAll(call, this.triggerSubmitChanges(record));
     },
 
     /** Saves the change, and has the draft prepared if the property has a side effect. */

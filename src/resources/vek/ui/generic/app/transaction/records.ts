@@ -57,6 +57,11 @@ export interface Response {
   context?: Context;
 }
 
+/** Of a step that leads to an entity, such as a draft. */
+export interface EntityResponse extends Response {
+  context: Context;
+}
+
 export interface Failure {
   message?: string;
   /** Has no status where the failure is not the answer of a service. */
