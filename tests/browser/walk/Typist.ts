@@ -29,14 +29,18 @@ export default class Typist {
     return rows[row] && { place: rows[row].place, key: rows[row].key, member };
   }
 
-  /** Whether his row or the next has gone, and what is below his in place of what he has seen there. */
-  compare(present: Shown[]): { isLost?: boolean; below?: string } {
+  /** What is below his row in place of what he has seen there; nothing if one of them has gone. */
+  findOtherBelow(present: Shown[]): string | undefined {
     const [own, next] = this.rows.slice(this.row);
-    if (!own) return {};
-    const at = present.findIndex(({ key, place }) => key === own.key && place === own.place);
-    const below = present[at + 1]?.key;
-    if (at < 0 || !below || !next) return { isLost: at < 0 || below !== next?.key };
-    return below === next.key ? {} : { below };
+    const at = present.findIndex(({ key, place }) => key === own?.key && place === own.place);
+    const below = at < 0 ? undefined : present[at + 1]?.key;
+    return next && below !== next.key ? below : undefined;
+  }
+
+  /** In a grid the keys lead to the records that he means, wherever they are; Tab can't count the fields of a missing one. */
+  mustLookUp(present: Shown[]): boolean {
+    const hasGone = this.rows.slice(this.row, this.row + 2).some(({ key }) => !present.some((row) => row.key === key));
+    return this.isGrid ? this.way === "Tab" && hasGone : hasGone || !!this.findOtherBelow(present);
   }
 
   /** Now the next field is meant. @returns The keys that lead there. */

@@ -336,11 +336,11 @@ export default class Walk {
       else user.type(text);
       if (meanwhile && text === texts[0]) network.deliver(meanwhile);
       await clock.pass(MOMENT);
-      const { isLost, below } = typist.compare(this.rows());
+      const present = this.rows();
+      const below = typist.findOtherBelow(present);
       if (below && !meanwhile)
         reference.faults.push(`"${text}" was typed into record ${aim?.key}, below which there is record ${below} now`);
-      // Rows that move make him look up.
-      if (below || isLost) return;
+      if (typist.mustLookUp(present)) return;
       for (const key of typist.goOn()) {
         this.press(key);
         await clock.pass(PAUSE);

@@ -122,6 +122,32 @@ test.each([
   expect(data.map(({ note }) => note)).toEqual(expected);
 });
 
+describe.each(LISTS.slice(2))("%s: who fills in a column without looking up", (_, __, create) => {
+  const without = (id: number) => (model: JSONModel) =>
+    model.setData(model.getData().filter((row: NoteRow) => row.id !== id));
+
+  test.each<[string, (model: JSONModel, list: Any) => void, string, byTab: string]>([
+    ["sorted anew", (_model, list) => list.getBinding().sort(new Sorter("id", true)), "2a 3b 4c", "2a 3b 4c"],
+    ["joined by others", (model) => model.setData(entries(1, 2, 9, 3, 4, 5)), "2a 3b 4c", "2a 3b 4c"],
+    // Nobody can tell how many fields a row had.
+    ["without the next", without(3), "2a 4c", "2a"],
+    ["without his own", without(2), "3b 4c", ""],
+  ])("meets the rows that he means, though they are %s meanwhile", async (_change, change, expected, byTab) => {
+    for (const keys of ["{Enter}", "{F2}{ArrowDown}{F2}", "{Tab}"]) {
+      const model = new JSONModel(entries(1, 2, 3, 4, 5));
+      const list = show(create().setModel(model));
+      await userEvent.click(list.getDomRef().querySelectorAll(".vekMInputBaseInner")[1]);
+      await userEvent.keyboard("a");
+      change(model, list);
+      draw();
+      await userEvent.keyboard(`${keys}b${keys}c${keys}`);
+      const notes = model.getData().flatMap(({ id, note }: NoteRow) => (note ? `${id}${note}` : []));
+      expect.soft([keys, notes.sort().join(" ")]).toEqual([keys, keys === "{Tab}" ? byTab : expected]);
+      list.destroy();
+    }
+  });
+});
+
 test.each([
   ["with a type", () => new Input({ value: { path: "age", type: new Integer() } })],
   ["for numbers", () => new Input({ type: "Number", value: "{age}" })],

@@ -30,7 +30,6 @@ export interface RowReader {
 
 type RowsBinding = Binding &
   Pick<ListBinding, "sort" | "filter" | "aSorters" | "aFilters"> & {
-    _bKeepsPages?: boolean;
     _bKeepsBranches?: boolean;
     isInitial?(): boolean;
     getLength(): number;
@@ -139,7 +138,11 @@ export default class RowSource {
     const { binding, tree } = this;
     if (binding instanceof ClientListBinding) return binding._indexOf(context);
     const indices = tree ? Array.from({ length: tree.getLength() }, (_, index) => index) : this.readIndices;
-    return indices.find((index) => this.contextAt(index) === context) ?? -1;
+    const isRecord = (index: number) => {
+      const other = this.contextAt(index);
+      return other && this.recordOf(other) === this.recordOf(context);
+    };
+    return indices.find((index) => this.contextAt(index) === context) ?? indices.find(isRecord) ?? -1;
   }
 
   recordOf(context: Context): unknown {
@@ -236,7 +239,7 @@ export default class RowSource {
     if (binding instanceof TreeBinding) {
       binding._bKeepsBranches = true;
       readAsRows(binding);
-    } else if (binding) binding._bKeepsPages = true;
+    }
     this.connected = binding;
     this.openReads = 0;
     this.readFailed = this.isHalted = this.awaitsOrder = this.awaitsOthers = false;
