@@ -1,7 +1,9 @@
 import defineClass, { type Declared } from "vek/ui/base/defineClass";
 import ElementRegistry from "vek/ui/core/ElementRegistry";
 import type { ControlEvent } from "vek.util.events";
+import type Bar from "./Bar";
 import type Button from "./Button";
+import type Dialog from "./Dialog";
 import Select from "./Select";
 
 interface ActionSelect extends Declared<typeof ActionSelect> {}
@@ -34,6 +36,14 @@ const ActionSelect = defineClass("vek.m.ActionSelect").extends(
     },
 
     createPickerCloseButton: (): Button | undefined => undefined,
+
+    /** A press on the selected item leads back. Where there is none, a phone's whole screen would be a trap. */
+    _onBeforeOpenDialog(): void {
+      base._onBeforeOpenDialog.call(this);
+      const header = (this.getPicker() as Dialog).getCustomHeader() as Bar;
+      header.destroyContentRight();
+      if (!this.getSelectedItem()) header.addContentRight(base.createPickerCloseButton.call(this) as Button);
+    },
 
     onAfterRenderingPicker(): void {
       base.onAfterRenderingPicker.call(this);

@@ -2,9 +2,10 @@ import ActionSelect from "vek/m/ActionSelect";
 import Button from "vek/m/Button";
 import Item from "vek/ui/core/Item";
 import { expect, test } from "vitest";
-import { userEvent } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { own, show } from "../../show";
-import { nodeOf } from "./fieldHelpers";
+import clickAtRest from "./clickAtRest";
+import { actAsPhone, nodeOf } from "./fieldHelpers";
 
 test("an action select lends its picker to the app's buttons, which Tab reaches and which outlive it", async () => {
   const buttons = [false, true, true].map((enabled) => own(new Button({ text: "Act", enabled })));
@@ -33,4 +34,16 @@ test("below 200 items, the buttons are in sight", async () => {
   const { bottom } = nodeOf(button).getBoundingClientRect();
   const frame = nodeOf(select.getPicker()).getBoundingClientRect();
   expect([bottom <= frame.bottom, bottom <= innerHeight, frame.height > 150]).toEqual([true, true, true]);
+});
+
+test("a phone's whole screen has a way back, also where there is nothing to choose", async () => {
+  actAsPhone();
+  const select = show(new ActionSelect({ buttons: [own(new Button({ text: "New item" }))] }));
+  select.toggleOpenState();
+  await clickAtRest(page.getByRole("button", { name: "Close" }));
+  await expect.poll(() => select.isOpen()).toBe(false);
+  select.addItem(new Item({ key: "1", text: "One" })).setSelectedKey("1");
+  select.toggleOpenState();
+  await clickAtRest(page.getByRole("option", { name: "One" }));
+  await expect.poll(() => select.isOpen()).toBe(false);
 });
